@@ -30,6 +30,8 @@ export interface DialogProps {
   /** Stands at the left of the footer. */
   extra?: ComponentChildren;
   noOk?: boolean;
+  /** OK has nothing to do yet. */
+  okOff?: boolean;
   noCancel?: boolean;
   /** Adds a button that keeps the dialog open. */
   apply?: () => unknown;
@@ -62,7 +64,7 @@ export function Dialog(props: DialogProps) {
   useOwnHistory(root);
 
   const ok = async () => {
-    if (busy.current || asksForField(root.current!)) return;
+    if (busy.current || props.okOff || asksForField(root.current!)) return;
     busy.current = true;
     try {
       // What OK does may open another dialog, which then stays.
@@ -130,7 +132,7 @@ export function Dialog(props: DialogProps) {
             </button>
           )}
           {!props.noOk && (
-            <button type="button" class="button primary" data-testid="dlg-ok" onClick={ok}>
+            <button type="button" class="button primary" data-testid="dlg-ok" disabled={props.okOff} onClick={ok}>
               {okLabel}
             </button>
           )}

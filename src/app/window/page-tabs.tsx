@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { isForeground } from '../core/pages/page-list.ts';
+import { isForeground, pageNameProblem } from '../core/pages/page-list.ts';
 import { store } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem, Page } from '../core/types/index.ts';
@@ -124,10 +124,16 @@ function RenameField({ page, done }: { page: Page; done: () => void }) {
     input.current!.select();
     input.current!.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }, []);
-  const end = (keep: boolean) => {
+  const end = (keep: boolean, byKey = false) => {
     if (ended.current) return;
-    ended.current = true;
     const name = input.current!.value;
+    const problem = byKey ? pageNameProblem(store.doc, page.id, name) : undefined;
+    if (problem) {
+      store.showToast(problem, 'error');
+      input.current!.select();
+      return;
+    }
+    ended.current = true;
     done();
     if (keep) run('renamePage', { id: page.id, name });
   };
@@ -143,7 +149,7 @@ function RenameField({ page, done }: { page: Page; done: () => void }) {
       onKeyDown={event => {
         event.stopPropagation();
         if (event.isComposing) return;
-        if (event.key === 'Enter') end(true);
+        if (event.key === 'Enter') end(true, true);
         else if (event.key === 'Escape') end(false);
       }}
     />

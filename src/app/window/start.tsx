@@ -1,6 +1,6 @@
 import { render } from 'preact';
 import { followSettings } from '../core/store/keep-settings.ts';
-import { settingsFrom } from '../core/store/settings.ts';
+import { settingsFrom, withSnapGlue } from '../core/store/settings.ts';
 import { store } from '../core/store/store.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { loadFonts } from '../core/text/fonts.ts';
@@ -41,6 +41,7 @@ async function readSettings(): Promise<void> {
   if (!bridge) return;
   const [stored, recent] = await Promise.all([bridge.getSettings().catch(ignore), bridge.getRecent().catch(ignore)]);
   store.settings = settingsFrom(stored);
+  store.view = withSnapGlue(store.view, store.settings.snapGlue);
   store.recent = recent ?? [];
   loadUserStencils().catch(ignore);
 }

@@ -15,9 +15,6 @@ export const masterPageName = (name: string): string => MASTER + name;
 export const editedMasterName = ({ name }: Pick<Page, 'name'>): string =>
   (name.startsWith(MASTER) ? name.slice(MASTER.length) : name).trim();
 
-/** What is said of a page to those who can't see it. */
-export const pageAltText = ({ alt }: Page): string => [alt?.title, alt?.desc].filter(Boolean).join('. ');
-
 /**
  * The page that a link inside the drawing names: by its name, which a shape's may follow behind "/", or by its id. A name
  * may hold "/" itself.
@@ -95,4 +92,12 @@ export function removePage(doc: Doc, id: string): boolean {
   if (page) doc.pages.splice(doc.pages.indexOf(page), 1);
   for (const other of doc.pages) if (other.backPage === id) delete other.backPage;
   return true;
+}
+
+/** Why a page can't go by a typed name, if so. */
+export function pageNameProblem({ pages }: Pick<Doc, 'pages'>, id: string, typed: string): string | undefined {
+  const name = typed.trim();
+  if (!name) return 'A page needs a name.';
+  const isTaken = pages.some(page => page.id !== id && page.name.toLowerCase() === name.toLowerCase());
+  return isTaken ? `There's already a page named "${name}".` : undefined;
 }

@@ -1,4 +1,17 @@
 import { anything, flag, list, name, number, oneOf, record, table } from '../records/kind.ts';
+import type { ViewSwitches } from './state.ts';
+
+/** The choices of the Snap & Glue dialog; the window's first ones hold where there is none. */
+export type SnapGlue = {
+  [Key in
+    | 'snap'
+    | 'glue'
+    | 'dynamicGrid'
+    | 'snapStrength'
+    | 'snapTo'
+    | 'glueTo'
+    | 'snapExt']?: ViewSwitches[Key] extends object ? Partial<ViewSwitches[Key]> : ViewSwitches[Key];
+};
 
 /** What the user sets in Options; kept by the host between starts. */
 export interface Settings {
@@ -55,6 +68,8 @@ export interface Settings {
   /** Points. */
   autoZoomBelow?: number;
   deleteConnectors?: boolean;
+  /** What shapes snap and are glued to. */
+  snapGlue?: SnapGlue;
   /** The customised ribbon. */
   ribbon?: unknown;
 }
@@ -152,9 +167,47 @@ const stored = record<Partial<Settings>>(
     vsdxTheme: flag,
     autoZoomBelow: number,
     deleteConnectors: flag,
+    snapGlue: record<SnapGlue>(
+      {},
+      {
+        snap: flag,
+        glue: flag,
+        dynamicGrid: flag,
+        snapStrength: number,
+        snapTo: table(flag),
+        glueTo: table(flag),
+        snapExt: record<NonNullable<SnapGlue['snapExt']>>(
+          {},
+          {
+            boxExt: flag,
+            centerAxes: flag,
+            segEnd: flag,
+            segMid: flag,
+            linear: flag,
+            curve: flag,
+            perp: flag,
+            ellipseCenter: flag,
+            isometric: flag,
+            isoAngle: number,
+          },
+        ),
+      },
+    ),
     ribbon: anything,
   },
 );
 
 /** The settings from what was stored; what is missing or of a wrong kind is as it was at first. */
 export const settingsFrom = (value: unknown): Settings => ({ ...DEFAULT_SETTINGS, ...stored(value, []) });
+
+/** The switches of a window's view with what was kept of the Snap & Glue dialog. */
+export const withSnapGlue = (
+  view: ViewSwitches,
+  { snapTo, glueTo, snapExt, ...rest }: SnapGlue = {},
+): ViewSwitches => ({
+  ...view,
+  ...rest,
+  snapTo: { ...view.snapTo, ...snapTo },
+  glueTo: { ...view.glueTo, ...glueTo },
+  snapExt: { ...view.snapExt, ...snapExt },
+});

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks';
-import { clamp } from '../../core/geometry/rect.ts';
+import { keepSettings } from '../../core/store/keep-settings.ts';
 import type { GlueTo, SnapExtensions, SnapTo } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -74,19 +74,16 @@ const TABS = [
   ['advanced', 'Advanced'],
 ] as const;
 
-/** What shapes snap and are glued to: settings of the window, not of the drawing. */
+/** What shapes snap and are glued to: settings of the program, not of the drawing. */
 function SnapGlue() {
   const [tab, setTab] = useState<(typeof TABS)[number][0]>('general');
   const [view, setView] = useState(store.view);
   const { snapStrength, snapExt } = view;
   const ok = () => {
     const { snap, glue, dynamicGrid, snapTo, glueTo } = view;
-    const isoAngle = clamp(snapExt.isoAngle, 1, 89);
-    store.set('view', {
-      ...store.view,
-      ...{ snap, glue, dynamicGrid, snapTo, glueTo, snapStrength },
-      snapExt: { ...snapExt, isoAngle },
-    });
+    const snapGlue = { snap, glue, dynamicGrid, snapTo, glueTo, snapStrength, snapExt };
+    store.set('view', { ...store.view, ...snapGlue });
+    return keepSettings({ snapGlue });
   };
   return (
     <Dialog title="Snap & Glue" width={540} onOk={ok}>

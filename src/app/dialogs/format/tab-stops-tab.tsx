@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import type { TabStop } from '../../core/types/index.ts';
 import { fmtLen } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
+import { asksForField } from '../../ui/field-problem.ts';
 import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { PaperLength, paperMeasure } from '../../ui/paper-length.tsx';
@@ -21,22 +22,25 @@ const alignName = (align: TabStop['align']) => ALIGNMENTS.find(([known]) => know
 export const toPoints = (inches: number): number => rounded(inches * 72, 3);
 
 /** The stops with one more; it takes the place of one that is there already. */
-const withTabStop = (stops: readonly TabStop[], stop: TabStop): TabStop[] =>
+export const withTabStop = (stops: readonly TabStop[], stop: TabStop): TabStop[] =>
   [...stops.filter(({ pos }) => Math.abs(pos - stop.pos) > 0.01), stop].sort((a, b) => a.pos - b.pos);
 
-export function TabStopsTab({ look: { para }, set }: TextTabProps) {
+export function TabStopsTab({ look: { para }, set, typedStop }: TextTabProps) {
   const { tabs, defaultTab } = para;
   const stops = tabs ?? [];
   const last = stops.at(-1);
   const [inches, setInches] = useState(last ? rounded((last.pos + 36) / 72, 3) : 1);
   const [align, setAlign] = useState<TabStop['align']>('left');
   const [chosen, setChosen] = useState<number | null>(null);
-  const setStops = (next: TabStop[]) => set('para', { tabs: next });
+  const setStops = (next: TabStop[]) => {
+    typedStop.current = null;
+    set('para', { tabs: next });
+  };
   const measure = paperMeasure(store.docPage);
 
-  const add = () => {
-    const pos = toPoints(Math.min(inches, 100));
-    if (pos > 0) setStops(withTabStop(stops, { pos, align }));
+  const add = (event: MouseEvent) => {
+    if (asksForField((event.currentTarget as Element).closest('.dialog')!)) return;
+    setStops(withTabStop(stops, { pos: toPoints(inches), align }));
   };
   const remove = () => {
     setStops(stops.filter(({ pos }) => pos !== chosen));
@@ -44,16 +48,33 @@ export function TabStopsTab({ look: { para }, set }: TextTabProps) {
   };
   const choose = (pos: number) => {
     setChosen(pos);
+    typedStop.current = null;
     setInches(rounded(pos / 72, 3));
     setAlign(stops.find(stop => stop.pos === pos)!.align);
   };
   return (
     <>
       <FormRow label="Tab stop position">
-        <PaperLength value={inches} onChange={setInches} />
+        <PaperLength
+          value={inches}
+          above={0}
+          max={100}
+          onChange={to => {
+            setInches(to);
+            typedStop.current = { pos: toPoints(to), align };
+          }}
+        />
       </FormRow>
       <FormRow label="Alignment">
-        <Select value={align} options={ALIGNMENTS} onChange={setAlign} width={120} />
+        <Select
+          value={align}
+          options={ALIGNMENTS}
+          onChange={to => {
+            setAlign(to);
+            if (typedStop.current) typedStop.current = { ...typedStop.current, align: to };
+          }}
+          width={120}
+        />
       </FormRow>
       <div class="list-and-buttons">
         {stops.length > 0 ? (

@@ -166,10 +166,12 @@ test('tab stops and bullets are measured on paper, in the unit of the page', asy
   store.select(['a']);
   run('textDialog', 'tabs');
   await drawn();
-  for (const place of ['5.08', '2.54 cm', '1 in', '0']) {
+  for (const place of ['5.08', '2.54 cm', '1 in']) {
     await type('Tab stop position', place);
     await press('Add');
   }
+  // What was typed counts without Add, too.
+  await type('Tab stop position', '7.62');
   await press('Bullets');
   await press('1.');
   await type('Text position', '1.27');
@@ -180,6 +182,7 @@ test('tab stops and bullets are measured on paper, in the unit of the page', asy
     tabs: [
       { pos: 72, align: 'left' },
       { pos: 144, align: 'left' },
+      { pos: 216, align: 'left' },
     ],
     bullet: '#',
     indentLeft: 36,

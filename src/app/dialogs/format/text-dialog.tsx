@@ -1,6 +1,7 @@
 import type { ComponentType } from 'preact';
-import { useState } from 'preact/hooks';
+import { useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
+import type { TabStop } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -10,7 +11,7 @@ import { BulletsTab } from './bullets-tab.tsx';
 import { CharacterTab, FontTab } from './font-tab.tsx';
 import { formatText } from './format-text.ts';
 import { ParagraphTab, TextBlockTab } from './paragraph-tab.tsx';
-import { TabStopsTab } from './tab-stops-tab.tsx';
+import { TabStopsTab, withTabStop } from './tab-stops-tab.tsx';
 import { commonLook, type TextFormats } from './text-look.ts';
 import './text-dialog.css';
 
@@ -18,6 +19,8 @@ export interface TextTabProps {
   /** What all texts agree in, with what was set since; where they differ there is nothing. */
   look: TextFormats;
   set: <Part extends keyof TextFormats>(part: Part, values: TextFormats[Part]) => void;
+  /** A tab stop that was typed and not added yet: it counts, too. */
+  typedStop: { current: TabStop | null };
 }
 
 type TabId = 'font' | 'char' | 'para' | 'block' | 'tabs' | 'bullets';
@@ -45,6 +48,7 @@ function TextDialog({ tab: first }: { tab?: TabId }) {
   const [hasShape] = useState(store.primary !== undefined);
   const [before] = useState(commonLook);
   const [changes, setChanges] = useState<TextFormats>({ char: {}, para: {}, block: {} });
+  const typedStop = useRef<TabStop | null>(null);
   if (!hasShape) return <SelectFirst title="Text" width={500} />;
 
   const look = {
@@ -54,18 +58,33 @@ function TextDialog({ tab: first }: { tab?: TabId }) {
   };
   const set: TextTabProps['set'] = (part, values) =>
     setChanges(all => ({ ...all, [part]: { ...all[part], ...values } }));
+  const takeStop = (): TextFormats => {
+    const { current: stop } = typedStop;
+    typedStop.current = null;
+    if (!stop) return changes;
+    const next = { ...changes, para: { ...changes.para, tabs: withTabStop(look.para.tabs ?? [], stop) } };
+    setChanges(next);
+    return next;
+  };
   const apply = () => {
     const field = document.activeElement as HTMLElement | null;
-    formatText(changes);
+    formatText(takeStop());
     // An edited text takes the focus to be formatted.
     requestAnimationFrame(() => field?.focus());
   };
   const View = VIEWS[tab];
   return (
-    <Dialog title="Text" width={500} onOk={() => formatText(changes)} apply={apply}>
-      <TabStrip tabs={TABS} value={tab} onChange={setTab} />
+    <Dialog title="Text" width={500} onOk={() => formatText(takeStop())} apply={apply}>
+      <TabStrip
+        tabs={TABS}
+        value={tab}
+        onChange={to => {
+          takeStop();
+          setTab(to);
+        }}
+      />
       <div class="text-dialog">
-        <View look={look} set={set} />
+        <View look={look} set={set} typedStop={typedStop} />
       </div>
     </Dialog>
   );

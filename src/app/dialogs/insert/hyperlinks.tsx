@@ -50,8 +50,15 @@ function Hyperlinks() {
     if (path) change({ address: path });
   };
   const ok = () => {
+    const lost = links.find(({ address, sub, desc }) => desc && !address && !sub);
+    if (lost) {
+      setCurrent(lost.id);
+      store.showToast(`Enter an address for "${lost.desc}", or choose a page.`, 'error');
+      return false;
+    }
     // Other selected shapes keep their own links when nothing was changed.
     if (links !== before) run('hyperlink', links.filter(({ address, sub }) => address || sub).map(filled));
+    return true;
   };
 
   const names = store.doc.pages.filter(page => !page.masterEdit).map(({ name }) => name);

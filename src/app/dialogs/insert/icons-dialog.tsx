@@ -64,16 +64,12 @@ function InsertIcons() {
     closeDialog(dialog);
     run('insertIcons', [name]);
   };
-  const ok = () => {
-    if (!selected.length) return false;
-    run('insertIcons', selected);
-    return true;
-  };
   return (
     <Dialog
       title="Insert Icons"
       width={760}
-      onOk={ok}
+      onOk={() => void run('insertIcons', selected)}
+      okOff={selected.length === 0}
       okLabel={selected.length ? `Insert (${selected.length})` : 'Insert'}
     >
       <div class="picture-search">

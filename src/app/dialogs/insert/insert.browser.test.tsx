@@ -49,8 +49,7 @@ test('a symbol is typed by its code, chosen with keys, and found again in its fo
   showDrawing(drawing({}));
   await open('insertSymbol');
   await type('Character code (hex)', 'D800');
-  await press('Insert');
-  expect(store.undoLabels()).toEqual([]);
+  await expect.element(button('Insert')).toBeDisabled();
   await type('Character code (hex)', '2192');
   await expect.element(dialog().getByRole('status')).toHaveTextContent('Arrow · U+2192');
   await select('Font', 'Symbol');
@@ -216,7 +215,7 @@ test('icons are found by their names and stand in a row in the middle of the vie
 
 // Links
 
-test('links without a target are dropped, one is the default, and other shapes keep theirs until something changes', async () => {
+test('links without a target are asked for, one is the default, and other shapes keep theirs until something changes', async () => {
   const links = [{ id: 'x', address: 'https://b' }];
   showDrawing(drawing({ a: box(2, 2), b: box(4, 2, 1, 1, { links }) }), ['a', 'b']);
   await open('hyperlink');
@@ -226,6 +225,9 @@ test('links without a target are dropped, one is the default, and other shapes k
   await type('Address', 'https://a');
   await press('New');
   await type('Description', 'Nowhere');
+  await press('OK');
+  expect(store.toast?.text).toBe('Enter an address for "Nowhere", or choose a page.');
+  await press('Delete');
   await press('New');
   await select('Sub-address (page)', 'Page-1');
   await dialog()

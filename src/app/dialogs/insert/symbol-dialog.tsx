@@ -53,13 +53,8 @@ function SymbolDialog() {
     closeDialog(dialog);
     run('insertSymbol', { ch, ...(font && { font }) });
   };
-  const ok = () => {
-    if (char) insert(symbolKey(char, font));
-    return code === '' || char !== undefined;
-  };
-
   return (
-    <Dialog title="Symbol" width={500} onOk={ok} okLabel="Insert">
+    <Dialog title="Symbol" width={500} okLabel="Insert" okOff={!char} onOk={() => insert(symbolKey(char!, font))}>
       <FormRow label="Font">
         <Select value={font} options={FONTS} onChange={setFont} width={230} />
       </FormRow>

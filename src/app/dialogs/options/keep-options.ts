@@ -1,5 +1,7 @@
 import { keepSettings } from '../../core/store/keep-settings.ts';
 import type { Settings } from '../../core/store/settings.ts';
+import { store } from '../../core/store/store.ts';
+import { bridge } from '../../lib/bridge.ts';
 import { LIMITS } from './page.ts';
 
 const limited = (name: string, value: unknown): unknown => {
@@ -16,7 +18,14 @@ export function changedSettings(before: Settings, now: Settings): Partial<Settin
   return Object.fromEntries(changed.map(([name, value]) => [name, limited(name, value)]));
 }
 
-export async function keepOptions(before: Settings, now: Settings): Promise<void> {
+/** False when something was set that can't hold, which the user is told. */
+export async function keepOptions(before: Settings, now: Settings): Promise<boolean> {
   const changed = changedSettings(before, now);
+  const { defaultFolder: folder } = changed;
+  if (folder && bridge && !(await bridge.exists(folder))) {
+    store.showToast(`The folder "${folder}" for your drawings isn't there.`, 'error');
+    return false;
+  }
   if (Object.keys(changed).length > 0) await keepSettings(changed);
+  return true;
 }

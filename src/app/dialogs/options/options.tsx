@@ -4,6 +4,7 @@ import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
+import { asksForField } from '../../ui/field-problem.ts';
 import { neighbourIn } from '../../ui/neighbour.ts';
 import { Advanced } from './advanced.tsx';
 import { CustomizeRibbon } from './customize-ribbon.tsx';
@@ -51,7 +52,7 @@ function Options({ tab }: { tab?: string }) {
               key={page}
               aria-current={page === id ? 'page' : undefined}
               data-testid={`options-${page}`}
-              onClick={() => show(page)}
+              onClick={event => asksForField(event.currentTarget.closest('.dialog')!) || show(page)}
             >
               {caption}
             </button>

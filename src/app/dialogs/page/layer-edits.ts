@@ -1,4 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { descendants } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import type { Layer, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -52,10 +53,10 @@ export function assignLayers(page: Page, ids: readonly string[], choices: Readon
   const { shapes } = plain(page);
   const added = [...choices].filter(([, on]) => on).map(([id]) => id);
   for (const id of ids) {
-    const { layers: old = [], children = [] } = shapes[id]!;
+    const { layers: old = [] } = shapes[id]!;
     const stays = old.filter(layer => choices.get(layer) !== false);
     const layers = [...stays, ...added.filter(layer => !stays.includes(layer))];
-    for (const each of [id, ...children]) {
+    for (const each of [id, ...descendants(page, id)]) {
       applyChange(page.shapes[each]!, { layers: layers.length ? layers : undefined });
     }
   }

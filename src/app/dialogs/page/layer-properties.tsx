@@ -1,4 +1,4 @@
-import { useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
 import { nextLayer } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
@@ -49,6 +49,7 @@ function LayerProperties() {
     const layer = nextLayer(layers);
     setRows([...layers, layer]);
     setCurrent(layer.id);
+    isAdded.current = true;
   };
   const remove = () => {
     const left = layers.filter(({ id }) => id !== current);
@@ -56,6 +57,12 @@ function LayerProperties() {
     setCurrent(left[0]?.id);
   };
   const rename = () => table.current!.querySelector<HTMLInputElement>('[aria-current=true] input')?.select();
+  // What is typed after New... is the name.
+  const isAdded = useRef(false);
+  useLayoutEffect(() => {
+    if (isAdded.current) rename();
+    isAdded.current = false;
+  }, [layers]);
   const ok = () => {
     // A layer can't do without a name.
     const named = layers.map(layer => ({

@@ -41,8 +41,10 @@ test('shapes outlive their layer; a new layer has a free name and a colour shine
   await open('layerProperties');
   await type('Transparency: x', '100');
   await press('New...');
+  await press('New...');
+  await userEvent.keyboard('Pipes');
   await press('OK');
-  expect(store.docPage.layers.map(({ name }) => name)).toEqual(['x', 'Layer 2', 'Layer 3']);
+  expect(store.docPage.layers.map(({ name }) => name)).toEqual(['x', 'Layer 2', 'Layer 3', 'Pipes']);
   expect(store.docPage.layers[0]!.transparency).toBe(1);
   await open('layerProperties');
   await type('Transparency: x', '0');

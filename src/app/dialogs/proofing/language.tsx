@@ -75,9 +75,11 @@ function Language() {
     }
     // The user may have cancelled meanwhile.
     if (store.dialog !== dialog) return true;
-    store.execDoc('Language', ({ props }) => {
-      props.language = language;
-    });
+    if (language !== proofLanguage()) {
+      store.execDoc('Language', ({ props }) => {
+        props.language = language;
+      });
+    }
     if (isDefault) keepSettings({ proofLang: language }).catch(console.error);
     return true;
   };

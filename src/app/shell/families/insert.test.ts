@@ -160,7 +160,7 @@ describe('comments', () => {
     expect([store.docPage.comments, 'comments' in shape('a')]).toEqual([[], false]);
   });
 
-  test('are visited in a circle over all pages', () => {
+  test('are visited in a circle over all pages, from the current page or the selected shape', () => {
     run('nextComment');
     expect(store.toast?.text).toBe('There are no comments in this drawing.');
     run('newComment');
@@ -171,7 +171,13 @@ describe('comments', () => {
       run('nextComment');
       return store.pageId === first;
     });
-    expect(visited).toEqual([true, false, true]);
+    expect(visited).toEqual([false, true, false]);
+    store.set('activeComment', null);
+    store.setPage(first);
+    store.select(['a']);
+    run('newComment');
+    run('nextComment');
+    expect(store.docPage.comments.find(({ id }) => id === store.activeComment)?.shape).toBe('a');
   });
 
   test('are deleted: the active one, else that of the selected shape, else the last', () => {

@@ -89,7 +89,7 @@ def('insertChart', {
   enabled: () => builtinMaster('chart.column') !== undefined,
   run: () => {
     const id = insertMaster('Insert Chart', builtinMaster('chart.column'));
-    if (id) store.openDialog('chartData', { id });
+    if (id) store.openDialog('chartData', { id, isNew: true });
   },
 });
 

@@ -4,6 +4,7 @@ import {
   freePageName,
   isForeground,
   masterPageName,
+  pageNameProblem,
   removePage,
 } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
@@ -87,12 +88,12 @@ def('renamePage', {
   run: ({ id = store.docPage.id, name }: { id?: string; name?: string } = {}) => {
     if (name === undefined) return store.openDialog('renamePage', { id });
     const wanted = name.trim();
-    if (!wanted) return;
-    const { pages } = store.doc;
-    if (pages.some(page => page.id !== id && page.name.toLowerCase() === wanted.toLowerCase())) {
-      store.showToast(`There's already a page named "${wanted}".`, 'error');
+    const problem = pageNameProblem(store.doc, id, name);
+    if (problem) {
+      store.showToast(problem, 'error');
       return;
     }
+    const { pages } = store.doc;
     const at = pages.findIndex(page => page.id === id);
     if (at < 0) return;
     const { masterEdit } = pages[at]!;

@@ -102,7 +102,12 @@ test('renaming a page runs its command', async () => {
   await open('renamePage');
   await userEvent.keyboard('Plan{Enter}');
   await drawn();
-  expect(ran).toEqual([{ id: store.docPage.id, name: 'Plan' }]);
+  expect([ran, store.dialog]).toEqual([[{ id: store.docPage.id, name: 'Plan' }], null]);
+  store.execDoc('Page', doc => addPage(doc, null, { name: 'Taken' }));
+  await open('renamePage');
+  await userEvent.keyboard('taken{Enter}');
+  await drawn();
+  expect([store.dialog?.id, store.toast?.text]).toEqual(['renamePage', `There's already a page named "taken".`]);
 });
 
 test('a choice gives its value; none gives nothing', async () => {

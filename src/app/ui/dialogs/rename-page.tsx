@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { pageNameProblem } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { run } from '../commands.ts';
 import { Dialog } from '../dialog.tsx';
@@ -12,7 +13,13 @@ function RenamePage({ id = store.docPage.id }: { id?: string }) {
   return (
     <Dialog title="Rename Page" width={360} onOk={() => run('renamePage', { id, name })}>
       <FormRow label="Name">
-        <TextField value={name} onChange={setName} width="100%" autofocus />
+        <TextField
+          value={name}
+          problem={pageNameProblem(store.doc, id, name)}
+          onChange={setName}
+          width="100%"
+          autofocus
+        />
       </FormRow>
     </Dialog>
   );

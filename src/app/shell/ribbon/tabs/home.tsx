@@ -1,5 +1,5 @@
 import type { MenuItem } from '../../../core/types/index.ts';
-import { util } from '../../../ui/commands.ts';
+import { enabled } from '../../../ui/commands.ts';
 import { SelectionFont, SelectionFontSize } from '../boxes/font-boxes.tsx';
 import {
   commands,
@@ -212,7 +212,7 @@ const editing: RibbonGroup = {
       size: 'large',
       kt: 'CS',
       tip: 'Replace the selected shapes and keep their text and connectors.',
-      enabled: util.hasSel,
+      enabled: () => enabled('changeShape'),
       offers: ['changeShape'],
     }),
     stackColumn(
