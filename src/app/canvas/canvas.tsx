@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { pageAltText } from '../core/pages/page-list.ts';
+import { altTextOf } from '../core/model/alt-text.ts';
 import { store } from '../core/store/store.ts';
 import { useStore } from '../core/store/use-store.ts';
 import { resolveColor } from '../core/theme/color.ts';
@@ -56,7 +56,7 @@ export function Canvas() {
       tabIndex={0}
       role="application"
       aria-roledescription="drawing page"
-      aria-label={`Drawing page ${[page.name, pageAltText(page)].filter(Boolean).join('. ')}. Tab moves between shapes; Enter edits a shape's text. F6 leads to the other parts of the window.`}
+      aria-label={`Drawing page ${[page.name, altTextOf(page)].filter(Boolean).join('. ')}. Tab moves between shapes; Enter edits a shape's text. F6 leads to the other parts of the window.`}
       data-testid="canvas"
       {...pointerHandlers}
       {...rowDropHandlers}

@@ -40,6 +40,8 @@ export interface RenderContext {
   links?: boolean;
   /** Wrap shapes with their name, layers, screen tip and shape data, or with the tip alone. */
   meta?: boolean | 'tips';
+  /** Wrap shapes with their alternative text. */
+  altText?: boolean;
   /** The link to a page of the drawing, from the text of the hyperlink. */
   pageHref?: (page: string) => string | undefined;
   /** Draws a member of a group, or gives what was drawn for it before where that is still right. */
@@ -56,7 +58,16 @@ export interface ContextOptions
   extends Partial<
     Pick<
       RenderContext,
-      'prefix' | 'hitW' | 'printing' | 'editingId' | 'links' | 'meta' | 'pageHref' | 'pictureAddress' | 'keepWidths'
+      | 'prefix'
+      | 'hitW'
+      | 'printing'
+      | 'editingId'
+      | 'links'
+      | 'meta'
+      | 'altText'
+      | 'pageHref'
+      | 'pictureAddress'
+      | 'keepWidths'
     >
   > {
   /** Shown by fields; the name of the window's drawing when absent. */

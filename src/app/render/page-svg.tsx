@@ -1,10 +1,11 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
 import { inflateRect, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
+import { altTextOf } from '../core/model/alt-text.ts';
 import { parentMatrix, shapeBounds } from '../core/model/frame.ts';
 import { takesPart } from '../core/model/layers.ts';
 import { allIdsInOrder } from '../core/model/tree.ts';
-import { pageAltText } from '../core/pages/page-list.ts';
+import { proofLanguage } from '../core/store/proof-language.ts';
 import { visualBounds } from '../core/style/geometry.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Page, Rect, Shape } from '../core/types/index.ts';
@@ -40,6 +41,8 @@ export interface ExportArea
   /** Absent for the page's own colour, null for none. */
   background?: string | null;
   noBackPages?: boolean;
+  /** The title of a file that holds only this. */
+  title?: string;
   /** For other programs, which may lack fonts and read only the first edition of SVG. */
   portable?: boolean;
 }
@@ -97,21 +100,34 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
   const bounds = exportBounds(doc, page, area);
   const { x, y, w, h } = bounds;
   const { prefix = 'x-', hitW = 0, links, meta, pageHref, printing, pictureAddress } = area;
-  const shared = { hitW, printing, pictureAddress, keepWidths: area.portable };
+  const shared = { hitW, printing, pictureAddress, keepWidths: area.portable, altText: true };
   const ctx = renderContext(doc, page, { ...shared, prefix, links, meta, pageHref });
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
   const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
   const behind = selected || area.noBackPages ? [] : backPages(doc, page);
-  const said = selected ? '' : pageAltText(page);
+  const said = selected ? '' : altTextOf(page);
+  // In a PDF browsers tell only of what is painted; the paper stands for the whole page there.
+  const described = said ? { role: 'img' as const, 'aria-label': said } : undefined;
   const tree = (
     <svg
       {...SVG_FILE}
-      {...(said && { 'aria-label': said, ...(area.printing && { role: 'img' }) })}
+      lang={area.portable ? proofLanguage() : undefined}
+      aria-label={(!printing && said) || undefined}
       width={`${w}in`}
       height={`${h}in`}
       viewBox={`${x} ${y} ${w} ${h}`}
     >
-      {background && <rect x={x} y={y} width={w} height={h} fill={resolveColor(background, ctx.theme)} />}
+      {area.title && <title>{area.title}</title>}
+      {background && (
+        <rect
+          x={x}
+          y={y}
+          width={w}
+          height={h}
+          fill={resolveColor(background, ctx.theme)}
+          {...(printing && described)}
+        />
+      )}
       {behind.map((back, n) => (
         <g key={back.id}>
           {renderShapes(renderContext(doc, back, { ...shared, prefix: `${prefix}b${n}-` }), inSight(doc, back, bounds))}

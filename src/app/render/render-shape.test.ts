@@ -141,6 +141,17 @@ test('exported shapes tell their name, layers, tip and visible data', () => {
   );
 });
 
+test('a page goes out with what is said of it and of its shapes', () => {
+  const doc = drawing({ alt: { title: 'A <gate>', desc: 'Open' } }, { alt: { desc: 'Shut' } }, {});
+  const page = doc.pages[0]!;
+  page.alt = { title: 'Plan' };
+  const { svg } = pageSvg(doc, page, { title: 'Works' });
+  expect(order(svg, /aria-label="([^"]*)"/g)).toEqual(['Plan', 'A &lt;gate&gt;. Open', 'Shut']);
+  expect(order(svg, /<(?:title|desc)>([^<]*)</g)).toEqual(['Works', 'A &lt;gate&gt;', 'Open', 'Shut']);
+  const printed = pageSvg(doc, page, { printing: true }).svg;
+  expect(order(printed, /<(\w+)[^>]* role="img"/g)).toEqual(['rect', 'g', 'g']);
+});
+
 test('the text being edited is left out, the ends of a line are not', () => {
   const doc = drawing(words('box'), {
     kind: 'line',

@@ -1,5 +1,6 @@
 import type { VNode } from 'preact';
 import { invertMatrix, svgMatrix } from '../core/geometry/matrix.ts';
+import { altTextOf } from '../core/model/alt-text.ts';
 import { worldMatrix } from '../core/model/frame.ts';
 import type { Shape } from '../core/types/index.ts';
 import { guarded } from '../lib/guarded.ts';
@@ -77,6 +78,7 @@ function wrapped(ctx: RenderContext, shape: Shape): VNode | null {
   const { transparency } = layerState(ctx, shape);
   if (transparency) node = <g opacity={round5(1 - Math.min(1, Math.max(0, transparency)))}>{node}</g>;
   if (ctx.meta) node = withMeta(ctx, shape, node);
+  if (ctx.altText) node = withAltText(ctx, shape, node);
   if (ctx.links) node = withLink(ctx, shape, node);
   return keyed(node, shape.id);
 }
@@ -128,6 +130,24 @@ function withMeta({ layers, meta }: RenderContext, shape: Shape, node: VNode): V
     </g>
   );
 }
+
+/** What a shape shows, for those who can't see it. */
+function withAltText({ printing }: RenderContext, shape: Shape, node: VNode): VNode {
+  const { alt } = shape;
+  const said = altTextOf(shape);
+  if (!said) return node;
+  return (
+    <g role="img" aria-label={said}>
+      {alt?.title && <title>{alt.title}</title>}
+      {alt?.desc && <desc>{alt.desc}</desc>}
+      {node}
+      {printing && <text font-size={0.01}>{TRACE}</text>}
+    </g>
+  );
+}
+
+/** Browsers say in a PDF only what those elements show in which there is a letter. */
+const TRACE = '\u00a0';
 
 function withLink({ pageHref, printing }: RenderContext, shape: Shape, node: VNode): VNode {
   const link = linkTarget(shape, pageHref);

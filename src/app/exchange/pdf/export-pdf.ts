@@ -1,8 +1,10 @@
-import { pageAltText } from '../../core/pages/page-list.ts';
+import { altTextOf } from '../../core/model/alt-text.ts';
+import { proofLanguage } from '../../core/store/proof-language.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { xmlEscape } from '../../lib/xml.ts';
+import { backPages } from '../../render/back-pages.ts';
 import { withCutPictures } from '../../render/cut-pictures.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { baseName } from '../../ui/selection.ts';
@@ -28,6 +30,9 @@ export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOp
   return pdfWithInfo(pdf, info);
 }
 
+/** Whether somebody wrote what a page or a shape on it shows. */
+const isDescribed = (page: Page): boolean => [page, ...Object.values(page.shapes)].some(altTextOf);
+
 /**
  * Tags say what pages show, to those who can't see them. Where nobody wrote that, they only make a file many times as large;
  * the browser needs them for an outline, so that is added here.
@@ -36,10 +41,11 @@ async function printed(doc: Doc, pages: readonly Page[], title: string, options:
   const print = async (tagged: boolean) => {
     const { html, css } = printHtml(doc, pages, { ...options, bookmarks: tagged && options.bookmarks });
     const fonts = await fontsFor(html);
-    const heading = `<title>${xmlEscape(title)}</title>`;
+    // Browsers take the attributes of a later beginning for those of the page.
+    const heading = `<html lang="${xmlEscape(proofLanguage())}"><title>${xmlEscape(title)}</title>`;
     return bridge!.printToPDF(`${heading}${fonts?.style ?? ''}${html}`, { css, outline: tagged });
   };
-  if (pages.some(page => pageAltText(page))) return print(true);
+  if (pages.some(page => [page, ...backPages(doc, page)].some(isDescribed))) return print(true);
   const pdf = await print(false);
   if (!options.bookmarks) return pdf;
   const names = pages.map(({ name }) => name);

@@ -1,5 +1,6 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
+import { proofLanguage } from '../../core/store/proof-language.ts';
 import { hidesText } from '../../core/style/hides-text.ts';
 import { writtenItems } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
@@ -28,7 +29,7 @@ export async function webPage(given: Doc, title: string, options: WebOptions = {
   const fonts = await fontsFor(sections.join(''), { symbols: false });
   const data = JSON.stringify(contents).replaceAll('<', '\\u003c');
   return `<!doctype html>
-<html lang="en">
+<html lang="${xmlEscape(proofLanguage())}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
