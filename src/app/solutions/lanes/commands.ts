@@ -3,8 +3,11 @@ import { keepMaster } from '../../core/model/keep-master.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import { masterOf } from '../../core/style/geometry.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { measuredWidth } from '../../generators/text-width.ts';
 import { def } from '../../ui/commands.ts';
 import {
   axesOf,
@@ -18,6 +21,7 @@ import {
   titleBarOf,
 } from './chart.ts';
 import { insertPoolLane } from './join-pool.ts';
+import { lineOf } from './lane-data.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
 import {
   addCffFrame,
@@ -60,8 +64,20 @@ function editFrame(label: string, recipe: (frame: Shape, page: Page, now: Page, 
   );
 }
 
-/** Across the heading of a lane whose label reads across it. */
-const WIDE_HEADING = 0.9;
+/** Across the headings of lanes whose labels read across them, at least and at most. */
+const WIDE_HEADING = { least: 0.9, most: 2 };
+
+/** So wide that no word of the labels is broken. */
+function wideHeading(page: Page, lanes: readonly Shape[]): number {
+  const { doc } = store;
+  const widths = lanes.flatMap(lane => {
+    const { size = 12 } = effectiveStyle(doc, lane, themeOf(doc, page)).char;
+    return lineOf(lane)
+      .split(/\s+/)
+      .map(word => measuredWidth(word, size) + 0.15);
+  });
+  return Math.min(WIDE_HEADING.most, Math.max(WIDE_HEADING.least, ...widths));
+}
 
 /** Moves what lies in the lanes of a chart, and its separators, along the lanes. */
 function moveInside(page: Page, now: Page, frame: Shape, way: number): void {
@@ -223,12 +239,13 @@ def('cffRotateLabels', {
       const frame = targetFrame(now)!;
       const lanes = frameLanes(now, frame);
       const old = headingSize(now, frame);
+      const wide = wideHeading(now, lanes);
       for (const lane of lanes) {
         const direction = readsAcross(lane) ? 'vertical' : 'horizontal';
         const { style } = lane;
         const target = page.shapes[lane.id]!;
         target.style = { ...style, block: { ...style?.block, direction } };
-        target.cont!.headingSize = (direction === 'vertical') === isVertical(frame) ? WIDE_HEADING : HEADING;
+        target.cont!.headingSize = (direction === 'vertical') === isVertical(frame) ? wide : HEADING;
       }
       const [first] = lanes;
       if (!first) return;
