@@ -10,6 +10,15 @@ const pertBoxes = shapesOfKind(isPertBox);
 const factsOf = (shape: Shape | undefined): string =>
   [shape?.hidden, shape?.sol?.pert?.dur, shape?.conn?.begin?.shape, shape?.conn?.end?.shape].join();
 
+/** Dates that the edit itself wrote stay: somebody typed them. */
+const isDated = (was: Shape | undefined, is: Shape | undefined): boolean => {
+  const datesOf = (shape: Shape | undefined) => {
+    const { es, ef, ls, lf, slack } = shape?.sol?.pert ?? {};
+    return [es, ef, ls, lf, slack].join();
+  };
+  return was !== undefined && is !== undefined && datesOf(was) !== datesOf(is);
+};
+
 const isConcerned = (before: Page, base: Page, changed: ReadonlySet<string>): boolean =>
   before.root.some(id => !base.shapes[id]) ||
   [...changed].some(id => !before.shapes[id] || factsOf(before.shapes[id]) !== factsOf(base.shapes[id]));
@@ -17,6 +26,7 @@ const isConcerned = (before: Page, base: Page, changed: ReadonlySet<string>): bo
 recalcHooks.add((_doc, before, page, changed, base, isGoingOn) => {
   if (!before || isGoingOn || pertBoxes(before, base, changed).length === 0) return;
   if (!isConcerned(before, base, changed)) return;
+  if ([...changed].some(id => isDated(before.shapes[id], base.shapes[id]))) return;
   followEdit(before, base, page);
   const now = plain(page);
   for (const id in now.shapes) if (now.shapes[id] !== base.shapes[id]) changed.add(id);
