@@ -34,6 +34,11 @@ export function datesIn(locale: string): RegionDates {
 
 let known: RegionDates | undefined;
 
+/** Tells which region the system names; web engines only know the language of their windows. */
+export function setRegion(locale: string): void {
+  if (locale) known = datesIn(locale);
+}
+
 /** What holds where the user lives. */
 export const regionDates = (): RegionDates => {
   known ??= datesIn(new Intl.DateTimeFormat().resolvedOptions().locale);

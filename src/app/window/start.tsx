@@ -12,6 +12,7 @@ import { initMirror } from '../files/mirror/mirror.ts';
 import { offerLost } from '../files/recovery/after-crash.ts';
 import { copyUnsaved, startAutoRecover } from '../files/recovery/auto-recover.ts';
 import { bridge } from '../lib/bridge.ts';
+import { setRegion } from '../lib/region.ts';
 import { templateById } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
 import { loadUserStencils } from '../library/user-stencils/my-shapes.ts';
@@ -69,6 +70,7 @@ function listenToHost(): void {
   bridge
     .info()
     .then(async info => {
+      setRegion(info.locale);
       if (info.store) store.set('storeCopy', true);
       if (info.test) (await import('./automation.ts')).offerAutomation();
     })
