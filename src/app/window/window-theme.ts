@@ -1,12 +1,12 @@
 import { store } from '../core/store/store.ts';
 import { bridge } from '../lib/bridge.ts';
+import { FORCED_COLORS, themeSetting } from '../ui/theme-setting.ts';
 
 const PREFERS_DARK = '(prefers-color-scheme: dark)';
-const FORCED_COLORS = '(forced-colors: active)';
 
 /** The theme that the window shows: the one of the settings, or what the system asks for. */
 function shownTheme(): string {
-  const theme: string = store.settings.theme;
+  const theme = themeSetting(store.settings);
   if (theme !== 'system') return theme;
   if (matchMedia(FORCED_COLORS).matches) return 'contrast';
   return matchMedia(PREFERS_DARK).matches ? 'dark' : 'colorful';

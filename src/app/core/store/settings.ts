@@ -17,8 +17,6 @@ export type SnapGlue = {
 export interface Settings {
   userName: string;
   initials: string;
-  /** Colour scheme of the window. */
-  theme: 'colorful' | 'dark' | 'black' | 'white' | 'contrast' | 'system';
   livePreview: boolean;
   miniToolbar: boolean;
   startScreen: boolean;
@@ -57,6 +55,8 @@ export interface Settings {
   skipBackstage: boolean;
   /** The keys below have no default here: their readers give it. */
   updates?: boolean;
+  /** Colour scheme of the window. */
+  theme?: 'colorful' | 'dark' | 'black' | 'white' | 'contrast' | 'system';
   autoCorrect?: Record<string, unknown>;
   spellUpper?: boolean;
   spellNumbers?: boolean;
@@ -77,7 +77,6 @@ export interface Settings {
 export const DEFAULT_SETTINGS: Settings = {
   userName: '',
   initials: '',
-  theme: 'colorful',
   livePreview: true,
   miniToolbar: true,
   startScreen: true,

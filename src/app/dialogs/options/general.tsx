@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow, GroupBox } from '../../ui/form-controls.tsx';
+import { themeSetting } from '../../ui/theme-setting.ts';
 import { Choice, Switch } from './controls.tsx';
 import type { OptionsPage } from './page.ts';
 
@@ -10,7 +11,7 @@ export const UpdatesSwitch = (page: OptionsPage) => (
 
 export function General(page: OptionsPage) {
   const { settings, set } = page;
-  const { userName, initials, theme, screenTips, screenTipStyle } = settings;
+  const { userName, initials, screenTips, screenTipStyle } = settings;
   return (
     <>
       <GroupBox title="User interface options">
@@ -43,7 +44,7 @@ export function General(page: OptionsPage) {
         </FormRow>
         <Choice
           label="Office theme"
-          value={theme}
+          value={themeSetting(settings)}
           options={[
             ['colorful', 'Colorful'],
             ['dark', 'Dark Gray'],
