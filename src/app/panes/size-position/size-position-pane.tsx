@@ -35,12 +35,13 @@ function edit(label: string, change: ShapeEdit): void {
 interface LengthRowProps {
   label: string;
   value: number;
+  above?: number;
   onChange: (inches: number) => void;
 }
 
-const LengthRow = ({ label, value, onChange }: LengthRowProps) => (
+const LengthRow = ({ label, ...field }: LengthRowProps) => (
   <FormRow label={label}>
-    <LengthInput value={value} onChange={onChange} width="100%" testid={`size-${label}`} />
+    <LengthInput {...field} width="100%" testid={`size-${label}`} />
   </FormRow>
 );
 
@@ -63,8 +64,8 @@ function BoxRows({ page, shape }: { page: Page; shape: Shape }) {
     <>
       <LengthRow label="X" value={x} onChange={to => edit('Move', movePin({ x: to }))} />
       <LengthRow label="Y" value={page.h - y} onChange={to => edit('Move', movePin({ y: page.h - to }))} />
-      <LengthRow label="Width" value={w} onChange={to => edit('Width', resizeTo({ w: to }))} />
-      <LengthRow label="Height" value={h} onChange={to => edit('Height', resizeTo({ h: to }))} />
+      <LengthRow label="Width" value={w} above={0} onChange={to => edit('Width', resizeTo({ w: to }))} />
+      <LengthRow label="Height" value={h} above={0} onChange={to => edit('Height', resizeTo({ h: to }))} />
       <AngleRow value={angle} onChange={to => edit('Rotate', turnTo(to))} />
       <FormRow label="Pin Pos">
         <Select
@@ -102,7 +103,7 @@ function LineRows({ page, line }: { page: Page; line: Shape }) {
           />,
         ];
       })}
-      <LengthRow label="Length" value={routeLength(line)} onChange={to => to > 0 && edit('Length', setLength(to))} />
+      <LengthRow label="Length" value={routeLength(line)} above={0} onChange={to => edit('Length', setLength(to))} />
       <AngleRow value={lineAngle(ends)} onChange={to => edit('Angle', setLineAngle(to))} />
     </>
   );

@@ -46,7 +46,7 @@ const FILE = 'F';
 /** The letters typed so far, and the mode that they belong to. */
 let typed = { mode: null as string | null, text: '' };
 
-const typedText = () => (typed.mode === store.keyTips ? typed.text : '');
+export const typedText = () => (typed.mode === store.keyTips ? typed.text : '');
 
 const setMode = (mode: string | null) => store.set('keyTips', mode);
 
@@ -173,6 +173,8 @@ export function keyTipKey(event: KeyboardEvent): boolean {
           enter,
         );
   if (!answer) typed = { mode, text: '' };
+  // Only the tips that begin so still show.
+  store.emit();
   return true;
 }
 

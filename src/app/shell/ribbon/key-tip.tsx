@@ -1,4 +1,5 @@
 import { useStoreValue } from '../../core/store/use-store.ts';
+import { typedText } from '../keys/key-tips.ts';
 
 export interface KeyTipProps {
   kt: string | undefined;
@@ -8,6 +9,8 @@ export interface KeyTipProps {
 
 /** The letters that press a control, shown on it while the user works the ribbon with the keyboard. */
 export function KeyTip({ kt, isTab = false }: KeyTipProps) {
-  const shown = useStoreValue(({ keyTips }) => Boolean(keyTips) && (keyTips === 'tabs') === isTab);
-  return kt && shown ? <span class="rb-key-tip">{kt}</span> : null;
+  const shown = useStoreValue(
+    ({ keyTips }) => Boolean(keyTips) && (keyTips === 'tabs') === isTab && kt?.startsWith(typedText()) === true,
+  );
+  return shown ? <span class="rb-key-tip">{kt}</span> : null;
 }

@@ -1,5 +1,4 @@
 import { useState } from 'preact/hooks';
-import { clamp } from '../../core/geometry/rect.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
@@ -74,10 +73,10 @@ function OrgOptionsDialog() {
   return (
     <Dialog title="Options" width={420} onOk={() => run('orgOptions', { w, h, fields, divider })}>
       <FormRow label="Width">
-        <LengthInput value={w} onChange={value => setW(clamp(value, 0.3, 6))} testid="org-w" />
+        <LengthInput value={w} min={0.3} max={6} onChange={setW} testid="org-w" />
       </FormRow>
       <FormRow label="Height">
-        <LengthInput value={h} onChange={value => setH(clamp(value, 0.25, 4))} testid="org-h" />
+        <LengthInput value={h} min={0.25} max={4} onChange={setH} testid="org-h" />
       </FormRow>
       <GroupBox>
         <p class="pane-hint">

@@ -21,7 +21,7 @@ function ConvertToWalls() {
     <Dialog title="Convert to Walls" width={420} onOk={() => run('convertToWalls', { t, orig })}>
       <p>Lines become walls along their length; rectangles and other shapes become a wall along each side.</p>
       <FormRow label="Wall thickness">
-        <LengthInput value={t} onChange={inches => inches > 0 && setT(inches)} testid="wall-thickness" />
+        <LengthInput value={t} above={0} onChange={setT} testid="wall-thickness" />
       </FormRow>
       <GroupBox title="Original shapes">
         <RadioGroup value={orig} options={ORIGINALS} onChange={setOrig} />

@@ -34,6 +34,7 @@ export function SizeBoxes() {
             value={shape?.[side] ?? null}
             disabled={!shape}
             width={96}
+            above={0}
             onChange={length => resize(name, { [side]: length })}
           />
         </div>
