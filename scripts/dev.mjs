@@ -15,6 +15,8 @@ const editor = spawn(process.execPath, [join(ROOT, 'scripts', 'start.mjs'), ...p
   stdio: 'inherit',
 });
 editor.on('exit', code => process.exit(code ?? 0));
+// Ctrl+C reaches the editor by itself, and this ends with it.
+process.on('SIGINT', () => {});
 
 let waiting;
 const rebuild = () => {
