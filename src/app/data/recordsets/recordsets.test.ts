@@ -184,6 +184,14 @@ test('a row that was missing is linked again when it returns, and nothing takes 
   ]);
 });
 
+test('a table that was imported with its title keeps its columns', async () => {
+  await linked('Staff;\nName;Load\nAnn;1\nBob;2');
+  files['/p.csv'] = 'Staff;\nName;Load\nAnn;1\nBob;5';
+  await refreshData();
+  expect(store.doc.recordsets[0]!.columns).toEqual(['Staff', 'Column2']);
+  expect(dataValue(store.docPage.shapes.b!, 'Column2')).toBe('5');
+});
+
 /** What rooms 101 to 103 show of people who sit there. */
 const sitting = () => ['a', 'b', 'c'].map(id => dataValue(store.docPage.shapes[id]!, 'Name') || undefined);
 

@@ -12,7 +12,7 @@ import { whenIdle } from './idle.ts';
 import { isKnownSource, isTableFile } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
 import { followed, newcomers, rowBefore } from './moved-rows.ts';
-import { recordsetFrom, rowsById } from './recordset.ts';
+import { columnNames, recordsetFrom, rowsById } from './recordset.ts';
 import { type Relinked, relink } from './relink.ts';
 import { renewed } from './renewed.ts';
 
@@ -75,7 +75,10 @@ async function readAgain({ id, source, sheet, name, key }: Recordset): Promise<R
   const named = tables.find(table => table.name === (sheet ?? name));
   const table = named ?? (sheet === undefined ? tables[0] : undefined);
   if (!table) throw new Error(`${source} has no table ${sheet}`);
-  return { ...(await inTurns(recordsetFrom(table, source, name, key))), id };
+  // A drawing that was made when titles counted as the header goes on with the columns that it has.
+  const whole = { ...table, rows: [...(table.above ?? []), ...table.rows] };
+  const hadTitle = !columnNames(table).includes(key) && columnNames(whole).includes(key);
+  return { ...(await inTurns(recordsetFrom(hadTitle ? whole : table, source, name, key))), id };
 }
 
 /** The rows that shapes of a drawing name, by recordset. */

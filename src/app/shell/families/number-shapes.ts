@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { emptyText, hasText, plainTextOf } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { numberLength } from '../../core/model/shape-number.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
@@ -10,13 +11,6 @@ import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts'
 import { deepCopy } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { def, util } from '../../ui/commands.ts';
-
-declare module '../../core/types/solution.ts' {
-  interface SolutionData {
-    /** The number that stands in the shape's text, or only that there is one at its beginning. */
-    numbered?: string | true;
-  }
-}
 
 export interface Numbering {
   /** All shapes of the page and not only the selected ones. */
@@ -67,18 +61,6 @@ function labelOf(page: Page, shape: Shape): Shape {
   if (shape.kind !== 'group' || hasText(shape)) return shape;
   const members = descendants(page, shape.id).flatMap(id => page.shapes[id] ?? []);
   return members.find(member => hasText(member) && takesPart(page, member) && !member.prot?.text) ?? shape;
-}
-
-/** How many characters of a text are its number, at the beginning and at the end. */
-function numberLength({ sol, ...shape }: Shape): { start: number; end: number } {
-  const text = plainTextOf(shape);
-  const known = sol?.numbered;
-  if (typeof known === 'string') {
-    if (text === known) return { start: text.length, end: 0 };
-    if (text.startsWith(`${known} `)) return { start: known.length + 1, end: 0 };
-    if (text.endsWith(` ${known}`)) return { start: 0, end: known.length + 1 };
-  }
-  return { start: /^\S*\d[.)]?[^\S\n]+/.exec(text)?.[0].length ?? 0, end: 0 };
 }
 
 /** Cuts characters off the beginning or the end of a paragraph; the rest keeps its formats. */

@@ -56,8 +56,8 @@ export interface Axes {
   breadth: 'w' | 'h';
 }
 
-const ACROSS_PAGE: Axes = { along: 'x', length: 'w', across: 'y', breadth: 'h' };
-const DOWN_PAGE: Axes = { along: 'y', length: 'h', across: 'x', breadth: 'w' };
+export const ACROSS_PAGE: Axes = { along: 'x', length: 'w', across: 'y', breadth: 'h' };
+export const DOWN_PAGE: Axes = { along: 'y', length: 'h', across: 'x', breadth: 'w' };
 
 export const isVertical = ({ sol }: Shape): boolean => sol?.dir === 'v';
 export const axesOf = (shape: Shape): Axes => (isVertical(shape) ? DOWN_PAGE : ACROSS_PAGE);

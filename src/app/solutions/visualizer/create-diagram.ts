@@ -7,14 +7,15 @@ import { plain } from '../../core/update.ts';
 import { headingSize } from '../lanes/chart.ts';
 import { lineOf } from '../lanes/lane-data.ts';
 import { addCffFrame, addPhase } from '../lanes/new-chart.ts';
+import { spreadAlong } from './columns.ts';
 import type { ColumnMap, DataVisualizerLink, StepRow } from './process-link.ts';
 import { addStep, joinSteps } from './steps.ts';
 
 const MARGIN = 0.5;
 const LANE = 1.6;
-/** From the beginning of the lanes to the first step, and from one step to the next. */
-const FIRST = 1.3;
-const LEAST_STEP = 1.4;
+/** From the beginning of the lanes to the first step, and from the last one to their end. */
+const FIRST = 0.8;
+const LAST = 0.4;
 /** Between a step and the edges of its lane. */
 export const LEAST_AIR = 0.3;
 
@@ -35,7 +36,7 @@ function phasesOf(rows: readonly StepRow[], { phase }: ColumnMap): Map<string, n
   return phases;
 }
 
-/** Draws the lanes that rows name, and puts each step into its own, a little further on than the one before it. */
+/** Draws the lanes that rows name, and puts each step into its own, beside or below the one before it. */
 function placeInLanes(
   doc: Doc,
   page: Page,
@@ -47,33 +48,30 @@ function placeInLanes(
   const laneOf = (row: StepRow) => row[map.lane!]!;
   const names = [...new Set(rows.map(laneOf))].filter(Boolean);
   const steps = ids.map(id => plain(page.shapes[id]!));
-  // So much more of the lanes than usual does each step take.
-  const more = steps.map(({ w }) => Math.max(0, w - 1));
-  const allMore = more.reduce((sum, by) => sum + by, 0);
-  const width = Math.max(page.w - 1, 6, FIRST + LEAST_STEP * (rows.length - 1) + 0.8 + allMore);
+  const phases = phasesOf(rows, map);
+  // Rows without a lane come below the last one.
+  const places = rows.map(row => (names.includes(laneOf(row)) ? names.indexOf(laneOf(row)) : names.length));
+  const widths = steps.map(({ w }) => w);
+  const room = Math.max(page.w - 1, 6) - FIRST - LAST;
+  const along = spreadAlong(rows, map, places, phases.values(), widths, room);
+  const width = FIRST + along.length + LAST;
   const laneH = Math.max(LANE, ...steps.map(({ h }) => h + 2 * LEAST_AIR));
   const { frame, lanes } = addCffFrame(doc, page, { ...corner, w: width, laneH, lanes: names, title: sheet });
 
-  const pace = Math.max(LEAST_STEP, (width - allMore - 1.5) / rows.length);
-  const phases = phasesOf(rows, map);
-  let x = corner.x + FIRST;
-  const ends: number[] = [];
-  for (const i of [...phases.values()].flat()) {
-    const id = ids[i]!;
+  const start = corner.x + FIRST;
+  for (const [i, id] of ids.entries()) {
     const lane = lanes.find(shape => lineOf(shape) === laneOf(rows[i]!));
     const y = lane?.y ?? corner.y + 0.4 + laneH * names.length + 0.75;
-    Object.assign(page.shapes[id]!, { x: x + more[i]! / 2, y });
+    Object.assign(page.shapes[id]!, { x: start + along.middles[i]!, y });
     if (lane) setContainer(page, id, lane.id);
-    x += pace + more[i]!;
-    ends[i] = x - pace / 2;
   }
   if (phases.has('')) return;
   const box = shapeBounds(plain(page), plain(page).shapes[frame.id]!);
-  let start = box.x + headingSize(plain(page), frame);
+  let from = box.x + headingSize(plain(page), frame);
   for (const [at, [name, steps]] of [...phases].entries()) {
-    const end = at === phases.size - 1 ? box.x + box.w : ends[steps.at(-1)!]!;
-    addPhase(doc, page, frame.id, name, { ...box, x: start, w: end - start });
-    start = end;
+    const end = at === phases.size - 1 ? box.x + box.w : start + Math.max(...steps.map(i => along.ends[i]!));
+    addPhase(doc, page, frame.id, name, { ...box, x: from, w: end - from });
+    from = end;
   }
 }
 

@@ -12,17 +12,35 @@ import { isTableFile } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
-import { frameLanes, frameOf, isLane, isVertical, targetFrame } from '../lanes/chart.ts';
+import {
+  ACROSS_PAGE,
+  axesOf,
+  DOWN_PAGE,
+  frameLanes,
+  frameOf,
+  isLane,
+  isVertical,
+  targetFrame,
+} from '../lanes/chart.ts';
 import { lineOf } from '../lanes/lane-data.ts';
 import { layoutCffFrame, setBox } from '../lanes/layout.ts';
 import { insertLane } from '../lanes/new-chart.ts';
 import { LEAST_AIR } from './create-diagram.ts';
-import { type DataVisualizerLink, headerOf, linkOf, rowsOf, type StepRow } from './process-link.ts';
+import { lengthen, type Neighbour, standBeside } from './insert-step.ts';
+import {
+  type ColumnMap,
+  type DataVisualizerLink,
+  headerOf,
+  linkOf,
+  nextOf,
+  rowsOf,
+  type StepRow,
+} from './process-link.ts';
 import { fitsType, newStepMaster } from './step-types.ts';
 import { addStep, fillStep, joinSteps } from './steps.ts';
 
-/** Before each new step, and behind the last one. */
-const GAP = 0.5;
+/** Between the last step and the end of a chart. */
+const GAP = 0.4;
 
 /** The table that a diagram was made from, as it is now; nothing, said to the user, when there is none. */
 async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
@@ -63,7 +81,9 @@ function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: strin
     layoutCffFrame(page, frame);
   }
   setContainer(page, id, lane.id);
-  moveShapes(page, [id], 0, box.y + box.h / 2 - step.y - step.h / 2);
+  const { across, breadth } = axesOf(frame);
+  const by = { x: 0, y: 0, [across]: box[across] + box[breadth] / 2 - step[across] - step[breadth] / 2 };
+  moveShapes(page, [id], by.x, by.y);
 }
 
 interface Counts {
@@ -72,8 +92,35 @@ interface Counts {
   updated: number;
 }
 
+/**
+ * Where the step of a new row belongs, given the shapes of other rows: behind the one that leads to it, or the one before it
+ * in the table; or before the next one, if that is of the same phase and the other isn't.
+ */
+function neighbourOf(
+  rows: readonly StepRow[],
+  at: number,
+  shapes: readonly (string | undefined)[],
+  map: ColumnMap,
+): Neighbour | undefined {
+  const row = rows[at]!;
+  const wayFrom = (from: number) => nextOf(rows[from]!, map).find(({ id }) => id === row[map.id]);
+  const isThere = (_: StepRow, i: number) => i !== at && shapes[i] !== undefined;
+  const leader = at > 0 && wayFrom(at - 1) ? at - 1 : rows.findIndex((one, i) => isThere(one, i) && wayFrom(i));
+  const last = leader >= 0 ? leader : rows.findLastIndex((one, i) => i < at && isThere(one, i));
+  const next = rows.findIndex((one, i) => i > at && isThere(one, i));
+  const phaseOf = (i: number) => rows[i]?.[map.phase ?? ''];
+  const [after, before] = [shapes[last], shapes[next]];
+  if (before && (!after || (phaseOf(at) === phaseOf(next) && phaseOf(at) !== phaseOf(last)))) return { before };
+  return after ? { after, label: wayFrom(last)?.label ?? '' } : undefined;
+}
+
 /** Makes the diagram of a draft page what its rows say. */
-export function applyRows(doc: Doc, page: Page, rows: readonly StepRow[], { map, kind }: DataVisualizerLink): Counts {
+export function applyRows(
+  doc: Doc,
+  page: Page,
+  rows: readonly StepRow[],
+  { map, kind, dir }: DataVisualizerLink,
+): Counts {
   const now = plain(page);
   const counts = { added: 0, removed: 0, updated: 0 };
   const old = new Map<string, Shape[]>();
@@ -88,21 +135,16 @@ export function applyRows(doc: Doc, page: Page, rows: readonly StepRow[], { map,
 
   const stay = kept.filter(shape => shape !== undefined);
   const frame = kind === 'cff' ? (stay.map(shape => frameOf(now, shape)).find(Boolean) ?? targetFrame(now)) : undefined;
-  const boxes = stay.map(shape => shapeBounds(now, shape));
-  let right = Math.max(0, ...boxes.map(box => box.x + box.w));
-  const last = boxes.at(-1);
-  const y = last ? last.y + last.h / 2 : 2;
+  const way = frame ? axesOf(frame) : dir === 'lr' ? ACROSS_PAGE : DOWN_PAGE;
 
-  const shapes = rows.map((row, i) => {
+  const shapes: (string | undefined)[] = kept.map(shape => shape?.id);
+  for (const [i, row] of rows.entries()) {
     const type = map.type === undefined ? undefined : row[map.type]!;
     const shape = kept[i];
     let isChanged = false;
     let id = shape?.id;
     if (!shape) {
-      id = addStep(doc, page, row, map, type ?? '', { x: right, y });
-      const step = page.shapes[id]!;
-      step.x += GAP + step.w / 2;
-      right = step.x + step.w / 2;
+      id = addStep(doc, page, row, map, type ?? '', { x: 2, y: 2 });
       counts.added++;
     } else if (type !== undefined && !fitsType(shape.master, type)) {
       const master = builtinMaster(newStepMaster(type))!;
@@ -114,19 +156,24 @@ export function applyRows(doc: Doc, page: Page, rows: readonly StepRow[], { map,
     if (shape) isChanged = fillStep(page, shape.id, row, map) || isChanged;
     if (isChanged) counts.updated++;
     if (frame && map.lane !== undefined) intoLane(doc, page, frame.id, id!, row[map.lane]!);
-    return id!;
-  });
-  joinSteps(doc, page, rows, shapes, map);
-  if (frame && counts.added > 0) makeLonger(page, frame.id, right + GAP);
+    const neighbour = shape ? undefined : neighbourOf(rows, i, shapes, map);
+    if (neighbour) standBeside(page, id!, neighbour, way, page.shapes[id!]!.memberOf ? frame : undefined);
+    shapes[i] = id;
+  }
+  joinSteps(doc, page, rows, shapes as string[], map);
+  if (frame && counts.added > 0) holdSteps(page, frame.id);
   return counts;
 }
 
-/** Lets a chart reach at least to a place on its right. */
-function makeLonger(page: Page, id: string, right: number): void {
+/** Lets a chart reach beyond its last step. */
+function holdSteps(page: Page, id: string): void {
   const now = plain(page);
-  const box = shapeBounds(now, now.shapes[id]!);
-  if (now.shapes[id]!.sol?.dir !== 'v' && right > box.x + box.w) setBox(page, id, { ...box, w: right - box.x });
-  layoutCffFrame(page, { id });
+  const frame = now.shapes[id]!;
+  const { along, length } = axesOf(frame);
+  const endOf = (shape: Shape) => shapeBounds(now, shape)[along] + shapeBounds(now, shape)[length];
+  const steps = stepShapes(now).filter(step => frameOf(now, step) === frame);
+  const by = Math.max(...steps.map(endOf)) + GAP - endOf(frame);
+  if (by > 0) lengthen(page, id, endOf(frame), by);
 }
 
 /** Why a table can't be the source of a diagram any more; nothing when it can. */

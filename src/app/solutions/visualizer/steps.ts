@@ -1,6 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { numberLength, textBesideNumber } from '../../core/model/shape-number.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { textHeight } from '../../core/recalc/text-height.ts';
@@ -35,8 +36,12 @@ export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): 
   const shape = page.shapes[id]!;
   let isChanged = false;
   const text = row[map.desc] || row[map.id]!;
-  if (plainTextOf(now) !== text) {
-    shape.text = textOf(text);
+  const said = textBesideNumber(now);
+  if (said !== text && (said || !now.sol?.numbered)) {
+    // A number beside the text stays.
+    const { start, end } = now.sol?.numbered ? numberLength(now) : { start: 0, end: 0 };
+    const whole = plainTextOf(now);
+    shape.text = textOf(whole.slice(0, start) + text + whole.slice(whole.length - end));
     isChanged = true;
   }
   const data = rowData(now.data, row, map);

@@ -1,4 +1,5 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { textBesideNumber } from '../../core/model/shape-number.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -55,7 +56,7 @@ export function diagramSteps(page: Page, map: ColumnMap): Step[] {
     const hasPhases = frame !== undefined && frameSeparators(page, frame).length > 0;
     const cells = {
       id: ids.get(shape.id)!,
-      desc: oneLine(shape),
+      desc: textBesideNumber(shape).trim(),
       next: next.map(({ id }) => id).join(','),
       label: /^,*$/.test(labels) ? '' : labels,
       type: typeOfMaster(shape.master),
@@ -81,6 +82,8 @@ export function diagramRows(page: Page, map: ColumnMap): string[][] {
 
 /** Whether a cell says already what the diagram does, if in other words. */
 function saysSame(role: Role, cell: string, shape: Shape, value: string): boolean {
+  // Where a number stands in place of the text, the table still knows it.
+  if (role === 'desc' && !value && shape.sol?.numbered) return true;
   if (role === 'next') return listOf(cell).join() === listOf(value).join();
   if (role === 'type') return cell !== '' && fitsType(shape.master, cell);
   return cell.trim() === value;

@@ -109,7 +109,7 @@ test('steps are as large as their text needs, new ones too, and stand clear of e
   expect([start!.w, ship!.w]).toEqual([1, 0.75]);
   expect(choice!.w).toBeGreaterThan(1.5);
   expect(added!.w).toBeGreaterThan(choice!.w);
-  expect(choice!.x).toBeGreaterThan(start!.x + start!.w);
+  expect(choice!.y).toBeGreaterThan(start!.y + start!.h);
   expect(ship!.x).toBeGreaterThan(choice!.x + choice!.w);
   for (const key of ['b', 'e']) {
     const [box, lane] = [boxOf(step(key)), boxOf(page().shapes[step(key).memberOf!]!)];
@@ -148,6 +148,41 @@ test('steps go to the lane that their row names now, and new ones come into it',
   expect(['a', 'b', 'c', 'e'].map(laneOf)).toEqual(['Sales', 'Sales', 'Store', 'Office']);
   expect(step('b').data!.find(({ key }) => key === 'Function')!.value).toBe('Sales');
   expect([step('c').master, ways()]).toEqual(['flow.document', ['ab:', 'bc:Yes', 'ec:']]);
+});
+
+test('a new step stands beside its neighbours, and what is behind makes room in its phase', () => {
+  const boxOf = (shape: Shape) => shapeBounds(page(), shape);
+  const phases = () =>
+    Object.values(page().shapes)
+      .filter(({ sol }) => sol?.cff === 'phase')
+      .map(boxOf);
+  const [before, [one]] = [boxOf(step('c')), phases()];
+  refresh(
+    changed(rows => {
+      rows[2]![2] = 'n; d';
+      rows.splice(3, 0, ['n', 'Pack', 'c', '', '', 'Store', 'One', '']);
+    }),
+  );
+  const [b, n, c] = ['b', 'n', 'c'].map(key => boxOf(step(key)));
+  expect(n!.x - b!.x - b!.w).toBeLessThan(1);
+  expect(n!.x + n!.w).toBeLessThan(c!.x);
+  expect(c!.x - before.x).toBeLessThan(2);
+  const [first, second] = phases();
+  expect(first!.w).toBeGreaterThan(one!.w);
+  expect(second!.x).toBeCloseTo(first!.x + first!.w);
+  expect([n!.x + n!.w < second!.x, c!.x > second!.x]).toEqual([true, true]);
+});
+
+test('numbers that were put before the steps stay out of the table, and on their shapes', () => {
+  store.exec('Number', (_, draft) => {
+    const [a, b] = [draft.shapes[step('a').id]!, draft.shapes[step('b').id]!];
+    Object.assign(a, { text: textOf('1. Start'), sol: { ...a.sol, numbered: '1.' } });
+    Object.assign(b, { text: textOf('2.'), sol: { ...b.sol, numbered: '2.' } });
+  });
+  const rows = mergedRows({ rows: TABLE }, diagramSteps(page(), LINK.map), LINK.map);
+  expect(rows.map(({ cells }) => cells[1])).toEqual(TABLE.map(row => row[1]));
+  refresh(changed(rows => rows[1]!.splice(1, 1, 'Begin')));
+  expect(['a', 'b'].map(key => plainTextOf(step(key)))).toEqual(['1. Begin', '2.']);
 });
 
 test('a table that has lost its ids is refused', () => {
