@@ -32,12 +32,14 @@ const AIR = 0.08;
 const BAR = 0.17;
 /** Where the dates below a timeline end. */
 const MARKS = 0.42;
+/** Where intervals off the bar begin. */
+const NEAREST = 0.18;
 const STEP = 0.05;
 const FURTHEST = 4;
 /** Intervals that follow each other may share such a part of their length. */
 const SHARED = 0.1;
 
-/** How wide the name of a marker is, with its dates unless those stand in the body of an interval. */
+/** How wide the name of a marker is, and air, with its dates unless those stand in the body of an interval. */
 function textWidthOf(marker: Shape, body: number): number {
   const { kind, date = '', start = '', end = '', fmt, showDate } = marker.sol ?? {};
   const dates = (kind === 'interval' ? [start, end] : [date]).map(day => fmtDateAs(day, fmt)).join(' – ');
@@ -45,15 +47,21 @@ function textWidthOf(marker: Shape, body: number): number {
   const widths = lines.map(line => textWidth(line, marker.style?.char?.size ?? 9));
   const width = textWidth(dates);
   if (showDate !== false && (kind !== 'interval' || width > body)) widths.push(width);
-  return Math.max(...widths);
+  return Math.max(...widths) + AIR;
 }
 
 const around = (middle: number, width: number) => ({ from: middle - width / 2, to: middle + width / 2 });
 
 /** What a marker takes up in a box of its timeline's. */
-function partsIn({ h: height }: Shape, marker: Shape, { x, y, w, h }: Rect, headDown: boolean): Part[] {
+function partsIn(
+  { h: height }: Shape,
+  marker: Shape,
+  { x, y, w, h }: Rect,
+  headDown: boolean,
+  width = textWidthOf(marker, w),
+): Part[] {
   const middle = x + w / 2;
-  const text = around(middle, textWidthOf(marker, w) + AIR);
+  const text = around(middle, width);
   const upwards = height / 2 - y - h;
   let parts: Part[];
   if (markerKind(marker) === 'interval') {
@@ -110,9 +118,10 @@ const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
 
 /** The place of a new milestone, as little taller as it takes to cover no texts; as it is when none is free. */
 export function freeMilestone(timeline: Shape, milestone: Shape, others: readonly Part[], mayHang = false): Place {
+  const width = textWidthOf(milestone, 0);
   const placeAt = (h: number, headDown: boolean): Place => {
     const box = markerBox(timeline, { ...milestone, h }, headDown);
-    return { h, headDown, parts: partsIn(timeline, milestone, box, headDown) };
+    return { h, headDown, parts: partsIn(timeline, milestone, box, headDown, width) };
   };
   const usual = placeAt(milestone.h, false);
   const beside = near(usual.parts, others);
@@ -135,11 +144,17 @@ const LIFTED_H = 0.5;
 
 /** The place of a new interval: on the bar, or above or below it as near as others leave room; nothing when none is free. */
 export function freeInterval(timeline: Shape, interval: Shape, others: readonly Part[]): Place | undefined {
+  const width = textWidthOf(interval, markerBox(timeline, interval).w);
   const placeAt = (h: number, headDown: boolean, lift?: number): Place => {
     const { lift: _, ...sol } = interval.sol!;
     const lifted = { ...interval, h, sol: { ...sol, ...(lift !== undefined && { lift }) } };
     const box = markerBox(timeline, lifted, headDown);
-    return { h, headDown, ...(lift !== undefined && { lift }), parts: partsIn(timeline, interval, box, headDown) };
+    return {
+      h,
+      headDown,
+      ...(lift !== undefined && { lift }),
+      parts: partsIn(timeline, interval, box, headDown, width),
+    };
   };
   const onBar = placeAt(interval.h, false);
   const beside = near(onBar.parts, others);
@@ -147,10 +162,12 @@ export function freeInterval(timeline: Shape, interval: Shape, others: readonly 
   const record = recordOf(timeline);
   const hasMarks = record.showTicks !== false && record.showTickDates !== false;
   const h = Math.min(interval.h, LIFTED_H);
-  for (let lift = BAR + 0.01; lift <= FURTHEST; lift = rounded(lift + STEP, 4)) {
-    for (const headDown of [false, true]) {
-      const place = placeAt(h, headDown, lift);
-      if (isFree(place.parts, beside, hasMarks)) return place;
+  const nearest = [false, true].map(headDown => placeAt(h, headDown, NEAREST));
+  for (let lift = NEAREST; lift <= FURTHEST; lift = rounded(lift + STEP, 4)) {
+    for (const { headDown, parts } of nearest) {
+      const by = headDown ? NEAREST - lift : lift - NEAREST;
+      const moved = parts.map(part => ({ ...part, bottom: part.bottom + by, top: part.top + by }));
+      if (isFree(moved, beside, hasMarks)) return { h, headDown, lift, parts: moved };
     }
   }
   return undefined;
