@@ -4,7 +4,6 @@ import { placeMaster } from '../../core/masters/place.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { descendants, topAncestor } from '../../core/model/tree.ts';
-import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
 import { copyRecords } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
@@ -131,9 +130,6 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
   const tops = now.root.filter(id => moved.has(id));
   moveRecords(doc, now, detail, tops);
   moveShapes(detail, tops, CORNER - bounds.x, CORNER - bounds.y, { withMembers: false });
-  // Boxes are kept with their records, and these may still move.
-  const box = autoSizeBox(deepCopy(detail));
-  if (box) setPageBox(detail, box);
 
   const center = centerOf(bounds);
   const { steps } = processOf(now);

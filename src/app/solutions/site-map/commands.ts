@@ -1,6 +1,5 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { takesPart } from '../../core/model/layers.ts';
-import { autoSizeBox, setPageBox } from '../../core/pages/auto-size.ts';
 import { addPage, freePageName, isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
@@ -8,7 +7,6 @@ import { fitPage } from '../../core/view/viewport.ts';
 import { counted } from '../../data/counted.ts';
 import { whenIdle } from '../../data/recordsets/idle.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def, runsForDrawing } from '../../ui/commands.ts';
@@ -98,7 +96,6 @@ def('siteMapRun', {
     const replaces = isRecord(arg) && typeof arg.page === 'string' ? arg.page : undefined;
     const { doc: now, pageId } = store;
     let shown = '';
-    const merge = newId('map');
     store.exec(
       'Generate Site Map',
       doc => {
@@ -106,13 +103,10 @@ def('siteMapRun', {
         drawSiteMap(doc, page, nodes, options);
         shown = page.id;
       },
-      { arranges: true, merge },
+      { arranges: true },
     );
     if (!shown) return;
     store.setPage(shown);
-    // A new page gets its size once the lines have found their ways.
-    const box = autoSizeBox(store.docPage);
-    if (box) store.exec('Generate Site Map', (_, page) => void setPageBox(page, box), { merge });
     fitPage();
     const broken = nodes.filter(isBroken).length;
     const errors = broken > 0 ? `, ${broken} with errors` : '';

@@ -169,6 +169,12 @@ test('a map is drawn, and made again in its place: what is attached to addresses
   expect(picture.master).toBe('sitemap.unlink');
   expect(picture.data!.map(({ value }) => value)).toEqual([`${HOST}/i.png`, '', 'Image', 'Timed out']);
   expect(called(first, 'b').y).toBeGreaterThan(called(first, 'a.test').y);
+  for (const { route, conn } of Object.values(first.shapes)) {
+    if (!route) continue;
+    // Out of a page below, into another one from above.
+    const [from, to] = [first.shapes[conn!.begin!.shape]!, first.shapes[conn!.end!.shape]!];
+    expect([route[0]!.x, route.at(-1)!.x]).toEqual([expect.closeTo(from.x), expect.closeTo(to.x)]);
+  }
 
   const { nextId } = newDoc();
   const doc: Doc = { ...newDoc(), nextId: nextId + 1000, pages: [first] };
