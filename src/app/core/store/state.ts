@@ -137,8 +137,8 @@ export interface Issue {
 export interface RefreshConflict {
   rs: string;
   source: string;
-  kind: 'missing' | 'duplicate' | 'column' | 'differs';
-  /** What identifies the row; the name of a column. */
+  kind: 'missing' | 'duplicate' | 'column' | 'differs' | 'new' | 'manager';
+  /** What identifies the row; the name of a column or a person. */
   key: string;
   shape?: string;
   page?: string;

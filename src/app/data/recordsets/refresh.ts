@@ -11,7 +11,7 @@ import { rebuildPivotsOf } from '../pivot/diagram.ts';
 import { whenIdle } from './idle.ts';
 import { isKnownSource, isTableFile } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
-import { followed, newcomers, rowBefore } from './moved-rows.ts';
+import { followed, newcomers, type Renewed, rowBefore } from './moved-rows.ts';
 import { columnNames, recordsetFrom, rowsById } from './recordset.ts';
 import { type Relinked, relink } from './relink.ts';
 import { renewed } from './renewed.ts';
@@ -27,6 +27,12 @@ const lastRead = new Map<string, string>();
 
 /** Another drawing has come: its data may be older than the files. */
 export const forgetFiles = (): void => lastRead.clear();
+
+/**
+ * Called in the edit that brings a table up to date, once for each that has changed, when the linked shapes have their new
+ * values: with the draft, the drawing before and the table before and after. They give what the user should know.
+ */
+export const refreshHooks = new Set<(draft: Doc, doc: Doc, renewed: Renewed) => readonly RefreshConflict[]>();
 
 /** One after the other, so that none works on what another is about to replace. */
 const inLine = taskQueue();
@@ -156,6 +162,7 @@ function commit(
   if (changes.length === 0 && differ.length === 0 && linked.every(({ added }) => added.length === 0)) return;
   const refreshed = new Date().toISOString();
   const renewedTables = new Map(differ.map(({ now }) => [now.id, { ...now, refreshed }]));
+  let told: RefreshConflict[] = [];
   const recipe = (draft: Doc) => {
     for (const [at, { id }] of doc.recordsets.entries()) {
       const pair = pairs.get(id);
@@ -170,9 +177,11 @@ function commit(
         showLinked(draft, draft.pages[page]!, pair.now, [id]);
       }
     }
+    told = differ.flatMap(pair => [...refreshHooks].flatMap(hook => hook(draft, doc, pair)));
     rebuildPivotsOf(draft, doc, renewedTables);
   };
   store.execDoc('Refresh Data', recipe, { ofItself: true, ...(quiet && { merge: 'refresh data' }) });
+  conflicts.push(...told);
 }
 
 function report({ done, failed, conflicts }: RefreshResult): void {

@@ -7,6 +7,7 @@ import './options.tsx';
 import './pictures-for-everyone.ts';
 import './placement.tsx';
 import './position-commands.ts';
+import './refresh-people.ts';
 import './starters.ts';
 import './subordinates.ts';
 import './succession.ts';

@@ -12,6 +12,10 @@ import '../../shell/edit/index.ts';
 import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { importTable } from '../../data/recordsets/import-table.ts';
+import { refreshData } from '../../data/recordsets/refresh.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { bytesOfText } from '../../lib/zip.ts';
 import { run } from '../../ui/commands.ts';
 import './index.ts';
 import { compareOrg, orgRecords } from './compare.ts';
@@ -436,4 +440,41 @@ test('the arrows of a position add a report below it and colleagues beside it', 
   expect(added('down')).toEqual([person('b').id, 'org.position']);
   expect(added('right', 'org.manager')).toEqual([person('a').id, 'org.manager']);
   expect([overlaps(), store.undoLabels().slice(0, 2)]).toEqual([[], ['Add Position', 'Add Position']]);
+});
+
+test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {
+  const table = (...rows: string[]) => ['No;Name;Boss;Type', ...rows].join('\n');
+  let text = table('1;Ann;;Manager', '2;Bob;1;Manager', '3;Cid;1;Position', '4;Open;2;Vacancy', '5;;2;Position');
+  const rows = () => text.split('\n').map(row => row.split(';'));
+  const restore = setBridge({
+    stat: async () => ({ size: text.length, mtime: text.length }),
+    readFile: async () => bytesOfText(text) as never,
+  });
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  const columns = { name: 1, reportsTo: 2, type: 3, id: 0 };
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
+  await importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true });
+  expect(orgShapes(page()).every(id => page().shapes[id]!.dlink)).toBe(true);
+
+  text = table(
+    '1;Ann;;Manager',
+    '2;Bob;1;Manager',
+    '3;Cid;2;Position',
+    '4;Dan;2;Vacancy',
+    '5;Eve;3;Position',
+    '6;Flo;1;',
+  );
+  const { conflicts } = await refreshData();
+  restore();
+  store.closeDialog();
+  const managers = () => orgShapes(page()).map(id => nameOf(page().shapes[managerOf(page(), id)!] ?? ({} as Shape)));
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  expect([names(), managers()]).toEqual([
+    ['Ann', 'Bob', 'Cid', 'Dan', 'Eve'],
+    ['', 'Ann', 'Bob', 'Bob', 'Cid'],
+  ]);
+  expect([person('Dan').master, overlaps()]).toEqual(['org.position', []]);
+  expect(conflicts).toMatchObject([{ kind: 'new', key: 'Flo' }]);
+  store.undo();
+  expect(names()).toEqual(['Ann', 'Bob', 'Cid', 'Open']);
 });

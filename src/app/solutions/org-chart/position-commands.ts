@@ -1,14 +1,11 @@
-import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { keepMaster } from '../../core/model/keep-master.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { type PictureFile, pickPictures } from '../../ui/picture-files.ts';
-import { withValue } from './fields.ts';
 import { chosen } from './layout-commands.ts';
-import { isOrgShape, masterOfType, POSITION_TYPES } from './positions.ts';
+import { setPositionType } from './position-type.ts';
+import { isOrgShape, POSITION_TYPES } from './positions.ts';
 
 const hasChosen = () => chosen().length > 0;
 
@@ -22,18 +19,10 @@ def('orgSetType', {
   enabled: hasChosen,
   run: (type?: unknown) => {
     const name = POSITION_TYPES.find(known => known === type);
-    const master = name && builtinMaster(masterOfType(name));
-    if (!name || !master) return;
+    if (!name) return;
     const positions = chosen();
     store.exec('Position Type', (doc, page) => {
-      keepMaster(doc, master);
-      for (const { id, data, sol } of positions) {
-        const shape = page.shapes[id]!;
-        shape.master = master.id;
-        shape.sol = { ...sol, org: name };
-        if (master.quick) shape.quick = deepCopy(master.quick);
-        shape.data = withValue(data, 'Type', name);
-      }
+      for (const { id } of positions) setPositionType(doc, page, id, name);
     });
   },
 });

@@ -27,8 +27,8 @@ export function addReportLine(doc: Doc, page: Page, managerId: string, positionI
   return line;
 }
 
-/** Makes a position of a draft page report to a manager, and to nobody else. */
-export function connectReport(doc: Doc, page: Page, managerId: string, positionId: string): Shape {
+/** Takes the line to its manager from a position of a draft page. */
+export function endReport(page: Page, positionId: string): void {
   const now = plain(page);
   const old = Object.values(now.shapes).filter(
     ({ sol, conn }) => sol?.orgLine && conn?.end && topAncestor(now, conn.end.shape) === positionId,
@@ -38,6 +38,11 @@ export function connectReport(doc: Doc, page: Page, managerId: string, positionI
     old.map(({ id }) => id),
     { ofItself: true },
   );
+}
+
+/** Makes a position of a draft page report to a manager, and to nobody else. */
+export function connectReport(doc: Doc, page: Page, managerId: string, positionId: string): Shape {
+  endReport(page, positionId);
   const line = addReportLine(doc, page, managerId, positionId);
   Object.assign(line, routeConnector(doc, page, line));
   page.root = [line.id, ...page.root.filter(id => id !== line.id)];

@@ -1,0 +1,122 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import type { RefreshConflict } from '../../core/store/state.ts';
+import type { DataRow, Doc, Page, Recordset } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { showLinked } from '../../data/graphics/default-graphic.ts';
+import { compared } from '../../data/recordsets/auto-link.ts';
+import { linkRow } from '../../data/recordsets/link-row.ts';
+import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
+import { rowsById } from '../../data/recordsets/recordset.ts';
+import { refreshHooks } from '../../data/recordsets/refresh.ts';
+import { cardText, fieldOf, fieldsText, nameOf, shownFields } from './fields.ts';
+import { layoutOrgPage } from './layout.ts';
+import { setPositionType } from './position-type.ts';
+import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
+import { connectReport, endReport } from './reporting.ts';
+
+/** What the columns of a table say about the people of a chart. */
+interface PeopleColumns {
+  name: string;
+  /** Names the manager, by what stands in the column `id` of the manager's row. */
+  reportsTo?: string;
+  id?: string;
+}
+
+/** The best of several by a count; nothing when less than half of all speaks for it. */
+function best<T>(options: readonly T[], count: (option: T) => number, all: number): T | undefined {
+  const counts = options.map(count);
+  const most = Math.max(0, ...counts);
+  return most * 2 > all ? options[counts.indexOf(most)] : undefined;
+}
+
+/** Finds the columns by what the chart and its rows said before the refresh. */
+function peopleColumns(page: Page, people: ReadonlyMap<string, DataRow>, old: Recordset): PeopleColumns {
+  const { columns, rows } = old;
+  const says = (id: string, column: string) => compared(people.get(id)?.cells[column]);
+  const names = (column: string) =>
+    [...people.keys()].filter(id => says(id, column) === compared(nameOf(page.shapes[id]!))).length;
+  const name = best(columns, names, people.size) ?? old.key;
+
+  const reports = [...people.keys()].flatMap(id => {
+    const manager = managerOf(page, id);
+    return manager && people.has(manager) ? [[id, manager] as const] : [];
+  });
+  const isOwn = (column: string) => {
+    const values = rows.map(({ cells }) => compared(cells[column])).filter(Boolean);
+    return column === name || new Set(values).size === values.length;
+  };
+  const pairs = columns.filter(isOwn).flatMap(id => columns.map(reportsTo => ({ id, reportsTo })));
+  const agree = ({ id, reportsTo }: { id: string; reportsTo: string }) =>
+    reports.filter(([person, manager]) => says(person, reportsTo) && says(person, reportsTo) === says(manager, id))
+      .length;
+  return { name, ...best(pairs, agree, reports.length) };
+}
+
+/** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
+function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): RefreshConflict[] {
+  const { old, now } = renewed;
+  const rowOf = (id: string) => before.shapes[id]?.dlink?.row ?? '';
+  const linked = orgPeople(before).filter(id => before.shapes[id]!.dlink?.rs === now.id);
+  if (linked.length === 0) return [];
+  const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
+  const { name, reportsTo, id: idColumn } = peopleColumns(before, people, old);
+  const about = { rs: now.id, source: now.name };
+  const conflicts: RefreshConflict[] = [];
+  const drawn = new Map(linked.map(id => [rowOf(id), id]));
+  const fresh: string[] = [];
+
+  for (const row of now.rows) {
+    const was = rowsById(old).get(row.id);
+    const who = row.cells[name] ?? '';
+    if (drawn.has(row.id) || !who || was?.cells[name]) continue;
+    if (!was) {
+      conflicts.push({ ...about, kind: 'new', key: who });
+      continue;
+    }
+    // The row was there without a name: a vacancy that nobody had drawn.
+    const card = placeMaster(doc, page, builtinMaster(masterOfType('Position'))!, 1, 1);
+    linkRow(card, now, row.id);
+    card.text = fieldsText(plain(card), shownFields(before)) ?? cardText([who]);
+    drawn.set(row.id, card.id);
+    fresh.push(card.id);
+  }
+  if (fresh.length > 0) showLinked(doc, page, now, fresh);
+
+  let isMoved = fresh.length > 0;
+  for (const [row, id] of drawn) {
+    const is = rowsById(now).get(row);
+    const was = rowBefore(renewed, row);
+    if (!is || !was) continue;
+    followType(doc, page, id, was.cells[name] !== is.cells[name]);
+    const wanted = compared(is.cells[reportsTo ?? '']);
+    if (!reportsTo || !idColumn || (!fresh.includes(id) && wanted === compared(was.cells[reportsTo]))) continue;
+    const boss = wanted && now.rows.find(({ cells }) => compared(cells[idColumn]) === wanted);
+    const manager = boss && drawn.get(boss.id);
+    if (wanted && (!manager || manager === id)) {
+      conflicts.push({ ...about, kind: 'manager', key: is.cells[name] ?? '', shape: id, page: page.id });
+      continue;
+    }
+    if (manager === (before.shapes[id] && managerOf(before, id))) continue;
+    if (manager) connectReport(doc, page, manager, id);
+    else endReport(page, id);
+    isMoved = true;
+  }
+  if (isMoved) layoutOrgPage(doc, page, { fresh });
+  return conflicts;
+}
+
+const hasRow = (entry: readonly [string, DataRow | undefined]): entry is [string, DataRow] => entry[1] !== undefined;
+
+/** Gives a position the look of its type: the one that its data name now, and an ordinary one to who fills a vacancy. */
+function followType(doc: Doc, page: Page, id: string, hasOtherName: boolean): void {
+  const shape = plain(page.shapes[id]!);
+  const is = shape.sol?.org;
+  const said = POSITION_TYPES.find(type => type === fieldOf(shape, 'Type'));
+  const type = is === 'Vacancy' && said === 'Vacancy' && hasOtherName ? 'Position' : said;
+  if (type && type !== is) setPositionType(doc, page, id, type);
+}
+
+refreshHooks.add((draft, doc, renewed) =>
+  doc.pages.flatMap((page, at) => refreshPeople(draft, draft.pages[at]!, page, renewed)),
+);
