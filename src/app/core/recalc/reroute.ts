@@ -117,12 +117,15 @@ export function rerouteConnectors(work: WorkPage): void {
       follow(id);
       released.delete(id);
     }
+    const freed: string[] = [];
     for (const id of released) {
       const line = work.get(id)!;
       const result = routed(line);
-      if (result && routeCost(result.route) < routeCost(line.route!) - 1e-6) work.put(id, result);
+      if (!result || routeCost(result.route) >= routeCost(line.route!) - 1e-6) continue;
+      work.put(id, result);
+      freed.push(id);
     }
-    partJoints(work, tracks, endsOf(work, affected), (line, way) => {
+    partJoints(work, tracks, endsOf(work, [...affected, ...freed]), (line, way) => {
       tracks.take(line, way);
       put(line, laid(line, way));
     });

@@ -136,6 +136,15 @@ test('lines from opposite sides arrive beside each other, evenly about the middl
   expect(ends(alone)[0]).toEqual({ x: 3, y: 2.625 });
 });
 
+test('a line that made way for a detour takes its place again when nothing is in the way any more', () => {
+  const steps = { a: box(4, 1), b: box(4, 2.5), c: box(4, 4) };
+  const lines = { ab: line('a', 'b'), bc: line('b', 'c'), back: line('c', 'b') };
+  const doc = drawing({ ...steps, other: box(4.25, 1.75), ...lines });
+  const level = (page: Page) => page.shapes.back!.end!.y;
+  expect(level(doc.pages[0]!)).toBeCloseTo(2.6);
+  expect(level(edit(doc, (_, page) => moveShapes(page, ['other'], 4, 0)))).toBeCloseTo(2.5);
+});
+
 test.each([false, true])('the wires between two chips run side by side and don’t cross, in a group: %s', isGrouped => {
   const pins = [1, 2, 3, 4, 5, 6, 7].map(pin => pin / 8);
   const wires = pins.map((y, i) => {
