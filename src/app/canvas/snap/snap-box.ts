@@ -96,9 +96,9 @@ export function snapBox(
   const x = new AxisSearch(places(box.x, box.w), reach);
   const y = new AxisSearch(places(box.y, box.h), reach);
   for (const guide of live) if (isStraight(guide)) (guide.vertical ? x : y).add(guide.pos, 0.5);
-  for (const { axis, at } of faces) {
+  for (const { axis, at, touches } of faces) {
     const [search, start, size] = axis === 'x' ? [x, box.x, box.w] : [y, box.y, box.h];
-    search.add(at, 0.4, undefined, [start, start + size]);
+    search.add(at, 0.4, undefined, [touches === 'start' ? start : start + size]);
   }
   const neighbours = dynamicGrid || snapTo.alignment ? around.filter(target => isNeighbour(target, box)) : [];
   for (const target of neighbours) {

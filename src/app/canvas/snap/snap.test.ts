@@ -32,6 +32,8 @@ test('furniture stands at the faces of walls, doors lie in their middle', () => 
   // The room's inner faces are at 2.1 and 3.1.
   expect(desk(2.16, 3.13)).toEqual([2.1, 3.1]);
   expect(desk(4.3, 7.36)).toEqual([4.3, 7.4]);
+  // Pushed into the room's right wall, from 7.9 to 8.1, it comes back out of it.
+  expect(desk(7.003, 4)).toEqual([6.9, 4]);
   expect(desk(4.3, 7.72, true)[1]).toBe(7.72);
   expect(desk(2.05, 4, true)[0]).toBe(2);
 });

@@ -7,6 +7,8 @@ import { edgeChords, shapeSegments } from './edges.ts';
 export interface WallFace {
   axis: 'x' | 'y';
   at: number;
+  /** Which side of a box lies against it when the box stands beside the wall, not in it. */
+  touches: 'start' | 'end';
 }
 
 /** Whether a shape is a wall or sits in walls, and so keeps to their middle lines. */
@@ -28,6 +30,10 @@ export function wallFaces(doc: Doc, page: Page, wall: Shape, box: Rect): WallFac
       const along = { x: from, y: to, w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
       // Beside the wall, however far away on the other axis.
       const span = axis === 'x' ? { ...along, x: box.x, w: box.w } : { ...along, y: box.y, h: box.h };
-      return rectsIntersect(span, box) ? [-half, half].map(by => ({ axis, at: a[axis] + by })) : [];
+      if (!rectsIntersect(span, box)) return [];
+      return [
+        { axis, at: a[axis] - half, touches: 'end' },
+        { axis, at: a[axis] + half, touches: 'start' },
+      ];
     });
 }
