@@ -4,6 +4,7 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Page } from '../../core/types/index.ts';
 import '../../generators/business/db-table.ts';
+import { editTable } from './lost-keys.ts';
 import { pageScript } from './page-sql.ts';
 import './row-ends.ts';
 
@@ -52,4 +53,27 @@ test.each([
   });
   expect([page.shapes.has!.conn!.begin!.point, page.shapes.has!.conn!.end!.point]).toEqual(expected);
   expect(pageScript(page).leftOut.length > 0).toBe(!expected[0]);
+});
+
+test.each([
+  ['is removed', [{ name: 'id', key: 'PK' }], [0], false],
+  ['is a key no more', [{ name: 'id', key: 'PK' }, { name: 'customer_id' }], [0, 1], false],
+  [
+    'has another name and place',
+    [
+      { name: 'buyer', key: 'FK' },
+      { name: 'id', key: 'PK' },
+    ],
+    [1, 0],
+    true,
+  ],
+])('a foreign key that %s', (_, cols, oldRows, hasLine) => {
+  const id = { name: 'id', key: 'PK' };
+  const doc = drawing({
+    customer: table(2, 'customer', [id]),
+    order: table(6, 'order', [id, { name: 'customer_id', key: 'FK' }]),
+    has: line('customer', 'order', { master: 'db.oneToMany' }),
+  });
+  const page = edit(doc, (_, page) => editTable(page, 'order', { name: 'order', cols }, oldRows));
+  expect('has' in page.shapes).toBe(hasLine);
 });

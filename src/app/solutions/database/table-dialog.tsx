@@ -6,7 +6,8 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
 import { pastedLines } from '../../ui/pasted-lines.ts';
-import { isTable, setTable } from './table-rows.ts';
+import { editTable } from './lost-keys.ts';
+import { isTable } from './table-rows.ts';
 import '../dialogs.css';
 import './table-dialog.css';
 
@@ -60,7 +61,7 @@ function DatabaseTable({ id }: { id?: string }) {
   const save = () => {
     const cols = rows.map(({ column: { key, ...column } }) => (key ? { ...column, key } : column));
     const oldRows = rows.map(({ old }) => old);
-    store.exec('Database Table', (_, page) => setTable(page, shape.id, { ...table, name, cols }, oldRows));
+    store.exec('Database Table', (_, page) => editTable(page, shape.id, { ...table, name, cols }, oldRows));
   };
 
   return (
