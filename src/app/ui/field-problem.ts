@@ -1,4 +1,5 @@
 import { store } from '../core/store/store.ts';
+import { typedNumber } from '../lib/typed-number.ts';
 
 /** The dialog or File view that a field stands in, under which the drawing can't be reached. */
 export const viewAround = (field: Element): HTMLElement | null => field.closest<HTMLElement>('.dialog, .file-view');
@@ -50,5 +51,13 @@ export function outsideLimits(value: number, limits: Limits, kind: string, show:
 }
 
 /** Why a typed text isn't taken that is no value of its kind. */
-export const unreadable = (typed: string, kind: string): string =>
-  typed.trim() ? `"${typed.trim()}" can't be read as a ${kind}.` : `Enter a ${kind}.`;
+export function unreadable(typed: string, kind: string): string {
+  const one = /^[aeiou]/.test(kind) ? `an ${kind}` : `a ${kind}`;
+  return typed.trim() ? `"${typed.trim()}" can't be read as ${one}.` : `Enter ${one}.`;
+}
+
+/** Why a typed text isn't taken as a number within limits, if so. */
+export function numberProblem(typed: string, limits: Limits): string | undefined {
+  const number = typedNumber(typed);
+  return number === null ? unreadable(typed, 'number') : outsideLimits(number, limits, 'number');
+}

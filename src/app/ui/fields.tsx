@@ -5,7 +5,7 @@ import { typedNumber } from '../lib/typed-number.ts';
 import './fields.css';
 import { fieldKeyGuard } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
-import { keepsProblem, type Limits, outsideLimits, setProblem, unreadable } from './field-problem.ts';
+import { keepsProblem, type Limits, numberProblem, setProblem } from './field-problem.ts';
 import { px } from './px.ts';
 
 export { fieldKeyGuard };
@@ -108,11 +108,8 @@ export function NumberField(props: NumberFieldProps) {
   const isShown = isTaken || (typed !== null && Object.is(typed.before, value));
   const text = isShown ? typed!.text : shownNumber(value);
 
-  const problemOf = (text: string): string | undefined => {
-    if (text === shownNumber(value)) return undefined;
-    const number = typedNumber(text);
-    return number === null ? unreadable(text, 'number') : outsideLimits(number, { min, max, above }, 'number');
-  };
+  const problemOf = (text: string): string | undefined =>
+    text === shownNumber(value) ? undefined : numberProblem(text, { min, max, above });
   const problem = isShown ? problemOf(text) : undefined;
   useLayoutEffect(() => setProblem(input.current!, problem), [problem]);
 

@@ -98,7 +98,8 @@ export interface FontSizeBoxProps extends Limits {
 }
 
 /** A font size, typed in any unit or chosen from a list. */
-export function FontSizeBox({ value, onPick, sizes = FONT_SIZES, width = 66, disabled, ...limits }: FontSizeBoxProps) {
+export function FontSizeBox({ value, onPick, sizes = FONT_SIZES, width, disabled, ...limits }: FontSizeBoxProps) {
+  const room = store.settings.unitText === 'mm' ? 78 : 66;
   const problemOf = (text: string) => {
     const points = parseFontSize(text);
     return points === null ? unreadable(text, 'font size') : outsideLimits(points, limits, 'font size', fontSizeLabel);
@@ -108,7 +109,7 @@ export function FontSizeBox({ value, onPick, sizes = FONT_SIZES, width = 66, dis
       text={value ? fontSizeLabel(value) : ''}
       title="Font Size"
       testid="font-size"
-      width={width}
+      width={width ?? room}
       disabled={disabled}
       problemOf={problemOf}
       onEnter={text => onPick(parseFontSize(text)!)}

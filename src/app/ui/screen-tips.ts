@@ -202,3 +202,55 @@ export function fillScreenTips(): void {
     if (command) command.tip ??= tip;
   }
 }
+
+/** What menus of the ribbon offer, by their names. */
+const MENU_TIPS: Readonly<Record<string, string>> = {
+  'Change Case': 'Write the text in capitals or small letters.',
+  Effects: 'Choose shadows, glows and other effects.',
+  Align: 'Line up the selected shapes, or spread them evenly.',
+  Position: 'Move, turn, space out or order the selected shapes.',
+  Group: 'Join shapes into one, take them apart, or open a group.',
+  Find: 'Find or replace text, or go to a page.',
+  Layers: 'Put shapes on layers, and choose what the layers do.',
+  Select: 'Select many shapes at once.',
+  Thickness: 'Choose how thick the pen writes.',
+  Orientation: 'Choose whether it lies upright or across.',
+  Size: 'Choose the size of the page.',
+  Colors: 'Choose other colors for the theme.',
+  Connectors: 'Choose how connectors look and run.',
+  'Data Graphics': 'Show the data of shapes as text, bars, icons or colors.',
+  'Task Panes': 'Show or hide the panes around the page.',
+  'Add-Ons': 'Run further tools, such as numbering shapes.',
+  Operations: 'Join shapes, or cut them by each other.',
+  'Edit Shape': 'Give the shape another outline, or edit its points.',
+  Rotate: 'Turn or mirror the selected shapes.',
+  Brightness: 'Make the picture lighter or darker.',
+  Contrast: 'Make light and dark parts differ more or less.',
+  Color: 'Choose a color.',
+  Transparency: 'Let what lies behind the picture show through.',
+  'Picture Border': 'Choose the line around the picture.',
+  Margins: 'Choose the room around what is inside.',
+  'Automatic Resize': 'Choose whether the container grows and shrinks with what it holds.',
+  Style: 'Choose how the container looks.',
+  'Heading Style': 'Choose where the heading stands, and how it looks.',
+  Layout: 'Arrange the diagram in another way.',
+  Spacing: 'Choose how far apart the positions stand.',
+  'Position Type': 'Turn the selected positions into another kind.',
+  'Shape Style': 'Choose how all positions look.',
+  'Wall Display': 'Show walls as two lines or as one.',
+  'Wall Thickness': 'Choose how thick the selected walls are.',
+  'Road Width': 'Choose how wide the selected roads are.',
+  'Road Type': 'Turn the selected roads into another kind.',
+  Direction: 'Choose which way the diagram runs.',
+  'Lane Style': 'Choose how the swimlanes look.',
+  Type: 'Choose the kind of timeline.',
+  Insert: 'Insert a calendar for a day, a week, a month or a year.',
+  'Topic Shape': 'Give the selected topics another outline.',
+  'Topic Symbols': 'Mark the selected topics with a symbol.',
+  'Diagram Style': 'Choose how all topics look.',
+  'Apply Shape': 'Give the selected nodes another shape.',
+};
+
+/** The description of a menu that says nothing of itself. */
+export const menuTip = (label: string): string | undefined =>
+  Object.hasOwn(MENU_TIPS, label) ? MENU_TIPS[label] : undefined;

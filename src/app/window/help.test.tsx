@@ -5,10 +5,12 @@ import { GROUP_HELP } from '../panes/help/group-help.ts';
 import { findTopics } from '../panes/help/help-topic.ts';
 import { allHelpTopics, HELP_TOPICS } from '../panes/help/topics.ts';
 import { withoutDots } from '../shell/ribbon/control-text.ts';
+import { controlsOf } from '../shell/ribbon/controls.ts';
 import type { RibbonItem } from '../shell/ribbon/ribbon-tab.ts';
 import { TABS } from '../shell/ribbon/tabs.ts';
 import { C } from '../ui/commands.ts';
 import { flagValue } from '../ui/menu-state.ts';
+import { menuTip } from '../ui/screen-tips.ts';
 
 import.meta.glob('../{data,dialogs,exchange,panes,schedule,solutions}/**/index.ts', { eager: true });
 import.meta.glob('../{canvas,shell}/*/{index,commands}.ts', { eager: true });
@@ -56,6 +58,13 @@ test.each([
   ['nothing of the kind', []],
 ])('a search for %j finds its topics', (search, titles) => {
   expect(findTopics(HELP_TOPICS, search).map(({ title }) => title)).toEqual(titles);
+});
+
+test('every menu of the ribbon says what it is for', () => {
+  const menus = TABS.flatMap(({ groups }) => groups.flatMap(({ items }) => controlsOf(items))).filter(
+    item => item.t === 'menu',
+  );
+  expect(menus.filter(({ label, tip }) => !tip && !menuTip(label)).map(({ label }) => label)).toEqual([]);
 });
 
 test('a topic of the ribbon lists what its group offers', () => {

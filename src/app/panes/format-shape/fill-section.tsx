@@ -1,10 +1,10 @@
-import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { FillGradient, FillStyle } from '../../core/types/index.ts';
-import { readNumber } from '../../lib/read-number.ts';
+import { typedNumber } from '../../lib/typed-number.ts';
 import { patternTile } from '../../render/pattern-tiles.ts';
 import { EntryField } from '../../ui/entry-field.tsx';
+import { numberProblem } from '../../ui/field-problem.ts';
 import { Checkbox, FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { ColorRow, FormatColor, FormatSection, PercentRow, SliderRow } from './format-controls.tsx';
@@ -199,9 +199,8 @@ export const AddStop = ({ onClick }: { onClick: () => void }) => (
 
 function StopRow({ number, pos, color, isLast }: { number: number; pos: number; color: string; isLast: boolean }) {
   const move = (typed: string) => {
-    const percent = readNumber(typed);
-    if (Number.isNaN(percent)) return;
-    changeStops(stops => sortedStops(withStop(stops, number, { pos: clamp(percent / 100, 0, 1) })));
+    const pos = typedNumber(typed.replace('%', ''))! / 100;
+    changeStops(stops => sortedStops(withStop(stops, number, { pos })));
   };
   return (
     <div class="stop-row">
@@ -211,7 +210,12 @@ function StopRow({ number, pos, color, isLast }: { number: number; pos: number; 
         onChange={(to, pace) => changeStops(stops => withStop(stops, number, { color: to ?? '#ffffff' }), pace)}
       />
       <span>Pos</span>
-      <EntryField text={String(Math.round(pos * 100))} onEnter={move} label={`Position of stop ${number + 1}`} />
+      <EntryField
+        text={String(Math.round(pos * 100))}
+        problemOf={typed => numberProblem(typed.replace('%', ''), { min: 0, max: 100 })}
+        onEnter={move}
+        label={`Position of stop ${number + 1}`}
+      />
       <span class="suffix">%</span>
       <IconButton
         icon="x"

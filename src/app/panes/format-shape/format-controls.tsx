@@ -1,14 +1,14 @@
 import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
-import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { ColorRef } from '../../core/types/index.ts';
-import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
+import { typedNumber } from '../../lib/typed-number.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { EntryField } from '../../ui/entry-field.tsx';
 import { useFieldName } from '../../ui/field-name.ts';
+import { numberProblem } from '../../ui/field-problem.ts';
 import { FormRow, useAnswered } from '../../ui/form-controls.tsx';
 import { Icon } from '../../ui/icon.tsx';
 import { useTyping } from '../typing.ts';
@@ -63,10 +63,7 @@ export function FormatSlider(props: FormatSliderProps) {
   // By Escape, while the pointer still holds the slider.
   const isTakenBack = useRef(false);
   const finish = useAnswered((to: number) => onChange(to, byKey.current ? { merge: typing.merge } : {}));
-  const enter = (typed: string) => {
-    const number = readNumber(typed.replace(suffix, ''));
-    if (Number.isFinite(number)) onChange(clamp(number, min, max));
-  };
+  const withoutSuffix = (typed: string) => typed.replace(suffix, '');
   return (
     <>
       <input
@@ -109,7 +106,11 @@ export function FormatSlider(props: FormatSliderProps) {
       />
       {field ?? (
         <>
-          <EntryField text={String(rounded(value, 2))} onEnter={enter} />
+          <EntryField
+            text={String(rounded(value, 2))}
+            problemOf={typed => numberProblem(withoutSuffix(typed), { min, max })}
+            onEnter={typed => onChange(typedNumber(withoutSuffix(typed))!)}
+          />
           <span class="suffix">{suffix}</span>
         </>
       )}

@@ -230,7 +230,10 @@ test('typed numbers keep to their range, and lengths come in the unit of the pag
     await drawn();
     return field.value;
   };
-  expect([await type('Width', '500'), await type('Width', 'thick')]).toEqual(['24', '24']);
+  const widths = [];
+  for (const typed of ['24', '500', 'thick']) widths.push(await type('Width', typed));
+  expect(widths).toEqual(['24', '24', '24']);
+  expect(store.toast?.text).toBe(`"thick" can't be read as a number.`);
   expect(await type('Rounding', '1.27')).toBe('1.27 cm');
   expect(style('a')?.line).toEqual({ weight: 24, rounding: 0.5 });
 });

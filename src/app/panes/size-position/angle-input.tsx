@@ -5,6 +5,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { fmtAngle } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
 import { EntryField } from '../../ui/entry-field.tsx';
+import { unreadable } from '../../ui/field-problem.ts';
 
 /** Degrees of a typed angle, which may be a formula; a bare number is in the unit of the settings. */
 export function parseAngle(typed: string): number | null {
@@ -27,9 +28,7 @@ export interface AngleInputProps {
 /** An angle in the unit of the settings. */
 export function AngleInput({ value, onChange, testid }: AngleInputProps) {
   const text = useStoreValue(() => fmtAngle(value));
-  const enter = (typed: string) => {
-    const degrees = parseAngle(typed);
-    if (degrees !== null) onChange(degrees);
-  };
-  return <EntryField text={text} onEnter={enter} testid={testid} />;
+  const problemOf = (typed: string) => (parseAngle(typed) === null ? unreadable(typed, 'angle') : undefined);
+  const enter = (typed: string) => onChange(parseAngle(typed)!);
+  return <EntryField text={text} problemOf={problemOf} onEnter={enter} testid={testid} />;
 }

@@ -4,6 +4,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { isAllOff, openMenu } from '../../ui/menu-state.ts';
+import { menuTip } from '../../ui/screen-tips.ts';
 import { runByName } from './choices.ts';
 import { controlLabel, tipText, withoutDots } from './control-text.ts';
 import { KeyTip } from './key-tip.tsx';
@@ -118,7 +119,8 @@ function Split({ item }: { item: SplitItem }) {
 }
 
 function MenuButton({ item }: { item: MenuButtonItem }) {
-  const { label, icon, tip, size = 'small', kt, menu, testid } = item;
+  const { label, icon, size = 'small', kt, menu, testid } = item;
+  const tip = item.tip ?? menuTip(label);
   const disabled = useStoreValue(() => item.enabled?.() === false || isAllOff(menu()));
   return (
     <button

@@ -39,7 +39,10 @@ export const data: RibbonTab = {
         menuButton('Data Graphics', 'dataGraphics', dataGraphicsMenu, { size: 'large', kt: 'D' }),
         stackColumn(
           smallButton('pane.dgFields', 'F', { label: 'Data Graphic Fields', icon: 'dataFields' }),
-          menuButton('Position', 'move', dgPositionMenu, { kt: 'P' }),
+          menuButton('Position', 'move', dgPositionMenu, {
+            kt: 'P',
+            tip: 'Choose where data graphics stand beside their shapes.',
+          }),
           smallButton('insertLegend', 'L'),
         ),
       ],
