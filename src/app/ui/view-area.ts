@@ -6,7 +6,7 @@ import { isScenery } from '../core/model/scenery.ts';
 import { moveShapes } from '../core/pages/move.ts';
 import { stepGap } from '../core/process/step-gap.ts';
 import { store } from '../core/store/store.ts';
-import type { Page, Point, Rect, Shape } from '../core/types/index.ts';
+import type { Page, Point, Rect, Shape, SolutionData } from '../core/types/index.ts';
 import { copyStep } from '../core/view/units.ts';
 import { scrollIntoView, visibleRect } from '../core/view/viewport.ts';
 import { besideBounds } from '../render/outside-texts.ts';
@@ -47,13 +47,34 @@ export function isClear(box: Rect): boolean {
   return isFree(box, { taken: obstacles(page, visibleRect(), false), gap: margin, margin });
 }
 
+interface New {
+  w: number;
+  h: number;
+  cont?: unknown;
+  sol?: SolutionData;
+}
+
+/** Behind the last lane of the frontmost chart that another lane can join. */
+function behindLanes(page: Page, { w, h, sol }: New): Rect | undefined {
+  if (sol?.cff !== 'lane') return undefined;
+  const isMeant = (shape: Shape | undefined) =>
+    shape?.sol?.cff === 'frame' && shape.sol.dir === sol.dir && takesPart(page, shape);
+  const chart = page.shapes[page.root.findLast(id => isMeant(page.shapes[id])) ?? ''];
+  if (!chart) return undefined;
+  const box = keptBounds(page, chart);
+  return sol.dir === 'v' ? { x: box.x + box.w, y: box.y, w, h } : { x: box.x, y: box.y + box.h, w, h };
+}
+
 /**
  * Where the centre of a new box belongs that nobody has given a place, so that it hides nothing: in the middle of the view,
  * then below what was put there last, and where no room is left below, at the top of a new column. A place out of sight is
  * scrolled to.
  */
-export function freePlace({ w, h, cont }: { w: number; h: number; cont?: unknown }): Point {
+export function freePlace(master: New): Point {
   const page = store.docPage;
+  const { w, h, cont } = master;
+  const lane = behindLanes(page, master);
+  if (lane) return centerOf(lane);
   if (isPageSized(page, { w, h })) return { x: page.w / 2, y: page.h / 2 };
   const visible = visibleRect();
   const center = centerOf(visible);

@@ -20,6 +20,7 @@ import '../../shell/families/containers.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { enabled, run } from '../../ui/commands.ts';
+import { freePlace } from '../../ui/view-area.ts';
 import './index.ts';
 
 const textIn = ({ text }: Shape) => text?.paras.map(({ runs }) => runs.map(({ t }) => t).join('')).join(' ') ?? '';
@@ -329,6 +330,15 @@ test('a new lane joins the chart that it touches, or that leaves no room for a t
   }
   add(9.6);
   expect([lanes().length, boxOf('Title')[3]]).toEqual([3, 2.4]);
+});
+
+test('a lane without a place, as by a double-click on its master, comes behind the last one', () => {
+  const master = laneMaster(false);
+  dropMaster(master, freePlace(master));
+  expect([lanes(), boxOf('Function').slice(0, 3)]).toEqual([
+    ['Customer', 'Sales', 'Fulfillment', 'Function'],
+    [0.5, expect.closeTo(7.9), 10],
+  ]);
 });
 
 test('a step dropped between others in a lane moves those after it on, and the lane gets longer', () => {
