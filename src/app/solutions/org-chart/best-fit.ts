@@ -14,6 +14,7 @@ const MARGIN = 0.5;
 /** Smaller letters can't be read on paper. */
 const READABLE_FONT = 5;
 const USUAL_FONT = 10;
+const USUAL_MARGIN = 4;
 /** Charts that are shorter than the page stand no lower than this. */
 const LOWEST_TOP = 0.9;
 
@@ -34,7 +35,7 @@ function gatherHidden(page: Page, room: Rect): void {
 }
 
 /**
- * Makes the positions of a draft page smaller by a factor, with their letters and the air between them; gives the size of
+ * Makes the positions of a draft page smaller by a factor, with their letters and the air in and between them; gives the size of
  * the smallest letters.
  */
 function shrink(doc: Doc, page: Page, by: number): number {
@@ -51,7 +52,19 @@ function shrink(doc: Doc, page: Page, by: number): number {
     const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
     const shape = page.shapes[id]!;
     Object.assign(shape, { w: w * by, h: h * by });
-    shape.style = { ...style, char: { ...style?.char, size: smaller(style?.char?.size ?? usual) } };
+    const { marginL, marginR, marginT, marginB } = style?.block ?? {};
+    const margin = (own = USUAL_MARGIN) => own * by;
+    shape.style = {
+      ...style,
+      char: { ...style?.char, size: smaller(style?.char?.size ?? usual) },
+      block: {
+        ...style?.block,
+        marginL: margin(marginL),
+        marginR: margin(marginR),
+        marginT: margin(marginT),
+        marginB: margin(marginB),
+      },
+    };
     for (const [p, { runs }] of (text?.paras ?? []).entries()) {
       for (const [r, { s }] of runs.entries()) if (s?.size) shape.text!.paras[p]!.runs[r]!.s!.size = smaller(s.size);
     }

@@ -45,7 +45,10 @@ function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids: readon
     const shape = page.shapes[id]!;
     if (Math.abs(across - 1) > 1e-3) shape.w *= across;
     if (Math.abs(down - 1) > 1e-3) shape.h *= down;
-    if (size !== undefined) shape.style = { ...shape.style, char: { ...shape.style?.char, size } };
+    const { block } = model.style ?? {};
+    if (size !== undefined) {
+      shape.style = { ...shape.style, char: { ...shape.style?.char, size }, ...(block && { block: { ...block } }) };
+    }
   }
 }
 
