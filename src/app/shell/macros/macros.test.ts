@@ -135,7 +135,7 @@ describe('recording', () => {
     startRecording('Gap');
     run('bold');
     await nextTurn();
-    store.toast = null;
+    expect(store.toast?.text).toContain('Recording macro');
     store.exec('Stretch', (_, page) => {
       page.shapes.a!.w = 3;
     });

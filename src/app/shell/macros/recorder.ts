@@ -60,6 +60,12 @@ const outcome = (): Outcome => ({ doc: store.doc, sel: store.sel.join(), made: m
 /** Steps that were undone, for Redo. */
 let undone: MacroStep[] = [];
 
+/** Whether a command that is a step was heard in this turn: what changes now is its doing. */
+let isHeard = false;
+
+/** The last step has changed nothing yet: it may wait for a file or an answer. */
+let mayComeLate = false;
+
 /** After Undo and Redo the macro has the steps that led to the drawing as it is now. */
 function followUndo(): void {
   const all = [...recorder.steps, ...undone];
@@ -105,32 +111,30 @@ function record(cmd: string, arg: unknown): void {
     // The command selects the same when the macro runs.
     recorder.lastSel = store.sel.join();
     for (const each of steps) outcomes.set(each, outcome());
+    mayComeLate = store.doc === doc && !selects(cmd);
     // It only asked; what is answered is a step of its own.
     if (store.doc !== doc || !store.dialog || store.dialog === dialog) return;
     recorder.steps = recorder.steps.filter(step => !steps.includes(step));
+    mayComeLate = false;
   });
 }
 
 runHooks.push(record);
-
-/** Whether a command that is a step was heard in this turn: what changes now is its doing. */
-let isHeard = false;
 
 /** Tells of an edit that no command made: the macro will lack it. */
 store.afterStep.push(label => {
   if (!recorder.on || recorder.paused) return;
   // What people do with the pointer notes its step only behind the edit.
   queueMicrotask(() => {
-    const last = recorder.steps.at(-1);
-    // A command may have had to wait, for a file or an answer.
-    const isLate = last !== undefined && !selects(last.cmd) && outcomes.get(last)?.doc === first?.doc;
-    if (!isHeard && !isLate) store.showToast(`"${label}" can't be recorded. The macro goes on without it.`);
+    if (!isHeard && !mayComeLate) store.showToast(`"${label}" can't be recorded. The macro goes on without it.`);
+    mayComeLate = false;
   });
 });
 
 export function startRecording(name: string, desc = ''): void {
   made = new MadeShapes();
   first = outcome();
+  mayComeLate = false;
   outcomes = new Map();
   undone = [];
   Object.assign(recorder, {
