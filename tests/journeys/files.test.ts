@@ -101,14 +101,18 @@ test('the copy of unsaved work stays until the last window of the drawing closes
   expect(existsSync(copies) ? readdirSync(copies) : []).toEqual([]);
 });
 
-test('an unsaved drawing is kept when the system ends the program', async ({ editor }) => {
-  await ready(editor);
-  await rename(editor, 'Mine');
-  await editor.stop();
-  const copies = join(editor.folder, 'settings', 'AutoRecover');
-  const [copy] = readdirSync(copies).filter(name => name.endsWith('.orvandel'));
-  expect(titleIn(join(copies, copy!))).toBe('Mine');
-});
+// Windows ends programs without a word.
+test.skipIf(process.platform === 'win32')(
+  'an unsaved drawing is kept when the system ends the program',
+  async ({ editor }) => {
+    await ready(editor);
+    await rename(editor, 'Mine');
+    await editor.stop();
+    const copies = join(editor.folder, 'settings', 'AutoRecover');
+    const [copy] = readdirSync(copies).filter(name => name.endsWith('.orvandel'));
+    expect(titleIn(join(copies, copy!))).toBe('Mine');
+  },
+);
 
 test('a file is open in one window, and another one that takes it leaves that drawing unsaved', async ({ editor }) => {
   const path = join(editor.folder, 'plan.orvandel');
