@@ -97,7 +97,8 @@ function limitsOf(links: readonly GanttLink[], taskOf: (id: number) => GanttTask
     const before = taskOf(link[0]);
     const lag = linkLag(link);
     const isDayOver = !before.ms || before.late;
-    const [start, after] = [ganttDn(before.start), ganttDn(before.finish) + (isDayOver ? 1 : 0)];
+    const after = ganttDn(before.finish) + (isDayOver ? 1 : 0);
+    const start = before.ms ? after : ganttDn(before.start);
     const type = linkTypeOf(link);
     const place = { FS: after, SS: start, FF: after - 1, SF: start - 1 }[type];
     const side = type === 'FS' || type === 'SS' ? 'start' : 'end';

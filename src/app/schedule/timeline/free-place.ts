@@ -1,12 +1,12 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { fmtDateAs } from '../../generators/business/date-format.ts';
-import { milestoneLabel, milestoneSize } from '../../generators/business/timeline-markers.ts';
+import { bracketLabel, milestoneLabel, milestoneSize } from '../../generators/business/timeline-markers.ts';
 import { textWidth } from '../../generators/text-width.ts';
 import { rounded } from '../../lib/round.ts';
 import { boxWithin, isUpsideDown } from '../place-in.ts';
 import { markerBox } from './marker-place.ts';
-import { markerKind, recordOf } from './record.ts';
+import { isBracket, markerKind, recordOf } from './record.ts';
 
 /** Something on or beside a timeline: its reach along it, and from its middle upwards. */
 export interface Part {
@@ -63,8 +63,17 @@ function partsIn(
   const middle = x + w / 2;
   const text = around(middle, width);
   const upwards = height / 2 - y - h;
+  const line = { bottom: BAR + 0.02, is: 'line' } as const;
   let parts: Part[];
-  if (markerKind(marker) === 'interval') {
+  if (isBracket(marker)) {
+    const [bottom, top] = bracketLabel(h, marker.sol?.showDate === false ? 1 : 2);
+    parts = [
+      { ...around(x, 0.02), ...line, top: bottom },
+      { ...around(x + w, 0.02), ...line, top: bottom },
+      { from: x, to: x + w, bottom: bottom - 0.02, top: bottom, is: 'line' },
+      { ...text, bottom, top, is: 'text' },
+    ];
+  } else if (markerKind(marker) === 'interval') {
     const half = 0.5 * h;
     parts = [
       { from: x, to: x + w, bottom: 0, top: half, is: 'body' },
@@ -116,7 +125,10 @@ const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
   return others.filter(other => other.from < to && from < other.to);
 };
 
-/** The place of a new milestone, as little taller as it takes to cover no texts; as it is when none is free. */
+/**
+ * The place of a new milestone or bracket, as little taller as it takes to cover no texts; as it is when none is free. It
+ * may hang below the bar if that is said.
+ */
 export function freeMilestone(timeline: Shape, milestone: Shape, others: readonly Part[], mayHang = false): Place {
   const width = textWidthOf(milestone, 0);
   const placeAt = (h: number, headDown: boolean): Place => {
@@ -144,6 +156,7 @@ const LIFTED_H = 0.5;
 
 /** The place of a new interval: on the bar, or above or below it as near as others leave room; nothing when none is free. */
 export function freeInterval(timeline: Shape, interval: Shape, others: readonly Part[]): Place | undefined {
+  if (isBracket(interval)) return freeMilestone(timeline, interval, others);
   const width = textWidthOf(interval, markerBox(timeline, interval).w);
   const placeAt = (h: number, headDown: boolean, lift?: number): Place => {
     const { lift: _, ...sol } = interval.sol!;
@@ -178,4 +191,6 @@ export function takePlace(marker: Shape, { h, lift }: Place): void {
   marker.h = h;
   if (lift !== undefined) marker.sol!.lift = lift;
   else delete marker.sol!.lift;
+  // The name stays at the line, however tall the bracket is.
+  if (isBracket(marker)) marker.style = { ...marker.style, block: { ...marker.style?.block, vAlign: 'bottom' } };
 }

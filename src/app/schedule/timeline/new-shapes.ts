@@ -121,13 +121,16 @@ export function addExpandedTimeline(
   interval?: string,
 ): Shape {
   const { tickFmt: _, ...record } = recordOf(parent);
-  const others = Object.values(plain(page).shapes).filter(({ sol }) => sol?.expandOf === parent.id).length;
+  const shapes = Object.values(plain(page).shapes);
+  const others = shapes.filter(({ sol }) => sol?.expandOf === parent.id).length;
+  const markers = shapes.filter(({ sol }) => sol?.tl === parent.id).map(marker => shapeBounds(page, marker));
+  const lowest = Math.max(...markers.map(({ y, h }) => y + h));
   const bounds = shapeBounds(page, parent);
   const { x, y } = centerOf(bounds);
   const shape = addShape(doc, page, {
     name: 'Expanded Timeline',
     x,
-    y: y + 1.7 * (others + 1),
+    y: Math.max(y + 1.7, lowest + 0.8) + 1.7 * others,
     w: Math.max(2, 0.85 * parent.w),
     h: BAR_H,
     geom: genGeom('timeline'),

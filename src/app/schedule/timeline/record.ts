@@ -83,7 +83,8 @@ export function setTimeline(page: Page, timeline: Shape, record: TimelineRecord)
 const [BRACKET, HALF_BRACKET] = [1, 2];
 
 /** Whether an interval is a line above its days, with feet on the timeline. */
-export function isBracket({ geom, master }: Shape): boolean {
+export function isBracket({ geom, master, sol }: Shape): boolean {
+  if (sol?.kind !== 'interval') return false;
   // One from the stencil has its outline from there.
   const own = geom ?? (master === undefined ? undefined : builtinMaster(master)?.geom);
   const type = own?.t === 'gen' ? own.p?.style : undefined;
