@@ -60,7 +60,9 @@ test('a protected file stays, and so does what is no file', async () => {
 
 test.each([
   ['of the greatest length', `${'ü'.repeat(123)}.orvandel`],
-  ['with quotes, blanks and a line end', ` "a" 'b' $(c) %d; \\ \n.orvandel`],
+  ['with signs and blanks', ` 'b' $(c) %d;.orvandel`],
+  // Windows has no such names.
+  ...(process.platform === 'win32' ? [] : [['with quotes and a line end', `"a" \\ \n.orvandel`]]),
 ])('a name %s is as good as any', async (_what, name) => {
   for (const text of ['old', 'new']) await writeWhole(join(folder, name), text);
   expect(readdirSync(folder)).toEqual([name]);
