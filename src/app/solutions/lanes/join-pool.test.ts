@@ -56,4 +56,7 @@ test('Insert Swimlane divides a pool, then adds lanes behind the selected one', 
   run('cffAddLane');
   const order = [first, store.primary!.id, last].map(id => store.docPage.shapes[id]!.y);
   expect(order).toEqual([2, 3.75, 5.5].map(y => expect.closeTo(y)));
+  store.select([store.docPage.root[0]!]);
+  run('cffAddLane');
+  expect(store.primary!.h).toBeCloseTo(1.75);
 });

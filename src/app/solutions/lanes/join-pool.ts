@@ -51,14 +51,15 @@ export function insertPoolLane(selected: Shape): void {
   const pool = isPool(home) ? home : selected;
   if (!mayChange(pool.id)) return;
   const hasLanes = pool.cont!.members.some(id => isPool(shapes[id]));
+  const like = pool === selected ? (lanesOf(store.docPage, pool).at(-1) ?? pool) : selected;
   const at = pool === selected ? Infinity : centerOf(shapeBounds(store.docPage, selected))[axesOf(pool).across];
   store.exec(
     'Insert Swimlane',
     (doc, page) => {
       const add = () => {
-        const { x, y, w, h } = selected;
+        const { x, y, w, h } = like;
         const lane = placeMaster(doc, page, builtinMaster('bpmn.pool')!, x, y, { w, h });
-        const { cont, sol, style, quick } = deepCopy(selected);
+        const { cont, sol, style, quick } = deepCopy(like);
         Object.assign(lane, { sol, cont: { ...cont, members: [] } }, style && { style }, quick && { quick });
         joinPool(page, pool.id, lane.id, at);
         return lane.id;
