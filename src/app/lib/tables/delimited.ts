@@ -1,4 +1,5 @@
 import { atOnce, type Pieces } from '../pieces.ts';
+import { readNumber } from '../read-number.ts';
 
 const DELIMITERS = [',', '\t', ';', '|'];
 const QUOTE = 34;
@@ -53,7 +54,7 @@ export function* delimitedRows(whole: string, delimiter?: string): Pieces<string
     let code = text.charCodeAt(at);
     while (at < text.length && code !== parting && code !== LF && code !== CR) code = text.charCodeAt(++at);
     cell += text.slice(start, at);
-    row.push(cell);
+    row.push(cell.startsWith("'") && GUARDED.test(cell) ? cell.slice(1) : cell);
     if (blank) blank = cell.trim() === '';
     if (at >= text.length) break;
     at++;
@@ -86,7 +87,14 @@ function quoted(text: string, from: number): [cell: string, end: number] {
 /** The same at once, for texts that aren't long. */
 export const parseDelimited = (text: string, delimiter?: string): string[][] => atOnce(delimitedRows(text, delimiter));
 
-const csvCell = (cell: string) => (/[",\n\r]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
+/** What spreadsheets would run as a formula, and what is written for it: an apostrophe tells them that it is a text. */
+const FORMULA = /^'*[=+\-@\t\r]./s;
+const GUARDED = /^'+[=+\-@\t\r]./s;
+
+function csvCell(text: string): string {
+  const cell = FORMULA.test(text) && Number.isNaN(readNumber(text)) ? `'${text}` : text;
+  return /[",\n\r]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
+}
 
 /** Rows as CSV. A file needs U+FEFF before it for its accents to be seen by every program. */
 export const csvText = (rows: readonly (readonly string[])[]): string =>

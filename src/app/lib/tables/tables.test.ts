@@ -211,6 +211,13 @@ test('CSV and a web page of rows', () => {
   expect(tablePage('<T>', [['a'], ['<b>']])).toMatch(/<title>&lt;T&gt;.*<th>a<\/th>.*<td>&lt;b&gt;<\/td>/s);
 });
 
+test('texts that look like formulas are told to be texts in CSV, and read back as they were', () => {
+  const cells = ['=1+1', '+cmd|x', '-5', '-5 %', '- item', '@me', "'=2", "it's", '-', '+49 30 1'];
+  const text = csvText([cells]);
+  expect(text).toBe("'=1+1,'+cmd|x,-5,-5 %,'- item,'@me,''=2,it's,-,+49 30 1");
+  expect(parseDelimited(text)).toEqual([cells]);
+});
+
 test('columns and their letters', () => {
   for (const [index, letters] of [
     [0, 'A'],

@@ -4,6 +4,7 @@ import { counted } from '../../data/counted.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { decodeText } from '../../lib/decode-text.ts';
 import { base } from '../../lib/file-name.ts';
+import { inTurns } from '../../lib/pieces.ts';
 import { def } from '../../ui/commands.ts';
 import { info } from '../../ui/message.ts';
 import { saveFile } from '../../ui/save-file.ts';
@@ -11,7 +12,7 @@ import { baseName } from '../../ui/selection.ts';
 import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 import { buildDbTables } from './build-tables.ts';
 import { pageScript } from './page-sql.ts';
-import { parseSql } from './parse-sql.ts';
+import { scriptTables } from './parse-sql.ts';
 import { pageTables } from './references.ts';
 import { isTable } from './table-rows.ts';
 
@@ -36,7 +37,7 @@ def('dbImportSql', {
   run: async (arg?: unknown) => {
     const script = typeof arg === 'string' ? arg : await pickScript();
     if (script === undefined) return;
-    const tables = parseSql(script);
+    const tables = await inTurns(scriptTables(script));
     if (tables.length === 0) {
       await info('No tables found.', 'The script has no CREATE TABLE statements Orvandel can read.');
       return;

@@ -205,15 +205,15 @@ test('relationships follow their columns, and hold on to the side when theirs is
   expect(pageSql(alone)).not.toContain('FOREIGN KEY (id)');
 });
 
-test('a second import hides nothing of the first, and a large one begins at the corner of the page', () => {
+test('a second import hides nothing of the first, and a large one begins at the corner of the page', async () => {
   store.setDoc(newDoc());
   const boxes = () =>
     Object.values(store.docPage.shapes).flatMap(shape => (isTable(shape) ? shapeBounds(store.docPage, shape) : []));
-  for (const script of [RING, RING]) run('dbImportSql', script);
+  for (const script of [RING, RING]) await run('dbImportSql', script);
   const [first, ...others] = boxes();
   expect(others).toHaveLength(3);
   expect(others.filter(box => rectsIntersect(box, first!))).toEqual([]);
   store.setDoc(newDoc());
-  run('dbImportSql', Array.from({ length: 60 }, (_, i) => `CREATE TABLE t${i} (id int);`).join(''));
+  await run('dbImportSql', Array.from({ length: 60 }, (_, i) => `CREATE TABLE t${i} (id int);`).join(''));
   expect(Math.min(...boxes().map(({ x, y }) => Math.min(x, y)))).toBeGreaterThan(0);
 });

@@ -1,4 +1,5 @@
 import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
+import { atOnce, type Pieces } from '../../lib/pieces.ts';
 import { readColumnType } from './column-type.ts';
 import { exactly, type Name, partsOf, SqlReader } from './sql-reader.ts';
 import { sqlTokens, type Token } from './sql-tokens.ts';
@@ -156,10 +157,12 @@ function finished(tables: readonly Draft[]): SqlTable[] {
   });
 }
 
-/** Statements that make or change something, from that word on. */
-function* statements(script: string): Generator<Token[]> {
+/** Statements that make or change something, from that word on; nothing now and then while it reads over rows. */
+function* statements(script: string): Generator<Token[] | undefined> {
   let statement: Token[] | undefined;
+  let count = 0;
   for (const token of sqlTokens(script)) {
+    if (++count % 1000 === 0) yield undefined;
     const begins = token.kind === 'word' && /^(CREATE|ALTER)$/i.test(token.text);
     if (begins || (token.kind === 'sign' && token.text === ';')) {
       if (statement) yield statement;
@@ -231,10 +234,12 @@ function alterTable(reader: SqlReader, tables: readonly Draft[]): void {
 }
 
 /** The tables that a script makes, with the keys that it gives them then or later. */
-export function parseSql(script: string): SqlTable[] {
+export function* scriptTables(script: string): Pieces<SqlTable[]> {
   const tables: Draft[] = [];
   const types: OwnTypes = new Map();
   for (const statement of statements(script)) {
+    yield;
+    if (!statement) continue;
     const reader = new SqlReader(statement);
     if (reader.take('ALTER')) {
       alterTable(reader, tables);
@@ -252,3 +257,6 @@ export function parseSql(script: string): SqlTable[] {
   }
   return finished(tables);
 }
+
+/** The same at once, for scripts that aren't long. */
+export const parseSql = (script: string): SqlTable[] => atOnce(scriptTables(script));
