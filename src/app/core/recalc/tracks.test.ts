@@ -163,3 +163,14 @@ test('a connector to a shape that lies nowhere is routed all the same', () => {
     .pages[0]!.shapes;
   expect(ab!.route!.length).toBeGreaterThan(1);
 });
+
+test('a connector from a member of a group goes round the other members, but not round what lies behind its own', () => {
+  const members = { back: box(1.25, 0.5, 2.5, 1), a: box(0.5, 0.5), c: box(2, 0.5) };
+  const all = { ...members, g: group(2.5, 3, 2.5, 1, Object.keys(members)), b: box(6, 3) };
+  const route = (from: string) => drawing({ ...all, ab: line(from, 'b') }).pages[0]!.shapes.ab!.route!;
+  expect(Math.abs(route('a')[1]!.y - 3)).toBeGreaterThan(0.375);
+  expect(route('c')).toEqual([
+    { x: 3.75, y: 3 },
+    { x: 5.5, y: 3 },
+  ]);
+});

@@ -17,6 +17,8 @@ type Near = (r: Rect) => Obstacle[];
 
 /** The obstacles of the pages met in the running batch. */
 let batch: Map<Page, Near> | null = null;
+/** The members of the groups met in the running batch. */
+let groups = new Map<string, PlaceIndex<Obstacle>>();
 
 /** A page, the settled page that it was made from, and the ids of all shapes in which the two differ. */
 export interface PageEdit {
@@ -31,6 +33,7 @@ export interface PageEdit {
  */
 export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
   const outer = batch;
+  if (!outer) groups = new Map();
   batch ??= new Map();
   if (edit) batch.set(edit.page, editedObstacles(edit));
   try {
@@ -59,7 +62,7 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
   const obstacles: Obstacle[] = [];
   for (const id of ids) {
     const shape = page.shapes[id];
-    if (!shape) continue;
+    if (!shape || shape.parent) continue;
     if (isObstacle(shape)) obstacles.push({ id, r: shapeBounds(page, shape) });
     else if (isLane(shape)) obstacles.push({ id, r: headingBox(page, shape), isHeading: true });
   }
@@ -92,22 +95,45 @@ function isInLane(page: Page, end: ConnEnd | undefined): boolean {
 const GROUND = ['cff', 'background', 'space'];
 
 function isObstacle(shape: Shape): boolean {
-  const { kind, parent, hidden, cont, beh, sol } = shape;
-  if (kind === 'line' || kind === 'guide' || parent || hidden || cont) return false;
+  const { kind, hidden, cont, beh, sol } = shape;
+  if (kind === 'line' || kind === 'guide' || hidden || cont) return false;
   if (beh && (beh.placeStyle === 'noRoute' || (beh.isTextBox && !plainTextOf(shape)))) return false;
   return !sol || !GROUND.some(name => name in sol);
 }
 
-/** What stands in the way of a connector: not the shapes that it is glued to, nor the groups round them. */
+/**
+ * What stands in the way of a connector: not the shapes that it is glued to, nor the groups round them, but what else is
+ * in these groups.
+ */
 export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] {
   const own = new Set([line.id]);
   for (const glue of [line.conn?.begin, line.conn?.end]) {
     for (let id = glue?.shape; id; id = page.shapes[id]?.parent) own.add(id);
   }
   const isAmongLanes = isInLane(page, line.conn?.begin) && isInLane(page, line.conn?.end);
-  return obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
+  const around = obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
     own.has(id) || (isHeading && !isAmongLanes) ? [] : r,
   );
+  return [...around, ...[...own].flatMap(id => besideMember(page, id, own, near))];
+}
+
+/** The other members of a shape's group, but for what lies on the shape or behind it. */
+function besideMember(page: Page, id: string, own: ReadonlySet<string>, near: Rect): Rect[] {
+  const shape = page.shapes[id];
+  const group = page.shapes[shape?.parent ?? ''];
+  if (!shape || shape.kind === 'line' || !group) return [];
+  let members = groups.get(group.id);
+  if (!members || !batch) {
+    members = new PlaceIndex(
+      (group.children ?? []).flatMap(member => {
+        const other = page.shapes[member];
+        return other && isObstacle(other) ? { id: member, r: shapeBounds(page, other) } : [];
+      }),
+    );
+    if (batch) groups.set(group.id, members);
+  }
+  const box = shapeBounds(page, shape);
+  return members.near(near).flatMap(({ id, r }) => (own.has(id) || rectsIntersect(r, box, -1e-6) ? [] : r));
 }
 
 /** What connectors go round in an area. */
