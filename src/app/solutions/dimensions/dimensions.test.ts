@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { shapeAt } from '../../canvas/snap/shape-at.ts';
-import { textOf } from '../../core/model/rich-text.ts';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -9,7 +11,9 @@ import { rounded } from '../../lib/round.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
 import { type DimensionLine, dimGeometry } from '../../render/dimension/dimension.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
+import '../../library/stencils/index.ts';
 import './commands.ts';
+import './scale-bar.ts';
 import './turned.ts';
 
 const dimension = (dim: DimensionData, more: Partial<Shape> = {}) => line([1, 1], [4, 1], { sol: { dim }, ...more });
@@ -95,4 +99,17 @@ test('dimensions that are turned or mirrored measure the same on the same side',
   expect(after(level, mirror(false))).toEqual(['3"', 1, 1.5]);
   expect(after({ kind: 'aligned', offset: 0.5 }, mirror(true))).toEqual(['3"', 4, 0.5]);
   expect(after({ kind: 'baseline', offset: 0.5 }, turn(90))).toEqual(['3"', 0.5, -1]);
+});
+
+test.each([
+  [{ page: 0.25, drawing: 1, unit: 'ft' }, 'Feet', 8],
+  [{ page: 1 / 2.54, drawing: 0.5, unit: 'm' }, 'Meters', 2],
+  [{ page: 1 / 2.54, drawing: 2, unit: 'm' }, 'Meters', 10],
+])('a new scale bar counts in the unit of its page, in round numbers: %o', (scale, unit, length) => {
+  const doc = drawing({});
+  store.setDoc({ ...doc, pages: [{ ...doc.pages[0]!, scale }] });
+  dropMaster(builtinMaster('ann.scaleBar')!, { x: 4, y: 4 });
+  const bar = store.primary!;
+  expect([plainTextOf(bar), rounded((bar.w / scale.page) * scale.drawing, 6)]).toEqual([unit, length]);
+  expect(store.undoLabels()).toHaveLength(1);
 });

@@ -2,4 +2,5 @@ import './area-and-perimeter.tsx';
 import './commands.ts';
 import './dialogs.tsx';
 import './menu.ts';
+import './scale-bar.ts';
 import './turned.ts';
