@@ -72,6 +72,7 @@ test.each([
   ['pump', 'Cooling water', ['P-1', 'Cooling water']],
   ['valve', 'XV-9', ['XV-9', 'XV-9']],
   ['flow', 'FT-205', ['FT-205', '']],
+  ['flow', 'FT205', ['FT205', '']],
 ])('a tag that is typed on a component is its tag: %s "%s"', (id, text, expected) => {
   store.exec('Type', (_, page) => {
     page.shapes[id]!.text = textOf(text);

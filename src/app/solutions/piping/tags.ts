@@ -86,7 +86,7 @@ export function setTag(shape: Shape, tag: string): void {
   if (field) field.value = tag;
   else shape.data = [...(shape.data ?? []), { key: 'Tag', label: 'Tag', type: 'string', value: tag }];
   const loop = shape.data?.find(({ key }) => key === 'LoopNumber');
-  if (loop) loop.value = /-(.*)$/s.exec(tag)?.[1] ?? '';
+  if (loop) loop.value = /-(.*)$/s.exec(tag)?.[1] ?? /\d.*$/s.exec(tag)?.[0] ?? '';
   showTag(shape, old, tag);
 }
 
