@@ -1,7 +1,6 @@
 import { useState } from 'preact/hooks';
-import { type Alignment, alignShapes } from '../../core/pages/align.ts';
-import { store } from '../../core/store/store.ts';
-import { util } from '../../ui/commands.ts';
+import type { Alignment } from '../../core/pages/align.ts';
+import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { GroupBox, type Option, RadioGroup } from '../../ui/form-controls.tsx';
@@ -27,10 +26,8 @@ function AlignShapes() {
   const [horizontal, setHorizontal] = useState<Choice>('none');
   const [vertical, setVertical] = useState<Choice>('none');
   const ok = () => {
-    const ids = util.ids2d();
-    store.exec('Align Shapes', (_, page) => {
-      for (const how of [horizontal, vertical]) if (how !== 'none') alignShapes(page, ids, how);
-    });
+    const chosen = [horizontal, vertical].filter(how => how !== 'none');
+    if (chosen.length > 0) run('alignDialog', chosen);
   };
   return (
     <Dialog title="Align Shapes" width={420} onOk={ok}>

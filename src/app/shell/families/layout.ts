@@ -2,6 +2,7 @@ import { centerOf, unionRect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { type Alignment, alignShapes } from '../../core/pages/align.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { companionsOf, moveShapes } from '../../core/pages/move.ts';
@@ -10,14 +11,28 @@ import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 import { selToArrange, topSel } from '../../ui/selection.ts';
 
-for (const [id, label, icon, dialog, keys] of [
-  ['layoutDialog', 'Configure Layout...', 'settings', 'layout', undefined],
-  ['spacingDialog', 'Spacing Options...', 'moveH', 'spacing', undefined],
-  ['distributeDialog', 'Distribute Shapes...', 'distH', 'distribute', undefined],
-  ['alignDialog', 'Align Shapes', 'objCenter', 'align', 'F8'],
+for (const [id, label, icon, dialog] of [
+  ['layoutDialog', 'Configure Layout...', 'settings', 'layout'],
+  ['spacingDialog', 'Spacing Options...', 'moveH', 'spacing'],
+  ['distributeDialog', 'Distribute Shapes...', 'distH', 'distribute'],
 ] as const) {
-  def(id, { label, icon, keys, run: () => store.openDialog(dialog) });
+  def(id, { label, icon, run: () => store.openDialog(dialog) });
 }
+
+const ALIGNMENTS: readonly unknown[] = ['left', 'center', 'right', 'top', 'middle', 'bottom'] satisfies Alignment[];
+
+def('alignDialog', {
+  label: 'Align Shapes',
+  icon: 'objCenter',
+  keys: 'F8',
+  run: (alignments?: readonly Alignment[]) => {
+    if (!Array.isArray(alignments)) return store.openDialog('align');
+    const ids = util.ids2d();
+    store.exec('Align Shapes', (_, page) => {
+      for (const how of alignments) if (ALIGNMENTS.includes(how)) alignShapes(page, ids, how);
+    });
+  },
+});
 
 def('relayout', {
   label: 'Re-Layout Page',
