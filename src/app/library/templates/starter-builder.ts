@@ -93,10 +93,12 @@ export class StarterBuilder {
     return shape;
   }
 
-  /** Moves all that is there into the middle of the page's width, by eighths of an inch. */
+  /** Moves all that is there into the middle of the page, by eighths of an inch. */
   center(): void {
-    const { root, w } = this.page;
+    const { root, w, h } = this.page;
     const bounds = boundsOfIds(plain(this.page), root);
-    if (bounds) moveShapes(this.page, root, Math.round(8 * (w / 2 - centerOf(bounds).x)) / 8, 0);
+    if (!bounds) return;
+    const { x, y } = centerOf(bounds);
+    moveShapes(this.page, root, Math.round(8 * (w / 2 - x)) / 8, Math.round(8 * (h / 2 - y)) / 8);
   }
 }

@@ -50,8 +50,9 @@ export const hvacPlan: StarterBuild = b => {
     ['hvac.ductRect', 5.45, 5.8, { w: 5.8, h: 0.4 }],
     ['hvac.ahu', 2, 5.8, { w: 1.1, h: 0.75 }],
     ...[1, 5].flatMap((left): Item[] => [
-      ['hvac.ductRect', left + 3.2, 4.1, { w: 3.4, h: 0.3, angle: 90 }],
-      ['hvac.ductRect', left + 2.05, 2.4, { w: 2.6, h: 0.25 }],
+      // From the corridor's duct to the upper side of the room's own, which ends at it.
+      ['hvac.ductRect', left + 3.2, 3.9375, { w: 3.325, h: 0.3, angle: 90 }],
+      ['hvac.ductRect', left + 2, 2.4, { w: 2.1, h: 0.25 }],
       ['hvac.supply', left + 0.95, 2.4],
       ['hvac.supply', left + 2.15, 2.4],
       ['hvac.return', left + 2, 4.4],

@@ -1,4 +1,6 @@
+import type { Shape } from '../../../core/types/index.ts';
 import type { StarterBuild } from '../template.ts';
+import { at, wire } from './joining.ts';
 
 export const fishbone: StarterBuild = b => {
   b.text(5.5, 0.9, 'Cause and Effect', 24, 6, true);
@@ -26,22 +28,43 @@ export const faultTree: StarterBuild = b => {
   for (const [lower, upper] of links) b.connect(lower, upper, '', { aPoint: 0, bPoint: 1, route: 'rightAngle' });
 };
 
+/** Name, figures, days of waiting before it and seconds of work. */
 const STATIONS = [
-  ['Stamping', 'C/T = 1 sec\nC/O = 1 hr\nUptime = 85%\nShifts = 2'],
-  ['Welding', 'C/T = 39 sec\nC/O = 10 min\nUptime = 100%\nShifts = 2'],
-  ['Assembly', 'C/T = 62 sec\nC/O = 0\nUptime = 100%\nShifts = 2'],
+  ['Stamping', 'C/T = 1 sec\nC/O = 1 hr\nUptime = 85%\nShifts = 2', 5, 1],
+  ['Welding', 'C/T = 39 sec\nC/O = 10 min\nUptime = 100%\nShifts = 2', 2.5, 39],
+  ['Assembly', 'C/T = 62 sec\nC/O = 0\nUptime = 100%\nShifts = 2', 1.5, 62],
 ] as const;
 
 export const valueStream: StarterBuild = b => {
-  b.add('vsm.supplier', 1.2, 1.2, 'Supplier');
-  b.add('vsm.supplier', 9.8, 1.2, 'Customer');
-  for (const [i, [name, figures]] of STATIONS.entries()) {
-    const x = 2.4 + 3.1 * i;
-    b.add('vsm.process', x, 4, name);
-    b.add('vsm.data', x, 5.2, figures);
-  }
-  for (const x of [3.95, 7.05]) b.add('vsm.inventory', x, 4.1);
-  b.add('vsm.timeline', 5.5, 6.9, undefined, { w: 9.5, h: 1 });
+  const ladder = b.add('vsm.timeline', 5.5, 7.2, undefined, { w: 9.5, h: 1 });
+  const steps = STATIONS.map(([, , wait, proc]) => ({ wait, proc }));
+  ladder.sol = { ...ladder.sol, vsmTimeline: { steps, waitUnit: 'days', procUnit: 'sec' } };
+  // Stock and work stand above their times.
+  const [left, pitch] = [0.75, 7.7 / 3];
+  const supplier = b.add('vsm.supplier', left + pitch / 4, 1.3, 'Supplier');
+  const customer = b.add('vsm.supplier', 9.6, 1.3, 'Customer');
+  const control = b.add('vsm.process', left + 1.75 * pitch, 1.3, 'Production Control', { w: 1.6, h: 0.8 });
+  const stations = STATIONS.map(([name, figures], i) => {
+    const x = left + (i + 0.25) * pitch;
+    const stock = b.add('vsm.inventory', x, 3.9);
+    b.add('vsm.push', x, 4.5, undefined, { w: 1.2, h: 0.3 });
+    b.add('vsm.data', x + pitch / 2, 5.6, figures);
+    return { stock, work: b.add('vsm.process', x + pitch / 2, 4.3, name) };
+  });
+  // The load of a truck is in the middle of its way.
+  const [delivery, shipment] = [supplier, customer].map(({ x }) => b.add('vsm.truck', x + 0.209, 2.6, '')) as [
+    Shape,
+    Shape,
+  ];
+  const way = 'conn.dynamic';
+  wire(b, at(supplier, 'bottom'), at(delivery, 'top'), way);
+  const unloaded = b.connect(delivery, stations[0]!.stock, '', { route: 'straight', bPoint: 0 });
+  unloaded.conn!.begin = { shape: delivery.id, rel: { x: 0.31, y: 0.75 } };
+  wire(b, at(stations.at(-1)!.work, 'right'), at(shipment, 'bottom'), way);
+  wire(b, at(shipment, 'top'), at(customer, 'bottom'), way);
+  wire(b, at(customer, 'left'), at(control, 'right'), 'vsm.electronic');
+  wire(b, at(control, 'left'), at(supplier, 'right'), 'vsm.electronic');
+  for (const { work } of stations) b.connect(control, work, '', { master: 'vsm.manual', aPoint: 2, bPoint: 0 });
 };
 
 export const marketingDiagrams: StarterBuild = b => {

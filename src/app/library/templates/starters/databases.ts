@@ -33,12 +33,11 @@ export const idef1xModel: StarterBuild = b => {
 /** Column name, type and key. */
 type Column = readonly [name: string, type: string, key?: string];
 
-const TABLES: readonly (readonly [name: string, x: number, y: number, h: number, columns: readonly Column[]])[] = [
+const TABLES: readonly (readonly [name: string, x: number, y: number, columns: readonly Column[]])[] = [
   [
     'Customer',
     2.1,
     3,
-    1.4,
     [
       ['CustomerID', 'int', 'PK'],
       ['Name', 'varchar(100)'],
@@ -49,7 +48,6 @@ const TABLES: readonly (readonly [name: string, x: number, y: number, h: number,
     'Order',
     5.6,
     3,
-    1.5,
     [
       ['OrderID', 'int', 'PK'],
       ['CustomerID', 'int', 'FK'],
@@ -61,7 +59,6 @@ const TABLES: readonly (readonly [name: string, x: number, y: number, h: number,
     'Product',
     8.9,
     3,
-    1.4,
     [
       ['ProductID', 'int', 'PK'],
       ['Name', 'varchar(100)'],
@@ -72,7 +69,6 @@ const TABLES: readonly (readonly [name: string, x: number, y: number, h: number,
     'OrderLine',
     7.2,
     6,
-    1.3,
     [
       ['OrderID', 'int', 'PK,FK'],
       ['ProductID', 'int', 'PK,FK'],
@@ -83,8 +79,8 @@ const TABLES: readonly (readonly [name: string, x: number, y: number, h: number,
 
 export const databaseModel: StarterBuild = b => {
   const tables = new Map<string, Shape>();
-  for (const [name, x, y, h, columns] of TABLES) {
-    const shape = b.add('db.table', x, y, undefined, { h });
+  for (const [name, x, y, columns] of TABLES) {
+    const shape = b.add('db.table', x, y, undefined, { h: 1.5 });
     const cols = columns.map(([column, type, key]) => ({ name: column, type, ...(key && { key }) }));
     shape.sol = { table: { name, cols } };
     tables.set(name, shape);

@@ -109,25 +109,35 @@ export const floorPlans: readonly Starter[] = [
 ];
 
 export const cubicles: StarterBuild = b => {
-  const places = [0, 1].flatMap(row => [0, 1, 2, 3].map(column => ({ x: 2 + 1.7 * column, y: 2.4 + 2.4 * row })));
+  room(b, 'Open Office', [0.75, 1.25, 10.25, 7.25], { x: 9, y: 2.9 });
+  const places = [0, 1].flatMap(row => [0, 1, 2, 3].map(column => ({ x: 1.75 + 1.7 * column, y: 2.3 + 2.4 * row })));
   furnish(b, [
     ...places.flatMap(({ x, y }): Item[] => [
       ['fp.cubicle', x, y],
       ['fp.chair', x + 0.2, y + 0.2],
     ]),
-    ['fp.printer', 9.5, 2.2],
-    ['fp.plant', 9.5, 6.5],
+    ...[2.6, 6, 8.9].map((x): Item => ['fp.window', x, 1.25, { w: 1.2 }]),
+    ['fp.printer', 9.6, 1.75],
+    ...chairsAt([8.7, 9.3], 3.9, 5.2),
+    ['fp.conference', 9, 4.55, { w: 1.6, h: 0.8 }],
+    ['fp.plant', 9.75, 6.75],
+    ['fp.door', 8, 6.875],
   ]);
 };
 
 export const sitePlan: StarterBuild = b => {
-  b.add('site.building', 4, 3, 'Building', { w: 3, h: 2 });
   furnish(b, [
+    // Ways end at the road, and so lie behind it.
+    ['park.drive', 8, 4.9, { w: 2.7, h: 1.8 }],
+    ['park.sidewalk', 4, 4.9, { w: 1.8, h: 0.5, angle: 90 }],
+    ['park.sidewalk', 6.075, 3.1, { w: 1.15, h: 0.5 }],
     ['site.road', 5.5, 6.9, { w: 10, h: 2.4 }],
     ['site.parking', 8, 3.1],
-    ...[1.6, 2.9, 4.2].map((x): Item => ['site.tree', x, 5]),
-    ['site.north', 10.2, 1.1],
+    ...[1.3, 2.6, 5.4].map((x): Item => ['site.tree', x, 4.9]),
+    ['site.tree', 1.3, 3],
+    ['site.north', 10.1, 1.4],
   ]);
+  b.add('site.building', 4, 3, 'Building', { w: 3, h: 2 });
 };
 
 export const homePlan: StarterBuild = b => {

@@ -4,31 +4,37 @@ import { at, chain, restyle, wire } from './joining.ts';
 
 export const websiteWireframe: StarterBuild = b => {
   b.add('wf.browser', 5.5, 4.15, 'https://www.example.com/store', { w: 9.5, h: 6.8 });
-  b.add('wf.navbar', 5.5, 1.55, undefined, { w: 9.4, h: 0.5 });
-  b.add('wf.heading', 3.2, 2.4, 'Welcome to our store');
-  b.add('wf.paragraph', 3.2, 3.2);
-  b.add('wf.button', 2.3, 4, 'Shop now');
-  b.add('wf.image', 8, 3.1, undefined, { w: 3.6, h: 2 });
+  // Just below the window's own bar.
+  b.add('wf.navbar', 5.5, 1.69, undefined, { w: 9.5, h: 0.5 });
+  b.add('wf.heading', 3.2, 2.6, 'Welcome to our store');
+  b.add('wf.paragraph', 3.2, 3.4);
+  b.add('wf.button', 2.3, 4.2, 'Shop now');
+  b.add('wf.image', 8, 3.3, undefined, { w: 3.6, h: 2 });
   for (const i of [0, 1, 2]) b.add('wf.card', 2.4 + 3.1 * i, 6, `Product ${i + 1}\n$19.99`, { w: 2.8, h: 1.6 });
 };
 
 export const orderSystem: StarterBuild = b => {
   b.text(5.5, 0.6, 'Order System', 18, 6, true);
-  const desktop = b.add('ent.appwindow', 1.3, 2.2, 'Desktop app');
-  const browser = b.add('ent.globe', 1.3, 3.9, 'Web browser');
-  const mobile = b.add('ent.smartphone', 1.3, 5.6, 'Mobile app');
-  const gateway = b.add('ent.arrowleftright', 3.6, 3.9, 'API gateway');
-  const ordering = b.add('ent.servercog', 5.9, 2.5, 'Order service');
-  const billing = b.add('ent.servercog', 5.9, 5.3, 'Billing service');
-  const queue = b.add('ent.messagessquare', 7.7, 3.9, 'Message queue');
-  const orders = b.add('ent.database', 9.6, 2.5, 'Orders');
-  const invoices = b.add('ent.database', 9.6, 5.3, 'Invoices');
-  const signIn = b.add('ent.shieldcheck', 3.6, 6.4, 'Sign-in');
-  for (const client of [desktop, browser, mobile]) b.connect(client, gateway);
-  for (const service of [ordering, billing, signIn]) b.connect(gateway, service);
-  chain(b, [ordering, queue, billing]);
-  b.connect(ordering, orders);
-  b.connect(billing, invoices);
+  const rows = [2, 4.2, 6.4] as const;
+  const desktop = b.add('ent.appwindow', 1.4, rows[0], 'Desktop app');
+  const browser = b.add('ent.globe', 1.4, rows[1], 'Web browser');
+  const mobile = b.add('ent.smartphone', 1.4, rows[2], 'Mobile app');
+  const gateway = b.add('ent.arrowleftright', 3.8, rows[1], 'API gateway');
+  const ordering = b.add('ent.servercog', 6.4, rows[0], 'Order service');
+  const signIn = b.add('ent.shieldcheck', 6.4, rows[1], 'Sign-in');
+  const billing = b.add('ent.servercog', 6.4, rows[2], 'Billing service');
+  const orders = b.add('ent.database', 9.6, rows[0], 'Orders');
+  const queue = b.add('ent.messagessquare', 9.6, rows[1], 'Message queue');
+  const invoices = b.add('ent.database', 9.6, rows[2], 'Invoices');
+  const line = 'conn.dynamic';
+  wire(b, at(desktop, 'right'), at(gateway, 'top'), line);
+  wire(b, at(browser, 'right'), at(gateway, 'left'), line);
+  wire(b, at(mobile, 'right'), at(gateway, 'bottom'), line);
+  for (const service of [ordering, signIn, billing]) wire(b, at(gateway, 'right'), at(service, 'left'), line);
+  wire(b, at(ordering, 'right'), at(orders, 'left'), line);
+  wire(b, at(billing, 'right'), at(invoices, 'left'), line);
+  wire(b, at(ordering, 'bottom'), at(queue, 'top'), line);
+  wire(b, at(queue, 'bottom'), at(billing, 'top'), line);
 };
 
 export const programStructure: StarterBuild = b => {

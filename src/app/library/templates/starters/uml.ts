@@ -80,8 +80,9 @@ export const componentDiagram: StarterBuild = b => {
   const required = b.add('uml.cmp.required', 5, 3, 'IOrders');
   const provided = b.add('uml.cmp.provided', 5.58, 3, '');
   provided.flipX = true;
-  b.connect(page, required, '', { master: 'uml.dependency', route: 'straight' });
-  b.connect(provided, service, '', { master: 'uml.com.link', route: 'straight' });
+  const link = { master: 'uml.com.link', route: 'straight' } as const;
+  chain(b, [page, required], link);
+  chain(b, [provided, service], link);
 };
 
 export const deploymentDiagram: StarterBuild = b => {

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import '../library/stencils/index.ts';
+import { offeredTemplates } from '../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../library/templates/new-drawing.ts';
+import { startersOf } from '../library/templates/template.ts';
+import { accessibilityIssues } from '../shell/families/accessibility.ts';
+
+import.meta.glob('../{data,dialogs,exchange,schedule,solutions}/**/index.ts', { eager: true });
+
+test('all letters of the sample drawings can be read, and all symbols have words', () => {
+  const found = offeredTemplates().flatMap(template =>
+    startersOf(template).flatMap(({ name }, i) =>
+      accessibilityIssues(makeFromTemplate(template, 'us', i)).flatMap(({ rule, text }) =>
+        rule === 'readingOrder' ? [] : `${template.name}, ${name}: ${text}`,
+      ),
+    ),
+  );
+  expect(found).toEqual([]);
+});
