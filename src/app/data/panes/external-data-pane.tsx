@@ -102,7 +102,7 @@ function Rows({ recordset }: { recordset: Recordset }) {
     <>
       <div class="data-filter">
         <TextField value={filter} onChange={setFilter} width={180} placeholder="Filter rows" label="Filter rows" />
-        <span>{count} · drag rows onto the page or a shape</span>
+        <span>{total > 0 ? `${count} · drag rows onto the page or a shape` : count}</span>
       </div>
       <DataGrid
         recordset={recordset}

@@ -1,11 +1,11 @@
 import type { Pieces } from '../pieces.ts';
 import { isRecord } from '../untrusted.ts';
+import { parseJson } from './json-list.ts';
 import { recordRows } from './records.ts';
 
 /** The list in a JSON text as rows; a record in a record becomes columns such as "address.city". */
 export function* jsonRows(text: string): Pieces<string[][]> {
-  let list = parsed(text);
-  yield;
+  let list = yield* parsed(text);
   if (isRecord(list)) list = Object.values(list).find(Array.isArray) ?? [list];
   if (!Array.isArray(list)) return [];
   const records: Map<string, string>[] = [];
@@ -19,9 +19,9 @@ export function* jsonRows(text: string): Pieces<string[][]> {
   return yield* recordRows(records);
 }
 
-function parsed(text: string): unknown {
+function* parsed(text: string): Pieces<unknown> {
   try {
-    return JSON.parse(text);
+    return yield* parseJson(text);
   } catch {
     throw new Error('This JSON file is damaged or incomplete.');
   }

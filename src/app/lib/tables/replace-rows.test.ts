@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { readZip, textOfBytes, writeZip } from '../zip.ts';
+import { readTableFile } from './read-table-file.ts';
 import { readXlsx } from './read-xlsx.ts';
 import { replaceRows } from './replace-rows.ts';
+import { writeXlsx } from './write-xlsx.ts';
 
 const NS = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
 const REL = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -61,4 +63,24 @@ test.each(['', 'x'])('rows of a sheet are replaced, and all else in the workbook
   expect(textOfBytes(files['[Content_Types].xml']!) + textOfBytes(files['xl/_rels/workbook.xml.rels']!)).not.toMatch(
     /calc/,
   );
+});
+
+test('the title above a table stays where it is', async () => {
+  const rows = [['Steps of June', '', ''], [], ['Id', 'Name', 'Next'], ['a', 'Ask', 'b'], ['b', 'Bill', '']];
+  const bytes = await writeXlsx(rows, 'S');
+  const [old] = await readTableFile('s.xlsx', bytes);
+  const next = await replaceRows(bytes, old!, [
+    { cells: old!.rows[0]!, from: 0 },
+    { cells: ['b', 'Bill', ''], from: 2 },
+  ]);
+  expect(await readTableFile('s.xlsx', next)).toEqual([
+    {
+      name: 'S',
+      above: [['Steps of June']],
+      rows: [
+        ['Id', 'Name', 'Next'],
+        ['b', 'Bill'],
+      ],
+    },
+  ]);
 });

@@ -91,6 +91,23 @@ test.each([
   expect(await rowsOf('a.json', text)).toEqual([rows]);
 });
 
+test.each([
+  ['a list', (list: string) => list],
+  ['a record with a list', (list: string) => `{"n": {"a": [1]}, "title": "[,]", "items": ${list}, "end": []}`],
+])('a long JSON text that is %s is read like a short one', async (_, within) => {
+  const items = Array.from({ length: 30_000 }, (_, i) => ({
+    id: i,
+    text: 'a "b" \\\\ ], {'.repeat(5),
+    list: [i, 'x'],
+  }));
+  const rows = (count: number) => rowsOf('a.json', within(JSON.stringify(items.slice(0, count), null, 1)));
+  const [[long], [short]] = await Promise.all([rows(items.length), rows(9)]);
+  expect(long).toHaveLength(items.length + 1);
+  expect(long!.slice(0, 10)).toEqual(short);
+  const cut = within(JSON.stringify(items)).slice(0, -within('').length - 9);
+  await expect(rowsOf('a.json', cut)).rejects.toThrow('damaged or incomplete');
+});
+
 /** A workbook with the given parts of its first sheet. */
 function workbook(sheetData: string, { shared = '', book = '' } = {}) {
   return writeZip({
