@@ -12,7 +12,7 @@ import { setUserStencils } from '../../library/user-stencils/user-stencil.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { simplifyPolyline } from './freeform.ts';
-import { endStencilDrag, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
+import { endStencilDrag, isForConnector, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
 import { ALT, box as boxOf, click, drag, dragHandle, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
 
 const shapes = () => store.docPage.shapes;
@@ -386,6 +386,21 @@ describe('a dropped master', () => {
     store.undo();
     expect(boxOf('b')[1]).toBe(2.25);
   });
+
+  test.each([
+    [1.25, true],
+    [4, false],
+  ])(
+    'on a connector to a step %s in further down it is meant for the line, not for an arrow there: %s',
+    (by, isMeant) => {
+      store.setDoc(drawing({ a: box(2, 1), b: box(2, 1 + by), ab: line('a', 'b') }));
+      startStencilDrag(rectangle());
+      expect(isForConnector({ x: 2 * 96, y: 1.6 * 96 })).toBe(isMeant);
+      expect(isForConnector({ x: 2.2 * 96, y: 1.6 * 96 })).toBe(false);
+      stencilDragOver(null, false);
+      endStencilDrag(null);
+    },
+  );
 
   test('from a stencil of the user it is placed and connected by an arrow too', () => {
     const own = { ...rectangle(), id: 'um7', name: 'Own', w: 2 };

@@ -1,4 +1,4 @@
-import { distanceToPolyline } from '../../core/geometry/polyline.ts';
+import { distanceToPolyline, polylineLength } from '../../core/geometry/polyline.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
@@ -22,6 +22,8 @@ import { findPointGlue } from './point-glue.ts';
 
 /** Canvas pixels within which a connector is split by what is dropped on it. */
 const SPLIT_REACH = 6;
+/** On a connector of fewer canvas pixels an AutoConnect arrow leaves no place for what is dropped on the line. */
+const ROOM_BESIDE_ARROW = 60;
 
 const NONE: ReadonlySet<string> = new Set();
 
@@ -114,6 +116,14 @@ function connectorAt(page: Page, q: Point): string | undefined {
     !isOnLockedLayer(page, shape) &&
     distanceToPolyline(q, pageRoutePoints(page, shape)) < reach;
   return allTargets(page).find(isHit)?.shape.id;
+}
+
+/** Whether what is dragged splits a connector at a canvas point, though an AutoConnect arrow lies there. */
+export function isForConnector(at: Point): boolean {
+  if (!dragged || dragged.kind === 'line' || dragged.cont || store.settings.splitConnectors === false) return false;
+  const page = store.docPage;
+  const line = page.shapes[connectorAt(page, toPage(at)) ?? ''];
+  return line !== undefined && polylineLength(pageRoutePoints(page, line)) * ppi() < ROOM_BESIDE_ARROW;
 }
 
 /** Released over a canvas point, or outside the canvas. */

@@ -1,7 +1,13 @@
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { setHover } from '../gesture/hover.ts';
-import { cancelStencilDrag, endStencilDrag, stencilDragging, stencilDragOver } from '../tools/stencil-drag.ts';
+import {
+  cancelStencilDrag,
+  endStencilDrag,
+  isForConnector,
+  stencilDragging,
+  stencilDragOver,
+} from '../tools/stencil-drag.ts';
 import { pointInside } from './canvas-point.ts';
 import { hitAt } from './hit.ts';
 import { hoverOver } from './hover-over.ts';
@@ -11,7 +17,7 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
   const look = (event: PointerEvent) => {
     const at = pointInside(canvas, event);
     const hit = at ? hitAt(document.elementFromPoint(event.clientX, event.clientY), at) : {};
-    const arrow = hit.ac && hit.acDir ? { id: hit.ac, dir: hit.acDir } : undefined;
+    const arrow = hit.ac && hit.acDir && !isForConnector(at!) ? { id: hit.ac, dir: hit.acDir } : undefined;
     return { at, hit, arrow };
   };
   /** The pointer that drags, which presses on a master before it moves. */
