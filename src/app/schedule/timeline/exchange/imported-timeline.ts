@@ -25,9 +25,8 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
     return { marker, level };
   });
   // What encloses others lies on the bar, then come the lines of milestones, and the rest finds its place beside them.
-  const rank = ({ marker, level }: Marker) => (level === 0 && marker.sol!.kind === 'interval' ? -1 : level);
-  const isLine = ({ marker }: Marker) => Number(marker.sol!.kind === 'milestone');
-  markers.sort((a, b) => Math.min(0, rank(a)) - Math.min(0, rank(b)) || isLine(b) - isLine(a) || a.level - b.level);
+  const turnOf = ({ marker, level }: Marker) => (marker.sol!.kind === 'milestone' ? 1 : level === 0 ? 0 : 1 + level);
+  markers.sort((a, b) => turnOf(a) - turnOf(b));
   const places = placesFor(timeline, markers) ?? withoutDates(timeline, markers);
   for (const { marker } of markers) {
     const place = places.get(marker.id);
