@@ -53,6 +53,7 @@ function ColorGrid(props: ColorGridProps) {
   const swatch = (value: ColorRef, name: string) => (
     <button
       type="button"
+      role="menuitem"
       key={value}
       class="swatch"
       title={name}
@@ -71,7 +72,7 @@ function ColorGrid(props: ColorGridProps) {
   return (
     <div class="color-grid">
       <div class="menu-header">Theme Colors</div>
-      <div class="swatch-columns">
+      <div class="swatch-columns" role="group" aria-label="Theme Colors">
         {THEME_COLOR_COLUMNS.map(([slot, name]) => (
           <div key={slot} class="swatch-column">
             {swatch(`@${slot}`, name)}
@@ -80,11 +81,15 @@ function ColorGrid(props: ColorGridProps) {
         ))}
       </div>
       <div class="menu-header">Standard Colors</div>
-      <div class="swatch-row">{STANDARD_COLORS.map(color => swatch(color, color))}</div>
+      <div class="swatch-row" role="group" aria-label="Standard Colors">
+        {STANDARD_COLORS.map(color => swatch(color, color))}
+      </div>
       {recentColors.length > 0 && (
         <>
           <div class="menu-header">Recent Colors</div>
-          <div class="swatch-row">{recentColors.map(color => swatch(color, color))}</div>
+          <div class="swatch-row" role="group" aria-label="Recent Colors">
+            {recentColors.map(color => swatch(color, color))}
+          </div>
         </>
       )}
       {(none || more || extra.length > 0) && <hr class="menu-sep" />}
@@ -118,7 +123,7 @@ function ColorGrid(props: ColorGridProps) {
 
 function Entry({ icon, label, testid, action }: ColorGridExtra & { testid?: string }) {
   return (
-    <button type="button" class="menu-button" tabIndex={-1} data-testid={testid} onClick={action}>
+    <button type="button" role="menuitem" class="menu-button" tabIndex={-1} data-testid={testid} onClick={action}>
       <Icon name={icon} />
       {label}
     </button>

@@ -43,21 +43,26 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
 
   useLayoutEffect(() => {
     const menu = root.current!;
-    const { width, height } = menu.getBoundingClientRect();
-    let left = x;
-    if (x + width > window.innerWidth - EDGE) {
-      left = parentLeft === undefined ? window.innerWidth - width - EDGE : parentLeft - width + 2;
-    }
-    let top = y;
-    if (y + height > window.innerHeight - EDGE) {
-      top = above !== undefined && above - height >= EDGE ? above - height : window.innerHeight - height - EDGE;
-    }
-    top = Math.max(EDGE, top);
-    // Colours, styles and themes are chosen with an eye on the shapes.
-    const isPicker = items.some(item => item.render || item.preview);
-    if (right !== undefined && isPicker) left = offSubject({ left, top, width, height }, x, right);
-    menu.style.left = `${Math.max(EDGE, left)}px`;
-    menu.style.top = `${top}px`;
+    const place = () => {
+      const { width, height } = menu.getBoundingClientRect();
+      let left = x;
+      if (x + width > window.innerWidth - EDGE) {
+        left = parentLeft === undefined ? window.innerWidth - width - EDGE : parentLeft - width + 2;
+      }
+      let top = y;
+      if (y + height > window.innerHeight - EDGE) {
+        top = above !== undefined && above - height >= EDGE ? above - height : window.innerHeight - height - EDGE;
+      }
+      top = Math.max(EDGE, top);
+      // Colours, styles and themes are chosen with an eye on the shapes.
+      const isPicker = items.some(item => item.render || item.preview);
+      if (right !== undefined && isPicker) left = offSubject({ left, top, width, height }, x, right);
+      menu.style.left = `${Math.max(EDGE, left)}px`;
+      menu.style.top = `${top}px`;
+    };
+    place();
+    addEventListener('resize', place);
+    return () => removeEventListener('resize', place);
   }, [x, y, above, right, items, parentLeft]);
 
   const enter = (index: number, element: HTMLElement | null, open: boolean) => {
@@ -80,52 +85,57 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
   };
 
   const open = sub && items[sub.index]?.sub;
+  const drawn = items.map((item, index) => {
+    if (item.sep) return <hr key={index} class="menu-sep" />;
+    if (item.header !== undefined) {
+      return (
+        <div key={index} class="menu-header" role="presentation">
+          {item.header}
+        </div>
+      );
+    }
+    if (item.render) {
+      return (
+        <div
+          key={index}
+          class="menu-custom"
+          data-testid={item.testid}
+          onPointerMove={() => enter(-1, null, false)}
+          onFocusIn={() => enter(-1, null, false)}
+        >
+          {item.render()}
+        </div>
+      );
+    }
+    const checked = isChecked(item);
+    return (
+      <MenuRow
+        key={index}
+        item={item}
+        checked={checked}
+        on={index === at}
+        expanded={sub?.index === index}
+        onEnter={(element, byKey) => enter(index, element, !byKey)}
+        onActivate={element => activate(item, index, element)}
+      />
+    );
+  });
+  const asides = drawn.filter((_, i) => items[i]!.aside);
+  const entries = drawn.filter((_, i) => !items[i]!.aside);
   return (
     <>
       <div
         ref={root}
         class="menu"
-        role="menu"
+        role={asides.length > 0 ? undefined : 'menu'}
         data-depth={depth}
         // Neither a press nor the focus ring takes the focus from the text or the field that the menu is for.
         onMouseDown={event => (event.target as Element).closest('input, textarea, select') || event.preventDefault()}
         onContextMenu={event => event.preventDefault()}
       >
-        {items.map((item, index) => {
-          if (item.sep) return <hr key={index} class="menu-sep" />;
-          if (item.header !== undefined) {
-            return (
-              <div key={index} class="menu-header" role="presentation">
-                {item.header}
-              </div>
-            );
-          }
-          if (item.render) {
-            return (
-              <div
-                key={index}
-                class="menu-custom"
-                data-testid={item.testid}
-                onPointerMove={() => enter(-1, null, false)}
-                onFocusIn={() => enter(-1, null, false)}
-              >
-                {item.render()}
-              </div>
-            );
-          }
-          const checked = isChecked(item);
-          return (
-            <MenuRow
-              key={index}
-              item={item}
-              checked={checked}
-              on={index === at}
-              expanded={sub?.index === index}
-              onEnter={(element, byKey) => enter(index, element, !byKey)}
-              onActivate={element => activate(item, index, element)}
-            />
-          );
-        })}
+        {asides.length > 0
+          ? [...asides, <div key="entries" class="menu-entries" role="menu" children={entries} />]
+          : entries}
       </div>
       {open && (
         <Menu

@@ -86,4 +86,4 @@ function MiniToolbar() {
   );
 }
 
-export const miniToolbar: MenuItem = { render: () => <MiniToolbar /> };
+export const miniToolbar: MenuItem = { render: () => <MiniToolbar />, aside: true };

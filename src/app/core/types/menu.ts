@@ -18,6 +18,8 @@ export interface MenuItem {
   header?: string;
   /** Draws the entry. */
   render?: () => ComponentChildren;
+  /** What is drawn stands beside the menu and is none of its entries, such as a toolbar. */
+  aside?: boolean;
   disabled?: Answer<boolean | undefined>;
   checked?: Answer<boolean | undefined>;
   preview?: () => void;

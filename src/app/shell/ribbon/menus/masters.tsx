@@ -9,6 +9,7 @@ const PADDING = 4;
 
 /** A menu of the pictures of built-in masters; the current one is marked. */
 const masterGalleryMenu = (
+  label: string,
   ids: readonly string[],
   pick: (master: Master) => void,
   { columns = 4, size = 56, current }: { columns?: number; size?: number; current?: string | undefined } = {},
@@ -16,6 +17,7 @@ const masterGalleryMenu = (
   {
     render: () => (
       <PictureGrid
+        label={label}
         current={current}
         columns={columns}
         width={size + 8}
@@ -37,21 +39,22 @@ const mastersOf = (stencil: string): readonly Master[] => stencilById(stencil)?.
 const idsOf = (masters: readonly Master[]) => masters.map(({ id }) => id);
 
 export const containersMenu = (): MenuItem[] =>
-  masterGalleryMenu(idsOf(mastersOf('containers')), ({ id }) => run('insertContainer', id));
+  masterGalleryMenu('Containers', idsOf(mastersOf('containers')), ({ id }) => run('insertContainer', id));
 
 /** The looks that a container can have. */
 export const containerStylesMenu = (): MenuItem[] =>
   masterGalleryMenu(
+    'Container Styles',
     idsOf(mastersOf('containers').filter(({ cont }) => cont?.kind === 'container')),
     ({ id }) => run('containerStyle', id),
     { current: store.selShapes.find(({ cont }) => cont)?.master },
   );
 
 export const calloutsMenu = (): MenuItem[] =>
-  masterGalleryMenu(idsOf(mastersOf('callouts')), ({ id }) => run('insertCallout', id));
+  masterGalleryMenu('Callouts', idsOf(mastersOf('callouts')), ({ id }) => run('insertCallout', id));
 
 export const connectorMastersMenu = (): MenuItem[] =>
-  masterGalleryMenu(idsOf(mastersOf('connectors')), ({ id }) => run('setConnectorMaster', id), {
+  masterGalleryMenu('Connectors', idsOf(mastersOf('connectors')), ({ id }) => run('setConnectorMaster', id), {
     size: 40,
     current: store.connectorMaster ?? undefined,
   });
@@ -68,7 +71,7 @@ export function quickShapesMenu(): MenuItem[] {
   );
   return [
     { header: 'Quick Shapes' },
-    ...masterGalleryMenu(idsOf(masters.slice(0, AT_MOST)), ({ id }) => run('changeShape', id), {
+    ...masterGalleryMenu('Quick Shapes', idsOf(masters.slice(0, AT_MOST)), ({ id }) => run('changeShape', id), {
       columns: 6,
       size: 36,
     }),

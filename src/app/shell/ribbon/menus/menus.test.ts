@@ -48,7 +48,7 @@ test('the look that a selected container has is marked', () => {
   store.setDoc(drawing({ a: box(2, 2, 1, 1, { master: 'cont.style2', cont: { kind: 'container', members: [] } }) }));
   store.select(['a']);
   const html = renderToString(containerStylesMenu()[0]!.render!() as VNode);
-  expect([...html.matchAll(/aria-current="true"[^>]*data-id="(.*?)"/g)].map(([, id]) => id)).toEqual(['cont.style2']);
+  expect([...html.matchAll(/aria-checked="true"[^>]*data-id="(.*?)"/g)].map(([, id]) => id)).toEqual(['cont.style2']);
 });
 
 test('data graphics offer the data of the page, or say how to add some', () => {

@@ -10,6 +10,8 @@ export interface PictureChoice {
 }
 
 export interface PictureGridProps {
+  /** The name for screen readers. */
+  label: string;
   choices: readonly PictureChoice[];
   /** The id of the choice that holds now. */
   current?: string | undefined;
@@ -20,16 +22,22 @@ export interface PictureGridProps {
 }
 
 /** Pictures to choose from, inside a menu. */
-export function PictureGrid({ choices, current, columns, width, height }: PictureGridProps) {
+export function PictureGrid({ label: name, choices, current, columns, width, height }: PictureGridProps) {
   return (
-    <div class="picture-grid" style={{ gridTemplateColumns: `repeat(${columns}, ${width}px)` }}>
+    <div
+      class="picture-grid"
+      role="group"
+      aria-label={name}
+      style={{ gridTemplateColumns: `repeat(${columns}, ${width}px)` }}
+    >
       {choices.map(({ id, label, picture, pick }) => (
         <button
           type="button"
+          role="menuitemradio"
           key={id}
           title={label}
           aria-label={label}
-          aria-current={id === current}
+          aria-checked={id === current}
           tabIndex={-1}
           data-id={id}
           style={{ height: `${height}px` }}

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import type { MenuItem } from '../../../core/types/index.ts';
-import { run } from '../../../ui/commands.ts';
+import { C, run } from '../../../ui/commands.ts';
 import { SEP } from '../controls.ts';
 import { PictureGrid } from './picture-grid.tsx';
 
@@ -17,6 +17,7 @@ export const thumbnailMenu = (
   {
     render: () => (
       <PictureGrid
+        label={C[cmd]?.label ?? cmd}
         columns={4}
         width={64}
         height={50}
