@@ -73,10 +73,10 @@ function behindLanes(page: Page, { w, h, sol }: New): Rect | undefined {
 export function freePlace(master: New): Point {
   const page = store.docPage;
   const { w, h, cont } = master;
-  const lane = behindLanes(page, master);
-  if (lane) return centerOf(lane);
   if (isPageSized(page, { w, h })) return { x: page.w / 2, y: page.h / 2 };
   const visible = visibleRect();
+  const lane = behindLanes(page, master);
+  if (lane) return centerOf(inSight(lane, visible));
   const center = centerOf(visible);
   const seen = paperInSight(visible, page);
   const taken = obstacles(page, seen, Boolean(cont));
@@ -86,9 +86,14 @@ export function freePlace(master: New): Point {
   const middle = { x, y: h > page.h ? margin : center.y - h / 2, w, h };
   if (isFree(middle, { taken, gap: margin, margin })) return centerOf(middle);
 
-  const found = nextPlace(page, middle, seen, taken, margin);
-  if (!rectInside(found, visible)) scrollIntoView({ ...found, w: Math.min(w, visible.w), h: Math.min(h, visible.h) });
-  return centerOf(found);
+  return centerOf(inSight(nextPlace(page, middle, seen, taken, margin), visible));
+}
+
+/** Scrolls to a place that is out of sight; gives it. */
+function inSight(place: Rect, visible: Rect): Rect {
+  const [w, h] = [Math.min(place.w, visible.w), Math.min(place.h, visible.h)];
+  if (!rectInside(place, visible)) scrollIntoView({ ...place, w, h });
+  return place;
 }
 
 function nextPlace(page: Page, middle: Rect, seen: Rect, taken: There[], margin: number): Rect {
