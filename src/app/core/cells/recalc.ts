@@ -6,6 +6,7 @@ import type { Doc, Page, Shape } from '../types/index.ts';
 import { isDraft, plain } from '../update.ts';
 import { applyChange, cellChange, getCell } from './cell.ts';
 import { Evaluation, sameCellValue } from './evaluation.ts';
+import { readersOf } from './readers.ts';
 
 const hasFormulas = (record: { fx?: Record<string, string> }): boolean => {
   for (const _ in record.fx) return true;
@@ -22,7 +23,8 @@ export function pageHasFormulas(doc: Doc, page: Page): boolean {
 
 /**
  * Drops the formulas that the edit overrode, evaluates all others and writes what differs into the draft page and
- * document; the shapes it wrote join `changed`. `base` is the page as the edit left it, as a plain record.
+ * document; the shapes it wrote join `changed`. `base` is the page as the edit left it, as a plain record. With `since`
+ * nothing but these shapes has changed, and only what reads them is evaluated.
  */
 export function recalcPageFormulas(
   doc: Doc,
@@ -30,8 +32,11 @@ export function recalcPageFormulas(
   page: Page,
   changed: Set<string>,
   base?: Page,
+  since?: Iterable<string>,
 ): void {
   if (!pageHasFormulas(doc, base ?? page)) return;
+  const wanted = base && since ? readersOf(base, since) : undefined;
+  if (wanted?.size === 0 && !doc.fx && !base!.fx) return;
 
   // The run works on plain records, which are quick to read and whose geometry and style are kept. A page that is built
   // in place lends it copies, since what is kept for a record must not outlive a change of it.
@@ -45,7 +50,7 @@ export function recalcPageFormulas(
   };
   evaluateAll({ t: 'page' }, startPage.fx);
   evaluateAll({ t: 'doc' }, startDoc.fx);
-  for (const id in startPage.shapes) {
+  for (const id of wanted ?? Object.keys(startPage.shapes)) {
     if (!startPage.shapes[id]!.fx) continue;
     const s = run.page.shapes[id]!;
     evaluateAll({ t: 'shape', s }, s.fx);

@@ -1,3 +1,4 @@
+import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
 import { isEqual } from '../equal.ts';
 import { noteEdit } from '../model/found-on-page.ts';
@@ -24,6 +25,7 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
     before.props !== after.props ||
     before.cells !== after.cells ||
     before.pages.length !== after.pages.length;
+  const looksAlike = (['theme', 'masters', 'styles', 'dataGraphics'] as const).every(key => before[key] === after[key]);
   const oldPages = new Map(before.pages.map(page => [page.id, page]));
   const todo = after.pages.flatMap(page => {
     const old = oldPages.get(page.id);
@@ -40,7 +42,8 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
   const informed = update(after, draft => {
     for (const { page, old, changes } of todo) {
       const target = draft.pages[after.pages.indexOf(page)]!;
-      informShapes(draft, old, target, changes, page, isGoingOn);
+      const isAboutShapes = !isAboutAll && looksAlike && old !== undefined && hasOtherShapesOnly(old, page);
+      informShapes(draft, old, target, changes, page, isGoingOn, isAboutShapes ? new Set(changes.changed) : undefined);
     }
   });
 
@@ -64,6 +67,12 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
   return !hasOtherShapes && isEqual(without(before, compared), without(result, compared)) ? before : result;
 }
 
+/** Whether two states of a page differ in nothing but their shapes. */
+const hasOtherShapesOnly = (old: Page, page: Page): boolean =>
+  [...new Set([...Object.keys(old), ...Object.keys(page)])].every(
+    key => key === 'shapes' || key === 'root' || old[key as keyof Page] === page[key as keyof Page],
+  );
+
 const withPage = (doc: Doc, at: number, page: Page): Doc =>
   doc.pages[at] === page ? doc : { ...doc, pages: doc.pages.with(at, page) };
 
@@ -84,26 +93,24 @@ function catchUp(
 ): Doc {
   let now = doc;
   let moved = settled;
-  for (let turn = 1; turn < MOST_TURNS && lagsBehind(now.pages[at]!, moved); turn++) {
+  for (let turn = 1; turn < MOST_TURNS && moved.size > 0; turn++) {
+    if (readersOf(now.pages[at]!, moved).size === 0) break;
     const page = now.pages[at]!;
     const changes: PageChanges = { changed: new Set(), deleted: new Set() };
-    const informed = update(now, draft => informShapes(draft, page, draft.pages[at]!, changes, page, isGoingOn));
+    const informed = update(now, draft => informShapes(draft, page, draft.pages[at]!, changes, page, isGoingOn, moved));
     const others = differences(page, informed.pages[at]!, changes);
-    const work = new WorkPage(informed, informed.pages[at]!, { before: page, changed: changes.changed, others });
+    const work = new WorkPage(informed, informed.pages[at]!, {
+      before: page,
+      changed: changes.changed,
+      others,
+      isGoingOn,
+    });
     if (isTouched(changes)) settlePage(work);
     for (const id of [...changes.changed, ...work.replaced, ...others]) ids.add(id);
     now = withPage(informed, at, work.page);
     moved = work.replaced;
   }
   return now;
-}
-
-/** Whether a formula may read what has settled: its own shape, or another one that it names. */
-function lagsBehind(page: Page, settled: ReadonlySet<string>): boolean {
-  if (settled.size === 0) return false;
-  return indexOf(page)
-    .of('formulas')
-    .some(id => settled.has(id) || Object.values(page.shapes[id]!.fx!).some(formula => formula.includes('!')));
 }
 
 /** A document without the shapes of pages on which those that may differ have been compared one by one. */
@@ -146,7 +153,7 @@ export function propagateEdits(
   }
 }
 
-/** Formulas, references to deleted shapes, and what diagram types do on every edit. */
+/** Formulas, references to deleted shapes, and what diagram types do on every edit. `since`: see `recalcPageFormulas`. */
 function informShapes(
   doc: Doc,
   before: Page | undefined,
@@ -154,9 +161,10 @@ function informShapes(
   changes: PageChanges,
   base: Page,
   isGoingOn: boolean,
+  since?: ReadonlySet<string>,
 ): void {
   const { changed, deleted } = changes;
-  if (mayHoldFormulas(doc, before, base, changed)) recalcPageFormulas(doc, before, page, changed, base);
+  if (mayHoldFormulas(doc, before, base, changed)) recalcPageFormulas(doc, before, page, changed, base, since);
   if (!isTouched(changes) && !isResized(before, base)) return;
   if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
   for (const hook of recalcHooks) hook(doc, before, page, changed, base, isGoingOn);
