@@ -443,7 +443,7 @@ test('the arrows of a position add a report below it and colleagues beside it', 
 });
 
 test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {
-  const table = (...rows: string[]) => ['No;Name;Boss;Type', ...rows].join('\n');
+  const table = (...rows: string[]) => ['No;Employee;Boss;Type', ...rows].join('\n');
   let text = table('1;Ann;;Manager', '2;Bob;1;Manager', '3;Cid;1;Position', '4;Open;2;Vacancy', '5;;2;Position');
   const rows = () => text.split('\n').map(row => row.split(';'));
   const restore = setBridge({

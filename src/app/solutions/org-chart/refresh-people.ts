@@ -1,7 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import type { RefreshConflict } from '../../core/store/state.ts';
-import type { DataRow, Doc, Page, Recordset } from '../../core/types/index.ts';
+import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { showLinked } from '../../data/graphics/default-graphic.ts';
 import { compared } from '../../data/recordsets/auto-link.ts';
@@ -9,7 +9,7 @@ import { linkRow } from '../../data/recordsets/link-row.ts';
 import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
 import { rowsById } from '../../data/recordsets/recordset.ts';
 import { refreshHooks } from '../../data/recordsets/refresh.ts';
-import { cardText, fieldOf, fieldsText, nameOf, shownFields } from './fields.ts';
+import { cardText, fieldOf, fieldsText, nameOf, shownFields, titleOf, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { setPositionType } from './position-type.ts';
 import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
@@ -18,6 +18,7 @@ import { connectReport, endReport } from './reporting.ts';
 /** What the columns of a table say about the people of a chart. */
 interface PeopleColumns {
   name: string;
+  title?: string;
   /** Names the manager, by what stands in the column `id` of the manager's row. */
   reportsTo?: string;
   id?: string;
@@ -34,9 +35,12 @@ function best<T>(options: readonly T[], count: (option: T) => number, all: numbe
 function peopleColumns(page: Page, people: ReadonlyMap<string, DataRow>, old: Recordset): PeopleColumns {
   const { columns, rows } = old;
   const says = (id: string, column: string) => compared(people.get(id)?.cells[column]);
-  const names = (column: string) =>
-    [...people.keys()].filter(id => says(id, column) === compared(nameOf(page.shapes[id]!))).length;
-  const name = best(columns, names, people.size) ?? old.key;
+  const columnOf = (said: (shape: Shape) => string) => {
+    const count = (column: string) =>
+      [...people.keys()].filter(id => says(id, column) && says(id, column) === compared(said(page.shapes[id]!))).length;
+    return best(columns, count, people.size);
+  };
+  const name = columnOf(nameOf) ?? old.key;
 
   const reports = [...people.keys()].flatMap(id => {
     const manager = managerOf(page, id);
@@ -50,7 +54,7 @@ function peopleColumns(page: Page, people: ReadonlyMap<string, DataRow>, old: Re
   const agree = ({ id, reportsTo }: { id: string; reportsTo: string }) =>
     reports.filter(([person, manager]) => says(person, reportsTo) && says(person, reportsTo) === says(manager, id))
       .length;
-  return { name, ...best(pairs, agree, reports.length) };
+  return { name, title: columnOf(titleOf), ...best(pairs, agree, reports.length) };
 }
 
 /** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
@@ -60,7 +64,7 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
   const linked = orgPeople(before).filter(id => before.shapes[id]!.dlink?.rs === now.id);
   if (linked.length === 0) return [];
   const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
-  const { name, reportsTo, id: idColumn } = peopleColumns(before, people, old);
+  const { name, title, reportsTo, id: idColumn } = peopleColumns(before, people, old);
   const about = { rs: now.id, source: now.name };
   const conflicts: RefreshConflict[] = [];
   const drawn = new Map(linked.map(id => [rowOf(id), id]));
@@ -88,6 +92,12 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
     const is = rowsById(now).get(row);
     const was = rowBefore(renewed, row);
     if (!is || !was) continue;
+    for (const [field, column] of [['Name', name] as const, ['Title', title] as const]) {
+      const shape = plain(page.shapes[id]!);
+      const [said, says] = [was, is].map(({ cells }) => cells[column ?? ''] ?? '');
+      // The table may call it otherwise.
+      if (said !== says && fieldOf(shape, field) === said) page.shapes[id]!.data = withValue(shape.data, field, says!);
+    }
     followType(doc, page, id, was.cells[name] !== is.cells[name]);
     const wanted = compared(is.cells[reportsTo ?? '']);
     if (!reportsTo || !idColumn || (!fresh.includes(id) && wanted === compared(was.cells[reportsTo]))) continue;
