@@ -15,6 +15,7 @@ import { endLabels } from './end-labels.tsx';
 import { jumpPath } from './jumps.ts';
 import { connectorLabelRect } from './label-frame.ts';
 import { addArrowheads } from './line-ends.tsx';
+import { styleOverBackground } from './over-background.ts';
 import { drawRoadLine, drawWallLine } from './plan/plan-line.tsx';
 import { isRoad } from './plan/road.ts';
 import { isWall } from './plan/walls.tsx';
@@ -46,7 +47,7 @@ export function connectorPath(
 /** A line with its ends, label and what catches the pointer. */
 export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): VNode {
   const { doc, page, theme } = ctx;
-  const style = effectiveStyle(doc, line, theme);
+  const style = styleOverBackground(ctx, line, effectiveStyle(doc, line, theme));
   if (isRoad(line)) return drawRoadLine(ctx, line, style);
   if (isWall(line)) return drawWallLine(ctx, line, style);
   if (isDimension(line)) return renderDimension(page, line, theme, style, layerColor);

@@ -152,6 +152,31 @@ test('a page goes out with what is said of it and of its shapes', () => {
   expect(order(printed, /<(\w+)[^>]* role="img"/g)).toEqual(['rect', 'g', 'g']);
 });
 
+test('letters and lines are light on the dark parts of a background, unless they were given a colour', () => {
+  GENERATORS.halfDark = (_, w, h) => ({
+    paths: [makePath(rectSegs(0, 0, w, h)), makePath(rectSegs(0, 0, w, h / 2))].map((path, i) => ({
+      ...path,
+      color: i ? '#1f4e8c' : '#ffffff',
+    })),
+    text: { l: 0, t: 0, r: w, b: h },
+    handles: [],
+    cxn: [],
+  });
+  const bare = { fill: { type: 'none' } } as const;
+  const line: Part = { kind: 'line', begin: { x: 1, y: 1 }, end: { x: 3, y: 1 } };
+  const doc = drawing(
+    { x: 5.5, y: 4.25, w: 11, h: 8.5, geom: { t: 'gen', g: 'halfDark' }, sol: { background: 'halfDark' } },
+    { ...words('over'), style: bare },
+    { ...words('under'), y: 7, style: bare },
+    { ...words('chosen'), style: { ...bare, char: { color: '#000000' } } },
+    line,
+  );
+  const svg = draw(doc);
+  expect(order(svg, /<text [^>]*fill="(#\w+)"[^>]*>\w/g)).toEqual(['#ffffff', '#000000', '#000000']);
+  expect(svg.slice(svg.indexOf('data-sid="s5"'))).toContain('stroke="#ffffff"');
+  delete GENERATORS.halfDark;
+});
+
 test('the text being edited is left out, the ends of a line are not', () => {
   const doc = drawing(words('box'), {
     kind: 'line',

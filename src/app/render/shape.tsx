@@ -13,6 +13,7 @@ import { drawReflection, shapeEffects } from './effects.tsx';
 import { fillBaseColor, fillPaint } from './fill.tsx';
 import { drawGeometryPath } from './geometry-path.tsx';
 import { drawLine } from './line.tsx';
+import { styleOverBackground } from './over-background.ts';
 import { frameSegs } from './picture-frame.ts';
 import { isRoad } from './plan/road.ts';
 import { roadHitArea } from './plan/roads.tsx';
@@ -38,7 +39,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
   if (shape.kind === 'line') return drawLine(ctx, shape, layerColor);
 
   const { doc, page, theme } = ctx;
-  const style = effectiveStyle(doc, shape, theme);
+  const style = styleOverBackground(ctx, shape, effectiveStyle(doc, shape, theme));
   const geometry = shapeGeometry(doc, shape);
   const transform = svgMatrix(localMatrix(shape));
   if (isRoad(shape) || isWall(shape)) {

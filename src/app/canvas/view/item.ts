@@ -1,6 +1,8 @@
 import type { VNode } from 'preact';
+import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
+import { groundBehind } from '../../render/over-background.ts';
 import { EVERYWHERE, reachOf } from './reach.ts';
 import { fieldReads, isSame, planKind, readsMore, shapeReads } from './reads.ts';
 import { shiftBetween } from './shift.ts';
@@ -82,6 +84,10 @@ export function followItems(
     fields ??= fieldReads(doc, page, fileName);
     return fields;
   };
+  const theme = themeOf(doc, page);
+  // What moves from a dark part of the background onto a light one has other colours there.
+  const isOnSameGround = (a: Shape, b: Shape) =>
+    groundBehind(doc, page, a, theme) === groundBehind(doc, page, b, theme);
   for (const id of page.root) {
     const shape = page.shapes[id];
     if (!shape) continue;
@@ -108,7 +114,7 @@ export function followItems(
       continue;
     }
     const canShift = !plan && old?.shape && old.master === master && isJumpingAlike(old.jumps, jumps);
-    const by = canShift && shiftBetween(old, shape, reads);
+    const by = canShift && isOnSameGround(old.shape!, shape) && shiftBetween(old, shape, reads);
     if (by) {
       const moved = (rect: Rect) => ({ ...rect, x: rect.x + by.x, y: rect.y + by.y });
       const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };

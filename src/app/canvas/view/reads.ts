@@ -1,7 +1,9 @@
 import { renderExtensions } from '../../core/registries/hooks.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { todayIso } from '../../lib/days.ts';
 import { frontPage } from '../../render/back-pages.ts';
+import { darkBackground } from '../../render/over-background.ts';
 import { isRoad } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 
@@ -16,6 +18,7 @@ export function pageReads(doc: Doc, page: Page): unknown[] {
     page.units,
     page.fill,
     doc.styles,
+    darkBackground(doc, page, themeOf(doc, page))?.shape,
     render,
     more.length,
     // Calendars, timelines and dates in texts show it.

@@ -13,6 +13,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { contrast, isHexColor } from '../../lib/color.ts';
 import { groundOfLetters } from '../../render/ground-at.ts';
+import { styleOverBackground } from '../../render/over-background.ts';
 import { def } from '../../ui/commands.ts';
 
 const issue = (page: Page, shape: Shape | undefined, rule: string, text: string): Issue => ({
@@ -39,7 +40,7 @@ const LARGE_TEXT = 18;
 function lowContrast(doc: Doc, page: Page, shape: Shape): string | undefined {
   if (!plainTextOf(shape).trim()) return undefined;
   const theme = themeOf(doc, page);
-  const { char } = effectiveStyle(doc, shape, theme);
+  const { char } = styleOverBackground({ doc, page, theme }, shape, effectiveStyle(doc, shape, theme));
   if ((char.size ?? 12) >= LARGE_TEXT) return undefined;
   const [text, ground = ''] = [resolveColor(char.color, theme), groundOfLetters(doc, page, shape)];
   if (!isHexColor(text) || !isHexColor(ground)) return undefined;

@@ -1,0 +1,79 @@
+import { spanAt } from '../core/geometry/coverage.ts';
+import { apply } from '../core/geometry/matrix.ts';
+import { intoBox, parentMatrix, routePoints, worldMatrix } from '../core/model/frame.ts';
+import { holdersOf } from '../core/process/steps.ts';
+import { effectiveStyle } from '../core/style/effective.ts';
+import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
+import { readableInk } from '../core/style/readable-ink.ts';
+import type { ColorRef, Doc, FullStyle, Page, Point, ResolvedTheme, Shape } from '../core/types/index.ts';
+import { backPages } from './back-pages.ts';
+import type { RenderContext } from './context.ts';
+
+const known = new WeakMap<Shape, { theme: ResolvedTheme; isDark: boolean }>();
+
+/** Whether dark lines are lost on a part of a background. */
+function hasDarkParts(doc: Doc, background: Shape, theme: ResolvedTheme): boolean {
+  const last = known.get(background);
+  if (last?.theme === theme) return last.isDark;
+  const { paths } = shapeGeometry(doc, background);
+  const isDark = paths.some(({ fill, color }) => fill && color && readableInk('@dk1', [color], theme) !== '@dk1');
+  known.set(background, { theme, isDark });
+  return isDark;
+}
+
+/** The background that lies behind a page, where that is dark, with the page that it is on. */
+export function darkBackground(doc: Doc, page: Page, theme: ResolvedTheme): { on: Page; shape: Shape } | undefined {
+  for (const on of [page, ...backPages(doc, page).toReversed()]) {
+    // It is the hindmost shape of its page.
+    const shape = on.shapes[on.root[0] ?? ''];
+    if (shape?.sol?.background) return hasDarkParts(doc, shape, theme) ? { on, shape } : undefined;
+  }
+  return undefined;
+}
+
+/** The point of the page by which the ground of a shape's letters, or of a line, is told. */
+function placeOf(doc: Doc, page: Page, shape: Shape): Point {
+  if (shape.kind === 'line') {
+    const points = routePoints(shape);
+    return apply(parentMatrix(page, shape), points[points.length >> 1]!);
+  }
+  const { l, t, r, b } = shapeGeometry(doc, shape).text;
+  return apply(worldMatrix(page, shape), { x: (l + r) / 2, y: (t + b) / 2 });
+}
+
+/** The colour of a dark background behind a shape; nothing where the shape stands on something else. */
+export function groundBehind(doc: Doc, page: Page, shape: Shape, theme: ResolvedTheme): ColorRef | undefined {
+  const background = darkBackground(doc, page, theme);
+  if (!background || shape.sol?.background) return undefined;
+  for (const holder of holdersOf(page, shape)) {
+    if (geomOf(doc, holder).t !== 'none' && effectiveStyle(doc, holder, theme).fill.type !== 'none') return undefined;
+  }
+  const { x, y } = intoBox(background.on, background.shape, placeOf(doc, page, shape));
+  const { paths } = shapeGeometry(doc, background.shape);
+  return paths.findLast(({ fill, segs }) => fill && spanAt([segs], x, y))?.color;
+}
+
+/** A shape's style with lines and letters that can be seen on a dark background, unless the user gave them a colour. */
+export function styleOverBackground(
+  { doc, page, theme }: Pick<RenderContext, 'doc' | 'page' | 'theme'>,
+  shape: Shape,
+  style: FullStyle,
+): FullStyle {
+  const ground = groundBehind(doc, page, shape, theme);
+  if (!ground) return style;
+  const { fill, line, char } = style;
+  const own = shape.style ?? {};
+  const readable = (color: ColorRef | undefined) => readableInk(color, [ground], theme);
+  if (shape.kind === 'line')
+    return own.line?.color ? style : { ...style, line: { ...line, color: readable(line.color) } };
+
+  const { paths, text } = shapeGeometry(doc, shape);
+  const isFilled = fill.type !== 'none' && geomOf(doc, shape).t !== 'icon';
+  const [x, y] = [(text.l + text.r) / 2, (text.t + text.b) / 2];
+  const isCovered = isFilled && paths.some(path => path.fill && path.tone !== 'none' && spanAt([path.segs], x, y));
+  return {
+    ...style,
+    ...(!isFilled && !own.line?.color && { line: { ...line, color: readable(line.color) } }),
+    ...(!isCovered && !own.char?.color && { char: { ...char, color: readable(char.color) } }),
+  };
+}
