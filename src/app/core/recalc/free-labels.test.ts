@@ -35,11 +35,13 @@ test.each<Partial<Conn>>([{ textPos: 0.49 }, { textOffset: { x: 0, y: 0.01 } }])
   },
 );
 
-test('a shape that is put on a text sends it away', () => {
+test('a shape that is put on a text sends it away, and lets it come back', () => {
   const doc = drawing({ a: box(1, 3), b: box(7, 3), c: box(4, 1), ab: line('a', 'b', { text: textOf('orders') }) });
   const page = edit(doc, (_, page) => moveShapes(page, ['c'], 0, 1.5));
   const { x, y } = labelPoint(page.shapes.ab!);
   expect(Math.abs(x - 4) > 0.5 || Math.abs(y - 2.5) > 0.375).toBe(true);
+  const after = edit({ ...doc, pages: [page] }, (_, page) => moveShapes(page, ['c'], 0, -1.5));
+  expect(labelPoint(after.shapes.ab!)).toEqual({ x: 4, y: 3 });
 });
 
 test('a frame round a step leaves the text in the middle of its line, but never on the edge of the frame', () => {

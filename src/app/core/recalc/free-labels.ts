@@ -9,6 +9,7 @@ import {
   rectInside,
   rectsIntersect,
 } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
 import { labelWay } from '../model/label-point.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
@@ -49,7 +50,10 @@ export function freeLabels(work: WorkPage): void {
   for (const id of moved) {
     const shape = work.get(id);
     if (!shape || beside.size > MAX_BESIDE) continue;
-    for (const line of index.lines.near(work.bounds(shape))) if (!moved.has(line.id)) beside.add(line.id);
+    const old = before?.shapes[id];
+    for (const place of [work.bounds(shape), ...(old ? [shapeBounds(before!, old)] : [])]) {
+      for (const line of index.lines.near(place)) if (!moved.has(line.id)) beside.add(line.id);
+    }
   }
   const met = beside.size > MAX_BESIDE ? [] : [...beside].filter(id => isFree(work.get(id)));
   if (own.length + met.length === 0) return;
@@ -60,7 +64,7 @@ export function freeLabels(work: WorkPage): void {
     for (const id of inOrder(own)) texts.free(work.get(id)!);
     for (const id of inOrder(met)) {
       const line = work.get(id)!;
-      if (!isOnLockedLayer(page, line) && texts.isHidden(line)) texts.free(line);
+      if (!isOnLockedLayer(page, line) && (line.conn!.textFree || texts.isHidden(line))) texts.free(line);
     }
   }, edit);
 }
