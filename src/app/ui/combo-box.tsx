@@ -34,7 +34,11 @@ export function ComboBox(props: ComboBoxProps) {
     setProblem(input.current);
   };
   useLayoutEffect(showText, [text]);
-  const leave = () => input.current && leaveField(input.current);
+  const leave = () => {
+    // A choice takes the place of what was typed and couldn't be taken.
+    showText();
+    if (input.current) leaveField(input.current);
+  };
   /** False when what was typed stays, to be mended. */
   const enter = (field: HTMLInputElement): boolean => {
     const problem = problemOf?.(field.value);

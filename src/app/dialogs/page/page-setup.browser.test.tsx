@@ -158,7 +158,7 @@ test('an alternative text goes when it is emptied', async () => {
   await type('Title', 'Plan');
   await press('Apply');
   expect(store.docPage.alt).toEqual({ title: 'Plan' });
-  expect(pageSvg(store.doc, store.docPage, { printing: true }).svg).toContain('aria-label="Plan" role="img"');
+  expect(pageSvg(store.doc, store.docPage, { printing: true }).svg).toContain('role="img" aria-label="Plan"');
   await type('Title', '{Delete}');
   await press('OK');
   expect(store.docPage).not.toHaveProperty('alt');
