@@ -70,8 +70,8 @@ export function MasterBar() {
   return (
     <MessageBar icon="stencil" testid="master-bar">
       <p>
-        You're editing the master shape <b>{name}</b>. Changes apply to every shape made from it when you close the
-        master.
+        You're editing the master shape <b>{name}</b>.{' '}
+        <span class="detail">Changes apply to every shape made from it when you close the master.</span>
       </p>
       <button type="button" class="button primary" onClick={() => run('closeMaster')}>
         Close and Update

@@ -47,8 +47,13 @@ export function PageTabs() {
   const drag = useTabDrag((id, before) => run('movePageTo', { id, before }));
   const dropMark = (id: string) => (drag.over?.id !== id ? '' : drag.over.after ? ' drop after' : ' drop');
 
+  // The current tab stays in sight, also in a window that gets narrower.
   useLayoutEffect(() => {
-    strip.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const show = () =>
+      strip.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    show();
+    addEventListener('resize', show);
+    return () => removeEventListener('resize', show);
   }, [current, currentName, pages.length]);
 
   /** The arrow keys go from page to page, F2 renames the one that has the focus. */

@@ -1,3 +1,4 @@
+import type { TargetedPointerEvent } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
@@ -70,6 +71,9 @@ function Show() {
     if (to >= 0) go(to);
     else followHyperlink(shape);
   };
+  const showHand = ({ target, currentTarget }: TargetedPointerEvent<HTMLDivElement>) => {
+    currentTarget.style.cursor = linkedShape(target as Element) ? 'pointer' : '';
+  };
   const onMenu = (event: MouseEvent) => {
     event.preventDefault();
     openMenu(
@@ -88,7 +92,7 @@ function Show() {
   };
   return (
     <div ref={root} class="presentation" tabIndex={-1} data-testid="presentation" onContextMenu={onMenu}>
-      <div class="presentation-stage" onClick={onClick}>
+      <div class="presentation-stage" onClick={onClick} onPointerMove={showHand}>
         {page && <Slide key={page.id} page={page} />}
       </div>
       <div class="presentation-bar">
