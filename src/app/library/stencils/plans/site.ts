@@ -50,7 +50,7 @@ export const sitePlanAndMaps = (): Master[] => [
     'car',
     'Car',
     [20, 44],
-    [0.5, 1.1],
+    [0.6, 1.4],
     'vehicle auto',
     siteStyle('@accent1+40', { color: '#404040', weight: 0.5 }),
     [
