@@ -72,7 +72,10 @@ export function editGantt(label: string, edit: (def: GanttDef) => unknown, chart
   const looping = loopMessage(def, schedule(def));
   growTimescale(def, held);
   const next = keepEqual(held, def);
-  if (next === held) return false;
+  if (next === held) {
+    if (looping) store.showToast(looping);
+    return false;
+  }
   const { pageId } = store;
   const done = store.exec(label, (_, page) => void Object.assign(page.shapes[chart.id]!.sol!, { ganttDef: next }), {
     ...(keys && { select: doc => partIds(doc.pages.find(({ id }) => id === pageId)!, chart.id, keys) }),

@@ -68,3 +68,15 @@ test.each([
   expect(def().links).toHaveLength(5);
   expect(store.docPage.shapes.new).toBeUndefined();
 });
+
+test('a connector that would close a loop is taken back for good, and a message says why', async () => {
+  const [from, to] = def().links[0]!;
+  store.exec('Connector', (_, page) => {
+    page.shapes.new = { ...line(idOf(`b:${to}`), idOf(`b:${from}`))('new', page), id: 'new' };
+    page.root.push('new');
+  });
+  await Promise.resolve();
+  expect(store.docPage.shapes.new).toBeUndefined();
+  expect(store.toast?.text).toContain('would close a loop');
+  expect(store.canRedo).toBe(false);
+});

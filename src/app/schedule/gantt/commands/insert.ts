@@ -26,10 +26,8 @@ function placeChart(doc: Doc, page: Page, chart: GanttDef, center: Point): Shape
 /** Takes a shape that was dropped back from the page, as if it had never been there. */
 export function takeBack(id: string): void {
   if (!store.docPage.shapes[id]) return;
-  const last = store.undoStack.at(-1);
-  const isLastStep = last && !last.doc.pages.some(page => page.shapes[id]);
-  if (isLastStep) store.undo();
-  else store.exec('Delete', (_, page) => deleteShapes(page, [id], { ofItself: true }));
+  store.exec('Delete', (_, page) => deleteShapes(page, [id], { ofItself: true }));
+  store.forgetShape(id);
 }
 
 const pointOf = (value: unknown): Point | undefined =>
