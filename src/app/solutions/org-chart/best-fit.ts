@@ -103,9 +103,10 @@ def('orgBestFit', {
     const isDone = store.exec(
       'Best Fit to Page',
       (doc, page) => {
+        const before = plain(page);
         const bounds = () => boundsOfIds(plain(page), orgShapes(plain(page)))!;
         const scale = () => {
-          layoutOrgPage(doc, page);
+          layoutOrgPage(doc, page, { before });
           const { w, h } = bounds();
           return Math.min(1, room.w / w, room.h / h);
         };
@@ -118,7 +119,7 @@ def('orgBestFit', {
         }
         if (by < 0.995) {
           letters = shrink(doc, page, by);
-          layoutOrgPage(doc, page);
+          layoutOrgPage(doc, page, { before });
         }
         const box = bounds();
         const top = Math.max(MARGIN, Math.min((sheet.h - box.h) / 2, LOWEST_TOP));

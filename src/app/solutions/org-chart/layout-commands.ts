@@ -13,13 +13,13 @@ export const primaryPosition = (): Shape | undefined => (isOrgShape(store.primar
 
 export const hasPositions = (): boolean => orgShapes(store.docPage).length > 0;
 
-/** Edits the page and lays its charts out, as one step. */
-export function editChart(label: string, recipe: (page: Page) => unknown): void {
+/** Edits the page and lays its charts out, as one step; `before` has the order of the teams, if the edit changes how it is read. */
+export function editChart(label: string, recipe: (page: Page) => unknown, before?: Page): void {
   store.exec(
     label,
     (doc, page) => {
       const select = recipe(page);
-      layoutOrgPage(doc, page);
+      layoutOrgPage(doc, page, before && { before });
       return select;
     },
     { arranges: true },
@@ -38,7 +38,7 @@ def('orgLayout', {
     if (typeof style !== 'string' || !(PAGE_STYLES.includes(style) || Object.hasOwn(ORG_LAYOUTS, style))) return;
     const now = store.docPage;
     const managers = chosen().filter(({ id }) => directReports(now, id).length > 0);
-    editChart('Org Chart Layout', page => {
+    const arrange = (page: Page) => {
       if (managers.length > 0 && !PAGE_STYLES.includes(style)) {
         for (const { id } of managers) page.shapes[id]!.sol!.orgLayout = style;
         // A page that runs to the right or upwards would have no ear for its managers.
@@ -47,7 +47,8 @@ def('orgLayout', {
       }
       page.layout.org = style;
       for (const { id, sol } of Object.values(now.shapes)) if (sol?.orgLayout) delete page.shapes[id]!.sol!.orgLayout;
-    });
+    };
+    editChart('Org Chart Layout', arrange, now);
   },
 });
 

@@ -73,6 +73,7 @@ class Arrangement {
     private readonly spacing: Spacing,
     private readonly wanted?: TeamOrder,
     private readonly aspect?: number,
+    private readonly before?: Page,
   ) {}
 
   /** Nothing when the position stands in another chart already. */
@@ -87,7 +88,7 @@ class Arrangement {
     const { w, h } = shapeBounds(page, page.shapes[id]!);
     const reports = directReports(page, id).filter(report => !this.visited.has(report) && !page.shapes[report]!.hidden);
     for (const report of reports) this.visited.add(report);
-    const ordered = inWantedOrder(inLayoutOrder(page, reports, id), id, this.wanted);
+    const ordered = inWantedOrder(reportsInOrder(page, reports, id, this.before), id, this.wanted);
     const center = w / 2;
     const indent = Math.max(leastIndent(w), spacing.gap);
     let row = h + spacing.levelGap;
@@ -235,16 +236,24 @@ interface OrgLayoutOptions {
   /** Positions that the same edit made: the chart's corner stays where it was without them. */
   fresh?: readonly string[];
   order?: TeamOrder;
+  /** The page before an edit that changed the layout or deleted positions: its charts tell the corner and the order. */
+  before?: Page;
+}
+
+/** The reports of a manager, or the heads of charts, in their order, which is that of the page before the edit if they all stood there. */
+function reportsInOrder(page: Page, ids: readonly string[], manager?: string, before = page): string[] {
+  return inLayoutOrder(ids.every(id => before.shapes[id]) ? before : page, ids, manager);
 }
 
 /** All positions, each followed by its reports. */
-function outline(page: Page, heads: readonly string[], order: TeamOrder | undefined): string[] {
+function outline(page: Page, heads: readonly string[], order?: TeamOrder, before?: Page): string[] {
   const all = new Set<string>();
   const waiting = heads.toReversed();
   for (let id = waiting.pop(); id !== undefined; id = waiting.pop()) {
     if (all.has(id) || page.shapes[id]!.hidden) continue;
     all.add(id);
-    waiting.push(...inWantedOrder(inLayoutOrder(page, directReports(page, id), id), id, order).reverse());
+    const reports = reportsInOrder(page, directReports(page, id), id, before);
+    waiting.push(...inWantedOrder(reports, id, order).reverse());
   }
   return [...all];
 }
@@ -274,18 +283,18 @@ export function roomiestStyles(page: Page, room: Pick<Rect, 'w' | 'h'>): Readonl
 }
 
 /** Lays out every chart of a draft page; its top-left corner stays. */
-export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order }: OrgLayoutOptions = {}): void {
+export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before }: OrgLayoutOptions = {}): void {
   const now = plain(page);
   const positions = orgShapes(now);
   if (positions.length === 0) return;
   const spacing = spacingOf(now);
-  const corner = cornerOf(now, positions, new Set(fresh));
-  const heads = inWantedOrder(chartHeads(now), undefined, order);
+  const corner = before ? cornerOf(before, orgShapes(before), new Set()) : cornerOf(now, positions, new Set(fresh));
+  const heads = inWantedOrder(reportsInOrder(now, chartHeads(now), undefined, before), undefined, order);
   const direction = pageDirection(now);
   if (direction) {
     layoutShapes(doc, page, `tree-${direction}`, {
       ids: positions,
-      order: outline(now, heads, order),
+      order: outline(now, heads, order, before),
       spacing: spacing.gap,
       rankGap: spacing.levelGap,
       connectors: 'rightAngle',
@@ -294,7 +303,7 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order }: OrgLa
     glueLines(page, now, new Map());
     return;
   }
-  const arrangement = new Arrangement(now, spacing, order);
+  const arrangement = new Arrangement(now, spacing, order, undefined, before);
   let x = 0;
   const placed = heads.flatMap(head => {
     const team = arrangement.head(head);

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -229,6 +230,19 @@ test('the team of a deleted manager reports to the next one above', () => {
   expect([new Set(bosses), overlaps()]).toEqual([new Set([person('a').id]), []]);
   store.exec('Delete', (_, page) => deleteShapes(page, [person('a').id]));
   expect(managerOf(page(), person('c').id)).toBeUndefined();
+});
+
+test('charts keep their place when a manager goes, and the order of their teams in every layout', () => {
+  chart('a', 'b<a', 'c<a', 'd<a', 'e<b', 'f<b');
+  const left = () => Math.min(...orgShapes(page()).map(id => shapeBounds(page(), page().shapes[id]!).x));
+  const order = () => ['b', 'c', 'd'].toSorted((a, b) => person(a).x - person(b).x).join('');
+  for (const style of ['side2', 'lr', 'h', 'side3', 'vb', 'bt', 'vr', 'h']) run('orgLayout', style);
+  expect(order()).toBe('bcd');
+  run('orgLayout', 'vr');
+  run('orgLayout', 'h');
+  const was = left();
+  store.exec('Delete', (_, page) => deleteShapes(page, [person('b').id]));
+  expect(left()).toBeCloseTo(was);
 });
 
 test('a dotted line is hidden with the person at either end', () => {

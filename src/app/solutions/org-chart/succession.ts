@@ -32,7 +32,7 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   }
   if (!hasMoved) return;
   const now = plain(page);
-  layoutOrgPage(doc, page);
+  layoutOrgPage(doc, page, { before });
   const after = plain(page);
   for (const id in after.shapes) if (after.shapes[id] !== now.shapes[id]) changed.add(id);
 }, 'first');
