@@ -53,6 +53,16 @@ function concerned(
   return { frames, written, loose };
 }
 
+/** Charts that are there without some of their separators. */
+function* chartsOfDeletedPhases(before: Page, base: Page): Iterable<string> {
+  if (before.root === base.root) return;
+  for (const id of before.root) {
+    if (base.shapes[id] || !isSeparator(before.shapes[id])) continue;
+    const frame = frameOf(before, before.shapes[id]);
+    if (frame && base.shapes[frame.id]) yield frame.id;
+  }
+}
+
 /**
  * A lane or separator that came onto the page, or was dragged out of its chart, joins the chart that it lies at. A lane
  * that lies at none gets one of its own.
@@ -196,6 +206,7 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   if (before) {
     const edit: Edit = { doc, before, page, changed, base, isGoingOn };
     if (!isGoingOn) {
+      for (const id of chartsOfDeletedPhases(before, base)) frames.add(id);
       for (const shape of loose) {
         const home = takeIn(edit, shape);
         if (home !== undefined) frames.add(home);

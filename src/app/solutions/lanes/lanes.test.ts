@@ -196,6 +196,16 @@ test('a further separator divides the selected phase beside its steps', () => {
   for (const [x, , w] of STEPS.map(boxOf)) expect(line < x! || line > x! + w!).toBe(true);
 });
 
+test('the phase before a deleted one takes its room, or the next one', () => {
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  const remove = (text: string) => store.exec('Delete', (_, page) => deleteShapes(page, [named(text).id]));
+  const [start, end] = [boxOf('Phase 1')[0]!, boxOf('Phase 3')[0]!];
+  remove('Phase 2');
+  expect([boxOf('Phase 1')[0], boxOf('Phase 1')[0]! + boxOf('Phase 1')[2]!]).toEqual([start, end]);
+  remove('Phase 1');
+  expect([boxOf('Phase 3')[0], dataOf('Check order').Phase]).toEqual([start, 'Phase 3']);
+});
+
 test('phases leave the names of the lanes free, on whichever side these stand', () => {
   for (let i = 0; i < 2; i++) run('cffAddPhase');
   run('cffDirection', 'reverse');

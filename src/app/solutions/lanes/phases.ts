@@ -28,6 +28,25 @@ function phasesOf(page: Page, frame: Shape): { phases: Phase[]; length: number }
   return { phases, length };
 }
 
+/** The phase before a deleted one takes its room, or the next one when it was the first; behind the last one stays free. */
+function closeGaps(
+  now: Page,
+  page: Page,
+  frame: Shape,
+  left: readonly Phase[],
+  first: number,
+  changed: Set<string>,
+): void {
+  const { along, length } = axesOf(frame);
+  const from = laneSpan(frame, shapeBounds(now, frame)).start;
+  for (const [i, phase] of left.entries()) {
+    const start = i === 0 ? first : phase.start;
+    const end = left[i + 1]?.start ?? phase.end;
+    const box = shapeBounds(now, now.shapes[phase.id]!);
+    setBox(page, phase.id, { ...box, [along]: from + start, [length]: end - start }, changed);
+  }
+}
+
 /**
  * Phases that stood edge to edge go on doing so on a draft page: a separator that was dragged or pulled takes its line
  * along, and the phase behind it begins there. The last one goes on reaching the end of a chart that got longer or
@@ -40,6 +59,11 @@ export function keepPhasesTogether(before: Page, now: Page, page: Page, id: stri
   const [first, last] = [old.phases[0], old.phases.at(-1)];
   if (!first || !last || !old.phases.every(({ start }, i) => i === 0 || isSame(start, old.phases[i - 1]!.end))) return;
   const found = new Map(is.phases.map(phase => [phase.id, phase]));
+  const left = old.phases.filter(phase => found.has(phase.id));
+  if (left.length < old.phases.length && left.length === found.size && was === frame) {
+    closeGaps(now, page, frame, left, first.start, changed);
+    return;
+  }
   if (found.size !== old.phases.length || !old.phases.every(phase => found.has(phase.id))) return;
 
   const moved = old.phases.filter(phase => now.shapes[phase.id] !== before.shapes[phase.id]);
