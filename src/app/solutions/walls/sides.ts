@@ -50,8 +50,9 @@ export function placeOnSide(wall: Shape, side: Side, point: Point): WallPlace {
   return { wall, side, at: side.from + t * side.length, pt: p, d };
 }
 
+/** The nearest place; of two that only rounding tells apart, as on the wall between two rooms, the first. */
 export const nearestPlace = (places: readonly WallPlace[]): WallPlace | undefined =>
-  places.reduce<WallPlace | undefined>((best, place) => (best && best.d <= place.d ? best : place), undefined);
+  places.reduce<WallPlace | undefined>((best, place) => (best && best.d <= place.d + 1e-6 ? best : place), undefined);
 
 /** The nearest place on the walls of a plain page that show. */
 export function nearestWall(doc: Doc, page: Page, point: Point, skip?: string): WallPlace | undefined {

@@ -69,6 +69,17 @@ describe('an opening that is put', () => {
   });
 });
 
+test('a door between two rooms opens into the first, whichever is nearer by rounding', () => {
+  for (const off of [-1e-12, 0, 1e-12]) {
+    const rooms = drawing({ a: box(3, 2.5, 4, 3, room()), b: box(3, 5.5 + off, 4, 3, room()) });
+    const page = edit(rooms, (_, page) => {
+      page.shapes.d = { id: 'd', kind: 'shape', name: 'Door', x: 3, y: 3.625 + off, w: 0.75, h: 0.75, ...door() };
+      page.root.push('d');
+    });
+    expect(stand(page, 'd')).toEqual([3, 3.625, 0, 'a', expect.any(Number)]);
+  }
+});
+
 describe('openings of a room', () => {
   /** A room from (1, 1) to (5, 4) with a door in its right wall, opening inwards, and a window in the lower one. */
   const flat = () => {
