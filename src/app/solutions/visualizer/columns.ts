@@ -3,6 +3,8 @@ import { type ColumnMap, nextOf, type StepRow } from './process-link.ts';
 
 /** Between neighbouring steps; a label on the way has more. */
 const GAP = 0.4;
+/** So much more stands between steps where there is room. */
+const MOST_MORE = 0.6;
 /** Before and behind a label, which breaks into lines before it is very wide. */
 const BESIDE_LABEL = 0.15;
 const WIDEST_LABEL = 1.2;
@@ -73,7 +75,7 @@ export interface Along {
   length: number;
 }
 
-/** Spreads steps of given widths along their lanes, at least so far that they take the wanted length. */
+/** Spreads steps of given widths along their lanes, a little wider where the wanted length has room for it. */
 export function spreadAlong(
   rows: readonly StepRow[],
   map: ColumnMap,
@@ -93,7 +95,7 @@ export function spreadAlong(
     if (columns[from] !== columns[to]) rooms[column] = Math.max(rooms[column]!, roomFor(label));
   }
   const least = [...columnW, ...rooms].reduce((sum, part) => sum + part, 0);
-  const more = count > 1 ? Math.max(0, wanted - least) / (count - 1) : 0;
+  const more = count > 1 ? Math.min(MOST_MORE, Math.max(0, wanted - least) / (count - 1)) : 0;
   const starts: number[] = [];
   let at = 0;
   for (const [column, width] of columnW.entries()) {

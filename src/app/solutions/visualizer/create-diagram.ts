@@ -54,7 +54,7 @@ function placeInLanes(
   const widths = steps.map(({ w }) => w);
   const room = Math.max(page.w - 1, 6) - FIRST - LAST;
   const along = spreadAlong(rows, map, places, phases.values(), widths, room);
-  const width = FIRST + along.length + LAST;
+  const width = FIRST + Math.max(room, along.length) + LAST;
   const laneH = Math.max(LANE, ...steps.map(({ h }) => h + 2 * LEAST_AIR));
   const { frame, lanes } = addCffFrame(doc, page, { ...corner, w: width, laneH, lanes: names, title: sheet });
 

@@ -10,8 +10,8 @@ import { roomFor } from './columns.ts';
 /** What begins this far behind a step stands behind it. */
 const A_LITTLE = 0.01;
 
-/** The step that a new one follows, or else the one that it comes before. */
-export type Neighbour = { after: string; label: string } | { before: string };
+/** The step that a new one follows, with the one that it leads to if there is one; or else the one that it comes before. */
+export type Neighbour = { after: string; label: string; leadsTo?: string } | { before: string };
 
 /** The shapes that a step may not hide: those in the lanes of its chart, else all that stand on the page. */
 function others(page: Page, id: string, frame: Shape | undefined): { id: string; box: Rect }[] {
@@ -30,48 +30,63 @@ function others(page: Page, id: string, frame: Shape | undefined): { id: string;
 export function standBeside(page: Page, id: string, neighbour: Neighbour, way: Axes, frame?: Shape): void {
   const now = plain(page);
   const { along, length, across, breadth } = way;
-  const step = shapeBounds(now, now.shapes[id]!);
-  const isAfter = 'after' in neighbour;
-  const next = shapeBounds(now, now.shapes[isAfter ? neighbour.after : neighbour.before]!);
-  const [room, behind] = [roomFor(isAfter ? neighbour.label : ''), roomFor('')];
-  const place = { ...step, [along]: isAfter ? next[along] + next[length] + room : next[along] };
+  const boxOf = (other: string) => shapeBounds(now, now.shapes[other]!);
+  const endOf = (box: Rect) => box[along] + box[length];
+  const step = boxOf(id);
+  const from = 'after' in neighbour ? boxOf(neighbour.after) : undefined;
+  // The next step may stand right above or below the one before: then it makes room.
+  const target = 'after' in neighbour ? neighbour.leadsTo && boxOf(neighbour.leadsTo) : boxOf(neighbour.before);
+  const isBefore = target && (!from || (target[along] < endOf(from) && from[along] < endOf(target)));
+  const next = isBefore || !from ? (target as Rect) : from;
+  const room = roomFor('after' in neighbour ? neighbour.label : '');
+  const air = roomFor('') / 2;
+  const place = { ...step, [along]: isBefore ? next[along] : endOf(next) + room };
   if (!frame) place[across] = next[across] + (next[breadth] - step[breadth]) / 2;
 
   const there = others(now, id, frame);
-  const air = { ...place, [along]: place[along] - behind / 2, [length]: place[length] + behind };
-  const line = (isAfter ? next[along] + next[length] : next[along]) - A_LITTLE;
+  const taken = { ...place, [along]: place[along] - air, [length]: place[length] + 2 * air };
+  const line = (isBefore ? next[along] : endOf(next)) - A_LITTLE;
   // The phase of the neighbour holds the step, too.
   const isCut = (phase: Shape) => {
     const start = shapeBounds(now, phase)[along];
-    return start > line && start < air[along] + air[length];
+    return start > line && start < endOf(taken);
   };
-  if (there.some(({ box }) => rectsIntersect(box, air)) || (frame && frameSeparators(now, frame).some(isCut))) {
+  if (there.some(({ box }) => rectsIntersect(box, taken)) || (frame && frameSeparators(now, frame).some(isCut))) {
     const by = { x: 0, y: 0, [along]: step[length] + room };
-    const later = there.filter(({ box }) => box[along] >= line);
+    const stays = 'after' in neighbour ? neighbour.after : undefined;
+    const later = there.filter(({ id, box }) => box[along] >= line && id !== stays);
     moveShapes(
       page,
       later.map(other => other.id),
       by.x,
       by.y,
     );
-    if (frame) lengthen(page, frame.id, line, by[along]);
+    if (frame) {
+      const end = Math.max(...later.map(({ box }) => endOf(box) + by[along]), endOf(place)) + 2 * air;
+      lengthen(page, frame.id, line, by[along], Math.max(0, end - endOf(boxOf(frame.id))));
+    }
   }
   const by = { x: place.x - step.x, y: place.y - step.y };
   moveShapes(page, [id], by.x, by.y);
 }
 
-/** Makes a chart longer at a place along its lanes, and the phase that is there. */
-export function lengthen(page: Page, id: string, line: number, by: number): void {
+/**
+ * Makes room at a place along the lanes of a chart: the phase that is there gets longer, later ones move on. The chart itself
+ * grows by as much, or by `growth` where it has free room at its end.
+ */
+export function lengthen(page: Page, id: string, line: number, by: number, growth = by): void {
   const now = plain(page);
   const frame = now.shapes[id]!;
   const { along, length } = axesOf(frame);
   const box = shapeBounds(now, frame);
-  setBox(page, id, { ...box, [length]: box[length] + by });
+  const end = box[along] + box[length] + growth;
+  setBox(page, id, { ...box, [length]: box[length] + growth });
   for (const separator of frameSeparators(now, frame)) {
     const phase = shapeBounds(now, separator);
-    if (phase[along] >= line) setBox(page, separator.id, { ...phase, [along]: phase[along] + by });
-    else if (phase[along] + phase[length] >= line - A_LITTLE)
-      setBox(page, separator.id, { ...phase, [length]: phase[length] + by });
+    const was = phase[along] + phase[length];
+    const start = phase[along] + (phase[along] >= line ? by : 0);
+    const is = Math.min(end, was + (was >= line - A_LITTLE ? by : 0));
+    setBox(page, separator.id, { ...phase, [along]: start, [length]: is - start });
   }
   layoutCffFrame(page, frame);
 }

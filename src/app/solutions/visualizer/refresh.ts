@@ -111,7 +111,9 @@ function neighbourOf(
   const phaseOf = (i: number) => rows[i]?.[map.phase ?? ''];
   const [after, before] = [shapes[last], shapes[next]];
   if (before && (!after || (phaseOf(at) === phaseOf(next) && phaseOf(at) !== phaseOf(last)))) return { before };
-  return after ? { after, label: wayFrom(last)?.label ?? '' } : undefined;
+  const [way] = nextOf(row, map);
+  const leadsTo = way && shapes[rows.findIndex(one => one[map.id] === way.id)];
+  return after ? { after, label: wayFrom(last)?.label ?? '', leadsTo } : undefined;
 }
 
 /** Makes the diagram of a draft page what its rows say. */

@@ -173,6 +173,18 @@ test('a new step stands beside its neighbours, and what is behind makes room in 
   expect([n!.x + n!.w < second!.x, c!.x > second!.x]).toEqual([true, true]);
 });
 
+test('a new step takes the place below the one before it when the next one stands there', () => {
+  const rows = changed(rows => {
+    rows[1]![2] = 'n';
+    rows.splice(2, 0, ['n', 'Pack', 'b', '', '', 'Store', 'One', '']);
+  });
+  const { x } = step('a');
+  refresh(rows);
+  expect(Math.abs(step('n').x - x)).toBeLessThan(0.2);
+  expect(step('b').x - step('n').x).toBeGreaterThan(1);
+  expect([step('a').x, page().w]).toEqual([x, 11]);
+});
+
 test('numbers that were put before the steps stay out of the table, and on their shapes', () => {
   store.exec('Number', (_, draft) => {
     const [a, b] = [draft.shapes[step('a').id]!, draft.shapes[step('b').id]!];
