@@ -9,7 +9,7 @@ import { type Recipe, store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { boxWithin } from '../place-in.ts';
+import { boxWithin, isUpsideDown } from '../place-in.ts';
 import './follow.ts';
 import './load.ts';
 import { markerBox } from './marker-place.ts';
@@ -50,7 +50,10 @@ function seen(page: Page, id: string): string {
   const { tl, date, start, end } = marker.sol!;
   const timeline = page.shapes[tl ?? ''];
   if (timeline) {
-    const [is, wanted] = [boxWithin(page, timeline, marker), markerBox(timeline, marker)];
+    const [is, wanted] = [
+      boxWithin(page, timeline, marker),
+      markerBox(timeline, marker, isUpsideDown(page, timeline, marker)),
+    ];
     for (const key of ['x', 'y', 'w', 'h'] as const) expect(is[key], key).toBeCloseTo(wanted[key], 5);
   }
   return [date, start, end].flatMap(day => day?.slice(5) ?? []).join(' ');
@@ -238,7 +241,7 @@ test('a marker that has lost its timeline joins the one next to which it is put'
   expect(seen(edit(next, move(ms, 1, 2)), ms)).toBe('02-20');
 });
 
-test('a milestone that is dropped close to another one is taller, so that both can be read', () => {
+test('a milestone that is dropped close to another one hangs below the bar, so that both can be read', () => {
   const { doc, ms } = sample();
   const drop =
     (x: number): Recipe =>
@@ -247,12 +250,12 @@ test('a milestone that is dropped close to another one is taller, so that both c
       page.shapes.loose = loose;
       page.root.push('loose');
     };
-  const heights = [0.3, 3].map(dx => {
+  const hangs = [0.3, 3].map(dx => {
     const page = edit(doc, drop(doc.pages[0]!.shapes[ms]!.x + dx));
     seen(page, 'loose');
-    return page.shapes.loose!.h;
+    return page.shapes.loose!.flipY === true;
   });
-  expect(heights).toEqual([1.55, 1]);
+  expect(hangs).toEqual([true, false]);
 });
 
 test('the markers of today stand at the local day on which a drawing is opened', () => {

@@ -131,7 +131,9 @@ class Follow extends PageWork {
     const others = [...this.parts].filter(id => id !== marker.id);
     const find = markerKind(own) === 'milestone' ? freeMilestone : freeInterval;
     const place = find(timeline, own, partsOn(this.page, timeline, others));
-    if (place) takePlace(own, place);
+    if (!place) return;
+    takePlace(own, place);
+    placeMarker(this.page, timeline, own, undefined, place.headDown);
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

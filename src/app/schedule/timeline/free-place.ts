@@ -126,10 +126,10 @@ const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
 };
 
 /**
- * The place of a new milestone or bracket, as little taller as it takes to cover no texts; as it is when none is free. It
- * may hang below the bar if that is said.
+ * The place of a new milestone or bracket, as little taller as it takes to cover no texts; as it is when none is free. Where
+ * lines are in its way above the bar, a milestone hangs below it.
  */
-export function freeMilestone(timeline: Shape, milestone: Shape, others: readonly Part[], mayHang = false): Place {
+export function freeMilestone(timeline: Shape, milestone: Shape, others: readonly Part[]): Place {
   const width = textWidthOf(milestone, 0);
   const placeAt = (h: number, headDown: boolean): Place => {
     const box = markerBox(timeline, { ...milestone, h }, headDown);
@@ -140,7 +140,7 @@ export function freeMilestone(timeline: Shape, milestone: Shape, others: readonl
   const texts = beside.filter(({ is }) => is !== 'line');
   // Lines are kept off texts where that can be; else at least the texts are kept off each other.
   for (const others of [beside, texts]) {
-    for (const headDown of mayHang ? [false, true] : [false]) {
+    for (const headDown of isBracket(milestone) ? [false] : [false, true]) {
       for (let h = milestone.h; h <= FURTHEST; h = rounded(h + STEP, 4)) {
         const place = placeAt(h, headDown);
         const parts = others === texts ? place.parts.filter(({ is }) => is === 'text') : place.parts;

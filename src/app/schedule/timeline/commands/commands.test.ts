@@ -67,21 +67,16 @@ test('the selected interval is expanded, and a milestone put on each timeline th
   expect(store.toast?.text).toBe('This marker is already on every timeline that shows its date.');
 });
 
-test('milestones close together stand at heights at which each label can be read', () => {
+test('milestones close together use both sides of the bar, so that no line crosses a name', () => {
   run('insertTimeline', YEAR);
   const add = (date: string, text: string) => {
     run('timelineAddMilestone', { date, text });
-    return store.primary!.h;
+    return [store.primary!.h > 1, store.primary!.flipY === true];
   };
-  const [first, near, between, far] = [
-    add('2027-03-01', 'Design review'),
-    add('2027-03-08', 'Budget released'),
-    add('2027-03-04', 'Contract signed'),
-    add('2027-08-02', 'Beta'),
-  ] as const;
-  expect([first, far]).toEqual([1, 1]);
-  expect(near).toBeGreaterThan(1.5);
-  expect(between).toBeGreaterThan(near + 0.5);
+  expect(add('2027-03-01', 'Design review')).toEqual([false, false]);
+  expect(add('2027-03-08', 'Budget released')).toEqual([false, true]);
+  expect(add('2027-03-15', 'Contract signed')).toEqual([true, false]);
+  expect(add('2027-08-02', 'Beta')).toEqual([false, false]);
 });
 
 test('intervals added to the same days make room for each other', () => {

@@ -45,8 +45,9 @@ def('timelineAddMilestone', {
     const others = partsOn(store.docPage, timeline, timelineParts(store.docPage));
     addMarker('Add Milestone', arg, (doc, page, timeline) => {
       const milestone = addMilestone(doc, page, timeline, date, textOr(text, 'Milestone'), typeOf(style));
-      takePlace(milestone, freeMilestone(timeline, milestone, others));
-      placeMarker(page, timeline, milestone);
+      const place = freeMilestone(timeline, milestone, others);
+      takePlace(milestone, place);
+      placeMarker(page, timeline, milestone, undefined, place.headDown);
       return milestone;
     });
   },

@@ -50,7 +50,7 @@ function placesFor(timeline: Shape, markers: readonly Marker[], mayLackRoom = fa
   const taken: Part[] = [];
   for (const { marker } of markers) {
     const isMilestone = marker.sol!.kind === 'milestone';
-    const place = isMilestone ? freeMilestone(timeline, marker, taken, true) : freeInterval(timeline, marker, taken);
+    const place = (isMilestone ? freeMilestone : freeInterval)(timeline, marker, taken);
     if (!place && !mayLackRoom) return undefined;
     if (!place) continue;
     places.set(marker.id, place);
