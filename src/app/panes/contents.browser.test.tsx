@@ -114,7 +114,7 @@ test('an issue is gone to, also when its shape is gone', async () => {
     { ...issue, id: 'i2', shape: 'gone' },
   ]);
   await drawn();
-  expect(texts('.pane-row small')).toEqual(['a · Page-1 · BPMN 2.0', 'Page-1 · BPMN 2.0']);
+  expect(texts('.pane-row small')).toEqual(['Start · Page-1 · BPMN 2.0', 'Page-1 · BPMN 2.0']);
   await press(find('.pane-row'));
   expect([store.sel, store.activeIssue]).toEqual([['a'], 'i1']);
   await press(document.querySelectorAll<HTMLElement>('.pane-row')[1]!);
@@ -123,13 +123,13 @@ test('an issue is gone to, also when its shape is gone', async () => {
 
 test('a dragged shape is read before the one that it is dropped on', async () => {
   await open('navigation', drawing({ a: box(1, 1, 1, 1, 'One\n two'), b: box(2, 2), l: line('a', 'b', { name: '' }) }));
-  expect(texts('.row-text')).toEqual(['One two', 'b', 'Connector']);
+  expect(texts('.row-text')).toEqual(['One two', 'b', 'Connector from One two to b']);
   const [first, , last] = document.querySelectorAll('.pane-row');
   last!.dispatchEvent(new DragEvent('dragstart', { bubbles: true, dataTransfer: new DataTransfer() }));
   await drawn();
   first!.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true }));
   await drawn();
-  expect(texts('.row-text')).toEqual(['Connector', 'One two', 'b']);
+  expect(texts('.row-text')).toEqual(['Connector from One two to b', 'One two', 'b']);
   await press(button('Reset to Drawing Order'));
   expect(store.docPage.readingOrder).toBeUndefined();
 });
