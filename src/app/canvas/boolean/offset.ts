@@ -1,8 +1,9 @@
 import clipping, { type MultiPolygon } from 'polygon-clipping';
 import { flattenPath, pathBounds } from '../../core/geometry/path.ts';
 import { store } from '../../core/store/store.ts';
-import { parseLen, toUnits, unitOf } from '../../core/view/units.ts';
+import { fmtLen, parseLen, toUnits, unitOf } from '../../core/view/units.ts';
 import { run } from '../../ui/commands.ts';
+import { outsideLimits, unreadable } from '../../ui/field-problem.ts';
 import { topSel } from '../../ui/selection.ts';
 import { coveredPolygons, safePolygonOp, TOLERANCE, toRing, type WorldPath, worldPaths } from './outline.ts';
 import { parallelOutlines } from './parallel-outline.ts';
@@ -67,10 +68,12 @@ function askDistance(): void {
     title: 'Offset',
     label: `Offset distance (${unit.id === 'in' ? 'inches' : unit.abbr})`,
     value: String(usual === USUAL ? usual : Number(usual.toPrecision(1))),
-    onOk: (text: string) => {
+    problemOf: (text: string) => {
       const distance = parseLen(page, text);
-      // The dialog closes first.
-      if (distance && distance > 0) setTimeout(() => run('op.offset', distance));
+      if (distance === null) return unreadable(text, 'length');
+      return outsideLimits(distance, { above: 0, max: LARGEST }, 'length', inches => fmtLen(page, inches));
     },
+    // The dialog closes first.
+    onOk: (text: string) => setTimeout(() => run('op.offset', parseLen(page, text))),
   });
 }
