@@ -28,6 +28,8 @@ const stroke = (from: Point, to: Point, weight: number): ResolvedPath => ({
 });
 
 const LABEL_H = 0.32;
+/** How far a bone goes to the side on an inch of its height. */
+const LEAN = 0.55;
 /** Of the letters of causes, in points. */
 const LEAST_SIZE = 5;
 
@@ -63,7 +65,7 @@ function drawFishbone({ sol, style }: Shape, w: number, h: number) {
   categories.forEach(({ name, causes }, j) => {
     const side = j % 2 ? 1 : -1;
     const foot = { x: start + 0.3 + pitch * (Math.floor(j / 2) + 0.85), y: middle };
-    const top = { x: foot.x - 0.55 * rise, y: middle + side * rise };
+    const top = { x: foot.x - LEAN * rise, y: middle + side * rise };
     const labelW = Math.min(0.9 * pitch, 1.4);
     const labelY = side < 0 ? top.y - LABEL_H : top.y;
     paths.push(stroke(top, foot, 1.5), P(rect(top.x - labelW / 2, labelY, labelW, LABEL_H)));
@@ -74,8 +76,10 @@ function drawFishbone({ sol, style }: Shape, w: number, h: number) {
       const t = (c + 1) / (causes.length + 1);
       const x = top.x + t * (foot.x - top.x);
       const y = top.y + t * (foot.y - top.y);
-      paths.push(stroke({ x: x - rib, y }, { x, y }, 0.75));
-      items.push(causeText(cause, x - rib, y, rib, room));
+      const left = Math.max(0, x - rib);
+      paths.push(stroke({ x: left, y }, { x, y }, 0.75));
+      // Above the spine the bone leans over what is written.
+      items.push(causeText(cause, left, y, x - left - (side < 0 ? LEAN * room : 0), room));
     });
   });
   return { paths, items };
