@@ -53,7 +53,8 @@ function ValueCell({ value = null, isPercent, onChange, label }: ValueCellProps)
     onChange(value);
   };
   const text = Object.is(typed.value, value) ? typed.text : String(value ?? '');
-  return <TextField value={text} onChange={enter} width={90} label={label} />;
+  const problem = value === null && text.trim() ? `"${text.trim()}" is no number. An empty cell is a gap.` : undefined;
+  return <TextField value={text} onChange={enter} width={90} label={label} problem={problem} />;
 }
 
 /** The names and values of a chart, one column for each series. */
