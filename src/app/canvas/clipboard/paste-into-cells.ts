@@ -9,7 +9,7 @@ const isLine = (shape: Shape | undefined): boolean => shape?.beh?.oneLine !== un
 
 /**
  * Puts a copied text, or the texts of copied cells, into the selected cells; gives whether it did. As many lines or cells
- * as are selected go into one each.
+ * as are selected go into one each; from a single cell of a table, several spread over its rows and columns.
  */
 export function pasteIntoCells({ shapes, text }: Pick<ClipboardContents, 'shapes' | 'text'>): boolean {
   const cells = store.selShapes;
@@ -19,7 +19,8 @@ export function pasteIntoCells({ shapes, text }: Pick<ClipboardContents, 'shapes
   const rows = text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
   const whole = rows.trim();
   const lines = whole.split('\n');
-  if (!copied && lines.length !== cells.length && /[\t\n]/.test(whole) && isTableCell(cells[0])) {
+  const isSpread = cells.length === 1 || (!copied && lines.length !== cells.length);
+  if (isSpread && copied?.length !== 1 && /[\t\n]/.test(whole) && isTableCell(cells[0])) {
     store.exec('Paste', (_, page) => void Object.assign(page.shapes[cells[0]!.id]!, { text: textOf(rows) }));
     return true;
   }

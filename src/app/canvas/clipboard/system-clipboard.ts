@@ -1,8 +1,8 @@
-import { plainTextOf } from '../../core/model/rich-text.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { svgToImage } from '../../render/picture-file.ts';
+import { copiedText } from './copied-text.ts';
 import { type ClipboardPayload, clipboardDoc, parsePayload } from './payload.ts';
 
 /** What a paste finds. */
@@ -55,9 +55,8 @@ export function writeClipboard(payload: ClipboardPayload, text?: string): Promis
       ownClipboard = shapes;
       return true;
     }
-    const texts = payload.root.map(id => plainTextOf(payload.shapes[id])).filter(text => text !== '');
     const image = await payloadPicture(payload);
-    return bridge.clipWrite({ shapes, text: text ?? (texts.join('\n') || ' '), image });
+    return bridge.clipWrite({ shapes, text: text ?? (copiedText(payload) || ' '), image });
   };
   const written = write();
   writing = written.catch(() => false);
