@@ -1,12 +1,15 @@
+import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { withContents } from '../../core/pages/contents.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, deleteHooks, run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
-import { frameLanes, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
+import { axesOf, frameLanes, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
 import { layoutCffFrame } from './layout.ts';
 import { takeLoose } from './new-chart.ts';
 
@@ -35,6 +38,32 @@ deleteHooks.push(sel => {
   return true;
 });
 
+/**
+ * Steps that are kept without their lanes stay where they are, unless other steps have moved there: then they stand behind
+ * their chart on the draft page, in the room that it has left. `before` is the page with the lanes.
+ */
+function keepApart(before: Page, page: Page, id: string): void {
+  const now = plain(page);
+  const frame = now.shapes[id]!;
+  const stepsOf = ({ cont }: Shape) =>
+    cont!.members.filter(member => now.shapes[member] && now.shapes[member].kind !== 'line');
+  const boxOf = (step: string) => shapeBounds(now, now.shapes[step]!);
+  const gone = frameLanes(before, before.shapes[id]!).filter(lane => !now.shapes[lane.id]);
+  const others = frameLanes(now, frame).flatMap(stepsOf).map(boxOf);
+  const isCovered = (step: string) => others.some(other => rectsIntersect(other, boxOf(step)));
+  if (!gone.flatMap(stepsOf).some(isCovered)) return;
+  const { across, breadth } = axesOf(frame);
+  const chart = shapeBounds(now, frame);
+  let end = chart[across] + chart[breadth];
+  for (const lane of gone) {
+    const was = shapeBounds(before, lane);
+    const by = { x: 0, y: 0, [across]: end - was[across] };
+    const kept = lane.cont!.members.filter(member => now.shapes[member]);
+    moveShapes(page, kept, by.x, by.y);
+    end += was[breadth];
+  }
+}
+
 def('cffDeleteLanes', {
   label: 'Delete Swimlanes',
   needs: 'argument',
@@ -54,6 +83,7 @@ def('cffDeleteLanes', {
           const frame: Shape | undefined = plain(page).shapes[id];
           if (!frame) continue;
           layoutCffFrame(page, frame);
+          keepApart(now, page, id);
           // What was kept may lie in a lane that has moved there.
           takeLoose(page, frame, members);
         }

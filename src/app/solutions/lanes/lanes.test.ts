@@ -254,6 +254,13 @@ test('lanes are deleted with their shapes or without, and a chart with all of it
   expect(page().shapes).toEqual({});
 });
 
+test('steps that are kept without their lane stand behind the chart when others move to their place', () => {
+  run('cffDeleteLanes', { ids: [named('Customer').id], members: false });
+  const [, top, , height] = boxOf('Order Process') as [number, number, number, number];
+  expect([lanes(), boxOf('Place order')[1]! > top + height]).toEqual([['Sales', 'Fulfillment'], true]);
+  expect(boxOf('In stock?')[1]).toBeLessThan(top + height);
+});
+
 test('turning a chart twice gives it back as it was', () => {
   run('cffAddPhase');
   const before = page().shapes;
