@@ -4,12 +4,15 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { fmtAngle } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
+import { withPoints } from '../../lib/typed-number.ts';
 import { EntryField } from '../../ui/entry-field.tsx';
 import { unreadable } from '../../ui/field-problem.ts';
 
 /** Degrees of a typed angle, which may be a formula; a bare number is in the unit of the settings. */
 export function parseAngle(typed: string): number | null {
-  const text = typed.replaceAll('°', ' deg').trim();
+  const plain = typed.replaceAll('°', ' deg').trim();
+  // Commas may stand between arguments, too.
+  const text = plain.includes('(') ? plain : withPoints(plain);
   const unit = store.settings.unitAngle === 'rad' ? 'rad' : 'deg';
   const formula = /[a-z]/i.test(text) ? text : `(${text})*1 ${unit}`;
   const value = evalFormulaText(formula, { ref: () => errorValue('#REF!') });
