@@ -28,8 +28,14 @@ export const bracketAssembly: StarterBuild = b => {
 /** Equipment shows its tag; valves and instruments have it in their shape data. */
 function tagged(b: StarterBuilder, master: string, x: number, y: number, tag: string, description = ''): Shape {
   const text = master.startsWith('pid.') ? tag : undefined;
+  const [prefix = '', number = ''] = tag.split('-');
   return b.add(master, x, y, text, {
-    data: { Tag: tag, TagPrefix: tag.split('-')[0]!, ...(description && { Description: description }) },
+    data: {
+      Tag: tag,
+      TagPrefix: prefix,
+      ...(master.startsWith('pidi.') && { LoopNumber: number }),
+      ...(description && { Description: description }),
+    },
   });
 }
 
