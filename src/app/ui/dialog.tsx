@@ -45,8 +45,13 @@ export interface DialogProps {
   beside?: Rect | null;
 }
 
-/** Where the focus goes at first: to the field that asks for it, else to the first one, else to OK. */
-const FIRST = ['[autofocus]', 'input:not([type="checkbox"], [type="radio"]), select, textarea', 'button.primary'];
+/** Where the focus goes at first: to the field that asks for it, else to the first one, else to a choice, else to OK. */
+const FIRST = [
+  '[autofocus]',
+  'input:not([type="checkbox"], [type="radio"]), select, textarea',
+  'input[type="radio"]:checked',
+  'button.primary',
+];
 
 /** What a dialog offers besides its buttons; a message offers nothing, and Enter closes it. */
 const CHOICE = ':is(.dialog-body, .dialog-extra) :is(a, button, input, select, textarea, [tabindex])';

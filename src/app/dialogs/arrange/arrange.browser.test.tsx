@@ -14,6 +14,7 @@ test('shapes line up with the first that is no connector, both ways in one step'
   const shapes = { c: line([5, 5], [6, 6]), a: box(2, 2, 1, 1), b: box(5, 4, 2, 1), g: group(7, 6, 1, 1, []) };
   showDrawing(drawing(shapes), ['c', 'a', 'b', 'g']);
   await open('alignDialog');
+  expect(document.activeElement?.closest('label')?.textContent).toBe('None');
   await choose('Right edges');
   await choose('Top edges');
   await press('OK');
