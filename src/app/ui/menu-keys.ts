@@ -90,11 +90,14 @@ export function isByKey(): boolean {
   return event instanceof KeyboardEvent || (event instanceof PointerEvent && (event.button < 0 || !event.pointerType));
 }
 
-/** Goes to the first entry of a menu that a key has just opened. One of pictures waits for the arrow keys. */
+/**
+ * Goes to the first entry of a menu that a key has just opened. Pictures would show at once what they do: a menu that
+ * begins with them has the focus itself and waits for the arrow keys.
+ */
 export function enterMenu(): void {
   setTimeout(() => {
     const level = levels()[0];
     const first = level && firstEntry(stopsOf(level));
-    if (first?.matches('.menu-item')) first.focus();
+    (first?.matches('.menu-item') ? first : level)?.focus();
   });
 }

@@ -142,6 +142,18 @@ test('a menu that a key has opened begins with its first entry', async () => {
   expect([log.at(-1), document.activeElement?.id]).toEqual(['Copy', 'owner']);
 });
 
+test('a menu of pictures that a key has opened takes the focus and chooses none of them', async () => {
+  const owner = document.getElementById('owner')!;
+  owner.focus();
+  openMenu([{ render: () => <button onClick={() => log.push('Red')}>Red</button> }], { x: 20, y: 20 });
+  enterMenu();
+  await expect.poll(() => document.activeElement?.className).toBe('menu');
+  await keys('Enter', 'ArrowDown');
+  expect([log, document.activeElement?.textContent]).toEqual([[], 'Red']);
+  await keys('Escape');
+  expect(document.activeElement).toBe(owner);
+});
+
 test('submenus open and close with the arrow keys, and the focus comes back', async () => {
   const owner = document.getElementById('owner')!;
   owner.focus();

@@ -128,6 +128,7 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
         ref={root}
         class="menu"
         role={asides.length > 0 ? undefined : 'menu'}
+        tabIndex={-1}
         data-depth={depth}
         // Neither a press nor the focus ring takes the focus from the text or the field that the menu is for.
         onMouseDown={event => (event.target as Element).closest('input, textarea, select') || event.preventDefault()}
