@@ -52,17 +52,18 @@ export const removeSeries = ({ categories, series }: Table): Table => ({
  */
 export function tableFromCells(
   rows: readonly (readonly string[])[],
-  before: readonly ChartSeries[],
-): (Table & Pick<Chart, 'numFmt'>) | undefined {
+  before: Pick<Chart, 'series' | 'numFmt'>,
+): (Table & { numFmt?: string | undefined }) | undefined {
   const [header = [], ...body] = rows.filter(row => row.some(cell => cell.trim() !== ''));
   const width = Math.max(header.length, ...body.map(row => row.length));
   if (body.length === 0 || width < 2) return undefined;
   const numbers = body.flatMap(row => row.slice(1)).filter(cell => !Number.isNaN(readNumber(cell)));
   const isPercent = numbers.length > 0 && numbers.every(cell => cell.includes('%'));
+  const isAmount = numbers.some(cell => Math.abs(readNumber(cell)) > 1);
   return {
     categories: body.map(([name = '']) => name.trim()),
     series: Array.from({ length: width - 1 }, (_, i) => {
-      const { color, asLine } = before[i] ?? {};
+      const { color, asLine } = before.series[i] ?? {};
       return {
         name: header[i + 1]?.trim() || `Series ${i + 1}`,
         values: body.map(row => cellValue(row[i + 1] ?? '', isPercent)),
@@ -70,6 +71,8 @@ export function tableFromCells(
         ...(asLine !== undefined && { asLine }),
       };
     }),
+    // Amounts that replace percentages are none.
+    ...(isAmount && before.numFmt?.endsWith('%') && { numFmt: undefined }),
     ...(isPercent && { numFmt: numbers.some(cell => /[.,]\d/.test(cell)) ? '0.0%' : '0%' }),
   };
 }

@@ -136,7 +136,7 @@ const TOO_SMALL = 'Copy a range of cells first: series names across the top, cat
 
 function DataTab({ chart, change }: PartProps) {
   const take = (rows: readonly (readonly string[])[] | undefined, otherwise: string) => {
-    const table = rows && tableFromCells(rows, chart.series);
+    const table = rows && tableFromCells(rows, chart);
     if (table) change(table);
     else store.showToast(otherwise);
   };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { withFields } from '../../core/fields.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
@@ -12,7 +13,7 @@ test('copied cells become series and categories; colours stay in their places', 
     ['North ', '1,5', '$1,200.50'],
     ['South', 'n/a', '12 %'],
   ];
-  expect(tableFromCells(rows, [{ name: 'Old', values: [], color: '#ff0000', asLine: false }])).toEqual({
+  expect(tableFromCells(rows, { series: [{ name: 'Old', values: [], color: '#ff0000', asLine: false }] })).toEqual({
     categories: ['North', 'South'],
     series: [
       { name: 'Sales', values: [1.5, null], color: '#ff0000', asLine: false },
@@ -25,15 +26,23 @@ test('copied cells become series and categories; colours stay in their places', 
       ['North', '45%'],
       ['South', ''],
     ],
-    [],
+    { series: [] },
   );
   expect(shares).toEqual({
     categories: ['North', 'South'],
     series: [{ name: 'Share', values: [0.45, null] }],
     numFmt: '0%',
   });
-  expect(tableFromCells([['a', 'b']], [])).toBeUndefined();
-  expect(tableFromCells([['a'], ['b']], [])).toBeUndefined();
+  // Amounts in their place are no percentages.
+  const cells = (value: string) => [
+    ['', 'A'],
+    ['North', value],
+  ];
+  const formatAfter = (value: string) =>
+    withFields({ numFmt: '0%' }, tableFromCells(cells(value), { series: [], numFmt: '0%' })!);
+  expect([formatAfter('1,200.5').numFmt, formatAfter('0.4').numFmt]).toEqual([undefined, '0%']);
+  expect(tableFromCells([['a', 'b']], { series: [] })).toBeUndefined();
+  expect(tableFromCells([['a'], ['b']], { series: [] })).toBeUndefined();
 });
 
 test('a fishbone keeps what has a name or causes', () => {
