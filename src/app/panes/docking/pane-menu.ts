@@ -14,12 +14,15 @@ import {
 const WIDE = 380;
 const USUAL = 300;
 
+/** Where the first pane floats: below the ribbon, which may be collapsed for now. In pixels. */
+const TOP = 190;
+
 /** How far a pane that floats for the first time lies from one that does already, in pixels. */
 const STEP = 32;
 
 function floatingPlace({ x, y, w, h }: PanePlace, wide: boolean): PanePlace {
   const aside = panesInDock('float').length * STEP;
-  const top = y ?? 140 + aside;
+  const top = y ?? TOP + aside;
   return {
     dock: 'float',
     x: x ?? Math.max(40, innerWidth - 420 - aside),
