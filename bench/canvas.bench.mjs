@@ -1,10 +1,12 @@
 // How quick the canvas is in a real window: labelled boxes with half as many glued connectors, in milliseconds.
 // Gestures are mean frames; in brackets stands what each may take.
 import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { startEditor } from '../scripts/editor.mjs';
 
 const SIZES = process.env.SHAPES?.split(',').map(Number) ?? [1000, 5000];
+const MANY = 20_000;
 const LIMITS = {
   'document to complete picture': [300, 1000],
   'drag, zoom 1': [17, 18],
@@ -70,6 +72,25 @@ function install() {
         if (document.querySelectorAll('[data-testid=canvas] .shp').length >= all) return end - start;
       }
     },
+    show(count) {
+      store.setDoc(scene(count));
+    },
+    /** A drawing with nothing in it, which need not be saved. */
+    empty() {
+      this.count = store.docPage.root.length;
+      store.setDoc({ ...store.doc, id: 'none', pages: [{ ...store.docPage, id: 'empty', shapes: {}, root: [] }] });
+    },
+    /** `time` becomes the time until all shapes of the last drawing are there again. */
+    awaitPicture() {
+      const start = performance.now();
+      const wait = async () => {
+        for (;;) {
+          const end = await painted();
+          if (document.querySelectorAll('[data-testid=canvas] .shp').length >= this.count) return end - start;
+        }
+      };
+      this.time = wait();
+    },
     /** The box nearest to the middle of the canvas, in window pixels. */
     middle() {
       const box = document.querySelector('[data-testid=canvas]').getBoundingClientRect();
@@ -115,6 +136,24 @@ function install() {
   };
 }
 
+const drag = page => async (x, y) => {
+  await page.mouse.down();
+  for (let i = 1; i <= 60; i++) await page.mouse.move(x + 2 * i, y + i);
+  await page.mouse.up();
+};
+
+/** The mean frame while one box is dragged at zoom 1: the number of the others should not matter. */
+async function dragAmong(page, count) {
+  await page.evaluate(count => globalThis.bench.show(count), count);
+  await page.evaluate(() => globalThis.bench.look(1));
+  await pause(3000);
+  const { x, y } = await page.evaluate(() => globalThis.bench.middle());
+  await page.mouse.move(x, y);
+  await page.evaluate(() => globalThis.bench.watch());
+  await drag(page)(x, y);
+  return page.evaluate(() => globalThis.bench.mean());
+}
+
 async function measure(page, count) {
   const results = {};
   results['document to complete picture'] = await page.evaluate(count => globalThis.bench.open(count), count);
@@ -126,11 +165,6 @@ async function measure(page, count) {
     await act(x, y);
     results[name] = await page.evaluate(() => globalThis.bench.mean());
   };
-  const drag = async (x, y) => {
-    await page.mouse.down();
-    for (let i = 1; i <= 60; i++) await page.mouse.move(x + 2 * i, y + i);
-    await page.mouse.up();
-  };
   const pan = async () => {
     for (let i = 0; i < 60; i++) await page.mouse.wheel(i < 30 ? 12 : -12, i < 30 ? 8 : -8);
   };
@@ -139,7 +173,7 @@ async function measure(page, count) {
     for (let i = 0; i < 60; i++) await page.mouse.wheel(0, i < 30 ? -12 : 12);
     await page.keyboard.up('Control');
   };
-  await gesture('drag, everything in view', drag);
+  await gesture('drag, everything in view', drag(page));
   await gesture('pan, everything in view', pan);
   await gesture('zoom, everything in view', zoom);
   const key = async (name, keys) => {
@@ -153,18 +187,33 @@ async function measure(page, count) {
   await key('undo that', 'Control+z');
   await page.keyboard.press('Escape');
   await page.evaluate(() => globalThis.bench.look(1));
-  await gesture('drag, zoom 1', drag);
+  await gesture('drag, zoom 1', drag(page));
   await gesture('pan, zoom 1', pan);
   await gesture('zoom, from zoom 1', zoom);
   return results;
 }
 
-const { page, folder, stop } = await startEditor({ settings: { app: { startScreen: false } } });
+/** Saves the drawing that is shown, and opens it again: from the chosen file to the complete picture. */
+async function openFromDisk(page) {
+  const path = join(folder, 'bench.orvandel');
+  await answer(path);
+  await page.keyboard.press('Control+s');
+  await page.waitForFunction(() => __orvandel.store.filePath !== null && !__orvandel.store.dirty);
+  await page.evaluate(() => globalThis.bench.empty());
+  await answer(path);
+  await page.evaluate(() => globalThis.bench.awaitPicture());
+  await page.keyboard.press('Control+o');
+  return page.evaluate(() => globalThis.bench.time);
+}
+
+const { page, folder, answer, stop } = await startEditor({ settings: { app: { startScreen: false } } });
 try {
   await page.waitForSelector('[data-testid=canvas]');
   await page.evaluate(install);
   const tables = [];
   for (const count of SIZES) tables.push(await measure(page, count));
+  const fromDisk = await openFromDisk(page);
+  const many = await dragAmong(page, MANY);
   await stop();
   console.log(`${''.padEnd(32)}${SIZES.map(count => `${count} boxes`.padStart(18)).join('')}`);
   for (const [name, limits] of Object.entries(LIMITS)) {
@@ -174,6 +223,8 @@ try {
     });
     console.log(name.padEnd(32) + cells.join(''));
   }
+  console.log(`${'file to complete picture'.padEnd(32)}${fromDisk.toFixed(0).padStart(18)}`);
+  console.log(`${`drag, zoom 1, ${MANY} boxes`.padEnd(32)}${many.toFixed(1).padStart(18)}`);
 } finally {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 }
