@@ -23,6 +23,7 @@ import {
 import { writeLaneData } from './lane-data.ts';
 import { isLaidOut, LEAST_BREADTH, layoutCffFrame, setBox, TOLERANCE } from './layout.ts';
 import { frameAround } from './new-chart.ts';
+import { divideBelow } from './next-phase.ts';
 import { keepPhasesTogether } from './phases.ts';
 
 interface Edit {
@@ -200,6 +201,15 @@ function dragged({ before, base, isGoingOn }: Edit, id: string): Set<string> {
   return held;
 }
 
+/** Separators that came onto the page find room among those that their chart has. */
+function takeInPhases({ before, page, changed }: Edit, id: string): void {
+  const now = plain(page);
+  for (const { id: phase } of frameSeparators(now, now.shapes[id]!)) {
+    const divided = before.shapes[phase] ? undefined : divideBelow(page, plain(page), now.shapes[id]!, phase);
+    if (divided !== undefined) changed.add(phase).add(divided);
+  }
+}
+
 /** Charts stay whole whatever is done to their parts, and the shapes in them know their lane and phase. */
 recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   const { frames, written, loose } = concerned(base, changed);
@@ -221,6 +231,7 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
         stretch(edit, id);
         carrySeparators(edit, id);
         keepPhasesTogether(before, plain(page), page, id, changed);
+        if (!isGoingOn && before.shapes[id]) takeInPhases(edit, id);
       }
       layoutCffFrame(page, { id }, changed, base.shapes[id] && dragged(edit, id));
     }

@@ -206,6 +206,16 @@ test('the phase before a deleted one takes its room, or the next one', () => {
   expect([boxOf('Phase 3')[0], dataOf('Check order').Phase]).toEqual([start, 'Phase 3']);
 });
 
+test('a separator that is dropped onto a phase divides it there', () => {
+  for (let i = 0; i < 2; i++) run('cffAddPhase');
+  const [x, , w] = boxOf('Phase 1') as [number, number, number];
+  const { x: stepX, w: stepW } = named('Place order');
+  dropMaster(builtinMaster('cff.separator')!, { x: 3.4, y: 3 });
+  const [first, dropped] = [boxOf('Phase 1'), boxOf('Phase')] as [number[], number[]];
+  expect([first[0], first[0]! + first[2]!, dropped[0]! + dropped[2]!]).toEqual([x, dropped[0], x + w]);
+  expect(dropped[0]).toBeGreaterThan(stepX + stepW / 2);
+});
+
 test('phases leave the names of the lanes free, on whichever side these stand', () => {
   for (let i = 0; i < 2; i++) run('cffAddPhase');
   run('cffDirection', 'reverse');

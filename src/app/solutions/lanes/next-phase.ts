@@ -10,16 +10,16 @@ const LEAST_PART = 0.3;
 /** How far beside a step a line stands, if there is room. */
 const CLEARANCE = 0.15;
 
-/** The place nearest to the middle at which a line across the chart meets no step. */
-function lineBeside(page: Page, frame: Shape, from: number, to: number): number {
+/** The place nearest to the wanted one, or to the middle, at which a line across the chart meets no step. */
+function lineBeside(page: Page, frame: Shape, from: number, to: number, wanted = (from + to) / 2): number {
   const { along, length } = axesOf(frame);
   const steps = frameLanes(page, frame)
     .flatMap(({ cont }) => cont!.members.flatMap(id => page.shapes[id] ?? []))
     .filter(({ kind, hidden }) => kind !== 'line' && !hidden)
     .map(step => shapeBounds(page, step))
     .sort((a, b) => a[along] - b[along]);
-  const middle = (from + to) / 2;
   const least = Math.min(LEAST_PART, (to - from) / 2);
+  const middle = Math.max(from + least, Math.min(wanted, to - least));
   let best = Infinity;
   let start = from + least;
   const look = (end: number) => {
@@ -34,6 +34,29 @@ function lineBeside(page: Page, frame: Shape, from: number, to: number): number 
   }
   look(to - least);
   return Number.isFinite(best) ? best : middle;
+}
+
+/** Takes the end of a phase of a draft page from it, and gives its place. `now` is the plain page. */
+function divide(page: Page, now: Page, frame: Shape, phase: Shape, wanted?: number): Rect {
+  const { along, length } = axesOf(frame);
+  const whole = shapeBounds(now, phase);
+  const [from, to] = [whole[along], whole[along] + whole[length]];
+  const line = lineBeside(now, frame, from, to, wanted);
+  setBox(page, phase.id, { ...whole, [length]: line - from });
+  return { ...shapeBounds(now, frame), [along]: line, [length]: to - line };
+}
+
+/** A separator that was put onto another phase of its chart divides that one there. Gives the other's id. */
+export function divideBelow(page: Page, now: Page, frame: Shape, id: string): string | undefined {
+  const { along, length } = axesOf(frame);
+  const box = shapeBounds(now, now.shapes[id]!);
+  const middle = box[along] + box[length] / 2;
+  const below = frameSeparators(now, frame).find(other => {
+    const { [along]: start, [length]: size } = shapeBounds(now, other);
+    return other.id !== id && start < middle && middle < start + size;
+  });
+  if (below) setBox(page, id, divide(page, now, frame, below, box[along]));
+  return below?.id;
 }
 
 /**
@@ -57,10 +80,5 @@ export function nextPhase(page: Page, now: Page, frame: Shape, selected?: string
   const before = shapeBounds(now, last);
   const free = before[along] + before[length];
   if (end - free >= LEAST_ROOM && (!chosen || chosen === last)) return place(free, end);
-  const divided = chosen ?? last;
-  const whole = shapeBounds(now, divided);
-  const [from, to] = [whole[along], whole[along] + whole[length]];
-  const line = lineBeside(now, frame, from, to);
-  setBox(page, divided.id, { ...whole, [length]: line - from });
-  return place(line, to);
+  return divide(page, now, frame, chosen ?? last);
 }
