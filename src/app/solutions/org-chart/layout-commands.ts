@@ -13,7 +13,10 @@ export const primaryPosition = (): Shape | undefined => (isOrgShape(store.primar
 
 export const hasPositions = (): boolean => orgShapes(store.docPage).length > 0;
 
-/** Edits the page and lays its charts out, as one step; `before` has the order of the teams, if the edit changes how it is read. */
+/**
+ * Edits the page and lays its charts out, as one step. An edit that changes how the order of teams is read gives the page
+ * `before` it.
+ */
 export function editChart(label: string, recipe: (page: Page) => unknown, before?: Page): void {
   store.exec(
     label,

@@ -240,7 +240,7 @@ interface OrgLayoutOptions {
   before?: Page;
 }
 
-/** The reports of a manager, or the heads of charts, in their order, which is that of the page before the edit if they all stood there. */
+/** The reports of a manager, or the heads of charts, in the order of the page before the edit if they all stood there. */
 function reportsInOrder(page: Page, ids: readonly string[], manager?: string, before = page): string[] {
   return inLayoutOrder(ids.every(id => before.shapes[id]) ? before : page, ids, manager);
 }
