@@ -51,12 +51,12 @@ const GOES_ON = [
 
 /**
  * What to correct after a character was typed; `before` is the text up to and with it. `startsParagraph` tells whether
- * an index of that text is the first in its paragraph.
+ * an index of that text is the first in its paragraph. `mayHold`: the word before the last one was typed just now, too.
  */
 export function correction(
   before: string,
   startsParagraph: (index: number) => boolean,
-  { language = 'en', ...options }: AutoCorrectSettings & { language?: string },
+  { language = 'en', mayHold = true, ...options }: AutoCorrectSettings & { language?: string; mayHold?: boolean },
 ): Correction | undefined {
   const typed = before.at(-1) ?? '';
   const text = before.slice(0, -1);
@@ -105,7 +105,10 @@ export function correction(
     if (!word || word[0] === 'etc' || !/^\p{Ll}/u.test(word[0]) || MAY_BE_FORMULA.test(word[0])) return undefined;
     const before = /(?<!\S)(\p{Ll}+) $/u.exec(text.slice(0, word.index));
     const held =
-      before && MAY_BE_FORMULA.test(before[1]!) && (before[1]!.length > 1 || ONE_LETTER_WORD.test(before[1]!));
+      mayHold &&
+      before &&
+      MAY_BE_FORMULA.test(before[1]!) &&
+      (before[1]!.length > 1 || ONE_LETTER_WORD.test(before[1]!));
     for (const { index, 0: first } of held ? [before, word] : [word]) {
       if (startsSentence(index)) return at(index, 1, first[0]!.toUpperCase());
     }
@@ -133,6 +136,9 @@ function atParagraphStart(editor: Element, text: Text, offset: number): boolean 
 /** The correction itself is typed too. */
 let isCorrecting = false;
 
+/** Where a word was typed of which only the next one tells whether it begins a sentence or a formula. */
+let heldIn: Element | undefined;
+
 /**
  * Corrects the text before the caret after a character was typed, as a step that the editor can undo; `next` is a
  * character that is yet to come there.
@@ -152,7 +158,10 @@ export function autoCorrectTyped(editor: Element, next = ''): void {
     sentences: options.sentences && next !== '\n',
     language,
     list: replacementsIn(language, options.list),
+    mayHold: heldIn === editor,
   });
+  const [, ended] = /(?<!\S)(\p{Ll}+)\s$/u.exec(before) ?? [];
+  if (/\s$/.test(before)) heldIn = ended && MAY_BE_FORMULA.test(ended) ? editor : undefined;
   if (!found) return;
   isCorrecting = true;
   const history = currentEdit()?.history;
