@@ -332,7 +332,7 @@ describe('a hyperlink', () => {
       '',
       [
         ['ask', 'Open plan.pdf?'],
-        ['open', '/work/plan.pdf'],
+        ['open', '/home/me/plan.pdf'],
       ],
     ],
     ['missing.pdf', '/plans/', []],
@@ -343,7 +343,7 @@ describe('a hyperlink', () => {
     'to "%s" with the base "%s" leads beside the drawing, below the base or to a web site',
     async (address, base, result) => {
       const restore = host('linux');
-      Object.assign(store, { filePath: '/work/Drawing.vsdx', toast: null });
+      Object.assign(store, { filePath: '/home/me/Drawing.vsdx', toast: null });
       store.execDoc('Base', doc => {
         doc.props.hyperlinkBase = base;
       });
