@@ -135,6 +135,7 @@ test.each([
   ['number', 'two', `"two" can't be read as a number.`, '2'],
   ['number', '300', 'Enter a number from 1 to 50.', '30'],
   ['number', '{Delete}', 'Enter a number.', '1'],
+  ['count', '2,5', `"2,5" can't be read as a whole number.`, '3'],
   ['size', '12 px', `"12 px" can't be read as a font size.`, '12,5'],
 ])('OK asks for a %s in place of "%s"', async (kind, typed, reason, mended) => {
   const onOk = vi.fn();
@@ -144,6 +145,7 @@ test.each([
       <Dialog title="Asks" onOk={onOk} apply={onOk}>
         {kind === 'length' && <LengthInput value={value} min={1} onChange={setValue} />}
         {kind === 'number' && <NumberField value={value} min={1} max={50} onChange={setValue} />}
+        {kind === 'count' && <NumberField whole value={value} onChange={setValue} />}
         {kind === 'size' && <FontSizeBox value={value} onPick={setValue} />}
         <TabStrip tabs={[['next', 'Next']]} value="" onChange={onOk} />
       </Dialog>

@@ -38,6 +38,8 @@ export interface Limits {
   max?: number;
   /** The value is more than this, however little. */
   above?: number;
+  /** It counts something: no fractions. */
+  whole?: boolean;
 }
 
 /** Why a typed value isn't taken that lies outside of a field's limits; `kind` is "number" or "length". */
@@ -59,5 +61,7 @@ export function unreadable(typed: string, kind: string): string {
 /** Why a typed text isn't taken as a number within limits, if so. */
 export function numberProblem(typed: string, limits: Limits): string | undefined {
   const number = typedNumber(typed);
-  return number === null ? unreadable(typed, 'number') : outsideLimits(number, limits, 'number');
+  const kind = limits.whole ? 'whole number' : 'number';
+  const isRead = number !== null && (!limits.whole || Number.isInteger(number));
+  return isRead ? outsideLimits(number, limits, kind) : unreadable(typed, kind);
 }

@@ -98,7 +98,7 @@ const shownNumber = (value: number | null | undefined): string =>
   Number.isFinite(value) ? String(rounded(value!, 4)) : '';
 
 export function NumberField(props: NumberFieldProps) {
-  const { value, onChange, min, max, above, step = 1, width = 80, suffix, testid, disabled, label } = props;
+  const { value, onChange, min, max, above, whole, step = 1, width = 80, suffix, testid, disabled, label } = props;
   const input = useRef<HTMLInputElement>(null);
   // What is being typed stays as it is while it means the value, "1.0" on the way to "1.05", or isn't taken yet: "0." on the
   // way to "0.5" where nothing may be 0.
@@ -109,7 +109,7 @@ export function NumberField(props: NumberFieldProps) {
   const text = isShown ? typed!.text : shownNumber(value);
 
   const problemOf = (text: string): string | undefined =>
-    text === shownNumber(value) ? undefined : numberProblem(text, { min, max, above });
+    text === shownNumber(value) ? undefined : numberProblem(text, { min, max, above, whole });
   const problem = isShown ? problemOf(text) : undefined;
   useLayoutEffect(() => setProblem(input.current!, problem), [problem]);
 

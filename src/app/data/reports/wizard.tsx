@@ -184,7 +184,8 @@ function LayoutStep({ report, set }: StepProps) {
         <FormRow label="Precision">
           <NumberField
             value={decimals ?? 2}
-            onChange={value => set({ decimals: Math.min(6, Math.max(0, Math.round(value))) })}
+            onChange={decimals => set({ decimals })}
+            whole
             min={0}
             max={6}
             suffix=" decimals"

@@ -1,5 +1,4 @@
 import { useState } from 'preact/hooks';
-import { clamp } from '../../core/geometry/rect.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -9,22 +8,20 @@ import { LengthInput } from '../../ui/length-input.tsx';
 
 const MOST = 50;
 
-const whole = (count: number) => clamp(Math.round(count), 1, MOST);
-
 function ArrayShapes() {
   const [rows, setRows] = useState(2);
   const [cols, setCols] = useState(3);
   const [dx, setDx] = useState(0.25);
   const [dy, setDy] = useState(0.25);
   const [between, setBetween] = useState(true);
-  const ok = () => void run('arrayShapes', { rows: whole(rows), cols: whole(cols), dx, dy, between });
+  const ok = () => void run('arrayShapes', { rows, cols, dx, dy, between });
   return (
     <Dialog title="Array Shapes" width={380} onOk={ok}>
       <FormRow label="Rows">
-        <NumberField value={rows} min={1} max={MOST} onChange={setRows} />
+        <NumberField whole value={rows} min={1} max={MOST} onChange={setRows} />
       </FormRow>
       <FormRow label="Columns">
-        <NumberField value={cols} min={1} max={MOST} onChange={setCols} />
+        <NumberField whole value={cols} min={1} max={MOST} onChange={setCols} />
       </FormRow>
       <FormRow label={between ? 'Space between columns' : 'Column spacing (centers)'}>
         <LengthInput value={dx} onChange={setDx} />

@@ -62,7 +62,7 @@ function MoveShapes() {
       <Checkbox label="Duplicate the shapes" checked={isCopy} onChange={setCopy} />
       {isCopy && (
         <FormRow label="Number of copies">
-          <NumberField value={copies} min={1} max={MOST_COPIES} onChange={setCopies} />
+          <NumberField whole value={copies} min={1} max={MOST_COPIES} onChange={setCopies} />
         </FormRow>
       )}
       <p class="muted">

@@ -11,7 +11,7 @@ export interface PageRangeProps {
 
 /** Two numbers of pages. */
 export function PageRange({ from, to, count, onChange }: PageRangeProps) {
-  const shared = { min: 1, max: count, width: 64 };
+  const shared = { min: 1, max: count, whole: true, width: 64 };
   return (
     <div class="field-line">
       <span>From</span>

@@ -252,7 +252,14 @@ interface AmountProps extends SettingsProps {
 function Amount({ settings, set, name, ...field }: AmountProps) {
   const [min, max] = LIMITS[name];
   return (
-    <NumberField {...field} value={settings[name]} min={min} max={max} onChange={value => set({ [name]: value })} />
+    <NumberField
+      {...field}
+      value={settings[name]}
+      min={min}
+      max={max}
+      whole={name !== 'percent'}
+      onChange={value => set({ [name]: value })}
+    />
   );
 }
 

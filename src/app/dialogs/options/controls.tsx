@@ -34,7 +34,8 @@ export function Amount({ settings, set, name, label, suffix, usual, step }: Amou
     <FormRow label={label}>
       <NumberField
         value={settings[name] ?? usual}
-        onChange={value => set({ [name]: Math.round(value) })}
+        onChange={value => set({ [name]: value })}
+        whole
         min={min}
         max={max}
         step={step}

@@ -174,7 +174,7 @@ function OrgMultipleDialog({ at, manager }: { at: Point; manager?: string }) {
   return (
     <Dialog title="Add Multiple Shapes" width={360} onOk={() => addPositions(at, count, type, manager)}>
       <FormRow label="Number of shapes">
-        <NumberField value={count} min={1} max={MOST} step={1} onChange={value => setCount(Math.round(value))} />
+        <NumberField whole value={count} min={1} max={MOST} onChange={setCount} />
       </FormRow>
       <FormRow label="Shape">
         <Select value={type} onChange={setType} options={POSITION_TYPES.map(name => [name, name])} />

@@ -53,6 +53,7 @@ function FormatsDialog() {
                   </td>
                   <td>
                     <NumberField
+                      whole
                       value={format.digits}
                       min={0}
                       max={MOST_DIGITS}
@@ -63,6 +64,7 @@ function FormatsDialog() {
                   </td>
                   <td>
                     <NumberField
+                      whole
                       value={format.start}
                       min={0}
                       max={99999}

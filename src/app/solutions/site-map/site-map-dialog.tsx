@@ -29,10 +29,11 @@ function SiteMapDialog({ options: given, page }: { options?: unknown; page?: str
       </FormRow>
       <GroupBox title="Search">
         <FormRow label="Levels deep:">
-          <NumberField value={options.levels} onChange={levels => set({ levels })} min={1} max={10} />
+          <NumberField whole value={options.levels} onChange={levels => set({ levels })} min={1} max={10} />
         </FormRow>
         <FormRow label="Most links:">
           <NumberField
+            whole
             value={options.maxLinks}
             onChange={maxLinks => set({ maxLinks })}
             min={10}

@@ -42,6 +42,7 @@ function ItemsDialog() {
       />
       <FormRow label="Selected item:">
         <NumberField
+          whole
           value={selected}
           min={0}
           max={200}

@@ -157,6 +157,7 @@ function Period({ kind, cal, onChange }: PeriodProps) {
       )}
       <FormRow label="Year">
         <NumberField
+          whole
           value={cal.year}
           min={1801}
           max={2299}

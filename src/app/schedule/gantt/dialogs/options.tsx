@@ -113,7 +113,7 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
         <>
           {isNew && (
             <FormRow label="Number of tasks">
-              <NumberField value={tasks} min={1} max={200} onChange={setTasks} testid="gantt-tasks" />
+              <NumberField whole value={tasks} min={1} max={200} onChange={setTasks} testid="gantt-tasks" />
             </FormRow>
           )}
           <DateTab
