@@ -4,20 +4,12 @@ import { boundsOfIds } from '../../core/model/bounds.ts';
 import type { DataField, Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fieldKey } from '../../data/fields.ts';
+import type { OrgColumns } from './columns.ts';
 import { cardText, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { directReports, managerOf, masterOfType, orgShapes, POSITION_TYPES } from './positions.ts';
 import { addReportLine, addSolution } from './reporting.ts';
-
-/** The columns of a table of people, by their places in its header. */
-export interface OrgColumns {
-  name: number;
-  title?: number;
-  type?: number;
-  /** What others name this person by; found when missing. */
-  id?: number;
-  reportsTo?: number;
-}
+import { cellOf, staffOf } from './staff.ts';
 
 /** The shape data of a row: fields that the position has, whatever the case of their names, and one for each other column. */
 function rowData(fields: readonly DataField[], header: readonly string[], row: readonly string[]): DataField[] {
@@ -30,23 +22,6 @@ function rowData(fields: readonly DataField[], header: readonly string[], row: r
     else if (wanted) data.push({ key: fieldKey(column.trim()), label: column.trim(), type: 'string', value });
   }
   return data;
-}
-
-const cellOf = (row: readonly string[], column: number | undefined): string =>
-  column === undefined ? '' : (row[column]?.trim() ?? '');
-
-/** The column by which people name their managers: the one in which most of these are found, each only once. */
-function managersColumn(people: readonly (readonly string[])[], { name, reportsTo }: OrgColumns): number {
-  const found = (column: number) => {
-    const all = people.map(row => cellOf(row, column).toLowerCase()).filter(Boolean);
-    const values = new Set(all);
-    const isOwn = column === name || (column !== reportsTo && values.size === all.length);
-    return isOwn ? people.filter(row => values.has(cellOf(row, reportsTo).toLowerCase())).length : -1;
-  };
-  const width = Math.max(0, ...people.map(({ length }) => length));
-  const counts = Array.from({ length: width }, (_, column) => found(column));
-  const most = Math.max(...counts);
-  return counts[name] === most ? name : counts.indexOf(most);
 }
 
 /**
@@ -79,13 +54,7 @@ export function orgFromRows(
   const now = plain(page);
   const old = boundsOfIds(now, orgShapes(now));
   const at = { x: old ? old.x + old.w + 1 : 1, y: old?.y ?? 1 };
-  const people = rows.filter(row => cellOf(row, columns.name) !== '');
-  const idColumn = columns.id ?? managersColumn(people, columns);
-  const byName = new Map<string, string>();
-  const byId = new Map<string, string>();
-  const keep = (index: Map<string, string>, key: string, id: string) => {
-    if (key && !index.has(key.toLowerCase())) index.set(key.toLowerCase(), id);
-  };
+  const { people, managers } = staffOf(rows, columns);
   const ids = people.map(row => {
     const type =
       POSITION_TYPES.find(known => known.toLowerCase() === cellOf(row, columns.type).toLowerCase()) ?? 'Position';
@@ -96,17 +65,12 @@ export function orgFromRows(
     if (columns.title !== undefined) data = withValue(data, 'Title', title);
     shape.data = data;
     shape.text = cardText([name, title].filter(Boolean));
-    keep(byName, name, shape.id);
-    keep(byId, cellOf(row, idColumn) || name, shape.id);
     return shape.id;
   });
 
-  const lines: string[] = [];
-  for (const [i, row] of people.entries()) {
-    const wanted = cellOf(row, columns.reportsTo).toLowerCase();
-    const manager = byId.get(wanted) ?? byName.get(wanted);
-    if (manager && manager !== ids[i]) lines.push(addReportLine(doc, page, manager, ids[i]!).id);
-  }
+  const lines = managers.flatMap((manager, i) =>
+    manager === undefined ? [] : addReportLine(doc, page, ids[manager]!, ids[i]!).id,
+  );
   const own = new Set(lines);
   page.root = [...lines, ...plain(page).root.filter(id => !own.has(id))];
   addSolution(doc);

@@ -19,10 +19,12 @@ import { setBridge } from '../../lib/bridge.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import { run } from '../../ui/commands.ts';
 import './index.ts';
+import type { OrgColumns } from './columns.ts';
 import { compareOrg, orgRecords } from './compare.ts';
 import { orgRows } from './exchange.ts';
 import { nameOf } from './fields.ts';
-import { type OrgColumns, orgFromRows } from './from-rows.ts';
+import { orgFromRows } from './from-rows.ts';
+import { makeOrgChart } from './make-chart.ts';
 import { normalizeName, pictureKeys } from './pictures-for-everyone.ts';
 import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 
@@ -72,7 +74,8 @@ test('a table becomes a chart: managers by name or number, other columns as shap
     ['Dan', 'Dan', '', '5'],
     ['Eve', 'Zoe', '', '6'],
   ];
-  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, COLUMNS));
+  expect(makeOrgChart('Import', rows, COLUMNS)).toBe(true);
+  expect(store.toast?.text).toBe('The table has no row for Zoe: people who report to them stand without a manager.');
   const manager = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? '']?.id;
   expect(
     orgRows(page())

@@ -13,7 +13,8 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
 import { saveFile } from '../../ui/save-file.ts';
-import { type OrgColumns, orgFromRows } from './from-rows.ts';
+import { ORG_ROLES, type OrgColumns } from './columns.ts';
+import { makeOrgChart } from './make-chart.ts';
 
 type Source = 'file' | 'entered';
 
@@ -24,22 +25,13 @@ const SAMPLE = [
   ['Chloe Dubois', 'Ben Castillo', 'Account Manager', 'Sales', '', '', 'Position'],
 ];
 
-/** The roles of columns, and the headers by which they are known. */
-const ROLES: readonly (readonly [role: keyof OrgColumns, label: string, header: RegExp])[] = [
-  ['name', 'Name', /name/i],
-  ['reportsTo', 'Reports To', /report|manager/i],
-  ['title', 'Title', /title|position/i],
-  ['id', 'Unique ID', /^id$|employee.?id/i],
-  ['type', 'Position type', /type/i],
-];
-
 const NONE = -1;
 
 type Choice = Record<keyof OrgColumns, number>;
 
 /** What the columns of a table are most likely to hold. */
 function guessColumns(header: readonly string[]): Choice {
-  const found = ROLES.map(([role, , pattern]) => [role, header.findIndex(text => pattern.test(text.trim()))]);
+  const found = ORG_ROLES.map(({ role, header: words }) => [role, header.findIndex(text => words.test(text.trim()))]);
   return Object.fromEntries(found) as Choice;
 }
 
@@ -109,10 +101,7 @@ function OrgWizardDialog() {
         });
         store.setPage(pageId);
       }
-      isMade = store.exec(label, (doc, page) => orgFromRows(doc, page, rows, map as unknown as OrgColumns), {
-        arranges: true,
-        select: [],
-      });
+      isMade = makeOrgChart(label, rows, map as unknown as OrgColumns);
     });
     if (!isMade) store.showToast('The table has no names.');
     fitPage();
@@ -171,7 +160,7 @@ function OrgWizardDialog() {
       )}
       {source === 'file' && tables.length > 0 && (
         <GroupBox title="Columns">
-          {ROLES.map(([role, label]) => (
+          {ORG_ROLES.map(({ role, label }) => (
             <FormRow key={role} label={label}>
               <Select
                 value={columns[role]}

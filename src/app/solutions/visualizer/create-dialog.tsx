@@ -7,7 +7,8 @@ import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
-import { type OrgColumns, orgFromRows } from '../org-chart/from-rows.ts';
+import { ORG_ROLES, type OrgColumns } from '../org-chart/columns.ts';
+import { makeOrgChart } from '../org-chart/make-chart.ts';
 import { createDiagram } from './create-diagram.ts';
 import { type ColumnMap, type DataVisualizerLink, headerOf, rowsOf } from './process-link.ts';
 
@@ -32,12 +33,11 @@ const STEPS: readonly RoleField[] = [
   { role: 'alt', label: 'Alt Text', header: /alt/i },
 ];
 
-const PEOPLE: readonly RoleField[] = [
-  { role: 'name', label: 'Name', header: /name|employee/i, isNeeded: true },
-  { role: 'reportsTo', label: 'Reports To', header: /report|manager|supervisor/i, isNeeded: true },
-  { role: 'title', label: 'Title', header: /title|position|role/i },
-  { role: 'type', label: 'Position type', header: /type|level/i },
-];
+/** How people name their managers is found without asking. */
+const PEOPLE: readonly RoleField[] = ORG_ROLES.filter(({ role }) => role !== 'id').map(field => ({
+  ...field,
+  isNeeded: field.role === 'name' || field.role === 'reportsTo',
+}));
 
 const NONE = '';
 
@@ -77,11 +77,7 @@ function CreateDialog() {
     if (kind === 'org') {
       const places = Object.entries(picked).map(([role, name]) => [role, header.indexOf(name!)]);
       const rows = [header, ...table.rows.slice(1)];
-      const recipe = Object.fromEntries(places) as unknown as OrgColumns;
-      isMade = store.exec('Create Org Chart', (doc, page) => orgFromRows(doc, page, rows, recipe), {
-        arranges: true,
-        select: [],
-      });
+      isMade = makeOrgChart('Create Org Chart', rows, Object.fromEntries(places) as unknown as OrgColumns);
     } else {
       const link: DataVisualizerLink = { path: file!.path, sheet: table.name, map: picked as ColumnMap, kind, dir };
       const rows = rowsOf(table).filter(row => row[link.map.id] || row[link.map.desc]);

@@ -1,0 +1,54 @@
+import type { OrgColumns } from './columns.ts';
+
+type Row = readonly string[];
+
+export const cellOf = (row: Row, column: number | undefined): string =>
+  column === undefined ? '' : (row[column]?.trim() ?? '');
+
+/** The column by which people name their managers: the one in which most of these are found, each only once. */
+function managersColumn(people: readonly Row[], { name, reportsTo }: OrgColumns): number {
+  const found = (column: number) => {
+    const all = people.map(row => cellOf(row, column).toLowerCase()).filter(Boolean);
+    const values = new Set(all);
+    const isOwn = column === name || (column !== reportsTo && values.size === all.length);
+    return isOwn ? people.filter(row => values.has(cellOf(row, reportsTo).toLowerCase())).length : -1;
+  };
+  const width = Math.max(0, ...people.map(({ length }) => length));
+  const counts = Array.from({ length: width }, (_, column) => found(column));
+  const most = Math.max(...counts);
+  return counts[name] === most ? name : counts.indexOf(most);
+}
+
+export interface Staff {
+  /** The rows with a name. */
+  people: readonly Row[];
+  /** The place of each one's manager among them. */
+  managers: readonly (number | undefined)[];
+  /** Who is named as a manager, but has no row. */
+  missing: readonly string[];
+}
+
+/** Who the people of a table are, and to whom they report; the rows are those below its header. */
+export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
+  const people = rows.filter(row => cellOf(row, columns.name) !== '');
+  const idColumn = columns.id ?? managersColumn(people, columns);
+  const byName = new Map<string, number>();
+  const byId = new Map<string, number>();
+  const keep = (index: Map<string, number>, key: string, at: number) => {
+    if (key && !index.has(key.toLowerCase())) index.set(key.toLowerCase(), at);
+  };
+  for (const [at, row] of people.entries()) {
+    const name = cellOf(row, columns.name);
+    keep(byName, name, at);
+    keep(byId, cellOf(row, idColumn) || name, at);
+  }
+  const missing = new Map<string, string>();
+  const managers = people.map((row, at) => {
+    const named = cellOf(row, columns.reportsTo);
+    const wanted = named.toLowerCase();
+    const manager = byId.get(wanted) ?? byName.get(wanted);
+    if (named && manager === undefined && !missing.has(wanted)) missing.set(wanted, named);
+    return manager === at ? undefined : manager;
+  });
+  return { people, managers, missing: [...missing.values()] };
+}
