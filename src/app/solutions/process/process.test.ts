@@ -248,6 +248,25 @@ describe('a subprocess', () => {
     store.undo();
     expect(store.doc.pages).toEqual(doc.pages);
   });
+
+  test('stands in the row of the steps beside it, also when one that was moved stood below', () => {
+    const doc = drawing({
+      before: step('bpmn.task', 1),
+      in: step('bpmn.task', 3),
+      out: step('bpmn.task', 5),
+      retry: step('bpmn.task', 5, 'Retry', { y: 3 }),
+      after: step('bpmn.task', 7),
+      a: flow('before', 'in'),
+      b: flow('in', 'out'),
+      c: flow('in', 'retry'),
+      d: flow('out', 'after'),
+    });
+    store.setDoc(doc);
+    store.select(['in', 'out', 'retry']);
+    run('subFromSelection');
+    expect([store.primary!.x, store.primary!.y]).toEqual([4, 1]);
+    expect(['a', 'd'].map(id => store.docPage.shapes[id]!.route!.length)).toEqual([2, 2]);
+  });
 });
 
 test.each([

@@ -12,7 +12,7 @@ import { addPage, freePageName, isForeground, linkedPage } from '../../core/page
 import { isOnLockedLayer, ON_LOCKED_LAYER } from '../../core/pages/touch.ts';
 import { masterIdOf, processOf } from '../../core/process/steps.ts';
 import { store } from '../../core/store/store.ts';
-import type { ConnEnd, Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import type { ConnEnd, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { def, run } from '../../ui/commands.ts';
@@ -131,20 +131,36 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
   moveRecords(doc, now, detail, tops);
   moveShapes(detail, tops, CORNER - bounds.x, CORNER - bounds.y, { withMembers: false });
 
-  const center = centerOf(bounds);
+  const outer = Object.values(now.shapes).filter(
+    ({ id, conn }) =>
+      conn && !moved.has(topAncestor(now, id)) && (isIn(now, moved, conn.begin) || isIn(now, moved, conn.end)),
+  );
+  const center = { ...centerOf(bounds), ...straightOn(outer) };
   const { steps } = processOf(now);
   const own = steps.filter(({ id }) => moved.has(topAncestor(now, id)));
   const master = subprocessMaster(own.length > 0 ? own : steps);
   const step = placeMaster(doc, page, master, center.x, center.y, { text: name });
   linkToPage(step, name);
-  for (const { id, conn } of Object.values(now.shapes)) {
-    if (!conn || moved.has(topAncestor(now, id))) continue;
+  for (const { id, conn } of outer) {
     for (const end of ['begin', 'end'] as const) {
-      if (isIn(now, moved, conn[end])) setEndGlue(page.shapes[id]!, end, { shape: step.id });
+      if (isIn(now, moved, conn![end])) setEndGlue(page.shapes[id]!, end, { shape: step.id });
     }
   }
   deleteShapes(page, tops, { connectors: false });
   return step.id;
+}
+
+/** Where a step has to stand for connectors that run straight to go on doing so. */
+function straightOn(connectors: readonly Shape[]): Partial<Point> {
+  const on: Partial<Point> = {};
+  for (const { parent, route = [] } of connectors) {
+    const [first] = route;
+    if (parent !== undefined || !first) continue;
+    const isStraight = (axis: 'x' | 'y') => route.every(point => Math.abs(point[axis] - first[axis]) < 1e-6);
+    if (isStraight('y')) on.y ??= first.y;
+    else if (isStraight('x')) on.x ??= first.x;
+  }
+  return on;
 }
 
 const isIn = (page: Page, ids: ReadonlySet<string>, end: Pick<ConnEnd, 'shape'> | undefined): boolean =>
