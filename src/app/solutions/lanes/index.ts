@@ -1,5 +1,6 @@
 import './commands.ts';
 import './delete-lanes.tsx';
+import './drop-lane.ts';
 import './fit-lane.ts';
 import './join-pool.ts';
 import './keep-up.ts';

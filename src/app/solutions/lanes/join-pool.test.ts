@@ -39,12 +39,14 @@ test('pools that are dropped on a pool become its lanes', () => {
   expect(shown().slice(2, 4)).toEqual(['Pool 1 1.125 3.5', 'Pool 1 5.125 1.75']);
 });
 
-test('a pool and its lane make room for a step that is broader', () => {
+test('a pool and its lane make room for a step that is broader, and the next lane is as high', () => {
   drop('bpmn.pool', 2.1);
   drop('bpmn.expandedSub', 2);
   const [pool, lane] = store.docPage.root.map(id => shapeBounds(store.docPage, store.docPage.shapes[id]!));
   const step = shapeBounds(store.docPage, store.primary!);
   expect([pool!.h, lane!.h, step.y - lane!.y]).toEqual([2.2, 2.2, 0.1].map(value => expect.closeTo(value)));
+  drop('bpmn.pool', 2.9);
+  expect(store.primary!.h).toBeCloseTo(2.2);
 });
 
 test('Insert Swimlane divides a pool, then adds lanes behind the selected one', () => {

@@ -26,7 +26,7 @@ function joinPool(page: Page, poolId: string, id: string, at: number): void {
   const lanes = lanesOf(now, { ...pool, cont: { ...pool.cont!, members } });
   if (lanes.length === 0 && members.some(member => isPool(now.shapes[member]))) return;
   const box = shapeBounds(now, pool);
-  const { along, length, across, breadth } = axesOf(pool);
+  const { across, breadth } = axesOf(pool);
   setContainer(page, id, poolId);
   page.shapes[id]!.text = textOf('Lane');
   if (lanes.length === 0) {
@@ -36,10 +36,9 @@ function joinPool(page: Page, poolId: string, id: string, at: number): void {
     return;
   }
   const boxes = lanes.map(lane => ({ id: lane.id, box: shapeBounds(now, lane) }));
-  const next = boxes.findIndex(lane => lane.box[across] + lane.box[breadth] / 2 > at);
-  const like = boxes[0]!.box;
-  const place = { ...shapeBounds(now, now.shapes[id]!), [along]: like[along], [length]: like[length] };
-  boxes.splice(next < 0 ? boxes.length : next, 0, { id, box: place });
+  const isBefore = ({ box }: (typeof boxes)[number]) => box[across] + box[breadth] / 2 <= at;
+  const before = boxes.findLastIndex(isBefore);
+  boxes.splice(before + 1, 0, { id, box: boxes[Math.max(0, before)]!.box });
   const end = stack(page, pool, boxes, box[across], new Set());
   setBox(page, poolId, { ...box, [breadth]: end - box[across] });
 }

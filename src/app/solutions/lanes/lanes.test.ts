@@ -362,10 +362,20 @@ test('a new lane joins the chart that it touches, or that leaves no room for a t
 test('a lane without a place, as by a double-click on its master, comes behind the last one', () => {
   const master = laneMaster(false);
   dropMaster(master, freePlace(master));
-  expect([lanes(), boxOf('Function').slice(0, 3)]).toEqual([
+  expect([lanes(), boxOf('Function')]).toEqual([
     ['Customer', 'Sales', 'Fulfillment', 'Function'],
-    [0.5, expect.closeTo(7.9), 10],
+    [0.5, 7.9, 10, 2.3],
   ]);
+});
+
+test('a lane that is dropped between others is as high as they are, and looks like them', () => {
+  run('cffRotateLabels');
+  const before = store.undoLabels().length;
+  dropMaster(laneMaster(false), { x: 5, y: 3.3 });
+  expect(lanes()).toEqual(['Customer', 'Function', 'Sales', 'Fulfillment']);
+  expect([boxOf('Function')[3], boxOf('Order Process')[3]]).toEqual([2.3, 9.6]);
+  expect(named('Function').cont!.headingSize).toBe(named('Sales').cont!.headingSize);
+  expect(store.undoLabels()).toHaveLength(before + 1);
 });
 
 test('a step dropped between others in a lane moves those after it on, and the lane gets longer', () => {

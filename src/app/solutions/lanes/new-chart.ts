@@ -118,6 +118,13 @@ export function frameAround(doc: Doc, page: Page, lane: Shape): Shape {
   return frame;
 }
 
+/** Gives a new lane of a draft page the look of another one. */
+export function dressLike(lane: Shape, like: Shape): void {
+  const { quick, style, cont } = deepCopy(like);
+  Object.assign(lane, quick && { quick }, style && { style });
+  if (cont?.headingSize !== undefined) lane.cont!.headingSize = cont.headingSize;
+}
+
 /** Adds a lane behind the lane of an index, -1 for the first place; gives it. */
 export function insertLane(doc: Doc, page: Page, { id }: Shape, afterIndex: number): Shape {
   const now = plain(page);
@@ -136,11 +143,7 @@ export function insertLane(doc: Doc, page: Page, { id }: Shape, afterIndex: numb
   const span = laneSpan(frame, box);
   const place = { ...box, [along]: span.start, [length]: span.length, [across]: near, [breadth]: size };
   const lane = placeMaster(doc, page, laneMaster(isVertical(frame)), place.x, place.y, { text: 'Function' });
-  if (like) {
-    const { quick, style, cont } = deepCopy(like);
-    Object.assign(lane, quick && { quick }, style && { style });
-    if (cont?.headingSize !== undefined) lane.cont!.headingSize = cont.headingSize;
-  }
+  if (like) dressLike(lane, like);
   setBox(page, lane.id, place);
   page.root = page.root.filter(other => other !== lane.id);
   page.root.splice(page.root.indexOf(id) + 1, 0, lane.id);
