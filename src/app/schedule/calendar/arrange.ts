@@ -166,29 +166,46 @@ function inBand(calendar: Shape, lane: number, lanes: number): Rect {
   return { x: timeW + SIDE + lane * each, y: titleH + GAP, w: each - GAP, h: Math.max(0.1, bandH - 2 * GAP) };
 }
 
+interface Column {
+  at: number;
+  /** How many share the width. */
+  of: number;
+}
+
+const endOf = ({ from, to }: Appointment): number => Math.max(clockMinutes(from) + SHORTEST, clockMinutes(to));
+
+/** The columns of a day's sorted appointments: those that overlap, directly or through others, share the width. */
+function inColumns(shown: Entries['appointments']): Column[] {
+  /** When each column of those that overlap is free again. */
+  let free: number[] = [];
+  let together: Column[] = [];
+  return shown.map(appointment => {
+    const start = clockMinutes(appointment.from);
+    if (free.every(end => end <= start)) [free, together] = [[], []];
+    const found = free.findIndex(end => end <= start);
+    const column = { at: found < 0 ? free.length : found, of: 0 };
+    free[column.at] = endOf(appointment);
+    together.push(column);
+    for (const each of together) each.of = free.length;
+    return column;
+  });
+}
+
 /** The places of sorted appointments among the hours of a day, side by side where they overlap. */
 function* inHours(calendar: Shape, appointments: Entries['appointments']): Iterable<[id: string, place: Rect]> {
   const { w, h } = calendar;
   const { date, from: first, timeW, top, hourH } = dayViewLayout(calendarOf(calendar), w, h);
   const shown = appointments.filter(appointment => appointment.date === date);
-  /** When each column is free again. */
-  const free: number[] = [];
-  const columns = shown.map(({ from, to }) => {
-    const start = clockMinutes(from);
-    const found = free.findIndex(end => end <= start);
-    const column = found < 0 ? free.length : found;
-    free[column] = Math.max(start + SHORTEST, clockMinutes(to));
-    return column;
-  });
-  const each = (w - timeW - 2 * SIDE) / Math.max(1, free.length);
+  const columns = inColumns(shown);
   const at = (minute: number) => top + ((minute - first * 60) / 60) * hourH;
-  for (const [i, { id, from, to }] of shown.entries()) {
-    const start = clockMinutes(from);
-    const y = Math.max(top, at(start));
-    const bottom = Math.min(h, at(Math.max(clockMinutes(to), start + SHORTEST)));
+  for (const [i, appointment] of shown.entries()) {
+    const column = columns[i]!;
+    const each = (w - timeW - 2 * SIDE) / column.of;
+    const y = Math.max(top, at(clockMinutes(appointment.from)));
+    const bottom = Math.min(h, at(endOf(appointment)));
     yield [
-      id,
-      { x: timeW + SIDE + columns[i]! * each, y: y + 0.01, w: each - GAP, h: Math.max(0.12, bottom - y - 0.02) },
+      appointment.id,
+      { x: timeW + SIDE + column.at * each, y: y + 0.01, w: each - GAP, h: Math.max(0.12, bottom - y - 0.02) },
     ];
   }
 }

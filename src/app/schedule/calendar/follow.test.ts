@@ -114,11 +114,13 @@ test('in a day calendar the place is the time; what overlaps stands side by side
     ['A', '5', '09:00', '10:00'],
     ['B', '5', '09:30', '10:30'],
     ['C', '5', '10:00', '11:00'],
+    ['D', '5', '11:00', '12:00'],
   ];
   const { doc, cal, ids } = sample(items, 'day', { date: '2027-03-05' });
   const page = doc.pages[0]!;
   const boxes = ids.map(id => boxWithin(page, page.shapes[cal]!, page.shapes[id]!));
-  expect(boxes.map(({ x }) => x === boxes[0]!.x)).toEqual([true, false, true]);
+  expect(boxes.map(({ x }) => x === boxes[0]!.x)).toEqual([true, false, true, true]);
+  expect(boxes.map(({ w }) => Math.round((boxes[3]!.w / w) * 10) / 10)).toEqual([2, 2, 2, 1]);
   // Ten hours on 5.25 inches.
   const dragged = edit(doc, move(ids[0]!, 0, 1.05));
   expect(days(dragged, ids[0]!)).toBe('03-05 11:00 12:00');
