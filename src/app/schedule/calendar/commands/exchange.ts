@@ -7,6 +7,7 @@ import { info } from '../../../ui/message.ts';
 import { saveFile } from '../../../ui/save-file.ts';
 import { baseName } from '../../../ui/selection.ts';
 import { importCalendarEvents } from '../ics/import.ts';
+import { askHowMany } from '../ics/months.ts';
 import { parseIcs } from '../ics/read.ts';
 import { calendarIcs } from '../ics/write.ts';
 import { calendarParts, isAppointment, isEvent } from '../record.ts';
@@ -28,9 +29,15 @@ def('calImportIcs', {
     const text = arg ?? (await chosenText());
     if (text === undefined) return;
     const notes: string[] = [];
-    const count = importCalendarEvents(parseIcs(text, notes), notes);
-    if (count === 0) await info('No events found.', 'The file has no events (VEVENT) with a start date.');
-    else if (notes.length > 0) await info(`${count} ${count === 1 ? 'month' : 'months'} imported.`, notes.join('\n'));
+    const events = parseIcs(text, notes);
+    if (events.length === 0) {
+      await info('No events found.', 'The file has no events (VEVENT) with a start date.');
+      return;
+    }
+    const most = await askHowMany(events);
+    const count = most === 0 ? 0 : importCalendarEvents(events, notes, most);
+    if (count > 0 && notes.length > 0)
+      await info(`${count} ${count === 1 ? 'month' : 'months'} imported.`, notes.join('\n'));
   },
 });
 

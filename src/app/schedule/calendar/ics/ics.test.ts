@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newDoc } from '../../../core/model/create.ts';
 import { store } from '../../../core/store/store.ts';
+import { run } from '../../../ui/commands.ts';
+import '../commands/exchange.ts';
 import '../follow.ts';
 import { importCalendarEvents } from './import.ts';
 import { parseIcs } from './read.ts';
@@ -11,6 +13,7 @@ beforeEach(() => void vi.useFakeTimers({ now: new Date(2027, 2, 10, 12) }));
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllEnvs();
+  vi.unstubAllGlobals();
 });
 
 const event = (...lines: string[]) => ['BEGIN:VEVENT', ...lines, 'END:VEVENT'];
@@ -202,6 +205,22 @@ test('of an ordinary calendar of many years this month and the next ones come fi
   expect(notes).toEqual(['Left out: 126 earlier months (May 1980 to March 2026).']);
   store.undo();
   expect(store.doc.pages).toHaveLength(1);
+});
+
+test('a daily appointment without an end makes no more pages than the user wants', async () => {
+  const text = file(...event('DTSTART:20270105T090000', 'RRULE:FREQ=DAILY', 'SUMMARY:Standup'));
+  const asked = vi.fn((_question: string) => false);
+  vi.stubGlobal('confirm', asked);
+  vi.stubGlobal('alert', () => undefined);
+  const pagesAfter = async () => {
+    store.setDoc(newDoc());
+    await run('calImportIcs', text);
+    return [store.doc.pages.length, store.docPage.root.length > 0];
+  };
+  expect(await pagesAfter()).toEqual([1, false]);
+  asked.mockReturnValue(true);
+  expect(await pagesAfter()).toEqual([12, true]);
+  expect(asked.mock.lastCall![0]).toMatch(/^How many months.*from January 2027 to March 2029/s);
 });
 
 test('what is exported comes in again as it was', () => {

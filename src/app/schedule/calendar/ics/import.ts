@@ -36,9 +36,12 @@ function addEntry(doc: Doc, page: Page, cal: string, event: IcsEvent): void {
   addAppt(doc, page, { ...words, date: start, from, to: until > from ? until : endAfter(from, 60) });
 }
 
-/** Makes a month calendar, each on a page, for every month that events touch; gives how many, and notes what is left out. */
-export function importCalendarEvents(events: readonly IcsEvent[], notes: string[] = []): number {
-  const months = monthsOf(events, todayIso());
+/**
+ * Makes a month calendar, each on a page, for every month that events touch, or for so many at most; gives how many, and
+ * notes what is left out.
+ */
+export function importCalendarEvents(events: readonly IcsEvent[], notes: string[] = [], most?: number): number {
+  const months = monthsOf(events, todayIso(), most);
   if (months.kept.length === 0) return 0;
   const full = new Map<string, number>();
   const parts = events.flatMap(partsOf);

@@ -1,4 +1,5 @@
-import { dayOf, dayParts, MONTH_NAMES } from '../../../lib/days.ts';
+import { dayOf, dayParts, MONTH_NAMES, todayIso } from '../../../lib/days.ts';
+import { ask } from '../../../ui/message.ts';
 import type { IcsEvent } from './read.ts';
 
 /** So many pages are made at most. */
@@ -29,7 +30,7 @@ export interface Months {
 }
 
 /** The months that events touch; of too many, that of today and those after it first, and then the latest before. */
-export function monthsOf(events: readonly IcsEvent[], today: string): Months {
+export function monthsOf(events: readonly IcsEvent[], today: string, most = MOST_MONTHS): Months {
   const all = new Set<number>();
   for (const { start, end } of events) {
     const first = monthOf(start);
@@ -38,12 +39,28 @@ export function monthsOf(events: readonly IcsEvent[], today: string): Months {
   }
   const months = [...all].sort((a, b) => a - b);
   const now = months.findIndex(month => month >= monthOf(today));
-  const from = Math.max(0, Math.min(now < 0 ? months.length : now, months.length - MOST_MONTHS));
+  const from = Math.max(0, Math.min(now < 0 ? months.length : now, months.length - most));
   return {
-    kept: months.slice(from, from + MOST_MONTHS),
+    kept: months.slice(from, from + most),
     before: months.slice(0, from),
-    after: months.slice(from + MOST_MONTHS),
+    after: months.slice(from + most),
   };
+}
+
+const periodOf = (first: number, last: number): string =>
+  first === last ? monthName(first) : `${monthName(first)} to ${monthName(last)}`;
+
+/** More pages than these nobody expects of a calendar: a daily appointment without an end has 25 months. */
+const USUAL_MONTHS = 12;
+
+/** Asks how many months are to have a page where there are many; 0 when the user cancels. */
+export async function askHowMany(events: readonly IcsEvent[]): Promise<number> {
+  const { kept } = monthsOf(events, todayIso());
+  if (kept.length <= USUAL_MONTHS) return kept.length;
+  const detail = `The calendar has entries from ${periodOf(kept[0]!, kept.at(-1)!)}, and every month gets a page.`;
+  const counts = [USUAL_MONTHS, kept.length, 0];
+  const buttons = [`${USUAL_MONTHS} Months`, `All ${kept.length} Months`, 'Cancel'];
+  return counts[await ask('How many months do you want to import?', detail, buttons)] ?? 0;
 }
 
 /** What to tell the user about months that were left out. */
@@ -51,8 +68,7 @@ export function leftOutMonths({ before, after }: Months): string | undefined {
   const name = (months: readonly number[], which: string) => {
     const [first, last] = [months[0], months.at(-1)];
     if (first === undefined) return [];
-    const period = first === last ? monthName(first) : `${monthName(first)} to ${monthName(last!)}`;
-    return [`${months.length} ${which} ${months.length === 1 ? 'month' : 'months'} (${period})`];
+    return [`${months.length} ${which} ${months.length === 1 ? 'month' : 'months'} (${periodOf(first, last!)})`];
   };
   const parts = [...name(before, 'earlier'), ...name(after, 'later')];
   return parts.length > 0 ? `Left out: ${parts.join(' and ')}.` : undefined;
