@@ -1,4 +1,5 @@
 import { rounded } from '../../lib/round.ts';
+import { typedNumber } from '../../lib/typed-number.ts';
 import type { GanttOptions, GanttTask } from './definition.ts';
 import {
   countWorkDays,
@@ -71,8 +72,29 @@ export function fmtDur(opts: Calendar, task: Dates): string {
 }
 
 const MAX_DAYS = 20_000;
-const DURATION =
-  /^\s*e?(\d+(?:\.\d*)?|\.\d+)\s*(?:(min|minutes?)|e?(d|days?|w|wks?|weeks?|h|hrs?|hours?|mo|mon|months?|m|y|yrs?|years?))?\s*$/i;
+const DURATION = /^\s*e?(\d[\d.,]*|[.,]\d+)\s*(\p{L}*)\.?\s*$/u;
+
+/** The units of durations in English, German and French; an "e" before them lets days run through weekends. */
+const UNITS = {
+  minute: /^(e?min|minutes?|minuten)$/i,
+  hour: /^e?(h|hrs?|hours?|std|stunden?|heures?)$/i,
+  day: /^e?(d|days?|t|tage?|j|jours?)$/i,
+  week: /^e?(w|wks?|weeks?|wochen?|sem|semaines?)$/i,
+  month: /^e?(m|mo|mons?|months?|monate?|mois)$/i,
+  year: /^e?(y|yrs?|years?|jahre?|ans?)$/i,
+};
+
+type Unit = keyof typeof UNITS;
+
+const usualUnit = ({ durFmt }: Calendar): Unit => (durFmt === 'w' ? 'week' : durFmt === 'h' ? 'hour' : 'day');
+
+/** A typed duration as a number of units; without a unit it has the usual one. */
+function readDuration(text: string, usual: Unit): { count: number; unit: Unit } | null {
+  const [, digits = '', word = ''] = DURATION.exec(text) ?? [];
+  const count = typedNumber(digits);
+  const unit = word ? (Object.keys(UNITS) as Unit[]).find(name => UNITS[name].test(word)) : usual;
+  return count === null || !unit ? null : { count, unit };
+}
 
 /** The whole days that a typed duration means: 0 for a milestone, nothing when it can't be read. */
 export function parseDur(opts: Calendar, text: string): number | null {
@@ -82,15 +104,24 @@ export function parseDur(opts: Calendar, text: string): number | null {
 
 /** The same, with parts of days. */
 export function exactDur(opts: Calendar, text: string): number | null {
-  const [, digits, minutes, unit = opts.durFmt] = DURATION.exec(text) ?? [];
-  if (digits === undefined) return null;
+  const read = readDuration(text, usualUnit(opts));
+  if (!read) return null;
+  const perDay = hoursPerDay(opts);
   const perWeek = daysPerWeek(opts);
-  const n = Number(digits);
-  const factors: Record<string, number> = {
-    w: perWeek,
-    h: 1 / hoursPerDay(opts),
-    m: 4 * perWeek,
-    y: 52 * perWeek,
+  const days = {
+    minute: 1 / 60 / perDay,
+    hour: 1 / perDay,
+    day: 1,
+    week: perWeek,
+    month: 4 * perWeek,
+    year: 52 * perWeek,
   };
-  return minutes ? n / 60 / hoursPerDay(opts) : n * (factors[unit[0]!.toLowerCase()] ?? 1);
+  return read.count * days[read.unit];
+}
+
+/** How many days of the calendar a typed duration takes, weekends included. */
+export function calendarDays(text: string): number | null {
+  const read = readDuration(text, 'day');
+  const days = { minute: 1 / 480, hour: 1 / 8, day: 1, week: 7, month: 28, year: 364 };
+  return read && rounded(read.count * days[read.unit], 2);
 }

@@ -3,43 +3,34 @@ import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
 import { readNumber } from '../../../lib/read-number.ts';
 import { headerAt } from '../../../lib/tables/header-row.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttOptions, GanttTask, LinkType } from '../definition.ts';
-import { exactDur, firstDay, parseDur, setTaskDur } from '../duration.ts';
+import { calendarDays, exactDur, firstDay, parseDur, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { ganttDn, ganttIso } from '../work-days.ts';
+import { type PlanField, planColumns } from './column-words.ts';
 import { importedChart } from './imported-chart.ts';
-
-/** What the header of a column may say. */
-const HEADERS = {
-  id: ['id', 'task id', '#'],
-  name: ['task name', 'taskname', 'name', 'task', 'activity', 'title'],
-  start: ['start', 'start date', 'begin', 'begins'],
-  finish: ['finish', 'finish date', 'end', 'end date', 'due', 'due date'],
-  duration: ['duration', 'dur', 'days'],
-  percent: ['% complete', '%complete', 'percent complete', 'complete', 'progress', '%'],
-  resources: [
-    'resource name',
-    'resource names',
-    'resourcename',
-    'resourcenames',
-    'resource',
-    'resources',
-    'owner',
-    'assigned to',
-    'who',
-  ],
-  level: ['outline level', 'outlinelevel', 'level', 'indent'],
-  predecessors: ['predecessor', 'predecessors', 'depends on', 'dependencies'],
-  notes: ['note', 'notes', 'comment', 'comments', 'description'],
-  milestone: ['milestone'],
-} as const;
-
-type Field = keyof typeof HEADERS;
 
 const isBlank = (text: string | undefined) => !text?.trim();
 
-const LINK =
-  /^(.+?)\s*(FS|SS|FF|SF)?\s*(?:([+-])\s*(\d+(?:\.\d+)?)\s*(?:e?(?:d|days?|(w|wks?|weeks?)|(mo|mons?|months?)))?)?$/i;
+/** The types of links in English, German and French. */
+const TYPES: Readonly<Record<string, LinkType>> = {
+  FS: 'FS',
+  EA: 'FS',
+  FD: 'FS',
+  SS: 'SS',
+  AA: 'SS',
+  DD: 'SS',
+  FF: 'FF',
+  EE: 'FF',
+  SF: 'SF',
+  AE: 'SF',
+  DF: 'SF',
+};
+
+const LINK = new RegExp(
+  String.raw`^(.+?)\s*(${Object.keys(TYPES).join('|')})?\s*(?:([+-])\s*(\d[\d.,]*\s*\p{L}*\.?))?$`,
+  'iu',
+);
 
 /** Reads how a task names one that comes before it; `placeOf` finds that by its id. */
 export function parseLinkText(
@@ -50,14 +41,11 @@ export function parseLinkText(
   const known = placeOf(whole);
   // An id may itself look like one with a lag: "T-12".
   if (known !== undefined) return { from: known, type: 'FS', lag: 0 };
-  const [, id, type = 'FS', sign, count, weeks, months] = LINK.exec(whole) ?? [];
+  const [, id, type = 'FS', sign, waits] = LINK.exec(whole) ?? [];
   const from = id === undefined ? undefined : placeOf(id);
-  if (from === undefined) return undefined;
-  return {
-    from,
-    type: type.toUpperCase() as LinkType,
-    lag: count ? Number(sign + count) * (weeks ? 7 : months ? 28 : 1) : 0,
-  };
+  const lag = waits === undefined ? 0 : calendarDays(waits);
+  if (from === undefined || lag === null) return undefined;
+  return { from, type: TYPES[type.toUpperCase()]!, lag: sign === '-' ? -lag : lag };
 }
 
 /** Reads a column of percentages: 0.5 is a half, and then so is 1 a whole. */
@@ -86,14 +74,9 @@ function startWithout(opts: GanttOptions, assumed: string, finish: string | unde
 export function tasksFromTable(table: readonly (readonly string[])[], notes: string[] = []): GanttDef | null {
   const filled = table.filter(row => !row.every(isBlank));
   const [header = [], ...rows] = filled.slice(headerAt(filled));
-  const titles = header.map(title => title.trim().toLowerCase());
-  const find = (field: Field) => titles.findIndex(title => (HEADERS[field] as readonly string[]).includes(title));
-  const at = Object.fromEntries(Object.keys(HEADERS).map(field => [field, find(field as Field)])) as Record<
-    Field,
-    number
-  >;
+  const { at, dayFirst } = planColumns(header);
   if (at.name < 0) return null;
-  const cell = (row: readonly string[], field: Field) => (at[field] < 0 ? '' : (row[at[field]] ?? '').trim());
+  const cell = (row: readonly string[], field: PlanField) => (at[field] < 0 ? '' : (row[at[field]] ?? '').trim());
 
   const used = new Set(Object.values(at));
   const own = header.flatMap((title, i) => (used.has(i) || isBlank(title) ? [] : { i, title: title.trim() }));
@@ -104,7 +87,10 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
 
   const opts = defaultOpts();
   const named = rows.filter(row => cell(row, 'name') !== '');
-  const dates = readDayColumns(named.flatMap(row => [cell(row, 'start'), cell(row, 'finish')]));
+  const dates = readDayColumns(
+    named.flatMap(row => [cell(row, 'start'), cell(row, 'finish')]),
+    dayFirst,
+  );
   if (dates.unread > 0) notes.push(unreadDates(dates.unread));
   const percents = percentages(rows.map(row => cell(row, 'percent')));
   const tasks: GanttTask[] = [];
@@ -116,7 +102,7 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
     if (!name) continue;
     const given = dates.read(cell(row, 'start'));
     const finish = dates.read(cell(row, 'finish'));
-    const isMilestone = /^(1|yes|true|x)$/i.test(cell(row, 'milestone'));
+    const isMilestone = /^(1|yes|true|x|ja|oui)$/i.test(cell(row, 'milestone'));
     // Project tools mark estimated durations: "5 days?".
     const duration = cell(row, 'duration').replace(/\s*\?$/, '');
     const days = isMilestone ? 0 : parseDur(opts, duration);
@@ -148,7 +134,9 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
   const placeOf = (id: string) => places.get(id) ?? (places.size === 0 && ids.has(Number(id)) ? Number(id) : undefined);
   const links: GanttLink[] = [];
   for (const task of tasks) {
-    for (const text of cell(rows[task.id - 1]!, 'predecessors').split(/[,;]/)) {
+    const named = cell(rows[task.id - 1]!, 'predecessors');
+    // Beside semicolons a comma is a decimal sign.
+    for (const text of named.split(named.includes(';') ? ';' : ',')) {
       const link = text.trim() ? parseLinkText(text, placeOf) : undefined;
       if (link && link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag));
     }

@@ -75,6 +75,16 @@ test.each<[string, string, string[]]>([
     'Task;Start;Complete\nA;1/5/27;50%\nB;;1\nC;;75',
     ['A 2027-01-05 2027-01-05 50', 'B 2027-01-05 2027-01-05 1', 'C 2027-01-05 2027-01-05 75'],
   ],
+  [
+    'German headings, dates and durations',
+    'Nr.;Vorgangsname;Dauer;Anfang;Ende;Vorgänger;% Abgeschlossen\n1;A;2 Tage;Mon 04.01.27;;;50%\n2;B;1,5 Wochen;;;1EA+1 Tag;0%',
+    ['A 2027-01-04 2027-01-05 50', 'B 2027-01-07 2027-01-18 0'],
+  ],
+  [
+    'French headings, in which the day comes first',
+    'N°;Nom de la tâche;Durée;DEBUT;Fin;Prédécesseurs;Jalon\n1;A;2 jours ?;04/01/2027;05/01/2027;;\n2;B;;08/01/2027;08/01/2027;1FD;Oui',
+    ['A 2027-01-04 2027-01-05 0', 'B 2027-01-08 2027-01-08 0'],
+  ],
 ])('a table with %s', (_, text, expected) => {
   expect(shown(read(text))).toEqual(expected);
 });

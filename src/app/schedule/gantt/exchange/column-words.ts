@@ -1,0 +1,67 @@
+import { regionDates } from '../../../lib/region.ts';
+
+/** What the header of a column may say, in English, German and French: without accents, spaces and points. */
+const WORDS = {
+  id: ['id taskid # no', 'nr vorgangsnr', 'n numero'],
+  name: [
+    'taskname name task activity title',
+    'vorgangsname vorgang aufgabe aufgabenname bezeichnung titel',
+    'nomdelatache nom tache activite titre intitule libelle',
+  ],
+  start: ['start startdate begin begins', 'anfang beginn startdatum', 'debut datededebut datedebut'],
+  finish: ['finish finishdate end enddate due duedate', 'ende enddatum fallig', 'fin datedefin datefin echeance'],
+  duration: ['duration dur days', 'dauer tage', 'duree jours'],
+  percent: [
+    '%complete percentcomplete complete progress %',
+    '%abgeschlossen abgeschlossen fortschritt',
+    '%acheve acheve avancement progression',
+  ],
+  resources: [
+    'resourcename resourcenames resource resources owner assignedto who',
+    'ressourcenname ressourcennamen ressource ressourcen verantwortlich',
+    'nomsressources nomressource ressource ressources responsable',
+  ],
+  level: ['outlinelevel level indent', 'gliederungsebene ebene', 'niveauhierarchique niveau'],
+  predecessors: ['predecessor predecessors dependson dependencies', 'vorganger', 'predecesseur predecesseurs'],
+  notes: [
+    'note notes comment comments description',
+    'notiz notizen bemerkung bemerkungen beschreibung',
+    'remarque remarques commentaire commentaires',
+  ],
+  milestone: ['milestone', 'meilenstein', 'jalon'],
+} as const;
+
+export type PlanField = keyof typeof WORDS;
+
+const FIELDS = Object.keys(WORDS) as PlanField[];
+
+const plain = (title: string): string =>
+  title
+    .normalize('NFD')
+    .toLowerCase()
+    .replace(/[^\p{L}\d%#]/gu, '');
+
+export interface PlanColumns {
+  /** The place of each column, -1 for those that the table lacks. */
+  at: Record<PlanField, number>;
+  /** Whether the day stands before the month in the dates, as far as the header tells. */
+  dayFirst: boolean;
+}
+
+/** Finds the columns of a plan by their header. */
+export function planColumns(header: readonly string[]): PlanColumns {
+  const titles = header.map(plain);
+  const find = (language: number, field: PlanField) => {
+    const words = WORDS[field][language]!.split(' ');
+    return titles.findIndex(title => words.includes(title));
+  };
+  const found = [0, 1, 2].map(language => FIELDS.map(field => find(language, field)));
+  const counts = found.map(places => places.filter(at => at >= 0).length);
+  const language = counts.indexOf(Math.max(...counts));
+  const places = FIELDS.map((field, i) => {
+    const own = found[language]![i]!;
+    // Some titles stay in English, such as "Start" and "Name".
+    return [field, own >= 0 ? own : (found.find(others => others[i]! >= 0)?.[i] ?? -1)];
+  });
+  return { at: Object.fromEntries(places), dayFirst: language > 0 || regionDates().dayFirst };
+}
