@@ -76,6 +76,8 @@ test.each<[string, Recipe, string]>([
   ['a duration', type('c:5:dur', '1w'), '4-6 7-7 8-14 15-25 26-29 29-29'],
   ['no duration', type('c:7:dur', '0'), '4-6 7-7 8-13 14-22 22-22 22-22'],
   ['a start, which holds', type('c:5:start', '1/12'), '4-6 7-7 12-15 18-26 27-1 1-1'],
+  ['nothing for a duration', type('c:6:dur', ''), '4-6 7-7 8-13 14-14 15-20 20-20'],
+  ['nothing for a finish', type('c:6:finish', ' '), '4-6 7-7 8-13 14-14 15-20 20-20'],
   ['a finish on a Sunday', type('c:7:finish', 'Jan 31, 2027'), '4-6 7-7 8-13 14-22 25-29 29-29'],
   ['a drag', drag('b:3', DAY), '4-6 8-8 11-14 15-25 26-29 29-29'],
   ['a drag onto a weekend', drag('b:3', 2.2 * DAY), '4-6 11-11 12-15 18-26 27-1 1-1'],
@@ -88,6 +90,13 @@ test.each<[string, Recipe, string]>([
   ['a typed start of a summary, which is refused', type('c:4:start', '1/20'), '4-6 7-7 8-13 14-22 25-28 28-28'],
 ])('dates follow from %s', (_, recipe, expected) => {
   expect(days(edit(sample(), recipe))).toBe(expected);
+});
+
+test('a task whose start is emptied starts when its links allow, or else with the plan', () => {
+  const held = edit(sample(), type('c:5:start', '1/12'));
+  expect(days(edit({ ...sample(), pages: [held] }, type('c:5:start', '')))).toBe('4-6 7-7 8-13 14-22 25-28 28-28');
+  const free = sample(def => Object.assign(def, { links: [] }));
+  expect(days(edit(free, type('c:5:start', '')))).toBe('4-6 7-7 4-7 14-22 25-28 28-28');
 });
 
 test('a summary and its subtasks are dragged together, as far as one of them', () => {

@@ -14,6 +14,15 @@ export function startTask(def: GanttDef, at: number, day: number): void {
   delete task.late;
 }
 
+/** Lets a task start when its links allow, or else with the plan. */
+function freeStart(def: GanttDef, at: number): void {
+  const task = def.tasks[at]!;
+  delete task.snet;
+  if (def.links.some(([, to]) => to === task.id)) return;
+  const first = Math.min(...def.tasks.map(({ start }) => ganttDn(start)));
+  moveTask(def.opts, task, Math.max(first, earliestStart(def, at)));
+}
+
 /** Lets a task end on a day, or on the last work day before it, but not before it starts. */
 export function finishTask({ tasks, opts }: GanttDef, at: number, day: number): void {
   const task = tasks[at]!;
@@ -76,9 +85,12 @@ const noDate = (opts: GanttDef['opts']) => `Type a date, such as ${fmtDate(opts,
 const NO_DURATION = 'Type a duration, such as 3d, 2w or 0 for a milestone.';
 const NO_PERCENTAGE = 'Type a percentage from 0 to 100.';
 
+/** What a task takes for which nobody says how long. */
+const USUAL_DAYS = 1;
+
 const oneLine = (text: string) => text.split('\n')[0]!.replace(/\s+/g, ' ').trim();
 
-/** Enters what the user typed for a task in a column; gives what to tell when it can't be. */
+/** Enters what the user typed for a task in a column, or that it was emptied; gives what to tell when it can't be. */
 export function enterCell(def: GanttDef, at: number, column: string, text: string): string | undefined {
   const { tasks, opts } = def;
   const task = tasks[at]!;
@@ -93,6 +105,11 @@ export function enterCell(def: GanttDef, at: number, column: string, text: strin
     case 'start':
     case 'finish': {
       if (isGroup) return SUMMARY_DATES;
+      if (!line) {
+        if (column === 'start') freeStart(def, at);
+        else if (!task.ms) setTaskDur(opts, task, USUAL_DAYS);
+        return undefined;
+      }
       const day = parseDate(opts, line, task[column]);
       if (day === null) return noDate(opts);
       (column === 'start' ? startTask : finishTask)(def, at, day);
@@ -100,7 +117,7 @@ export function enterCell(def: GanttDef, at: number, column: string, text: strin
     }
     case 'dur': {
       if (isGroup) return SUMMARY_DURATION;
-      const days = parseDur(opts, line);
+      const days = line ? parseDur(opts, line) : USUAL_DAYS;
       if (days === null) return NO_DURATION;
       setTaskDur(opts, task, days);
       return undefined;

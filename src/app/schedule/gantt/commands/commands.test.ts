@@ -29,9 +29,9 @@ test('Delete empties a cell; on a name or a bar it removes the task, and tells w
   expect(def().tasks.map(({ pct }) => pct)).toEqual(
     before.tasks.map(({ id, pct }) => (id === 6 ? 0 : id === 4 ? 16 : pct)),
   );
-  select('c:5:start');
+  select('c:4:start');
   run('delete');
-  expect([names().length, store.toast?.text]).toEqual([8, 'Type a date, such as 1/5/2027.']);
+  expect([names().length, store.toast?.text]).toEqual([8, 'A summary task takes its dates from its subtasks.']);
   select('c:4:name');
   run('delete');
   expect(names()).toEqual(['Planning', 'Gather requirements', 'Approve scope', 'Launch']);
