@@ -15,6 +15,7 @@ import { partJoints } from './joints.ts';
 import { Meetings } from './meetings.ts';
 import { keepSides, sidesShown } from './shown-sides.ts';
 import { Tracks } from './tracks.ts';
+import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** With more changed shapes than this, no other connector makes way for them. */
@@ -105,10 +106,12 @@ export function rerouteConnectors(work: WorkPage): void {
         return;
       }
     }
+    const laidAnew: string[] = [];
     const follow = (id: string) => {
       const line = work.get(id)!;
       const whole = carried?.route(line);
       if (whole) tracks.take(line, whole.route);
+      else laidAnew.push(id);
       put(line, whole ?? routed(line));
     };
     meetings.inOrder(affected).forEach(follow);
@@ -117,6 +120,7 @@ export function rerouteConnectors(work: WorkPage): void {
       follow(id);
       released.delete(id);
     }
+    uncross(work, tracks, laidAnew, routed, put);
     const freed: string[] = [];
     for (const id of released) {
       const line = work.get(id)!;
