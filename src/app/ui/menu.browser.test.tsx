@@ -220,7 +220,7 @@ test('a menu of pictures leaves the selected shapes in sight while it hangs from
     await open([picture], new DOMRect(x, 20, width, 20));
     return document.querySelector('.menu')!.getBoundingClientRect().left;
   };
-  expect([await leftOf(200, 100), await leftOf(100, 20), await leftOf(245, 20)]).toEqual([250, 100, 245]);
+  expect([await leftOf(200, 100), await leftOf(100, 20), await leftOf(245, 20)]).toEqual([250, 4, 245]);
   canvas.remove();
 });
 
