@@ -99,7 +99,7 @@ export interface FontSizeBoxProps extends Limits {
 
 /** A font size, typed in any unit or chosen from a list. */
 export function FontSizeBox({ value, onPick, sizes = FONT_SIZES, width, disabled, ...limits }: FontSizeBoxProps) {
-  const room = store.settings.unitText === 'mm' ? 78 : 66;
+  const room = store.settings.unitText === 'mm' ? 84 : 72;
   const problemOf = (text: string) => {
     const points = parseFontSize(text);
     return points === null ? unreadable(text, 'font size') : outsideLimits(points, limits, 'font size', fontSizeLabel);

@@ -51,8 +51,8 @@ export function QuickStylesGallery() {
     <Gallery
       label="Shape Styles"
       items={items}
-      itemW={52}
-      itemH={62}
+      itemW={48}
+      itemH={68}
       inlineCols={6}
       popCols={7}
       footer={FOOTER}
