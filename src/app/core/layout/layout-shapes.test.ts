@@ -312,7 +312,7 @@ test.each([
   expect(heights).toEqual(heights.toSorted((a, b) => a - b));
 });
 
-test.each(['flow-tb', 'flow-lr', 'tree-tb', 'compact', 'radial', 'circular', 'grid'])(
+test.each(['flow-tb', 'flow-lr', 'flow-bt', 'tree-tb', 'compact', 'compact-rl', 'radial', 'circular', 'grid'])(
   'laid out again, a drawing stays as it is: %s',
   style => {
     const names = [...'abcdefgh'];

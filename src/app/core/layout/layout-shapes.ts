@@ -187,7 +187,8 @@ function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, opt
       return [home, { middle: centerOf(box)[side], breadth: box[breadth] }];
     }),
   );
-  const diagram = diagramOf(boxes, graph, isHorizontal, options, now.layout.spacing, textsOf(doc, now, graph));
+  const flow = { isHorizontal, isReversed: false };
+  const diagram = diagramOf(boxes, graph, flow, options, now.layout.spacing, textsOf(doc, now, graph));
   const places = lanePlace(
     diagram,
     homes.map(home => bands.get(home)!),
@@ -237,6 +238,12 @@ interface Size {
   h: number;
 }
 
+/** Whether a diagram runs across the page, and whether to the left or up. */
+interface Flow {
+  isHorizontal: boolean;
+  isReversed: boolean;
+}
+
 /** What the texts of the connectors cover, by their ids. */
 function textsOf(doc: Doc, page: Page, { edges }: LayoutGraph): ReadonlyMap<string, Size> {
   const theme = themeOf(doc, page);
@@ -267,18 +274,19 @@ function labelsOf({ nodeIds, edges }: LayoutGraph, texts: ReadonlyMap<string, Si
 function diagramOf(
   boxes: readonly Rect[],
   graph: LayoutGraph,
-  isHorizontal: boolean,
+  { isHorizontal, isReversed }: Flow,
   options: LayoutOptions,
   usual = 0.75,
   texts: ReadonlyMap<string, Size> = new Map(),
 ): Diagram {
   const spacing = options.spacing ?? usual;
   const sized = ({ w, h }: Size) => (isHorizontal ? { w: h, h: w } : { w, h });
+  const links = adjacency(graph);
   return {
     sizes: boxes.map(sized),
     labels: labelsOf(graph, texts, sized),
-    ...adjacency(graph),
-    ...orders(boxes, isHorizontal),
+    ...links,
+    ...orders(boxes, links, { isHorizontal, isReversed }),
     ...(options.order && givenOrder(graph, options.order)),
     spacing,
     rankGap: options.rankGap ?? Math.max(0.5, 1.25 * spacing),
@@ -298,12 +306,12 @@ function placesInBlock(
 ): Point[] {
   const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
   const isHorizontal = direction === 'lr' || direction === 'rl';
-  const diagram = diagramOf(boxes, graph, isHorizontal, options, usual, texts);
+  const isReversed = direction === 'bt' || direction === 'rl';
+  const diagram = diagramOf(boxes, graph, { isHorizontal, isReversed }, options, usual, texts);
   const center = options.center === undefined ? -1 : graph.nodeIds.indexOf(options.center);
   if (center >= 0) diagram.center = center;
 
   const hasDirection = /^(flow|tree|compact)/.test(style);
-  const isReversed = direction === 'bt' || direction === 'rl';
   const align = isReversed && options.align ? OTHER_SIDE[options.align] : options.align;
   const places = arrange(diagram, style, align).map(({ x, y }) => {
     if (!hasDirection || direction === 'tb') return { x, y };
@@ -347,14 +355,23 @@ function givenOrder(graph: LayoutGraph, order: readonly string[]): Partial<Diagr
   return { isOrdered: true, flowOrder, crossOrder: flowOrder, out: sorted(out), into: sorted(into) };
 }
 
-function orders(boxes: readonly Rect[], isHorizontal: boolean): Pick<Diagram, 'flowOrder' | 'crossOrder'> {
+/** The shapes as they stand now. A flow to the left or up begins at that end unless most connectors lead there by now. */
+function orders(
+  boxes: readonly Rect[],
+  { out }: Pick<Diagram, 'out'>,
+  { isHorizontal, isReversed }: Flow,
+): Pick<Diagram, 'flowOrder' | 'crossOrder'> {
   // Shapes in a row are in a row, whatever rounding has made of it.
   const round = (value: number) => Math.round(value * 1e6);
-  const centers = boxes.map(centerOf).map(({ x, y }) => ({ x: round(x), y: round(y) }));
-  const sorted = (first: 'x' | 'y', second: 'x' | 'y') =>
+  const centers = boxes.map(centerOf).map(({ x, y }) => {
+    const [along, across] = isHorizontal ? [x, y] : [y, x];
+    return { along: round(along), across: round(across) };
+  });
+  const steps = out.flatMap((next, node) => next.map(to => Math.sign(centers[to]!.along - centers[node]!.along)));
+  if (isReversed && steps.reduce((sum, step) => sum + step, 0) <= 0) for (const center of centers) center.along *= -1;
+  const sorted = (first: 'along' | 'across', second: 'along' | 'across') =>
     [...centers.keys()].sort(
       (i, j) => centers[i]![first] - centers[j]![first] || centers[i]![second] - centers[j]![second],
     );
-  const [byX, byY] = [sorted('x', 'y'), sorted('y', 'x')];
-  return isHorizontal ? { flowOrder: byX, crossOrder: byY } : { flowOrder: byY, crossOrder: byX };
+  return { flowOrder: sorted('along', 'across'), crossOrder: sorted('across', 'along') };
 }
