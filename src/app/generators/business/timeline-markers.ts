@@ -18,6 +18,8 @@ declare module '../../core/types/solution.ts' {
     end?: string;
     /** False hides the dates of a marker. */
     showDate?: boolean;
+    /** Where the line of a milestone leaves out a date of its timeline, in inches from its foot. */
+    gap?: [from: number, to: number];
     /** One of `TL_DATE_FORMATS`. */
     fmt?: string;
   }
@@ -71,8 +73,14 @@ GENERATORS.tlMilestone = (shape, w, h, params) => {
     // The stem begins below the date.
     top = Math.min(Math.max(top, y + room), h - r);
   }
-  const stem = P(line({ x: c, y: hasStemOnly ? h : h - r }, { x: c, y: top }), 'line', false);
-  const paths: ResolvedPath[] = [stem];
+  const foot = hasStemOnly ? h : h - r;
+  const [from, to] = sol?.gap ?? [0, 0];
+  const ends = to > from ? [foot, h - from, h - to, top] : [foot, top];
+  const stem = ends.flatMap((y, i) => {
+    const next = Math.max(ends[i + 1] ?? y, top);
+    return i % 2 === 0 && next < y ? line({ x: c, y }, { x: c, y: next }) : [];
+  });
+  const paths: ResolvedPath[] = [P(stem, 'line', false)];
   if (isBlock) paths.unshift(P(rect(0, 0, w, 0.3 * h), 'lighter'));
   if (style === FLAG) {
     const flag = Math.min(0.16 * h, h - top);

@@ -1,11 +1,11 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
-import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
+import type { Rect, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { addDays, todayIso } from '../../lib/days.ts';
 import { strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
 import { inOwnInk } from '../own-ink.ts';
-import { textWidth } from '../text-width.ts';
+import { measuredWidth, textWidth } from '../text-width.ts';
 import { fmtDateAs } from './date-format.ts';
 import { type TimelineRecord, timelineFraction, timelineTicks } from './timeline-scale.ts';
 
@@ -43,18 +43,41 @@ interface Mark {
   major: boolean;
 }
 
-GENERATORS.timeline = ({ sol, style: look }, w, h) => {
-  const record = sol?.timeline ?? { start: todayIso(), end: addDays(todayIso(), 180) };
-  const style = Number(record.style ?? sol?.style ?? 0);
+type Look = Pick<Shape, 'sol' | 'style'>;
+
+const recordIn = ({ sol }: Look): TimelineRecord =>
+  sol?.timeline ?? { start: todayIso(), end: addDays(todayIso(), 180) };
+
+function barIn(shape: Look, w: number, h: number): Bar {
+  const style = Number(recordIn(shape).style ?? shape.sol?.style ?? 0);
   const r = timelineBarHeight(style, h);
-  const bar: Bar = { style, w, h, r, s: (h - r) / 2, size: look?.char?.size ?? LABEL_SIZE };
-  const { s, size } = bar;
-  const marks: Mark[] =
-    record.showTicks === false
-      ? []
-      : timelineTicks(record)
-          .map(({ day, label, major }) => ({ x: timelineFraction(record, day) * w, label, major }))
-          .filter(({ x }) => x >= -1e-6 && x <= w + 1e-6);
+  return { style, w, h, r, s: (h - r) / 2, size: shape.style?.char?.size ?? LABEL_SIZE };
+}
+
+const marksOf = (record: TimelineRecord, w: number): Mark[] =>
+  record.showTicks === false
+    ? []
+    : timelineTicks(record)
+        .map(({ day, label, major }) => ({ x: timelineFraction(record, day) * w, label, major }))
+        .filter(({ x }) => x >= -1e-6 && x <= w + 1e-6);
+
+/** The dates that stand below the bar of a timeline, in its box. */
+export function datesBelow(shape: Look & Pick<Shape, 'w' | 'h'>): Rect[] {
+  const record = recordIn(shape);
+  const bar = barIn(shape, shape.w, shape.h);
+  if (record.showTickDates === false || bar.style === DIVIDED) return [];
+  return markDates(bar, marksOf(record, shape.w)).map(({ x, y, w, text }) => {
+    const width = measuredWidth(text, bar.size);
+    return { x: x + (w - width) / 2, y, w: width, h: (1.25 * bar.size) / 72 };
+  });
+}
+
+GENERATORS.timeline = (shape, w, h) => {
+  const { sol, style: look } = shape;
+  const record = recordIn(shape);
+  const bar = barIn(shape, w, h);
+  const { style, r, s, size } = bar;
+  const marks = marksOf(record, w);
 
   const paths = [...drawBar(bar, marks), ...drawMarks(bar, marks)];
   const items = record.showTickDates === false ? [] : style === DIVIDED ? cellDates(bar, marks) : markDates(bar, marks);

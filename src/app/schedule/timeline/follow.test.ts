@@ -166,6 +166,20 @@ test('a milestone that is turned upside down hangs below the bar', () => {
   expect(later.shapes[ms]!.y).toBe(y);
 });
 
+test('the line of a milestone that hangs below leaves out the date that it meets there', () => {
+  const { doc, ms } = sample();
+  const gapAfter = (recipe: Recipe) => {
+    const page = edit(doc, (draft, page) => {
+      flipShapes(page, [ms], false);
+      recipe(draft, page);
+    });
+    return page.shapes[ms]!.sol!.gap;
+  };
+  // From Wednesday to Monday: the marks stand at the beginning of the weeks.
+  expect(gapAfter(move(ms, -0.2))).toEqual([expect.closeTo(0.33), expect.closeTo(0.4515)]);
+  expect(gapAfter(() => undefined)).toBeUndefined();
+});
+
 test('copies belong to the copied timeline, and alone they take their date from their place', () => {
   const { doc, tl, ms } = sample();
   let ids: string[] = [];

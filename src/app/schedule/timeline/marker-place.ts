@@ -1,9 +1,11 @@
+import { isEqual } from '../../core/equal.ts';
 import { clamp } from '../../core/geometry/rect.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
-import { timelineBarHeight } from '../../generators/business/timeline.ts';
+import { datesBelow, timelineBarHeight } from '../../generators/business/timeline.ts';
 import { milestoneSize } from '../../generators/business/timeline-markers.ts';
 import { type Period, timelineFraction } from '../../generators/business/timeline-scale.ts';
 import { addDays, daysBetween, isDay, todayIso } from '../../lib/days.ts';
+import { rounded } from '../../lib/round.ts';
 import { isUpsideDown, placeIn } from '../place-in.ts';
 import { isBracket, markerKind, recordOf } from './record.ts';
 
@@ -64,6 +66,13 @@ export function markerBox(timeline: Shape, marker: Shape, headDown = false): Rec
 export const hangsDown = (page: Page, timeline: Shape, marker: Shape): boolean =>
   ['milestone', 'interval'].includes(markerKind(marker) ?? '') && isUpsideDown(page, timeline, marker);
 
+/** Where the line of a milestone that hangs below its timeline meets a date of that, in inches from its foot. */
+function gapAt(timeline: Shape, { x, y, w }: Rect): [number, number] | undefined {
+  const at = x + w / 2;
+  const date = datesBelow(timeline).find(date => date.x < at && at < date.x + date.w);
+  return date && [rounded(date.y - y, 4), rounded(date.y + date.h - y, 4)];
+}
+
 /** Puts a marker of a page where its dates are; `draft` gives the record to change. Says whether it moved. */
 export function placeMarker(
   page: Page,
@@ -72,5 +81,10 @@ export function placeMarker(
   draft: () => Shape = () => marker,
   headDown = hangsDown(page, timeline, marker),
 ): boolean {
-  return placeIn(page, timeline, marker, markerBox(timeline, marker, headDown), draft, headDown);
+  const box = markerBox(timeline, marker, headDown);
+  const gap = headDown && markerKind(marker) === 'milestone' ? gapAt(timeline, box) : undefined;
+  const isOther = !isEqual(gap, marker.sol!.gap);
+  if (isOther && gap) draft().sol!.gap = gap;
+  else if (isOther) delete draft().sol!.gap;
+  return placeIn(page, timeline, marker, box, draft, headDown) || isOther;
 }
