@@ -355,7 +355,7 @@ function givenOrder(graph: LayoutGraph, order: readonly string[]): Partial<Diagr
   return { isOrdered: true, flowOrder, crossOrder: flowOrder, out: sorted(out), into: sorted(into) };
 }
 
-/** The shapes as they stand now. A flow to the left or up begins at that end unless most connectors lead there by now. */
+/** The shapes as they stand now. Where most connectors lead to the left or up as the flow does, it begins at the other end. */
 function orders(
   boxes: readonly Rect[],
   { out }: Pick<Diagram, 'out'>,
@@ -367,8 +367,9 @@ function orders(
     const [along, across] = isHorizontal ? [x, y] : [y, x];
     return { along: round(along), across: round(across) };
   });
-  const steps = out.flatMap((next, node) => next.map(to => Math.sign(centers[to]!.along - centers[node]!.along)));
-  if (isReversed && steps.reduce((sum, step) => sum + step, 0) <= 0) for (const center of centers) center.along *= -1;
+  const steps = out.flatMap((next, node) => next.map(to => centers[to]!.along - centers[node]!.along));
+  const back = steps.filter(step => step < 0).length;
+  if (isReversed && back > 0 && 2 * back >= steps.length) for (const center of centers) center.along *= -1;
   const sorted = (first: 'along' | 'across', second: 'along' | 'across') =>
     [...centers.keys()].sort(
       (i, j) => centers[i]![first] - centers[j]![first] || centers[i]![second] - centers[j]![second],
