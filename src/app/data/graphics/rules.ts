@@ -1,13 +1,14 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import type { DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
 import { dataNumber } from '../fields.ts';
+import { comparable } from '../value-order.ts';
 import { GRADED_SETS, ICON_SETS, VALUE_COLORS } from './styles.ts';
 
 const isSameText = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
-/** Whether a value meets a rule; as numbers where both are some, else as texts. */
+/** Whether a value meets a rule; as numbers or dates where both are some, else as texts. */
 export function ruleMatches({ op, a = '', b = '' }: DataGraphicRule, value: string): boolean {
-  const [V, A, B] = [value, a, b].map(dataNumber) as [number, number, number];
+  const [V, A, B] = comparable(value, a, b) as [number, number, number];
   const numeric = !Number.isNaN(V) && !Number.isNaN(A);
   switch (op) {
     case '=':

@@ -1,9 +1,8 @@
 import { useEffect, useMemo, useState } from 'preact/hooks';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import { atOnce, inTurns, type Pieces } from '../../lib/pieces.ts';
-import { dataNumber } from '../fields.ts';
-import { natural } from '../natural-order.ts';
 import { columnsOf } from '../recordsets/recordset.ts';
+import { orderOf } from '../value-order.ts';
 import { sortedInPieces } from './sort.ts';
 
 export interface Sort {
@@ -11,7 +10,7 @@ export interface Sort {
   down: boolean;
 }
 
-/** The rows in which a shown column has the text, in the order of a column; its numbers go by value. */
+/** The rows in which a shown column has the text, in the order of a column. */
 function* shownRows(recordset: Recordset, filter: string, sort: Sort | undefined): Pieces<DataRow[]> {
   const wanted = filter.toLowerCase();
   const columns = columnsOf(recordset).filter(({ hidden }) => !hidden);
@@ -27,20 +26,10 @@ function* shownRows(recordset: Recordset, filter: string, sort: Sort | undefined
 
   const way = sort.down ? -1 : 1;
   const texts = rows.map(row => row.cells[sort.column] ?? '');
-  const numbers: number[] = [];
-  for (const text of texts) {
-    const number = dataNumber(text);
-    if (Number.isNaN(number)) break;
-    numbers.push(number);
-    if (numbers.length % 500 === 0) yield;
-  }
-  const compare =
-    numbers.length === texts.length
-      ? (a: number, b: number) => way * (numbers[a]! - numbers[b]!)
-      : (a: number, b: number) => way * natural.compare(texts[a]!, texts[b]!);
+  const compare = yield* orderOf(texts);
   const order = yield* sortedInPieces(
     rows.map((_, at) => at),
-    compare,
+    (a, b) => way * compare(a, b),
   );
   return order.map(at => rows[at]!);
 }

@@ -1,5 +1,6 @@
 import type { DataRow, Recordset } from '../../core/types/index.ts';
-import { natural } from '../natural-order.ts';
+import { atOnce } from '../../lib/pieces.ts';
+import { orderOf } from '../value-order.ts';
 import type { PivotBreak, PivotData } from './pivot-data.ts';
 import { keyOf, type PivotStep } from './pivot-key.ts';
 import { pivotAggregate } from './totals.ts';
@@ -50,13 +51,13 @@ function groupsOf(values: ReadonlySet<string>, merged: readonly string[][] = [])
   return [...groups, ...[...left].map(value => [value])];
 }
 
-function inOrder(nodes: PivotNode[], sort: PivotBreak['sort'] = 'asc'): PivotNode[] {
+function inOrder(nodes: readonly PivotNode[], sort: PivotBreak['sort'] = 'asc'): PivotNode[] {
   const down = sort === 'desc' || sort === 'totalDesc' ? -1 : 1;
   const byTotal = sort === 'totalAsc' || sort === 'totalDesc';
-  return nodes.sort((a, b) => {
-    const order = byTotal ? (a.totals[0] ?? 0) - (b.totals[0] ?? 0) : natural.compare(a.label, b.label);
-    return down * order;
-  });
+  const byLabel = atOnce(orderOf(nodes.map(({ label }) => label)));
+  const totalOf = (at: number) => nodes[at]!.totals[0] ?? 0;
+  const order = (a: number, b: number) => down * (byTotal ? totalOf(a) - totalOf(b) : byLabel(a, b));
+  return [...nodes.keys()].sort(order).map(at => nodes[at]!);
 }
 
 /** The nodes of a diagram from the top down. */

@@ -1,8 +1,9 @@
 import { useState } from 'preact/hooks';
+import { atOnce } from '../../lib/pieces.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, GroupBox, RadioGroup, TabStrip } from '../../ui/form-controls.tsx';
-import { natural } from '../natural-order.ts';
+import { orderOf } from '../value-order.ts';
 import { brokenDown } from './commands.ts';
 import { currentPivot, type Diagram, pivotEdit } from './diagram.ts';
 import type { PivotBreak } from './pivot-data.ts';
@@ -28,8 +29,8 @@ function selectedBreakdown(): Breakdown | undefined {
   const key = keys.map(each => brokenDown(data, each)).find(each => Object.hasOwn(data.breaks, each));
   if (key === undefined) return undefined;
   const breakdown = data.breaks[key]!;
-  const values = [...rowsByValue(rowsOf(recordset, pathOf(key)), breakdown.col).keys()];
-  values.sort((a, b) => natural.compare(valueLabel(a), valueLabel(b)));
+  const found = [...rowsByValue(rowsOf(recordset, pathOf(key)), breakdown.col).keys()];
+  const values = [...found.keys()].sort(atOnce(orderOf(found))).map(at => found[at]!);
   return { diagram, key, breakdown, values };
 }
 

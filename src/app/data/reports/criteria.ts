@@ -1,6 +1,7 @@
 import type { Page, ReportDef } from '../../core/types/index.ts';
 import { parseLen } from '../../core/view/units.ts';
-import { dataNumber, findField } from '../fields.ts';
+import { findField } from '../fields.ts';
+import { comparable, isSameValue } from '../value-order.ts';
 import { isDataName } from './definitions.ts';
 import { drawingInches, lengthText, type Placed, reportValue } from './value.ts';
 
@@ -29,8 +30,9 @@ export function criterionMatches(placed: Placed, { field, op, value: typed }: Cr
   const has = () => (isDataName(field) ? findField(placed.shape.data, field) !== undefined : text !== '');
   const [own, wanted] = [text.toLowerCase(), typed.toLowerCase()];
   // A length may be typed in any unit.
-  const wantedNumber = lengthOn ? typedLength(lengthOn, typed) : dataNumber(typed);
-  const isEqual = () => own === wanted || (lengthOn !== undefined && text === lengthText(lengthOn, wantedNumber, {}));
+  const [is, asked] = lengthOn ? [number, typedLength(lengthOn, typed)] : (comparable(text, typed) as [number, number]);
+  const isEqual = () =>
+    own === wanted || (lengthOn ? text === lengthText(lengthOn, asked, {}) : isSameValue(text, typed));
   switch (op) {
     case 'exists':
       return has();
@@ -41,9 +43,9 @@ export function criterionMatches(placed: Placed, { field, op, value: typed }: Cr
     case '!=':
       return !isEqual();
     case '>':
-      return number > wantedNumber;
+      return is > asked;
     case '<':
-      return number < wantedNumber;
+      return is < asked;
     case 'contains':
       return own.includes(wanted);
     case 'starts':

@@ -49,8 +49,8 @@ const SCALED = { ...METRIC, scale: { page: 1, drawing: 1, unit: 'm' } };
 const doc = () =>
   drawing(
     {
-      a: box(1, 1, 2, 1, { data: data({ Cost: '9', Team: 'B' }) }),
-      b: box(4, 1, 10 / 25.4, 1, { data: data({ Cost: '10', Team: 'A' }), angle: 22.5 }),
+      a: box(1, 1, 2, 1, { data: data({ Cost: '9', Team: 'B', Due: '12/1/2026' }) }),
+      b: box(4, 1, 10 / 25.4, 1, { data: data({ Cost: '10', Team: 'A', Due: '2/1/2027' }), angle: 22.5 }),
       c: box(7, 1, 1, 1, { data: data({ Cost: '1,5', Team: 'b' }) }),
       d: box(1, 5, 1, 1, 'two \n  lines'),
       l: line('a', 'b'),
@@ -84,6 +84,9 @@ test.each<[field: string, op: string, value: string, names: string]>([
   ['Cost', '>', '9', 'b'],
   ['Cost', '<', '2', 'c d l'],
   ['Cost', 'absent', '', 'd l'],
+  ['Cost', '=', '1.50', 'c'],
+  ['Due', '>', '2027-01-05', 'b'],
+  ['Due', '=', 'Dec 1, 2026', 'a'],
   ['Team', '=', 'B', 'a c'],
   ['Team', '!=', 'B', 'b d l'],
   ['#text', 'starts', 'TWO L', 'd'],
@@ -182,7 +185,10 @@ test('background pages are left out, but not the one that is shown', () => {
 });
 
 test('"Attributes" has a column for every field of shape data', () => {
-  expect(run(doc(), builtin('Attributes')).slice(0, 2)).toEqual(['<Displayed Text>|<Master Name>|Cost|Team', '||9|B']);
+  expect(run(doc(), builtin('Attributes')).slice(0, 2)).toEqual([
+    '<Displayed Text>|<Master Name>|Cost|Team|Due',
+    '||9|B|12/1/2026',
+  ]);
 });
 
 test('rows of a table are as high as their longest text, and follow each other', () => {

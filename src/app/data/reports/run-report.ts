@@ -2,8 +2,9 @@ import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
+import { atOnce } from '../../lib/pieces.ts';
 import { captionsOf, findField } from '../fields.ts';
-import { natural } from '../natural-order.ts';
+import { orderOf } from '../value-order.ts';
 import { criterionMatches } from './criteria.ts';
 import { ALL_DATA, fieldLabel, isDataName } from './definitions.ts';
 import { CAPTIONS, total } from './totals.ts';
@@ -65,11 +66,11 @@ function candidates(doc: Doc, def: ReportDef, current: Page, selected: readonly 
   });
 }
 
-/** Numbers go by value, everything else as text. */
-function compare(a: ReportValue, b: ReportValue): number {
-  const areNumbers = a.text && b.text && !Number.isNaN(a.number) && !Number.isNaN(b.number);
-  return areNumbers ? a.number - b.number : natural.compare(a.text, b.text);
-}
+/** How the values of a column follow each other, by their places: lengths and angles whatever their units. */
+const orderIn = (values: readonly ReportValue[]): ((a: number, b: number) => number) =>
+  values.every(({ text, number }) => text && !Number.isNaN(number))
+    ? (a, b) => values[a]!.number - values[b]!.number
+    : atOnce(orderOf(values.map(({ text }) => text)));
 
 /** The rows of a report that go together, each with the values of its columns. */
 interface Line {
@@ -105,14 +106,12 @@ export function runReport(doc: Doc, def: ReportDef, current: Page, selected: rea
     line: { placed, values: columns.map(column => reportValue(placed, column, def)) },
     keys: def.sort.map(({ by }) => reportValue(placed, by, def)),
   }));
-  keyed.sort((a, b) => {
-    for (const [i, { desc }] of def.sort.entries()) {
-      const order = compare(a.keys[i]!, b.keys[i]!);
-      if (order !== 0) return desc ? -order : order;
-    }
-    return 0;
+  const orders = def.sort.map(({ desc }, i) => {
+    const order = orderIn(keyed.map(({ keys }) => keys[i]!));
+    return desc ? (a: number, b: number) => order(b, a) : order;
   });
-  const lines = keyed.map(({ line }) => line);
+  const places = [...keyed.keys()].sort((a, b) => orders.reduce((found, order) => found || order(a, b), 0));
+  const lines = places.map(at => keyed[at]!.line);
 
   const rowOf = ({ values }: Line): ReportRow => ({
     kind: 'row',
@@ -140,8 +139,11 @@ function groupedRows(
   }
   // Rows that only say again what their group is called are counted, not listed.
   const isCounted = def.totals.length > 0 && columns.every(column => column === groupBy);
-  return [...groups.values()]
-    .sort((a, b) => compare(a.value, b.value))
+  const found = [...groups.values()];
+  const order = orderIn(found.map(({ value }) => value));
+  return [...found.keys()]
+    .sort(order)
+    .map(at => found[at]!)
     .flatMap(({ value, lines }) => [
       { kind: 'group' as const, cells: [`${fieldLabel(groupBy)}: ${value.text || '(none)'}`] },
       ...(isCounted ? [] : lines.map(rowOf)),

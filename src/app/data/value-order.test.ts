@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { atOnce } from '../lib/pieces.ts';
+import { orderOf } from './value-order.ts';
+
+test.each([
+  ['numbers', ['10', '1.25', '-3', '1,5'], '-3 1.25 1,5 10'],
+  ['dates', ['2/1/2027', '', '12/31/2026', '2027-01-05'], ' 12/31/2026 2027-01-05 2/1/2027'],
+  ['texts', ['Room 10', 'room 9', '7'], '7 room 9 Room 10'],
+])('a column of %s is in their order', (_, texts, expected) => {
+  const places = [...texts.keys()].sort(atOnce(orderOf(texts)));
+  expect(places.map(at => texts[at]).join(' ')).toBe(expected);
+});

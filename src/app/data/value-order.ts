@@ -1,0 +1,48 @@
+import { dayNumber } from '../lib/days.ts';
+import type { Pieces } from '../lib/pieces.ts';
+import { readDay, readDayColumns } from '../lib/read-days.ts';
+import { regionDates } from '../lib/region.ts';
+import { dataNumber, isAmount } from './fields.ts';
+import { natural } from './natural-order.ts';
+
+const daysAs = (read: (text: string) => string | undefined) => (text: string) => {
+  const day = read(text);
+  return day === undefined ? Number.NaN : dayNumber(day);
+};
+
+/** A value and what it is compared with, as numbers: as days where the value is a date. NaN is neither. */
+export function comparable(value: string, ...others: string[]): number[] {
+  const texts = [value, ...others];
+  if (!Number.isNaN(dataNumber(value))) return texts.map(dataNumber);
+  const { dayFirst } = regionDates();
+  return texts.map(daysAs(text => readDay(text, dayFirst)));
+}
+
+/** Whether two texts say the same: the same amount or day, however it is written. Codes such as "007" are no amounts. */
+export function isSameValue(a: string, b: string): boolean {
+  const [is, other] = comparable(a, b);
+  const areAmounts = isAmount(a) && isAmount(b);
+  return (areAmounts || Number.isNaN(dataNumber(a))) && is === other;
+}
+
+/** The values of a column on one scale: as numbers where all are some, as days where all are dates. */
+function* scaleOf(texts: readonly string[]): Pieces<number[] | undefined> {
+  const numbers: number[] = [];
+  for (const text of texts) {
+    const number = dataNumber(text);
+    if (Number.isNaN(number)) break;
+    numbers.push(number);
+    if (numbers.length % 500 === 0) yield;
+  }
+  if (numbers.length === texts.length) return numbers;
+  const first = texts.find(text => text.trim()) ?? '';
+  if (readDay(first) === undefined) return undefined;
+  const days = readDayColumns([...texts]);
+  return days.unread > 0 ? undefined : texts.map(daysAs(days.read)).map(day => (Number.isNaN(day) ? -Infinity : day));
+}
+
+/** How the values of a column follow each other, by their places in it: numbers and dates by value, others as texts. */
+export function* orderOf(texts: readonly string[]): Pieces<(a: number, b: number) => number> {
+  const scale = yield* scaleOf(texts);
+  return (a, b) => (scale && scale[a]! - scale[b]!) || natural.compare(texts[a]!, texts[b]!);
+}
