@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DataField } from '../types/index.ts';
-import { shownData } from './stored.ts';
+import { dataFieldValue, shownData } from './stored.ts';
 
 test.each<[type: DataField['type'], value: string, format: string | undefined, shown: string]>([
   ['currency', '1234.5', '$#,##0.00', '$1,234.50'],
@@ -14,4 +14,15 @@ test.each<[type: DataField['type'], value: string, format: string | undefined, s
   ['string', 'b', undefined, 'b'],
 ])('a %s of %j in the format %j reads %j', (type, value, format, shown) =>
   expect(shownData({ key: 'k', label: '', type, value, format })).toBe(shown),
+);
+
+test.each([
+  ['12,5', 12.5],
+  ['1.234,5 €', 1234.5],
+  ['EUR -5', -5],
+  ['50 km/h', 50],
+  ['1e3', 1000],
+  ['2 x 3', '2 x 3'],
+])('formulas read the number %j as %j', (value, read) =>
+  expect(dataFieldValue({ key: 'k', label: '', type: 'number', value })).toMatchObject({ v: read }),
 );

@@ -82,15 +82,10 @@ export function shownData(field: DataField): string {
   return Number.isNaN(number) ? value : formatValue(numValue(number), format);
 }
 
-/** The number in a text such as "$1,234.50"; a letter e counts as an exponent only where it can be one. */
+/** The number in a text such as "$1,234.50" or "5 EUR", if it has just one. */
 function numericValue(text: string): CellValue | undefined {
-  if (!text) return undefined;
-  for (const others of [/[^\d.eE+-]/g, /[^\d.+-]/g]) {
-    const digits = text.replace(others, '');
-    const number = Number(digits);
-    if (Number.isFinite(number) && (digits || others.source.includes('e'))) return numValue(number);
-  }
-  return undefined;
+  const number = readNumber(text.replace(/^[^\d+−-]*\p{L}\.?|\p{L}\D*$/gu, ''));
+  return Number.isNaN(number) ? undefined : numValue(number);
 }
 
 /** What a value written into a field of shape data is stored as. */
