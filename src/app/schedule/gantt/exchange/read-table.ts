@@ -7,8 +7,8 @@ import { calendarDays, exactDur, firstDay, parseDur, setTaskDur } from '../durat
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { ganttDn, ganttIso } from '../work-days.ts';
-import { type PlanField, planColumns } from './column-words.ts';
 import { importedChart } from './imported-chart.ts';
+import { type PlanField, planColumns } from './plan-columns.ts';
 
 const isBlank = (text: string | undefined) => !text?.trim();
 

@@ -1,6 +1,7 @@
 import { addDays } from '../../../lib/days.ts';
 import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
 import type { GanttTask } from '../../gantt/definition.ts';
+import { planColumns } from '../../gantt/exchange/plan-columns.ts';
 
 /** What a table or a project has for a timeline. */
 export interface TimelineItem {
@@ -19,23 +20,20 @@ export interface TimelineItems {
   period?: { start: string; end: string };
 }
 
-const HEADERS = {
-  type: ['type', 'kind'],
-  text: ['description', 'name', 'task name', 'taskname', 'task', 'title', 'event', 'milestone'],
-  start: ['start', 'start date', 'date', 'begin'],
-  end: ['finish', 'finish date', 'end', 'end date', 'due'],
-};
-
 /** Reads a table whose first row names its columns; `notes` gets what the user should know. */
 export function timelineItemsFromRows(rows: readonly (readonly string[])[], notes: string[] = []): TimelineItems {
   const [header = [], ...body] = rows;
-  const names = header.map(cell => cell.trim().toLowerCase());
-  const column = (field: keyof typeof HEADERS) => names.findIndex(name => HEADERS[field].includes(name));
-  const [type, text, first, last] = [column('type'), column('text'), column('start'), column('end')];
+  const { at, dayFirst } = planColumns(header);
+  const { start: first, finish: last } = at;
+  const type = header.findIndex(title => /^(type|kind)$/i.test(title.trim()));
+  const text = [at.name, at.notes, at.milestone].find(column => column >= 0) ?? -1;
   const found: TimelineItems = { items: [] };
   if (first < 0) return found;
 
-  const dates = readDayColumns(body.flatMap(row => [row[first] ?? '', row[last] ?? '']));
+  const dates = readDayColumns(
+    body.flatMap(row => [row[first] ?? '', row[last] ?? '']),
+    dayFirst,
+  );
   if (dates.unread > 0) notes.push(unreadDates(dates.unread));
   for (const row of body) {
     const start = dates.read(row[first] ?? '');

@@ -1,14 +1,14 @@
 import { regionDates } from '../../../lib/region.ts';
 
-/** What the header of a column may say, in English, German and French: without accents, spaces and points. */
+/** What the header of a column may say, in English, German and French, the surest first: without accents, spaces and points. */
 const WORDS = {
   id: ['id taskid # no', 'nr vorgangsnr', 'n numero'],
   name: [
-    'taskname name task activity title',
+    'taskname name task activity title event',
     'vorgangsname vorgang aufgabe aufgabenname bezeichnung titel',
     'nomdelatache nom tache activite titre intitule libelle',
   ],
-  start: ['start startdate begin begins', 'anfang beginn startdatum', 'debut datededebut datedebut'],
+  start: ['start startdate begin begins date', 'anfang beginn startdatum datum', 'debut datededebut datedebut'],
   finish: ['finish finishdate end enddate due duedate', 'ende enddatum fallig', 'fin datedefin datefin echeance'],
   duration: ['duration dur days', 'dauer tage', 'duree jours'],
   percent: [
@@ -52,8 +52,8 @@ export interface PlanColumns {
 export function planColumns(header: readonly string[]): PlanColumns {
   const titles = header.map(plain);
   const find = (language: number, field: PlanField) => {
-    const words = WORDS[field][language]!.split(' ');
-    return titles.findIndex(title => words.includes(title));
+    const places = WORDS[field][language]!.split(' ').map(word => titles.indexOf(word));
+    return places.find(at => at >= 0) ?? -1;
   };
   const found = [0, 1, 2].map(language => FIELDS.map(field => find(language, field)));
   const counts = found.map(places => places.filter(at => at >= 0).length);
