@@ -1,3 +1,4 @@
+import { clamp } from '../core/geometry/rect.ts';
 import { newDoc } from '../core/model/create.ts';
 import { slots } from '../core/slots.ts';
 import type { Doc } from '../core/types/index.ts';
@@ -8,8 +9,8 @@ import { svgSize } from '../lib/svg-size.ts';
 import { parseXml } from '../lib/xml.ts';
 import { pictureAsDrawing } from './picture-drawing.ts';
 
-/** The longest side of an SVG drawing in inches; a larger one is made smaller. */
-const LARGEST = 200;
+/** The longest side of an SVG drawing in inches, at least and at most: others are made larger or smaller as a whole. */
+const [SMALLEST, LARGEST] = [1, 200];
 /** Inches around it. */
 const MARGIN = 0.5;
 
@@ -28,9 +29,9 @@ export async function svgAsDrawing(bytes: Uint8Array, name: string): Promise<Doc
 function shapesOf(text: string, name: string): Doc | undefined {
   if (!slots.svgToShapes) return undefined;
   const size = svgSize(parseXml(text).documentElement);
-  const scale = Math.min(1, LARGEST / Math.max(size.w, size.h));
-  const w = Math.max(1, size.w * scale);
-  const h = Math.max(1, size.h * scale);
+  const longest = Math.max(size.w, size.h);
+  const scale = clamp(longest, SMALLEST, LARGEST) / longest;
+  const [w, h] = [size.w * scale, size.h * scale];
   const doc = newDoc({
     pageW: rounded(Math.max(2, w + 2 * MARGIN), 3),
     pageH: rounded(Math.max(2, h + 2 * MARGIN), 3),

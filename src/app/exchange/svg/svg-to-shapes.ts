@@ -29,6 +29,7 @@ import { namedBy } from './named-by.ts';
 import type { SvgPicture } from './read-picture.ts';
 import { readSvg, type SvgOutline, type SvgStroke } from './read-svg.ts';
 import { textShapes } from './text-shape.ts';
+import { viewBoxPlace } from './view-box-place.ts';
 
 /** A shape that still lacks its id and its place in the drawing. */
 type NewShape = Omit<Shape, 'id'>;
@@ -38,13 +39,15 @@ const LEAST = 0.001;
 const LEAST_PICTURE = 0.05;
 
 /**
- * Adds what an SVG text shows to a draft page as shapes, so that its view box fills a rectangle. Gives their ids, back to
- * front; the caller puts them into the page's tree.
+ * Adds what an SVG text shows in a rectangle of a draft page as shapes. Gives their ids, back to front; the caller puts them
+ * into the page's tree.
  */
-export function svgToShapes(doc: Doc, page: Page, text: string, rect: Rect, parent?: string): string[] {
+export function svgToShapes(doc: Doc, page: Page, text: string, place: Rect, parent?: string): string[] {
   const root = cleanSvg(text);
   if (!root) throw new Error('This file is not an SVG drawing Orvandel can read.');
-  const [x, y, w, h] = svgSize(root).vb;
+  const size = svgSize(root);
+  const [x, y, w, h] = size.vb;
+  const rect = viewBoxPlace(place, size, root.getAttribute('preserveAspectRatio'));
   expandUses(root);
   root.setAttribute('viewBox', `${x} ${y} ${w} ${h}`);
   root.setAttribute('preserveAspectRatio', 'none');
