@@ -1,8 +1,11 @@
+import { isEqual } from '../equal.ts';
+
 /**
  * Shapes in layers, each layer from left to right, linked only to the layers next to theirs. `up` and `down` give the
- * links of each shape.
+ * links of each shape. Numbers from `shapes` on are places that long links pass, last in their layers.
  */
 export interface Layering {
+  shapes: number;
   layers: number[][];
   up: readonly (readonly number[])[];
   down: readonly (readonly number[])[];
@@ -10,13 +13,59 @@ export interface Layering {
 
 /** At most so many sweeps look for a better order. */
 const SWEEPS = 16;
-/** With more shapes, places of links included, neighbours are not tried the other way round. */
-const MAX_SWAPPED = 150;
+/** With more shapes, places of links included, less is tried. */
+const MAX_TRIED = 150;
+/** So often it is tried to find the order again that was found: what is laid out stays as it is. */
+const MAX_TURNS = 5;
+
+interface Order {
+  layers: number[][];
+  crossings: number;
+}
 
 /** Orders the shapes in their layers so that few links cross. */
 export function reduceCrossings(layering: Layering): number[][] {
+  if (layering.up.length > MAX_TRIED) return swept(layering, layering.layers).layers;
+  let others: Order[] | undefined;
+  let start = layering.layers;
+  for (let turn = 1; ; turn++) {
+    let best = swept(layering, start);
+    if (best.crossings > 0) {
+      others ??= alongLinks(layering).map(layers => swept(layering, layers));
+      for (const other of others) if (other.crossings < best.crossings) best = other;
+    }
+    const found = withPassagesLast(layering, best.layers);
+    if (turn === MAX_TURNS || isEqual(found, start)) return best.layers;
+    start = found;
+  }
+}
+
+/** The layers as another layout begins with them, when the shapes stand in an order. */
+const withPassagesLast = ({ shapes, layers }: Layering, order: readonly number[][]): number[][] =>
+  layers.map((layer, i) => [...order[i]!.filter(node => node < shapes), ...layer.filter(node => node >= shapes)]);
+
+/** The layers in the orders in which one comes to the shapes along the links, from either end and in either direction. */
+function alongLinks({ layers, up, down }: Layering): number[][][] {
+  const starts = layers.map(layer => layer.toSorted((a, b) => a - b));
+  return [starts, starts.toReversed()].flatMap(from =>
+    [false, true].map(isTurned => {
+      const found = new Map<number, number>();
+      const waiting = from.flat().reverse();
+      for (let node = waiting.pop(); node !== undefined; node = waiting.pop()) {
+        if (found.has(node)) continue;
+        found.set(node, found.size);
+        const next = [...up[node]!, ...down[node]!];
+        waiting.push(...(isTurned ? next.reverse() : next));
+      }
+      return layers.map(layer => layer.toSorted((a, b) => found.get(a)! - found.get(b)!));
+    }),
+  );
+}
+
+/** The best order that is met when the layers are gone through up and down, from one to begin with. */
+function swept(layering: Layering, start: readonly (readonly number[])[]): Order {
   const { up, down } = layering;
-  const layers = layering.layers.map(layer => [...layer]);
+  const layers = start.map(layer => [...layer]);
   const places: number[] = new Array(up.length).fill(0);
   const number = (layer: readonly number[]) => {
     for (const [i, node] of layer.entries()) places[node] = i;
@@ -35,13 +84,13 @@ export function reduceCrossings(layering: Layering): number[][] {
   for (let pass = 0; pass < SWEEPS && fewest > 0; pass++) {
     if (pass % 2 === 0) for (const layer of layers.slice(1)) sweep(layer, up);
     else for (const layer of layers.slice(0, -1).reverse()) sweep(layer, down);
-    if (up.length <= MAX_SWAPPED) for (const layer of layers) swapNeighbours(layer, layering, places);
+    if (up.length <= MAX_TRIED) for (const layer of layers) swapNeighbours(layer, layering, places);
     const crossings = count();
     if (crossings >= fewest) continue;
     fewest = crossings;
     best = layers.map(layer => [...layer]);
   }
-  return best;
+  return { layers: best, crossings: fewest };
 }
 
 export function mean(nodes: readonly number[], values: readonly number[]): number | undefined {

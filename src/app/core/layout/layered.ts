@@ -146,5 +146,5 @@ function linkLayers(diagram: Diagram): LinkedLayers {
       link(last, lower);
     }
   });
-  return { layers, up, down, texts };
+  return { shapes: out.length, layers, up, down, texts };
 }
