@@ -12,6 +12,15 @@ export function update<T extends object>(base: T, recipe: (draft: T) => unknown)
   }) as T;
 }
 
+/** The same, with the keys that lead to each place that the recipe wrote to. */
+export function updateTraced<T extends object>(
+  base: T,
+  recipe: (draft: T) => unknown,
+): { next: T; written: readonly (readonly (string | number)[])[] } {
+  const [next, patches] = create(base, draft => void recipe(draft as T), { enablePatches: true });
+  return { next: next as T, written: patches.map(({ path }) => path as (string | number)[]) };
+}
+
 /** The plain record behind a draft, as it was before the recipe; anything else as it is. */
 export function original<T>(value: T): T {
   return isDraft(value) ? (originalOf(value as object) as T) : value;

@@ -3,17 +3,17 @@ import type { Page, Shape } from '../types/index.ts';
 type Shapes = Page['shapes'];
 
 /** Where the shapes of a page came from. Held weakly, or no page of a long session would ever be let go. */
-const origins = new WeakMap<Shapes, { before: WeakRef<Shapes>; changed: readonly Iterable<string>[] }>();
+const origins = new WeakMap<Shapes, { before: WeakRef<Shapes>; changed: Iterable<string> }>();
 
 /** Notes which shapes of a page may be different since an edit, the deleted ones included. */
-export function noteEdit(before: Page, page: Page, ...changed: readonly Iterable<string>[]): void {
+export function noteEdit(before: Page, page: Page, changed: Iterable<string>): void {
   if (before.shapes !== page.shapes) origins.set(page.shapes, { before: new WeakRef(before.shapes), changed });
 }
 
-/** The shapes that may be different on a page since the edit that was noted there last; some twice. */
-export function* changedSince(before: Pick<Page, 'shapes'>, page: Page): Iterable<string> {
+/** The shapes that may be different on a page since the edit that was noted there last; nothing when that was another. */
+export function changedSince(before: Pick<Page, 'shapes'>, page: Page): Iterable<string> | undefined {
   const origin = origins.get(page.shapes);
-  if (origin?.before.deref() === before.shapes) for (const ids of origin.changed) yield* ids;
+  return origin?.before.deref() === before.shapes ? origin.changed : undefined;
 }
 
 /** The shapes that a page had before the edit that was noted there last, as long as somebody keeps them. */
@@ -28,18 +28,20 @@ export function foundOnPage<T>(
   isAlike: (was: Shape | undefined, now: Shape | undefined) => boolean,
 ): (page: Pick<Page, 'shapes'>) => T {
   const kept = new WeakMap<Shapes, { found: T }>();
-  const stillFound = (shapes: Shapes) => {
+  /** The shapes before the last edit when all are alike there, else these. Each step of a drag comes from the same. */
+  const alike = (shapes: Shapes): Shapes => {
     const origin = origins.get(shapes);
     const before = origin?.before.deref();
-    const known = before && kept.get(before);
-    if (!known) return undefined;
-    for (const ids of origin!.changed) for (const id of ids) if (!isAlike(before[id], shapes[id])) return undefined;
-    return known;
+    if (!before) return shapes;
+    for (const id of origin!.changed) if (!isAlike(before[id], shapes[id])) return shapes;
+    return before;
   };
   return ({ shapes }) => {
     let known = kept.get(shapes);
     if (!known) {
-      known = stillFound(shapes) ?? { found: search(shapes) };
+      const searched = alike(shapes);
+      known = kept.get(searched) ?? { found: search(searched) };
+      kept.set(searched, known);
       kept.set(shapes, known);
     }
     return known.found;

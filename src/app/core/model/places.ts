@@ -29,7 +29,7 @@ export function placesOnPage<T extends Place>(among: (page: Page, ids: Iterable<
     const shapes = shapesBefore(page);
     const known = shapes && kept.get(shapes);
     if (!known) return undefined;
-    const since = new Set(changedSince({ shapes }, page));
+    const since = new Set(changedSince({ shapes }, page) ?? []);
     const changed = new Set([...known.changed, ...since]);
     if (changed.size > MOST_CHANGED) return undefined;
     return { ...known, changed, now: [...known.now.filter(({ id }) => !since.has(id)), ...among(page, since)] };

@@ -1,46 +1,61 @@
+import { isEqual } from '../equal.ts';
+import { changedSince, noteEdit } from '../model/found-on-page.ts';
 import { descendants } from '../model/tree.ts';
-import type { Page } from '../types/index.ts';
+import type { Doc, Page } from '../types/index.ts';
 
 export interface PageChanges {
   changed: Set<string>;
   deleted: Set<string>;
 }
 
-/** What is kept of a page holds the one before it weakly, or no page of a long session would ever be let go. */
-const kept = new WeakMap<Page, { before: WeakRef<Page>; changes: PageChanges }>();
-
-/** The same for a plain page, asked again and again; the sets are to be read only. */
-export function keptChanges(before: Page, page: Page): { [K in keyof PageChanges]: ReadonlySet<string> } {
-  const known = kept.get(page);
-  if (known?.before.deref() === before) return known.changes;
-  const changes = findChanges(before, page);
-  kept.set(page, { before: new WeakRef(before), changes });
-  return changes;
-}
-
-/** The shapes that an edit changed, with everything in changed groups, and those that it deleted. */
+/** The shapes of a plain page that an edit changed, with everything in changed groups, and those that it deleted. */
 export function pageChanges(before: Page | undefined, page: Page): PageChanges {
-  const known = before && kept.get(page);
-  if (!known || known.before.deref() !== before) return findChanges(before, page);
-  return { changed: new Set(known.changes.changed), deleted: new Set(known.changes.deleted) };
-}
-
-function findChanges(before: Page | undefined, page: Page): PageChanges {
+  const { shapes } = page;
+  if (!before) return { changed: new Set(Object.keys(shapes)), deleted: new Set() };
   const changed = new Set<string>();
   const deleted = new Set<string>();
-  const { shapes } = page;
-  const old = before?.shapes;
-  if (shapes === old) return { changed, deleted };
-  if (!before || !old) return { changed: new Set(Object.keys(shapes)), deleted };
-  let kept = 0;
-  for (const id in shapes) {
-    const was = old[id];
-    if (was) kept++;
-    if (was !== shapes[id]) changed.add(id);
+  for (const id of touchedSince(before, page)) {
+    if (shapes[id] === before.shapes[id]) continue;
+    if (shapes[id]) changed.add(id);
+    else deleted.add(id);
   }
-  if (kept < Object.keys(old).length) for (const id in old) if (!shapes[id]) deleted.add(id);
   for (const id of [...changed]) {
     if (shapes[id]!.children) for (const below of descendants(page, id)) changed.add(below);
   }
   return { changed, deleted };
 }
+
+/**
+ * The shapes of a plain page that may be others than before an edit, the deleted ones included. The page is searched for
+ * them once, and not at all when the edit noted what it touched.
+ */
+export function touchedSince(before: Page, page: Page): Iterable<string> {
+  const [old, shapes] = [before.shapes, page.shapes];
+  if (old === shapes) return [];
+  const noted = changedSince(before, page);
+  if (noted) return noted;
+  const found: string[] = [];
+  let kept = 0;
+  for (const id in shapes) {
+    const was = old[id];
+    if (was) kept++;
+    if (was !== shapes[id]) found.push(id);
+  }
+  if (kept < Object.keys(old).length) for (const id in old) if (!shapes[id]) found.push(id);
+  noteEdit(before, page, found);
+  return found;
+}
+
+/** Whether two documents hold the same that edits made of one; of the shapes only those are compared that may differ. */
+export function isSameSince(before: Doc, one: Doc, other: Doc): boolean {
+  const hasSameShapes = (page: Page, i: number) => {
+    const next = other.pages[i];
+    const old = before.pages.find(({ id }) => id === page.id);
+    if (!old || next?.id !== page.id) return isEqual(page.shapes, next?.shapes);
+    const ids = [...touchedSince(old, page), ...touchedSince(old, next)];
+    return ids.every(id => isEqual(page.shapes[id], next.shapes[id]));
+  };
+  return one.pages.every(hasSameShapes) && isEqual(withoutShapes(one), withoutShapes(other));
+}
+
+const withoutShapes = (doc: Doc) => ({ ...doc, pages: doc.pages.map(page => ({ ...page, shapes: undefined })) });

@@ -1,7 +1,6 @@
 import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
-import { changedSince } from '../model/found-on-page.ts';
 import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
@@ -9,7 +8,7 @@ import { addToGroup } from '../pages/group.ts';
 import { followPageNames } from '../pages/page-names.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { plain, update } from '../update.ts';
-import { keptChanges } from './changes.ts';
+import { pageChanges, touchedSince } from './changes.ts';
 import { indexOf } from './page-index.ts';
 import { recalcAfterEdit } from './recalc.ts';
 
@@ -72,7 +71,7 @@ function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
     if (!old) continue;
     const ids: string[] = [];
     let hasTaker = false;
-    for (const id of keptChanges(old, page).changed) {
+    for (const id of pageChanges(old, page).changed) {
       const shape = page.shapes[id]!;
       hasTaker ||= shape.cont !== undefined;
       if (isPlaced(old, shape)) ids.push(id);
@@ -120,7 +119,7 @@ function mayNeedSize(old: Page | undefined, page: Page): boolean {
   if (!old?.autoSize) return true;
   const boundsOf = (on: Page, shape: Shape | undefined) =>
     shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
-  for (const id of changedSince(old, page)) {
+  for (const id of touchedSince(old, page)) {
     const [was, is] = [old.shapes[id], page.shapes[id]];
     const bounds = was === is ? undefined : boundsOf(page, is);
     if (was === is || isEqual(boundsOf(old, was), bounds)) continue;

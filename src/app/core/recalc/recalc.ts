@@ -1,12 +1,11 @@
 import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
-import { isEqual } from '../equal.ts';
 import { noteEdit } from '../model/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { type PageChanges, pageChanges } from './changes.ts';
+import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
 import { indexOf } from './page-index.ts';
 import { releaseDeleted } from './released.ts';
 import { settlePage } from './settle.ts';
@@ -48,8 +47,6 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
   });
 
   let result = informed;
-  let hasOtherShapes = false;
-  const compared = new Set<string>();
   for (const { page, old, changes } of todo) {
     const at = informed.pages.findIndex(({ id }) => id === page.id);
     const now = informed.pages[at];
@@ -58,13 +55,11 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
     const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others, isGoingOn });
     settlePage(work);
     const ids = new Set([...changes.changed, ...work.replaced, ...others]);
+    if (old) noteEdit(old, work.page, ids);
     result = catchUp(withPage(result, at, work.page), at, ids, work.replaced, update, isGoingOn);
-    const settled = result.pages[at]!;
-    if (old) noteEdit(old, settled, ids);
-    compared.add(page.id);
-    hasOtherShapes ||= [...ids].some(id => !isEqual(old?.shapes[id], settled.shapes[id]));
+    if (old) noteEdit(old, result.pages[at]!, ids);
   }
-  return !hasOtherShapes && isEqual(without(before, compared), without(result, compared)) ? before : result;
+  return isSameSince(before, before, result) ? before : result;
 }
 
 /** Whether two states of a page differ in nothing but their shapes. */
@@ -112,12 +107,6 @@ function catchUp(
   }
   return now;
 }
-
-/** A document without the shapes of pages on which those that may differ have been compared one by one. */
-const without = (doc: Doc, compared: ReadonlySet<string>) => ({
-  ...doc,
-  pages: doc.pages.map(page => (compared.has(page.id) ? { ...page, shapes: undefined } : page)),
-});
 
 /** The shapes that are gone, and those that formulas and hooks changed without a word. */
 function differences(page: Page, now: Page, { changed, deleted }: PageChanges): Set<string> {

@@ -2,11 +2,13 @@ import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
 import { boundsOfIds } from '../model/bounds.ts';
+import { editFew } from '../model/edit-few.ts';
 import { topAncestor } from '../model/tree.ts';
 import { shiftsSince } from '../pages/auto-size.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { allowedEdit } from '../pages/protection.ts';
 import { whyNoTyping } from '../pages/touch.ts';
+import { isSameSince } from '../recalc/changes.ts';
 import { followEdit } from '../recalc/placing.ts';
 import { soundDoc } from '../records/sound.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
@@ -254,7 +256,7 @@ export class EditorStore {
     this.previewBase = base;
     const next = this.allowed(
       base,
-      update(base, draft => recipe(draft, pageOf(draft, this.pageId))),
+      editFew(base, draft => recipe(draft, pageOf(draft, this.pageId))),
     );
     this.previewed = next;
     const doc = next === base ? base : followEdit(base, next, { isGoingOn: true }).doc;
@@ -266,7 +268,9 @@ export class EditorStore {
   /** Whether a document differs from the one that is shown: mostly in what is selected, which is soon found out. */
   private showsOther(doc: Doc): boolean {
     const [old, next] = [pageOf(this.doc, this.pageId), pageOf(doc, this.pageId)];
-    return this.sel.some(id => !isEqual(old.shapes[id], next.shapes[id])) || !isEqual(this.doc, doc);
+    return (
+      this.sel.some(id => !isEqual(old.shapes[id], next.shapes[id])) || !isSameSince(this.committedDoc, this.doc, doc)
+    );
   }
 
   /** What the user may change of what an edit changed; says why when that is nothing. */
