@@ -72,7 +72,10 @@ export class LabelDrag implements Drag {
     const { x: dx, y: dy } = wayIntoFrame(page, line, { x: q.x - this.start.x, y: q.y - this.start.y });
     const { x, y } = line.conn.textOffset ?? { x: 0, y: 0 };
     store.preview((_doc, draft) => {
-      draft.shapes[this.id]!.conn!.textOffset = { x: x + dx, y: y + dy };
+      const conn = draft.shapes[this.id]!.conn!;
+      conn.textOffset = { x: x + dx, y: y + dy };
+      // From now on it is the user's place.
+      delete conn.textFree;
     });
   }
 

@@ -1,5 +1,5 @@
 import type { Point } from '../types/index.ts';
-import { type Diagram, neighboursOf } from './diagram.ts';
+import { type Diagram, gapFor, neighboursOf } from './diagram.ts';
 import { clearRadius, onCircle, TURN } from './ring.ts';
 
 /** A map: the shape with most neighbours in the middle, the others on rings round it by their distance. */
@@ -23,7 +23,11 @@ export function radialPlace(diagram: Diagram): Point[] {
       ring.map(({ node, angle }) => ({ angle, size: sizes[node]! })),
       spacing / 4,
     );
-    radius = Math.max(radius + step, room, clear);
+    const gaps = ring.map(({ node, angle }) => {
+      const inwards = neighbours[node]!.filter(other => places[other]).map(other => [node, other] as const);
+      return gapFor(diagram, rankGap, inwards, Math.abs(Math.cos(angle)) > Math.SQRT1_2 ? 'w' : 'h');
+    });
+    radius = Math.max(radius + largest + Math.max(...gaps), room, clear);
     for (const { node, angle } of ring) places[node] = onCircle(radius, angle);
   }
 

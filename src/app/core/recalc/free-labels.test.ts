@@ -35,6 +35,21 @@ test.each<Partial<Conn>>([{ textPos: 0.49 }, { textOffset: { x: 0, y: 0.01 } }])
   },
 );
 
+test('a text without room on its line stands beside it, and comes back when there is some', () => {
+  const doc = drawing({
+    a: box(4, 1),
+    b: box(4, 4),
+    c: box(4.8, 1, 0.5),
+    d: box(4.8, 4, 0.5),
+    cd: line('c', 'd'),
+    ab: line('a', 'b', { text: textOf('a signed purchase order') }),
+  });
+  const { x } = labelPoint(doc.pages[0]!.shapes.ab!);
+  expect([x < 3.2, x > 2.5]).toEqual([true, true]);
+  const alone = edit(doc, (_, page) => moveShapes(page, ['c', 'd'], 3, 0));
+  expect(labelPoint(alone.shapes.ab!)).toEqual({ x: 4, y: 2.5 });
+});
+
 test('a shape that is put on a text sends it away, and lets it come back', () => {
   const doc = drawing({ a: box(1, 3), b: box(7, 3), c: box(4, 1), ab: line('a', 'b', { text: textOf('orders') }) });
   const page = edit(doc, (_, page) => moveShapes(page, ['c'], 0, 1.5));

@@ -1,3 +1,4 @@
+import { isEqual } from '../equal.ts';
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { pointAtFraction, polylineLength } from '../geometry/polyline.ts';
 import {
@@ -30,14 +31,19 @@ const MAX_STEPS = 30;
 const MAX_BESIDE = 60;
 /** How much it counts that a text covers a shape or another text, and that a line runs under it. */
 const [COVERS, CROSSED] = [3, 1];
+/** Texts reach no further than this from their lines, but for very long ones. */
+const REACH = 1;
+/** Inches between a line and a text that stands beside it. */
+const BESIDE = 0.06;
 
 /** Whether the user has put a connector's text in its place. */
 const isPlaced = ({ textPos = 0.5, textOffset, textFree }: Conn): boolean =>
-  textOffset !== undefined || (!textFree && textPos !== 0.5);
+  !textFree && (textOffset !== undefined || textPos !== 0.5);
 
 /**
  * The texts of connectors that an edit changed, or that it got in the way of, move along their lines to a place where they
- * can be read, the nearest to the middle. Those that the user placed stay.
+ * can be read, the nearest to the middle, and beside their lines where there is none on them. Those that the user placed
+ * stay.
  */
 export function freeLabels(work: WorkPage): void {
   const { page, index, before } = work;
@@ -52,7 +58,9 @@ export function freeLabels(work: WorkPage): void {
     if (!shape || beside.size > MAX_BESIDE) continue;
     const old = before?.shapes[id];
     for (const place of [work.bounds(shape), ...(old ? [shapeBounds(before!, old)] : [])]) {
-      for (const line of index.lines.near(place)) if (!moved.has(line.id)) beside.add(line.id);
+      for (const { id } of index.lines.near(inflateRect(place, REACH))) {
+        if (!moved.has(id) && hasText(work.get(id)!)) beside.add(id);
+      }
     }
   }
   const met = beside.size > MAX_BESIDE ? [] : [...beside].filter(id => isFree(work.get(id)));
@@ -96,27 +104,34 @@ class Texts {
     const extent = this.extentOf(line);
     if (!extent) return;
     const way = labelWay(line);
-    let best = 0.5;
+    const on = placesOn(way);
+    let best: Place = { at: 0.5 };
     let least = Infinity;
-    for (const at of placesOn(way)) {
-      const cost = this.hidden(line, way, at, extent);
-      if (cost > least - 1e-6) continue;
-      [best, least] = [at, cost];
-      if (least === 0) break;
-    }
-    const { textPos = 0.5, textFree, ...conn } = line.conn!;
-    if (Math.abs(best - textPos) < 1e-6) return;
-    this.work.put(line.id, { conn: { ...conn, textPos: best, ...(best !== 0.5 && { textFree: true }) } });
+    const choose = (places: readonly Place[]) => {
+      for (const place of places) {
+        if (least === 0) break;
+        const cost = this.hidden(line, way, place, extent);
+        if (cost < least - 1e-6) [best, least] = [place, cost];
+      }
+    };
+    choose(on.map(at => ({ at })));
+    choose(on.flatMap(at => besideLine(way, at, extent)));
+    const { textPos = 0.5, textOffset, textFree, ...conn } = line.conn!;
+    const { at, offset } = best;
+    if (Math.abs(at - textPos) < 1e-6 && isEqual(offset, textOffset)) return;
+    const isMoved = at !== 0.5 || offset !== undefined;
+    const place = { textPos: at, ...(offset && { textOffset: offset }), ...(isMoved && { textFree: true }) };
+    this.work.put(line.id, { conn: { ...conn, ...place } });
   }
 
   isHidden(line: Shape): boolean {
     const extent = this.extentOf(line);
-    return extent !== undefined && this.hidden(line, labelWay(line), line.conn!.textPos ?? 0.5, extent) > 0;
+    return extent !== undefined && this.hidden(line, labelWay(line), placeOf(line), extent) > 0;
   }
 
   /** How much gets in the way of a text at a place of its line. */
-  private hidden(line: Shape, way: readonly Point[], at: number, extent: Rect): number {
-    const box = boxAt(way, at, extent);
+  private hidden(line: Shape, way: readonly Point[], place: Place, extent: Rect): number {
+    const box = boxAt(way, place, extent);
     const inner = inflateRect(box, -0.02);
     const [first, last] = [way[0]!, way.at(-1)!];
     let cost = 0;
@@ -124,17 +139,18 @@ class Texts {
       if (!this.isGround(line, id, r, [first, last])) cost += COVERS;
       else if (!rectInside(inner, r)) cost += CROSSED;
     }
-    if (!rectInside(box, { x: 0, y: 0, w: this.page.w, h: this.page.h })) cost += COVERS;
+    // A page that is about to grow for its shapes does so for what is beside them too.
+    const sheet = { x: 0, y: 0, w: this.page.w, h: this.page.h };
+    if (!rectInside(box, sheet) && rectInside(pointsBounds(way), sheet)) cost += COVERS;
     if ([first, last].some(end => rectsIntersect(box, pointsBounds([end]), 0.05))) cost += CROSSED;
+    if (place.offset && way.some((p, i) => i > 0 && crosses(way[i - 1]!, p, inner))) cost += CROSSED;
     for (const id of this.linesNear(box)) {
       const other = this.work.get(id);
       if (!other || id === line.id || !takesPart(this.page, other) || other.parent) continue;
       const theirs = labelWay(other);
       if (theirs.some((p, i) => i > 0 && crosses(theirs[i - 1]!, p, inner))) cost += CROSSED;
       const text = this.waiting.has(id) || !hasText(other) ? undefined : this.extentOf(other);
-      if (text && rectsIntersect(inner, boxAt(theirs, other.conn!.textPos ?? 0.5, text, other.conn!.textOffset))) {
-        cost += COVERS;
-      }
+      if (text && rectsIntersect(inner, boxAt(theirs, placeOf(other), text))) cost += COVERS;
     }
     return cost;
   }
@@ -147,7 +163,7 @@ class Texts {
 
   /** The connectors whose line or text may lie in an area. */
   private linesNear(box: Rect): string[] {
-    const area = inflateRect(box, 0.5);
+    const area = inflateRect(box, REACH);
     const still = this.work.index.lines.near(area).filter(({ id }) => !this.changed.has(id));
     return [...still, ...this.moved.near(area)].map(({ id }) => id);
   }
@@ -161,9 +177,33 @@ class Texts {
   }
 }
 
-function boxAt(way: readonly Point[], at: number, extent: Rect, { x, y }: Point = { x: 0, y: 0 }): Rect {
+/** Where a text stands: its middle lies on a fraction of its line, or beside it. */
+interface Place {
+  at: number;
+  offset?: Point | undefined;
+}
+
+const placeOf = ({ conn }: Shape): Place => ({ at: conn!.textPos ?? 0.5, offset: conn!.textOffset });
+
+function boxAt(way: readonly Point[], { at, offset = { x: 0, y: 0 } }: Place, extent: Rect): Rect {
   const { p } = pointAtFraction(way, at);
-  return { ...extent, x: extent.x + p.x + x, y: extent.y + p.y + y };
+  return { ...extent, x: extent.x + p.x + offset.x, y: extent.y + p.y + offset.y };
+}
+
+/** The places to the right and left of a line that runs down there, or above and below it. */
+function besideLine(way: readonly Point[], at: number, { x, y, w, h }: Rect): Place[] {
+  const { dir } = pointAtFraction(way, at);
+  const isLevel = Math.abs(dir.x) > Math.abs(dir.y);
+  const offsets = isLevel
+    ? [
+        { x: 0, y: -BESIDE - y - h },
+        { x: 0, y: BESIDE - y },
+      ]
+    : [
+        { x: BESIDE - x, y: 0 },
+        { x: -BESIDE - x - w, y: 0 },
+      ];
+  return offsets.map(offset => ({ at, offset }));
 }
 
 /** Fractions of a line: its middle, then those of its legs and places between, the nearest to the middle first. */

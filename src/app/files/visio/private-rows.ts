@@ -132,7 +132,8 @@ export function shapeRow(
   if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, isWhole, row.master !== undefined));
 
   row.beh = shape.beh && filled(shape.beh);
-  if (conn) row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textOffset', 'manual', 'poly']);
+  if (conn)
+    row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textFree', 'textOffset', 'manual', 'poly']);
   // The file has the curve, not the corners that it comes from.
   if (conn?.route === 'curved' && (shape.route?.length ?? 0) > 2) row.route = shape.route;
   const ends = conn ?? oneD;

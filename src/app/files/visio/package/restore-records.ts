@@ -169,7 +169,7 @@ function restoreLine(shape: Shape, own: OwnShape): void {
     Object.assign(shape, pointsBounds(shape.route));
   }
   if (!own.conn || !shape.conn) return;
-  const { begin: _begin, end: _end, manual, textPos, textOffset, ...settings } = own.conn;
+  const { begin: _begin, end: _end, manual, textPos, textFree, textOffset, ...settings } = own.conn;
   const conn: Conn = { ...shape.conn, ...settings };
   // A bow is read as a curve.
   if (own.arc === undefined && (shape.conn.route === 'curved') !== (settings.route === 'curved')) {
@@ -185,12 +185,12 @@ function restoreLine(shape: Shape, own: OwnShape): void {
   if (!manual) delete conn.manual;
   else if (manual.every(p => isOn(p, shape.route!))) conn.manual = manual;
   // Where the text stands can be told in many ways.
-  const text = { textPos, textOffset };
+  const text = { textPos, textFree, textOffset };
   const restored = labelPoint({ ...shape, conn: { ...conn, ...text } });
   if (!shape.text || planLabel(shape) || pointDistance(restored, labelPlace) < 0.02) {
-    Object.assign(conn, { textPos, textOffset });
+    Object.assign(conn, text);
   }
-  for (const key of ['textPos', 'textOffset'] as const) if (conn[key] === undefined) delete conn[key];
+  for (const key of ['textPos', 'textFree', 'textOffset'] as const) if (conn[key] === undefined) delete conn[key];
   shape.conn = conn;
 }
 
