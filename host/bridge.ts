@@ -91,6 +91,15 @@ export interface FileStat {
   readOnly?: true;
 }
 
+/**
+ * What a file is to hold when that is too large to be made at once: the host asks for one piece after the other while it
+ * writes them.
+ */
+export interface MadeContent {
+  readonly length: number;
+  subarray(start: number, end: number): Uint8Array;
+}
+
 export interface WindowInfo {
   id: number;
   title: string;
@@ -306,7 +315,7 @@ export interface Bridge {
   /** The file as UTF-8 text. */
   readText(path: string): Promise<string>;
   /** Makes missing folders; a failed write leaves the old file as it was. */
-  writeFile(path: string, data: string | Uint8Array): Promise<true>;
+  writeFile(path: string, data: string | MadeContent): Promise<true>;
   exists(path: string): Promise<boolean>;
   /** Null when the file cannot be read. */
   stat(path: string): Promise<FileStat | null>;
@@ -364,7 +373,7 @@ export interface Bridge {
   /** Puts an enhanced metafile on the clipboard; false where that does not exist. */
   clipWriteEmf(bytes: Uint8Array): Promise<boolean>;
 
-  recoverSave(id: string, name: string, bytes: Uint8Array): Promise<true>;
+  recoverSave(id: string, name: string, content: MadeContent): Promise<true>;
   recoverClear(id: string): Promise<true>;
   /** The drawings that can be recovered, without the given ones, which are open. */
   recoverList(openIds: string[]): Promise<RecoverEntry[]>;

@@ -18,7 +18,7 @@ type EventMethod =
   | 'thesaurus.onProgress';
 
 /** What a page does for itself; see `shell/page-script.ts`. */
-type PageMethod = 'setTitle' | 'titleBarColor' | 'clipWrite' | 'clipRead' | 'pathFor';
+type PageMethod = 'setTitle' | 'titleBarColor' | 'clipWrite' | 'clipRead' | 'pathFor' | 'readFile';
 
 /** The request behind each method of the bridge. */
 export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string> = {
@@ -32,7 +32,6 @@ export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string>
   saveDialog: 'dialog:save',
   folderDialog: 'dialog:folder',
   message: 'dialog:message',
-  readFile: 'file:read',
   readText: 'file:readText',
   writeFile: 'file:write',
   exists: 'file:exists',

@@ -13,20 +13,33 @@ interface Question {
   id: number;
   task: string;
   values: unknown[];
+  /** Bytes belong to it, which are asked for piece by piece. */
+  hasContent?: boolean;
+}
+
+/** With the next piece of a question's content, or without one when there is none left. */
+interface Piece {
+  id: number;
+  error?: string;
 }
 
 interface Answer {
   id: number;
   value?: unknown;
   error?: string;
+  /** There is no answer yet: the next piece of the content is wanted. */
+  wantsPiece?: boolean;
 }
 
-/** What can be done with files, by name; each takes the bytes that belong to it, if there are some, as its last value. */
+/** What can be done with files, by name; each takes the content that belongs to it, if there is some, as its last value. */
 export type DiskTasks = Record<string, (...values: never[]) => Promise<unknown>>;
+
+type Pieces = Iterator<Uint8Array> | AsyncIterator<Uint8Array>;
+type Content = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
 
 export interface Disk {
   /** Has the other process do a task. Never settles when the disk doesn't answer. */
-  ask(task: string, values: unknown[], content?: Uint8Array): Promise<unknown>;
+  ask(task: string, values: unknown[], content?: Content): Promise<unknown>;
   /** Settles when nothing is being done any more, or when it takes too long. */
   idle(milliseconds: number): Promise<void>;
 }
@@ -36,7 +49,7 @@ export interface Disk {
  * one, until it could do nothing and not even end.
  */
 export function diskProcess(): Disk {
-  const waiting = new Map<number, { done(value: unknown): void; fail(error: Error): void }>();
+  const waiting = new Map<number, { done(value: unknown): void; fail(error: Error): void; pieces?: Pieces }>();
   let quiet = () => {};
   let last = 0;
 
@@ -46,13 +59,22 @@ export function diskProcess(): Disk {
     if (waiting.size === 0) quiet();
     return question;
   };
-  const hear = ({ id, value, error }: Answer, content?: Buffer) => {
+  const giveNext = async (id: number) => {
+    try {
+      const { value } = await waiting.get(id)!.pieces!.next();
+      tell?.({ id }, value);
+    } catch (error) {
+      tell?.({ id, error: (error as Error).message });
+    }
+  };
+  const hear = ({ id, value, error, wantsPiece }: Answer, content?: Buffer) => {
+    if (wantsPiece) return void giveNext(id);
     const question = settled(id);
     if (error === undefined) question?.done(content ?? value);
     else question?.fail(new Error(error));
   };
 
-  let tell: ((message: Question, content?: Uint8Array) => void) | undefined;
+  let tell: ((message: Question | Piece, content?: Uint8Array) => void) | undefined;
   const start = () => {
     const child = spawn(process.execPath, [...process.execArgv, import.meta.filename, MARK], {
       stdio: ['pipe', 'pipe', 'ignore'],
@@ -73,9 +95,11 @@ export function diskProcess(): Disk {
     ask(task, values, content) {
       const id = ++last;
       return new Promise((done, fail) => {
-        waiting.set(id, { done, fail });
+        const pieces =
+          content && (Symbol.iterator in content ? content[Symbol.iterator]() : content[Symbol.asyncIterator]());
+        waiting.set(id, { done, fail, pieces });
         tell ??= start();
-        tell({ id, task, values }, content);
+        tell({ id, task, values, hasContent: pieces !== undefined });
       });
     },
     async idle(milliseconds) {
@@ -95,13 +119,29 @@ export function serveDisk(tasks: DiskTasks): void {
   // In a terminal they are for both, and the other one still has drawings to save.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => {});
 
-  const tell = converse<Question, Answer>(process.stdin, process.stdout, async ({ id, task, values }, content) => {
+  const wanted = new Map<number, (piece: Piece, content?: Buffer) => void>();
+  async function* pieces(id: number) {
+    for (;;) {
+      const next = await new Promise<Buffer | undefined>((done, fail) => {
+        wanted.set(id, ({ error }, content) => (error === undefined ? done(content) : fail(new Error(error))));
+        tell({ id, wantsPiece: true });
+      });
+      if (!next) return;
+      yield next;
+    }
+  }
+  const answer = async ({ id, task, values, hasContent }: Question) => {
     try {
-      const value = await tasks[task]!(...([...values, ...(content ? [content] : [])] as never[]));
+      const value = await tasks[task]!(...([...values, ...(hasContent ? [pieces(id)] : [])] as never[]));
       if (value instanceof Uint8Array) tell({ id }, value);
       else tell({ id, value });
     } catch (error) {
       tell({ id, error: (error as Error).message });
     }
+    wanted.delete(id);
+  };
+  const tell = converse<Question | Piece, Answer>(process.stdin, process.stdout, (message, content) => {
+    if ('task' in message) answer(message);
+    else wanted.get(message.id)?.(message, content);
   });
 }

@@ -1,13 +1,15 @@
 import { mkdir, readdir, readFile, realpath, stat, unlink } from 'node:fs/promises';
 import { extname, join, resolve } from 'node:path';
+import type { FileStat } from './bridge.ts';
 import type { Disk, DiskTasks } from './disk-process.ts';
 import type { Handle } from './requests.ts';
-import { isReadOnly, writeWhole } from './whole-file.ts';
+import { LARGE } from './shell/window.ts';
+import { type Content, isReadOnly, writeWhole } from './whole-file.ts';
 
 /** What pages ask about files, and the process for them does. */
 export const DISK_TASKS = {
   'file:read': (path: string) => readFile(path),
-  async 'file:write'(path: string, data: Uint8Array) {
+  async 'file:write'(path: string, data: Content) {
     await writeWhole(path, data);
     return true;
   },
@@ -39,14 +41,22 @@ export const DISK_TASKS = {
     ),
 } satisfies DiskTasks;
 
+const inPieces = (data: Content) =>
+  typeof data === 'string' ? [Buffer.from(data)] : data instanceof Uint8Array ? [data] : data;
+
 const statOf = (path: string) => stat(path).catch(() => null);
 
 /** Answers what pages ask about files. */
 export function handleDisk(handle: Handle, disk: Disk): void {
   for (const task in DISK_TASKS) handle(task, (_window, ...values) => disk.ask(task, values));
-  handle('file:write', (_window, path: string, data: string | Uint8Array) =>
-    disk.ask('file:write', [path], typeof data === 'string' ? Buffer.from(data) : data),
-  );
+  // The browser reads large files for the page itself, many times as fast as they could be sent.
+  handle('file:read', async (window, path: string, ref?: number) => {
+    const about = ref === undefined ? null : ((await disk.ask('file:stat', [path])) as FileStat | null);
+    if (ref === undefined || !about || about.size <= LARGE) return disk.ask('file:read', [path]);
+    await window.giveFile(ref, path);
+    return null;
+  });
+  handle('file:write', (_window, path: string, data: Content) => disk.ask('file:write', [path], inPieces(data)));
   handle('file:readText', async (_window, path: string) => String(await disk.ask('file:read', [path])));
   handle('file:pathFor', (window, ref: number) => window.filePath(ref).catch(() => ''));
 }

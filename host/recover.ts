@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import type { RecoverEntry } from './bridge.ts';
 import type { Handle } from './requests.ts';
 import type { ShellWindow } from './shell/window.ts';
-import { removeWhole, writeWhole } from './whole-file.ts';
+import { type Content, removeWhole, writeWhole } from './whole-file.ts';
 
 const DRAWING = '.orvandel';
 
@@ -46,9 +46,9 @@ export function handleRecover(handle: Handle, folder: string): KeptCopies {
   };
 
   handle('recover:dir', () => folder);
-  handle('recover:save', async (window, id: string, name: string, bytes: Uint8Array) => {
+  handle('recover:save', async (window, id: string, name: string, content: Content) => {
     const copy = keptAs(id);
-    await writeWhole(drawing(copy), bytes);
+    await writeWhole(drawing(copy), content);
     await writeWhole(record(copy), JSON.stringify({ name, time: Date.now() }));
     kept.set(copy, window);
     return true;

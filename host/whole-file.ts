@@ -1,6 +1,19 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { constants, type Stats } from 'node:fs';
-import { access, chmod, chown, mkdir, open, readdir, readlink, realpath, rename, rm, stat } from 'node:fs/promises';
+import {
+  access,
+  chmod,
+  chown,
+  mkdir,
+  open,
+  readdir,
+  readlink,
+  realpath,
+  rename,
+  rm,
+  stat,
+  writeFile,
+} from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
@@ -24,11 +37,14 @@ const toFile = (path: string, task: (file: string) => Promise<void>) =>
     await inTurn(`file ${file}`, () => task(file));
   });
 
+/** What a file is to hold; in pieces when it is large. */
+export type Content = string | Uint8Array | AsyncIterable<Uint8Array>;
+
 /**
  * Puts a file in place whole: whatever happens meanwhile, its path has either the old content or the new, and once this
  * settles the new for good. Makes missing folders.
  */
-export const writeWhole = (path: string, data: string | Uint8Array) => toFile(path, file => replace(file, data));
+export const writeWhole = (path: string, data: Content) => toFile(path, file => replace(file, data));
 
 /** Deletes a file, and what is being written to it; one that is not there is no failure. */
 export const removeWhole = (path: string) => toFile(path, () => rm(path, { force: true }));
@@ -66,7 +82,7 @@ export const isReadOnly = async (path: string, about: Stats): Promise<boolean> =
     () => true,
   );
 
-async function replace(file: string, data: string | Uint8Array): Promise<void> {
+async function replace(file: string, data: Content): Promise<void> {
   const folder = dirname(file);
   await mkdir(folder, { recursive: true });
   const old = await stat(file).catch(() => undefined);
@@ -78,7 +94,7 @@ async function replace(file: string, data: string | Uint8Array): Promise<void> {
   try {
     const handle = await open(fresh, 'wx', old && old.mode & 0o777);
     try {
-      await handle.writeFile(data);
+      await writeFile(handle, data);
       await handle.sync();
     } finally {
       await handle.close();

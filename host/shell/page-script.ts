@@ -1,3 +1,4 @@
+import type { MadeContent } from '../bridge.ts';
 import type { Packed } from './wire.ts';
 
 export interface PageScriptOptions {
@@ -28,7 +29,9 @@ export interface PageSide {
   receive(text: string): boolean;
   /** Files whose place on the disk is being asked for. */
   files: Map<number, File>;
-  /** Gives some of the bytes that the host was told to fetch; with the last of them all are forgotten. */
+  /** Where the browser puts large files that the page reads. */
+  inputs: Map<number, HTMLInputElement>;
+  /** Gives some of the bytes that the host was told to fetch. */
   take(name: number, at: number, length: number): Blob;
 }
 
@@ -53,8 +56,9 @@ export function pageScript(
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<(...values: unknown[]) => void>>();
   const files = new Map<number, File>();
-  /** What the host has yet to fetch. */
-  const kept = new Map<number, Uint8Array>();
+  const inputs = new Map<number, HTMLInputElement>();
+  /** What the host fetches for a request, by name, until it has answered that. */
+  const kept = new Map<number, { content: MadeContent; request: number }>();
   let lastId = 0;
   /** Events are told in the order in which the host sent them, and before later answers, however long one takes to fetch. */
   let events: Promise<void> = Promise.resolve();
@@ -82,16 +86,21 @@ export function pageScript(
   };
 
   /** Large files stay in the page until they are fetched: the browser has little room for copies. */
-  const keep = (content: Uint8Array | string) => {
-    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
-    kept.set(++lastId, bytes);
-    return `@${lastId} ${bytes.length}`;
+  const keep = (given: MadeContent | string, request: number) => {
+    const content = typeof given === 'string' ? new TextEncoder().encode(given) : given;
+    kept.set(++lastId, { content, request });
+    return `@${lastId} ${content.length}`;
   };
-  const encode = (content: Uint8Array | string) =>
-    typeof content === 'string' || content.length > options.large ? keep(content) : toBase64(content);
   const post = (id: number, channel: string, values: unknown[]) => {
-    const text = JSON.stringify(values.map(value => pack(value, encode, options.large)));
-    sendText(`${id} ${channel}\n${text.length > options.large ? keep(text) : text}`);
+    const encode = (content: Uint8Array | string) =>
+      typeof content === 'string' || content.length > options.large ? keep(content, id) : toBase64(content);
+    const isMade = (value: unknown): value is MadeContent =>
+      typeof (value as MadeContent | null)?.subarray === 'function' && !(value instanceof Uint8Array);
+    const packed = values.map(value =>
+      isMade(value) ? { made: keep(value, id) } : pack(value, encode, options.large),
+    );
+    const text = JSON.stringify(packed);
+    sendText(`${id} ${channel}\n${text.length > options.large ? keep(text, id) : text}`);
   };
   const request = (channel: string, ...values: unknown[]) =>
     new Promise<unknown>((resolve, reject) => {
@@ -106,6 +115,7 @@ export function pageScript(
   const answer = async (message: ToPage & { id: number }) => {
     const call = waiting.get(message.id);
     waiting.delete(message.id);
+    for (const [name, { request }] of kept) if (request === message.id) kept.delete(name);
     if ('error' in message) call?.reject(new Error(message.error));
     else await packedIn(message).then(unpack).then(call?.resolve, call?.reject);
   };
@@ -119,12 +129,22 @@ export function pageScript(
       }
     }
   };
+  /** Reads a file in pieces, so that it is never there twice. */
+  const content = async (file: File) => {
+    const bytes = new Uint8Array(file.size);
+    const piece = 16 << 20;
+    for (let at = 0; at < file.size; at += piece)
+      bytes.set(new Uint8Array(await file.slice(at, at + piece).arrayBuffer()), at);
+    return bytes;
+  };
   const side: PageSide = {
     files,
+    inputs,
     take(name, at, length) {
-      const bytes = kept.get(name)!;
-      if (at + length >= bytes.length) kept.delete(name);
-      return new Blob([bytes.subarray(at, at + length) as BlobPart]);
+      const { content } = kept.get(name)!;
+      const end = Math.min(at + length, content.length);
+      if (end === content.length) kept.delete(name);
+      return new Blob([content.subarray(at, end) as BlobPart]);
     },
     receive(text) {
       const message = JSON.parse(text) as ToPage;
@@ -158,6 +178,20 @@ export function pageScript(
         return await request('file:pathFor', id);
       } finally {
         files.delete(id);
+      }
+    },
+    readFile: async (path: string) => {
+      const id = ++lastId;
+      const input = document.createElement('input');
+      input.type = 'file';
+      inputs.set(id, input);
+      try {
+        return (await request('file:read', path, id)) ?? (await content(input.files![0]!));
+      } catch {
+        // Some browsers may not read all that the user may.
+        return request('file:read', path);
+      } finally {
+        inputs.delete(id);
       }
     },
     ...clipboard(request, toBase64),

@@ -4,7 +4,7 @@ import type { ServedFile } from './files.ts';
 import { ORIGIN, type Paused, respond } from './origin.ts';
 import { fetchPieces } from './page-pieces.ts';
 import { parking } from './parking.ts';
-import { readStream } from './stream.ts';
+import { joined, readStream } from './stream.ts';
 
 /** The helper stays this long after its last job, in milliseconds: starting it takes a second. */
 const HELPER_LIFETIME = 180_000;
@@ -140,7 +140,7 @@ export function pdfMaker(
         generateTaggedPDF: options.outline ?? false,
         transferMode: 'ReturnAsStream',
       });
-      return await readStream(send, stream);
+      return await joined(readStream(send, stream));
     } finally {
       if (session) loaded.delete(session);
       await browser.send('Target.closeTarget', { targetId }).catch(() => {});

@@ -212,10 +212,11 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     if (id === '0') return options.onMoved(window);
     const fetched = async (text: string) =>
       text[0] === '@' ? window.fetch(text.slice(1), contextId) : Buffer.from(text, 'base64');
+    const inPieces = (text: string) => window.pieces(text.slice(1), contextId);
     const read = async () => {
       const all = JSON.parse(packed[0] === '@' ? (await fetched(packed)).toString() : packed) as Packed[];
       const values: unknown[] = [];
-      for (const one of all) values.push(await unpack(one, fetched));
+      for (const one of all) values.push(await unpack(one, fetched, inPieces));
       return values;
     };
     // What a page asks for later waits while something large is fetched: of two writes the second has to win.

@@ -1,5 +1,5 @@
 import type { Connection } from './connection.ts';
-import { readStream } from './stream.ts';
+import { joined, readStream } from './stream.ts';
 import { pack } from './wire.ts';
 
 export interface Bounds {
@@ -58,6 +58,8 @@ export interface ShellWindow {
   setBackground(red: number, green: number, blue: number): Promise<void>;
   /** Where a file that the page holds is on the disk; "" when it is not there. */
   filePath(ref: number): Promise<string>;
+  /** Has the browser give the page a file to read. */
+  giveFile(ref: number, path: string): Promise<void>;
 }
 
 /** A window, and what only the shell needs of it. */
@@ -68,6 +70,8 @@ export interface OwnedWindow extends ShellWindow {
   answer(id: number, result: { value: unknown } | { error: string }, contextId: number): void;
   /** Fetches what the page keeps since it is too large for a message; `place` is its name and size. */
   fetch(place: string, contextId: number): Promise<Buffer>;
+  /** The same piece by piece. */
+  pieces(place: string, contextId: number): AsyncIterable<Buffer>;
 }
 
 export function shellWindow(id: number, { connection, targetId, sessionId, park }: Target): OwnedWindow {
@@ -95,6 +99,18 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     return (await receive(`${JSON.stringify(head).slice(0, -1)},${rest}}`, contextId)) === true;
   };
 
+  /** Does something to what the page holds for the host; nothing when it is not there. */
+  const onObject = async <Result>(place: string, method: string, params?: object): Promise<Result> => {
+    const { result } = await call<{ result: { objectId?: string } }>('Runtime.evaluate', {
+      expression: `${SIDE}.${place}`,
+    });
+    const { objectId } = result;
+    if (!objectId) return {} as Result;
+    const answer = await call<Result>(method, { ...params, objectId });
+    call('Runtime.releaseObject', { objectId }).catch(() => {});
+    return answer;
+  };
+
   const windowId = async () =>
     (await connection.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId })).windowId;
   const setWindow = async (bounds: object) =>
@@ -113,19 +129,18 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
           : give({ id: callId }, JSON.stringify(pack(result.value, encode, LARGE)), contextId);
       sent.catch(() => {}); // The page that asked has gone.
     },
-    async fetch(place, contextId) {
+    fetch: (place, contextId) => joined(self.pieces(place, contextId)),
+    async *pieces(place, contextId) {
       const [name, size = 0] = place.split(' ').map(Number);
-      const parts: Buffer[] = [];
       for (let at = 0; at < size; at += HEAVY) {
         const expression = `${SIDE}.take(${name},${at},${HEAVY})`;
         const { result } = await call<{ result: { objectId: string } }>('Runtime.evaluate', { expression, contextId });
         const { uuid } = await call<{ uuid: string }>('IO.resolveBlob', { objectId: result.objectId });
-        parts.push(await readStream(call, `blob:${uuid}`));
+        yield* readStream(call, `blob:${uuid}`);
         await call('Runtime.releaseObject', { objectId: result.objectId });
         // Pages don't tidy up by themselves for what lies in the browser.
         if (size > HEAVY) await call('HeapProfiler.collectGarbage');
       }
-      return parts.length === 1 ? parts[0]! : Buffer.concat(parts);
     },
     run: async (task, ...values) =>
       (await evaluate(`(${task})(${values.map(value => JSON.stringify(value) ?? 'undefined').join()})`)) as never,
@@ -168,14 +183,10 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     setBackground: async (r, g, b) =>
       void (await call('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } })),
     async filePath(ref) {
-      const { result } = await call<{ result: { objectId?: string } }>('Runtime.evaluate', {
-        expression: `${SIDE}.files.get(${Number(ref)})`,
-      });
-      if (!result.objectId) return '';
-      const { path } = await call<{ path: string }>('DOM.getFileInfo', { objectId: result.objectId });
-      call('Runtime.releaseObject', { objectId: result.objectId }).catch(() => {});
+      const { path = '' } = await onObject<{ path?: string }>(`files.get(${Number(ref)})`, 'DOM.getFileInfo');
       return path;
     },
+    giveFile: (ref, path) => onObject(`inputs.get(${Number(ref)})`, 'DOM.setFileInputFiles', { files: [path] }),
   };
   return self;
 }

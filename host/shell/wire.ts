@@ -4,6 +4,8 @@
  * for a message stands there as "@" and where it is to be had.
  */
 export interface Packed {
+  /** Where something is to be had that is made while it is fetched. */
+  made?: string;
   value?: unknown;
   /** Where a text is to be had that is too large. */
   text?: string;
@@ -23,7 +25,13 @@ export function pack(value: unknown, encode: (content: Uint8Array | string) => s
   return { value: rest, fields: Object.fromEntries(fields.map(([name, field]) => [name, encode(field)])) };
 }
 
-export async function unpack(packed: Packed, decode: (text: string) => Promise<Buffer>): Promise<unknown> {
+/** What is made while it is fetched comes piece by piece, as `pieces` gives it. */
+export async function unpack(
+  packed: Packed,
+  decode: (text: string) => Promise<Buffer>,
+  pieces: (text: string) => AsyncIterable<Buffer>,
+): Promise<unknown> {
+  if (packed.made !== undefined) return pieces(packed.made);
   if (packed.text !== undefined) return (await decode(packed.text)).toString();
   if (packed.bytes !== undefined) return decode(packed.bytes);
   if (!packed.fields) return packed.value;

@@ -1,4 +1,4 @@
-import type { FileStat } from '../../../host/bridge.ts';
+import type { FileStat, MadeContent } from '../../../host/bridge.ts';
 import { store } from '../core/store/store.ts';
 import { bridge } from '../lib/bridge.ts';
 import { crc32 } from '../lib/pictures/png.ts';
@@ -8,9 +8,16 @@ export interface DiskFile {
   path: string;
   size: number;
   mtime: number;
+  /** Of its end. */
   checksum: number;
   readOnly?: true;
 }
+
+/** Drawings end with a list of the checksums of all that they hold, which is no longer than these bytes. */
+const END = 1 << 20;
+
+const checksumOf = (content: MadeContent): number =>
+  crc32([content.subarray(Math.max(0, content.length - END), content.length)]);
 
 /** States of the drawing's file that this window, or another one on the drawing, has read or written. */
 let known: readonly DiskFile[] = [];
@@ -43,12 +50,12 @@ export function readFile(file: DiskFile | null): void {
 }
 
 /** A file with its content. Look at it before reading, so that what is written in between counts as a change. */
-export const diskFile = (path: string, about: FileStat | null, bytes: Uint8Array): DiskFile | null =>
+export const diskFile = (path: string, about: FileStat | null, content: MadeContent): DiskFile | null =>
   about && {
     path,
     size: about.size,
     mtime: about.mtime,
-    checksum: crc32([bytes]),
+    checksum: checksumOf(content),
     ...(about.readOnly && { readOnly: true }),
   };
 
@@ -86,7 +93,8 @@ async function unknownState(): Promise<string> {
   const now = await lookAt(path);
   if (!now || states.some(({ size, mtime }) => now.size === size && now.mtime === mtime)) return '';
   // Some disks set the time of a file a little later.
-  const bytes = await bridge.readFile(path).catch(() => null);
-  const checksum = bytes && crc32([bytes]);
-  return states.some(file => file.checksum === checksum) ? '' : `${now.size} ${now.mtime}`;
+  const alike = states.filter(({ size }) => size === now.size);
+  const bytes = alike.length > 0 && (await bridge.readFile(path).catch(() => null));
+  const isKnown = bytes && alike.some(({ checksum }) => checksum === checksumOf(bytes));
+  return isKnown ? '' : `${now.size} ${now.mtime}`;
 }

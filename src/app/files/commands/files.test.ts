@@ -58,7 +58,7 @@ const host: Partial<Bridge> = {
   addRecent: async ({ path, name }) => [{ path, name, time: 0 }],
   recoverSave: async (id, name, bytes) => {
     if (full) throw new Error('The disk is full');
-    copies.set(id, { name, bytes });
+    copies.set(id, { name, bytes: bytes as Uint8Array });
     return true;
   },
   recoverClear: async id => copies.delete(id) || true,

@@ -1,3 +1,4 @@
+import type { MadeContent } from '../../../../host/bridge.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
@@ -97,16 +98,16 @@ async function write(path: string, format: FileFormat, goOn: () => void): Promis
   const doc = store.committedDoc;
   const no = ++begun;
   store.set('status', 'Saving...');
-  const { bytes, leftOut } = await fileOf(doc, format, base(path));
-  const waiting = { size: bytes.length, instead: 'Save As...', goOn };
+  const { content, leftOut } = await fileOf(doc, format, base(path));
+  const waiting = { size: content.length, instead: 'Save As...', goOn };
   const needsBackup =
     store.settings.backupOnSave || (format === 'vsdx' && (await answered(path, isForeignVisio(path), waiting)));
   if (needsBackup && !(await keepsOld(answered(path, backUp(path), waiting), path))) {
     store.set('status', '');
     return false;
   }
-  const written = bridge.writeFile(path, bytes).then(async () => {
-    const file = diskFile(path, await lookAt(path), bytes);
+  const written = bridge.writeFile(path, content).then(async () => {
+    const file = diskFile(path, await lookAt(path), content);
     if (format === 'vsdx' && file) ownVisioFiles.set(path, file.mtime);
     if (no > newest) isSaved(doc, path, format, file);
     else if (file) learnFiles([file]);
@@ -140,12 +141,15 @@ async function fileOf(
   doc: Doc,
   format: FileFormat,
   fileName: string,
-): Promise<{ bytes: Uint8Array; leftOut?: string[] }> {
+): Promise<{ content: MadeContent; leftOut?: string[] }> {
   const { author: own, noPersonal } = doc.props;
   const author = own || (noPersonal ? undefined : store.settings.userName) || undefined;
   const stamped = { ...doc, ...stencilsAlong(), props: { ...doc.props, modified: new Date().toISOString(), author } };
-  if (format === 'vsdx') return visioFile(stamped, { theme: store.settings.vsdxTheme === true, fileName });
-  return { bytes: await packAside(stamped, await thumbnailOf(doc)) };
+  if (format === 'vsdx') {
+    const { bytes, leftOut } = await visioFile(stamped, { theme: store.settings.vsdxTheme === true, fileName });
+    return { content: bytes, leftOut };
+  }
+  return { content: await packAside(stamped, await thumbnailOf(doc)) };
 }
 
 async function thumbnailOf(doc: Doc): Promise<Uint8Array | undefined> {

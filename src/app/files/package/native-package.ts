@@ -25,7 +25,15 @@ interface PackageAsset {
 
 const STORED = /^(mimetype|thumbnail\.png|media\/[^.]*\.(png|jpg|gif|webp))$/;
 
-/** The drawing as a file; `thumbnail` is a PNG picture of it. */
+/** Whether a file of the package is small already, and not compressed. */
+export const isStored = (path: string): boolean => STORED.test(path);
+
+const pictureName = (id: string) => `media/${pathPart(id)}`;
+
+/** Where the package has the picture of an asset. */
+export const picturePath = (id: string, mime: string): string => `${pictureName(id)}.${extensionOf(mime)}`;
+
+/** The drawing as a file; `thumbnail` is a PNG picture of it. Pictures without data are named there, and missing. */
 export function saveOrvandel(doc: Doc, thumbnail?: Uint8Array): Uint8Array<ArrayBuffer> {
   const files: ZipFiles = {};
   /** Puts a picture into the package; gives its path and type. */
@@ -37,7 +45,7 @@ export function saveOrvandel(doc: Doc, thumbnail?: Uint8Array): Uint8Array<Array
     return { path, mime };
   };
   const assets = Object.entries(doc.assets).map(([id, asset]): [string, PackageAsset] => {
-    const name = `media/${pathPart(id)}`;
+    const name = pictureName(id);
     const { path, mime } = add(name, asset.data, asset.mime);
     const kept: PackageAsset = { mime, data: path, name: asset.name };
     if (asset.source) {
@@ -51,7 +59,7 @@ export function saveOrvandel(doc: Doc, thumbnail?: Uint8Array): Uint8Array<Array
   files[DOCUMENT] = bytesOfText(JSON.stringify(record));
   if (thumbnail) files['thumbnail.png'] = thumbnail;
   files.mimetype = bytesOfText(NATIVE_MIME);
-  return writeZip(files, path => STORED.test(path));
+  return writeZip(files, isStored);
 }
 
 export interface LoadedDrawing {

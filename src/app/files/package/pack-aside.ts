@@ -1,7 +1,10 @@
+import type { MadeContent } from '../../../../host/bridge.ts';
 import { unusedParts } from '../../core/model/unused-parts.ts';
-import type { Doc } from '../../core/types/index.ts';
+import type { Asset, Doc } from '../../core/types/index.ts';
 import { questionsTo } from '../../lib/worker-questions.ts';
 import { saveOrvandel } from './native-package.ts';
+import { photosOf } from './photos.ts';
+import { withStoredFiles } from './stored-files.ts';
 
 export interface ToPack {
   doc: Doc;
@@ -13,19 +16,34 @@ const pack = questionsTo<ToPack>(
   'The drawing could not be packed.',
 );
 
+/** The document with some of its assets left out, or changed. */
+function withAssets(doc: Doc, change: (id: string, asset: Asset) => Asset[]): Doc {
+  const assets = Object.entries(doc.assets).flatMap(([id, asset]) => change(id, asset).map(one => [id, one]));
+  return { ...doc, assets: Object.fromEntries(assets) };
+}
+
 /** Pictures that nothing shows any more stay in memory, for Undo, and go into no file. */
 function withoutDeleted(doc: Doc): Doc {
   const unused = new Set(unusedParts(doc, { keepsMasters: true }).assets);
-  if (unused.size === 0) return doc;
-  return { ...doc, assets: Object.fromEntries(Object.entries(doc.assets).filter(([id]) => !unused.has(id))) };
+  return unused.size === 0 ? doc : withAssets(doc, (id, asset) => (unused.has(id) ? [] : [asset]));
 }
 
-/** The drawing as a file, as `saveOrvandel` makes it, while the window goes on working. */
-export async function packAside(given: Doc, thumbnail?: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
-  const doc = withoutDeleted(given);
+/**
+ * The drawing as a file, as `saveOrvandel` makes it, while the window goes on working. Large photos are read only while
+ * the file is written: there may be more of them than fit into memory twice.
+ */
+export async function packAside(given: Doc, thumbnail?: Uint8Array): Promise<MadeContent> {
+  const whole = withoutDeleted(given);
+  const photos = await photosOf(whole);
+  const doc = withAssets(whole, (id, asset) => [photos.has(id) ? { ...asset, data: '' } : asset]);
+  const packed = await packedAside({ doc, thumbnail });
+  return photos.size > 0 ? withStoredFiles(packed, [...photos.values()]) : packed;
+}
+
+async function packedAside({ doc, thumbnail }: ToPack): Promise<Uint8Array> {
   if (typeof Worker === 'undefined') return saveOrvandel(doc, thumbnail);
   try {
-    return (await pack({ doc, thumbnail })) as Uint8Array<ArrayBuffer>;
+    return (await pack({ doc, thumbnail })) as Uint8Array;
   } catch (error) {
     console.warn('packing', error);
     return saveOrvandel(doc, thumbnail);

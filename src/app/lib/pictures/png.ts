@@ -9,14 +9,14 @@ export interface Pixels {
 
 let table: Uint32Array | undefined;
 
-/** CRC-32 (ISO 3309) over byte arrays in turn, as PNG has it. */
-export function crc32(parts: readonly Uint8Array[]): number {
+/** CRC-32 (ISO 3309) over byte arrays in turn, as PNG has it; `before` is that of what stands before them. */
+export function crc32(parts: readonly Uint8Array[], before = 0): number {
   table ??= Uint32Array.from({ length: 256 }, (_, byte) => {
     let value = byte;
     for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1;
     return value;
   });
-  let crc = 0xffffffff;
+  let crc = ~before;
   for (const part of parts) {
     for (let at = 0; at < part.length; at++) crc = table[(crc ^ part[at]!) & 0xff]! ^ (crc >>> 8);
   }
