@@ -136,6 +136,17 @@ test('lines from opposite sides arrive beside each other, evenly about the middl
   expect(ends(alone)[0]).toEqual({ x: 3, y: 2.625 });
 });
 
+test('lines from above and below arrive beside each other at the corner of a decision too', () => {
+  const { shapes } = drawing({
+    up: box(1, 2.4),
+    down: box(1, 3.6),
+    decision: box(3, 3, 1, 0.75, { geom: { t: 'preset', p: 'diamond' } }),
+    a: line('up', 'decision'),
+    b: line('down', 'decision'),
+  }).pages[0]!;
+  expect(['a', 'b'].map(id => shapes[id]!.end!.y)).toEqual([2.9, 3.1]);
+});
+
 test('a line that made way for a detour takes its place again when nothing is in the way any more', () => {
   const steps = { a: box(4, 1), b: box(4, 2.5), c: box(4, 4) };
   const lines = { ab: line('a', 'b'), bc: line('b', 'c'), back: line('c', 'b') };

@@ -6,6 +6,8 @@ import { outlineExit } from './flow-route.ts';
 
 /** An end that slides stays this near to the middle of its side, as a part of the side. */
 const REACH = 1 / 3;
+/** Where the outline runs back by more than this for each inch along the side, it is no side: that of a diamond does less. */
+const STEEPEST = 1.5;
 
 /**
  * Where the end of a connector stands when it slides along its shape's side into line with a point ahead of it. Null where
@@ -29,5 +31,5 @@ export function slideEnd(
   if (geomOf(doc, shape).t === 'icon') return moved;
   const at = outlineExit(doc, page, shape, ahead, { ...center, [across]: ahead[across] });
   const step = Math.abs(ahead[across] - end[across]);
-  return Math.abs(at[along] - end[along]) <= step + 1e-6 ? { ...moved, [along]: at[along] } : null;
+  return Math.abs(at[along] - end[along]) <= STEEPEST * step + 1e-6 ? { ...moved, [along]: at[along] } : null;
 }
