@@ -7,12 +7,10 @@ import { accessibilityIssues } from '../shell/families/accessibility.ts';
 
 import.meta.glob('../{data,dialogs,exchange,schedule,solutions}/**/index.ts', { eager: true });
 
-test('all letters of the sample drawings can be read, and all symbols have words', () => {
+test('all letters of the sample drawings can be read, all symbols have words, and their order makes sense', () => {
   const found = offeredTemplates().flatMap(template =>
     startersOf(template).flatMap(({ name }, i) =>
-      accessibilityIssues(makeFromTemplate(template, 'us', i)).flatMap(({ rule, text }) =>
-        rule === 'readingOrder' ? [] : `${template.name}, ${name}: ${text}`,
-      ),
+      accessibilityIssues(makeFromTemplate(template, 'us', i)).map(({ text }) => `${template.name}, ${name}: ${text}`),
     ),
   );
   expect(found).toEqual([]);

@@ -11,6 +11,8 @@ import { rounded } from '../../lib/round.ts';
 export interface AddOptions {
   w?: number;
   h?: number;
+  /** Points of its letters. */
+  size?: number;
   quick?: QuickStyle;
   /** Values of shape data fields by key; only fields that the master has. */
   data?: Record<string, string>;
@@ -42,12 +44,13 @@ export class StarterBuilder {
   }
 
   /** Places a master. Without a text the shape has the master's, with an empty one none. */
-  add(masterId: string, x: number, y: number, text?: string, { w, h, quick, data = {} }: AddOptions = {}): Shape {
+  add(masterId: string, x: number, y: number, text?: string, { w, h, size, quick, data = {} }: AddOptions = {}): Shape {
     const shape = placeMaster(this.doc, this.page, requiredMaster(masterId), x, y, {
       ...(w !== undefined && { w }),
       ...(h !== undefined && { h }),
       ...(text !== undefined && { text }),
     });
+    if (size) shape.style = { ...shape.style, char: { ...shape.style?.char, size } };
     if (quick) shape.quick = { ...quick };
     for (const field of shape.data ?? []) field.value = data[field.key] ?? field.value;
     return shape;

@@ -43,8 +43,8 @@ test.each([
 test('a starter drawing is laid out when it is asked for, its connectors routed', () => {
   const page = pageOf(makeFromTemplate(templateById('basic'), 'us', true));
   const shapes = Object.values(page.shapes);
-  expect(shapes.map(plainTextOf)).toEqual(['Idea', 'Plan', 'Build', 'Launch', '', '', '', 'Basic Diagram']);
-  expect(shapes[4]).toMatchObject({ begin: { x: 3, y: 3.5 }, end: { x: 5, y: 3.5 } });
+  expect(shapes.map(plainTextOf)).toEqual(['Basic Diagram', 'Idea', 'Plan', 'Build', 'Launch', '', '', '']);
+  expect(shapes[5]).toMatchObject({ begin: { x: 2.8, y: 3.375 }, end: { x: 4.6, y: 3.375 } });
   for (const starter of [false, 5])
     expect(pageOf(makeFromTemplate(templateById('basic'), 'us', starter)).root).toEqual([]);
   expect(pageOf(makeFromTemplate(templateById('blank'), 'us', true)).root).toEqual([]);

@@ -9,8 +9,10 @@ addStarters('brainstorm', [
     name: 'Starter diagram',
     build: b => {
       const main = b.add('bs.main', b.page.w / 2, b.page.h / 2, 'New Product');
-      addSubtopics(b.doc, b.page, main.id, TOPICS);
+      const [ne = '', e = '', se = '', sw = '', w = '', nw = ''] = addSubtopics(b.doc, b.page, main.id, TOPICS);
       relayoutTopics(b.doc, b.page);
+      // They go round the main topic, and are read row by row.
+      b.page.readingOrder = [main.id, nw, ne, w, e, sw, se];
     },
   },
 ]);

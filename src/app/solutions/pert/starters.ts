@@ -1,3 +1,4 @@
+import { at, wire } from '../../library/templates/starters/joining.ts';
 import { addStarters } from '../../library/templates/template.ts';
 import { markCriticalPath } from './calculate.ts';
 
@@ -20,12 +21,13 @@ addStarters('pert', [
       const links = [
         [start, plan],
         [plan, software],
-        [plan, hardware],
         [software, test],
         [hardware, test],
         [test, finish],
       ] as const;
       for (const [from, to] of links) b.connect(from, to, '', { master: 'pert.link' });
+      // Leaves the critical path to itself.
+      wire(b, at(plan, 'bottom'), at(hardware, 'left'), 'pert.link');
       b.add('pert.legend', 9.6, 7.4);
       markCriticalPath(b.page);
     },

@@ -8,14 +8,14 @@ export const fishbone: StarterBuild = b => {
 };
 
 export const faultTree: StarterBuild = b => {
-  const fails = b.add('fta.event', 5.5, 1.4, 'System fails');
-  const or = b.add('fta.or', 5.5, 2.6);
-  const power = b.add('fta.event', 3.5, 3.9, 'Power lost');
-  const controller = b.add('fta.event', 7.5, 3.9, 'Controller fault');
-  const and = b.add('fta.and', 3.5, 5.1);
-  const mains = b.add('fta.basic', 2.7, 6.4, 'Mains');
-  const backup = b.add('fta.basic', 4.3, 6.4, 'Backup');
-  const software = b.add('fta.undeveloped', 7.5, 5.2, 'Software', { w: 1.3, h: 0.8 });
+  const fails = b.add('fta.event', 5.5, 1, 'System fails', { w: 1.8, h: 0.8 });
+  const or = b.add('fta.or', 5.5, 2.4);
+  const power = b.add('fta.event', 3, 4, 'Power lost', { w: 1.8, h: 0.8 });
+  const controller = b.add('fta.event', 8, 4, 'Controller fault', { w: 1.8, h: 0.8 });
+  const and = b.add('fta.and', 3, 5.4);
+  const mains = b.add('fta.basic', 1.9, 7, 'Mains', { w: 0.9, h: 0.9 });
+  const backup = b.add('fta.basic', 4.1, 7, 'Backup', { w: 0.9, h: 0.9 });
+  const software = b.add('fta.undeveloped', 8, 5.7, 'Software', { w: 1.5, h: 0.9 });
   const links = [
     [or, fails],
     [power, or],
@@ -36,21 +36,22 @@ const STATIONS = [
 ] as const;
 
 export const valueStream: StarterBuild = b => {
-  const ladder = b.add('vsm.timeline', 5.5, 7.2, undefined, { w: 9.5, h: 1 });
-  const steps = STATIONS.map(([, , wait, proc]) => ({ wait, proc }));
-  ladder.sol = { ...ladder.sol, vsmTimeline: { steps, waitUnit: 'days', procUnit: 'sec' } };
   // Stock and work stand above their times.
   const [left, pitch] = [0.75, 7.7 / 3];
   const supplier = b.add('vsm.supplier', left + pitch / 4, 1.3, 'Supplier');
-  const customer = b.add('vsm.supplier', 9.6, 1.3, 'Customer');
   const control = b.add('vsm.process', left + 1.75 * pitch, 1.3, 'Production Control', { w: 1.6, h: 0.8 });
+  const customer = b.add('vsm.supplier', 9.6, 1.3, 'Customer');
   const stations = STATIONS.map(([name, figures], i) => {
     const x = left + (i + 0.25) * pitch;
     const stock = b.add('vsm.inventory', x, 3.9);
     b.add('vsm.push', x, 4.5, undefined, { w: 1.2, h: 0.3 });
+    const work = b.add('vsm.process', x + pitch / 2, 4.3, name);
     b.add('vsm.data', x + pitch / 2, 5.6, figures);
-    return { stock, work: b.add('vsm.process', x + pitch / 2, 4.3, name) };
+    return { stock, work };
   });
+  const ladder = b.add('vsm.timeline', 5.5, 7.2, undefined, { w: 9.5, h: 1 });
+  const steps = STATIONS.map(([, , wait, proc]) => ({ wait, proc }));
+  ladder.sol = { ...ladder.sol, vsmTimeline: { steps, waitUnit: 'days', procUnit: 'sec' } };
   // The load of a truck is in the middle of its way.
   const [delivery, shipment] = [supplier, customer].map(({ x }) => b.add('vsm.truck', x + 0.209, 2.6, '')) as [
     Shape,
@@ -69,12 +70,12 @@ export const valueStream: StarterBuild = b => {
 
 export const marketingDiagrams: StarterBuild = b => {
   b.text(5.5, 0.8, 'Marketing Diagrams', 24, 5, true);
-  b.add('mk.pyramid', 2.1, 4.2);
-  b.add('mk.venn3', 5.5, 4.2);
-  b.add('mk.funnel', 8.9, 4.2);
+  b.add('mk.pyramid', 2.1, 4.4, undefined, { w: 3.2, h: 3.6 });
+  b.add('mk.venn3', 5.5, 4.4, undefined, { w: 3.2, h: 2.99 });
+  b.add('mk.funnel', 8.9, 4.4, undefined, { w: 3.2, h: 3.6 });
 };
 
 export const sampleCharts: StarterBuild = b => {
-  b.add('chart.column', 3, 4.25);
-  b.add('chart.pie', 8, 4.25);
+  b.add('chart.column', 3, 4.25, undefined, { w: 4.6, h: 4.2 });
+  b.add('chart.pie', 8.1, 4.25, undefined, { w: 4.8, h: 4.2 });
 };

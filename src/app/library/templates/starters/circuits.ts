@@ -4,9 +4,9 @@ import type { StarterBuild } from '../template.ts';
 import { at, boxPoint, freeLine, wire } from './joining.ts';
 
 export const lampCircuit: StarterBuild = b => {
-  b.text(5.5, 0.9, 'Lamp Circuit', 20, 5, true);
-  const battery = b.add('el.battery', 2.5, 4.25, 'Battery');
-  const lamp = b.add('el.lamp', 8.75, 4.25, 'Lamp');
+  b.text(5.625, 0.9, 'Lamp Circuit', 20, 5, true);
+  const battery = b.add('el.battery', 2.5, 5, 'Battery');
+  const lamp = b.add('el.lamp', 8.75, 5, 'Lamp');
   for (const upright of [battery, lamp]) upright.angle = 90;
   const contact = b.add('el.switch', 4.75, 2.5, 'Switch');
   const resistor = b.add('el.resistor', 7, 2.5, '220 Ω');

@@ -1,32 +1,40 @@
 import type { Shape } from '../../../core/types/index.ts';
 import type { StarterBuild } from '../template.ts';
+import { at, wire } from './joining.ts';
 
 export const chenDiagram: StarterBuild = b => {
-  b.text(5.75, 0.6, "Chen's Entity-Relationship Diagram", 18, 6, true);
-  const student = b.add('chen.entity', 3, 3, 'Student');
-  const course = b.add('chen.entity', 8.5, 3, 'Course');
-  const enrolls = b.add('chen.relationship', 5.75, 3, 'Enrolls');
-  const attributes = [
-    [student, 'key', 1.6, 1.6, 'StudentID'],
-    [student, 'attribute', 3.4, 1.4, 'Name'],
-    [student, 'multivalued', 1.6, 4.4, 'Phones'],
-    [student, 'derived', 3.4, 4.7, 'Age'],
-    [course, 'key', 9.9, 1.6, 'CourseID'],
-    [course, 'attribute', 8.2, 1.4, 'Title'],
-    [enrolls, 'attribute', 5.75, 4.6, 'Grade'],
-  ] as const;
-  const straight = { master: 'chen.line', route: 'straight' } as const;
-  for (const [owner, kind, x, y, name] of attributes) {
-    b.connect(owner, b.add(`chen.${kind}`, x, y, name), '', straight);
+  b.text(5.5, 0.7, "Chen's Entity-Relationship Diagram", 18, 6, true);
+  const attributes = (y: number, kinds: readonly (readonly [kind: string, x: number, name: string])[]) =>
+    kinds.map(([kind, x, name]) => b.add(`chen.${kind}`, x, y, name));
+  const above = attributes(2.1, [
+    ['key', 1.5, 'StudentID'],
+    ['attribute', 3.5, 'Name'],
+    ['key', 7.5, 'CourseID'],
+    ['attribute', 9.5, 'Title'],
+  ]);
+  const student = b.add('chen.entity', 2.5, 4.3, 'Student');
+  const enrolls = b.add('chen.relationship', 5.5, 4.3, 'Enrolls');
+  const course = b.add('chen.entity', 8.5, 4.3, 'Course');
+  const below = attributes(6.5, [
+    ['multivalued', 1.5, 'Phones'],
+    ['derived', 3.5, 'Age'],
+    ['attribute', 5.5, 'Grade'],
+  ]);
+  for (const [i, owner] of [student, student, course, course].entries()) {
+    wire(b, at(owner, 'top'), at(above[i]!, 'bottom'), 'chen.line');
   }
+  for (const [i, owner] of [student, student, enrolls].entries()) {
+    wire(b, at(owner, 'bottom'), at(below[i]!, 'top'), 'chen.line');
+  }
+  const straight = { master: 'chen.line', route: 'straight' } as const;
   b.connect(student, enrolls, 'M', { ...straight, master: 'chen.total' });
   b.connect(enrolls, course, 'N', straight);
 };
 
 export const idef1xModel: StarterBuild = b => {
-  b.text(5.5, 1.4, 'IDEF1X Data Model', 18, 6, true);
-  const parent = b.add('idef1x.independent', 3.25, 3.2);
-  const child = b.add('idef1x.dependent', 7.75, 3.2);
+  b.text(5.5, 0.8, 'IDEF1X Data Model', 18, 6, true);
+  const parent = b.add('idef1x.independent', 2.5, 3.2, undefined, { w: 3.2, h: 1.5 });
+  const child = b.add('idef1x.dependent', 8.5, 3.2, undefined, { w: 3.2, h: 1.5 });
   b.connect(parent, child, '', { master: 'idef1x.identifying', route: 'rightAngle' });
 };
 
@@ -36,8 +44,8 @@ type Column = readonly [name: string, type: string, key?: string];
 const TABLES: readonly (readonly [name: string, x: number, y: number, columns: readonly Column[]])[] = [
   [
     'Customer',
-    2.1,
-    3,
+    1.9,
+    2.4,
     [
       ['CustomerID', 'int', 'PK'],
       ['Name', 'varchar(100)'],
@@ -46,8 +54,8 @@ const TABLES: readonly (readonly [name: string, x: number, y: number, columns: r
   ],
   [
     'Order',
-    5.6,
-    3,
+    5.5,
+    2.4,
     [
       ['OrderID', 'int', 'PK'],
       ['CustomerID', 'int', 'FK'],
@@ -57,8 +65,8 @@ const TABLES: readonly (readonly [name: string, x: number, y: number, columns: r
   ],
   [
     'Product',
-    8.9,
-    3,
+    9.1,
+    2.4,
     [
       ['ProductID', 'int', 'PK'],
       ['Name', 'varchar(100)'],
@@ -67,8 +75,8 @@ const TABLES: readonly (readonly [name: string, x: number, y: number, columns: r
   ],
   [
     'OrderLine',
-    7.2,
-    6,
+    7.3,
+    6.2,
     [
       ['OrderID', 'int', 'PK,FK'],
       ['ProductID', 'int', 'PK,FK'],

@@ -1,7 +1,7 @@
 import type { Shape } from '../../../core/types/index.ts';
 import type { StarterBuilder } from '../starter-builder.ts';
 import type { StarterBuild } from '../template.ts';
-import { at, chain, wire } from './joining.ts';
+import { at, boxPoint, chain, freeLine, restyle, wire } from './joining.ts';
 import { furnish } from './plans.ts';
 
 export const bracketAssembly: StarterBuild = b => {
@@ -17,9 +17,9 @@ export const bracketAssembly: StarterBuild = b => {
     ['part.ballBearing', 5, 3.4, { w: 1.1, h: 1.1 }],
     ['part.gear', 6.6, 3.4, { w: 1.1, h: 1.1 }],
     ['weld.fillet', 2.3, 5.2],
-    ['gdt.fcfPosition', 5, 5],
-    ['gdt.datum', 6.6, 5],
-    ['gdt.fcfFlatness', 4.9, 5.6],
+    ['gdt.fcfPosition', 4.6, 4.8],
+    ['gdt.datum', 6.6, 4.8],
+    ['gdt.fcfFlatness', 4.6, 5.5],
     // On top of the title block.
     ['tb.parts', w - 2.3, h - 2.5],
   ]);
@@ -40,6 +40,7 @@ function tagged(b: StarterBuilder, master: string, x: number, y: number, tag: st
 }
 
 export const feedSection: StarterBuild = b => {
+  b.text(5.75, 0.7, 'Feed Section', 18, 5, true);
   const tank = tagged(b, 'pid.tank', 1.5, 3.6, 'TK-1', 'Feed tank');
   const gate = tagged(b, 'pidv.gate', 2.7, 5.2, 'XV-1');
   const pump = tagged(b, 'pid.centPump', 3.7, 5.2, 'P-1', 'Feed pump');
@@ -48,21 +49,26 @@ export const feedSection: StarterBuild = b => {
   const drum = tagged(b, 'pid.vessel', 9.5, 3.9, 'V-1', 'Surge drum');
   const flow = tagged(b, 'pidi.flow', 4.5, 4.2, 'FT-100');
   const flowControl = tagged(b, 'pidi.panel', 5.4, 2.9, 'FIC-100');
-  const level = tagged(b, 'pidi.level', 10.4, 2.6, 'LT-101');
+  const level = tagged(b, 'pidi.level', 10.4, 3.9, 'LT-101');
   const levelControl = tagged(b, 'pidi.panel', 8.3, 2.2, 'LIC-101');
   chain(b, [tank, gate, pump, control, heater], { master: 'pidl.major' });
   wire(b, at(heater, 'right'), at(drum, 'left'), 'pidl.major');
+  // What the transmitters measure.
+  restyle(wire(b, at(drum, 'right'), at(level, 'left'), 'conn.dynamic'));
+  const tap = [boxPoint(flow, 0.5, 1), { x: flow.x, y: pump.y }];
+  restyle(freeLine(b, 'conn.dynamic', tap)).conn!.begin = { shape: flow.id, rel: { x: 0.5, y: 1 } };
   wire(b, at(flow, 'top'), at(flowControl, 'left'), 'pidl.electric');
   wire(b, at(flowControl, 'bottom'), at(control, 'top'), 'pidl.electric');
-  chain(b, [level, levelControl, flowControl], { master: 'pidl.electric' });
-  b.text(5.5, 0.7, 'Feed Section', 18, 5, true);
+  wire(b, at(level, 'top'), at(levelControl, 'right'), 'pidl.electric');
+  wire(b, at(levelControl, 'bottom'), at(flowControl, 'right'), 'pidl.electric');
 };
 
 export const processFlow: StarterBuild = b => {
+  b.text(5.75, 0.7, 'Process Flow Diagram', 18, 6, true);
   const tank = tagged(b, 'pid.tank', 1.3, 4.4, 'TK-101');
   const pump = tagged(b, 'pid.centPump', 2.8, 5.6, 'P-101');
   const heater = tagged(b, 'pid.shellTube', 4.6, 5.6, 'E-101');
-  const reactor = tagged(b, 'pid.reactor', 6.4, 4.4, 'R-101');
+  const reactor = tagged(b, 'pid.reactor', 6.4, 4, 'R-101');
   const column = tagged(b, 'pid.column', 8.6, 4, 'C-101');
   const feed = b.text(1.3, 2.6, 'Feed', 10, 1);
   const distillate = b.text(10.2, 2, 'Distillate', 10, 1.2);
@@ -72,5 +78,4 @@ export const processFlow: StarterBuild = b => {
   wire(b, at(heater, 'right'), at(reactor, 'left'), stream.master);
   wire(b, at(reactor, 'right'), at(column, 'left'), stream.master);
   for (const product of [distillate, bottoms]) b.connect(column, product, '', stream);
-  b.text(5.5, 0.7, 'Process Flow Diagram', 18, 6, true);
 };

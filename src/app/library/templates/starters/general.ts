@@ -2,21 +2,24 @@ import type { Starter, StarterBuild } from '../template.ts';
 import { chain } from './joining.ts';
 
 export const basicDiagram: StarterBuild = b => {
-  const idea = b.add('basic.roundRect', 2.5, 2.5, 'Idea');
-  const plan = b.add('basic.ellipse', 5.5, 2.5, 'Plan', { quick: { c: 2, s: 3 } });
-  const build = b.add('basic.hexagon', 8.5, 2.5, 'Build', { quick: { c: 3, s: 3 } });
-  const launch = b.add('basic.star5', 5.5, 5.5, 'Launch', { w: 1.4, h: 1.33, quick: { c: 4, s: 3 } });
-  // White letters are lost on yellow.
-  launch.style = { ...launch.style, char: { color: '@dk1' } };
-  chain(b, [idea, plan, build, launch]);
   b.text(5.5, 0.8, 'Basic Diagram', 24, 5, true);
+  const idea = b.add('basic.roundRect', 1.9, 3, 'Idea', { w: 1.8, h: 1.2, size: 16 });
+  const plan = b.add('basic.ellipse', 5.5, 3, 'Plan', { w: 1.8, h: 1.2, size: 16, quick: { c: 2, s: 3 } });
+  const build = b.add('basic.hexagon', 9.1, 3, 'Build', { w: 1.8, h: 1.56, size: 16, quick: { c: 3, s: 3 } });
+  const launch = b.add('basic.star5', 5.5, 6.25, 'Launch', { w: 2.2, h: 2.09, size: 16, quick: { c: 4, s: 3 } });
+  // White letters are lost on yellow.
+  launch.style = { ...launch.style, char: { ...launch.style?.char, color: '@dk1' } };
+  chain(b, [idea, plan, build]);
+  // A hexagon has its connection points at its corners.
+  b.connect(build, launch).conn!.begin = { shape: build.id, rel: { x: 0.5, y: 1 } };
 };
 
 export const blockDiagram: StarterBuild = b => {
-  b.add('basic.rectangle', 2, 4.25, 'Input', { w: 1.5, h: 1 });
-  b.add('basic.rectangle', 5.5, 4.25, 'Processing', { w: 2, h: 1.5, quick: { c: 2, s: 3 } });
-  b.add('basic.rectangle', 9, 4.25, 'Output', { w: 1.5, h: 1 });
-  for (const x of [3.55, 7.35]) b.add('arrow.right', x, 4.25, '', { w: 0.8, h: 0.5 });
+  b.add('basic.rectangle', 1.7, 4.25, 'Input', { w: 2.2, h: 2.2, size: 20 });
+  b.add('arrow.right', 3.4, 4.25, '', { w: 0.9, h: 0.8 });
+  b.add('basic.rectangle', 5.5, 4.25, 'Processing', { w: 3, h: 3.4, size: 20, quick: { c: 2, s: 3 } });
+  b.add('arrow.right', 7.6, 4.25, '', { w: 0.9, h: 0.8 });
+  b.add('basic.rectangle', 9.3, 4.25, 'Output', { w: 2.2, h: 2.2, size: 20 });
 };
 
 export const flowchart: StarterBuild = b => {
@@ -48,8 +51,8 @@ const approvalProcess: StarterBuild = b => {
   b.connect(approved, comments, 'No');
   b.connect(comments, form);
   b.connect(order, done);
-  b.tip(2.4, 9.8, 'Point to a shape and click one of its blue arrows to add the next step, already connected.', 3.2);
-  b.tip(6.1, 9.8, 'Double-click a connector to label it, such as Yes or No.', 3.2);
+  b.tip(2.3, 9.8, 'Point to a shape and click one of its blue arrows to add the next step, already connected.', 3.5);
+  b.tip(6.2, 9.8, 'Double-click a connector to label it, such as Yes or No.', 3.5);
 };
 
 const troubleshooting: StarterBuild = b => {
@@ -77,7 +80,7 @@ const troubleshooting: StarterBuild = b => {
   b.connect(turnOn, hasPaper, '', { aPoint: 2, bPoint: 0 });
   b.connect(loadPaper, testPage, '', { aPoint: 2, bPoint: 0 });
   b.connect(testPage, didPrint);
-  b.tip(4.25, 9.8, 'Design > Re-Layout Page tidies a flowchart after you add steps. Undo puts it back as it was.', 4.4);
+  b.tip(4.25, 9.8, 'Design > Re-Layout Page tidies a flowchart after you add steps. Undo puts it back as it was.', 4.6);
 };
 
 export const flowcharts: readonly Starter[] = [
@@ -86,13 +89,14 @@ export const flowcharts: readonly Starter[] = [
 ];
 
 export const bpmnDiagram: StarterBuild = b => {
-  const received = b.add('bpmn.start', 1.2, 4, 'Order received');
-  const check = b.add('bpmn.task', 2.8, 4, 'Check stock');
-  const inStock = b.add('bpmn.exclusive', 4.5, 4, 'In stock?');
+  const task = { w: 1.5, h: 1.1 };
+  const received = b.add('bpmn.start', 0.9, 5, 'Order received');
+  const check = b.add('bpmn.task', 2.9, 5, 'Check stock', task);
+  const inStock = b.add('bpmn.exclusive', 5, 5, 'In stock?');
   // No way leads down from the gateway, where its question stands.
-  const ship = b.add('bpmn.task', 6.6, 4, 'Ship order');
-  const backOrder = b.add('bpmn.task', 6.6, 2.5, 'Back-order');
-  const done = b.add('bpmn.end', 8.6, 4, 'Done');
+  const backOrder = b.add('bpmn.task', 7.5, 2.4, 'Back-order', task);
+  const ship = b.add('bpmn.task', 7.5, 5, 'Ship order', task);
+  const done = b.add('bpmn.end', 9.9, 5, 'Done');
   const links = [
     [received, check],
     [check, inStock],
@@ -105,10 +109,10 @@ export const bpmnDiagram: StarterBuild = b => {
 };
 
 export const dataFlow: StarterBuild = b => {
-  const customer = b.add('dfd.entity', 1.8, 4, 'Customer');
-  const placeOrder = b.add('dfd.process', 5, 4, '1.0 Place order', { w: 1.4, h: 1.4 });
-  const orders = b.add('dfd.store', 5, 6.5, 'D1 Orders');
-  const warehouse = b.add('dfd.entity', 8.4, 4, 'Warehouse');
+  const customer = b.add('dfd.entity', 1.6, 2.5, 'Customer', { w: 1.8, h: 1.1 });
+  const placeOrder = b.add('dfd.process', 5.5, 2.5, '1.0 Place order', { w: 2, h: 2 });
+  const warehouse = b.add('dfd.entity', 9.4, 2.5, 'Warehouse', { w: 1.8, h: 1.1 });
+  const orders = b.add('dfd.store', 5.5, 6, 'D1 Orders', { w: 2.2, h: 0.7 });
   b.connect(customer, placeOrder, 'Order details', { master: 'dfd.flow' });
   b.connect(placeOrder, orders, 'New order', { master: 'dfd.flow' });
   b.connect(placeOrder, warehouse, 'Pick list', { master: 'dfd.flow' });
@@ -118,7 +122,7 @@ export const auditDiagram: StarterBuild = b => {
   b.text(4.25, 0.7, 'Purchasing Audit', 20, 5, true);
   const order = b.add('audit.document', 4.25, 1.8, 'Purchase order');
   const review = b.add('audit.process', 4.25, 3.2, 'Review PO');
-  const approved = b.add('audit.decision', 4.25, 4.7, 'Approved?');
+  const approved = b.add('audit.decision', 4.25, 4.7, 'Approved?', { w: 1.4, h: 0.9 });
   const sign = b.add('audit.manualOp', 4.25, 6.2, 'Sign and file');
   const file = b.add('audit.file', 4.25, 7.7, 'File');
   const buyer = b.add('audit.process', 6.6, 4.7, 'Return to buyer');
@@ -142,13 +146,13 @@ const ONBOARDING = [
 
 export const workFlow: StarterBuild = b => {
   b.text(5.5, 0.8, 'New Hire Onboarding', 22, 6, true);
-  const at = (i: number) => 1.4 + 2.1 * i;
-  const people = ONBOARDING.map(([icon, text], i) => b.add(icon, at(i), 4.6, text, { w: 0.9, h: 0.9 }));
+  const at = (i: number) => 1.3 + 2.1 * i;
+  const people = ONBOARDING.map(([icon, text], i) => b.add(icon, at(i), 5.6, text, { w: 0.9, h: 0.9 }));
   for (const [i, person] of people.entries()) {
     if (i > 0) b.connect(people[i - 1]!, person, '', { aPoint: 1, bPoint: 3 });
   }
   for (const [i, [, , task]] of ONBOARDING.entries()) {
-    const step = b.add('basic.rectangle', at(i), 2.4, task, { w: 1.3, h: 0.7 });
+    const step = b.add('basic.rectangle', at(i), 2.8, task, { w: 1.5, h: 0.9 });
     b.connect(people[i]!, step, '', { aPoint: 0, bPoint: 2 });
   }
 };

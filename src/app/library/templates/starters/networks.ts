@@ -22,13 +22,13 @@ export const officeNetwork: StarterBuild = b => {
   const firewall = b.add('net.BrickWall', 5.5, 2.4, 'Firewall');
   const router = b.add('net.Router', 5.5, 3.6, 'Router');
   const core = b.add('net.switch', 5.5, 4.8, 'Core Switch');
-  const wireless = b.add('net.Wifi', 8.8, 4.8, 'Wireless AP');
-  const devices = row(b, 6.4, [
-    ['net.Server', 'File Server', 2.5],
-    ['net.Database', 'Database', 4],
-    ['net.Monitor', 'Workstation', 6],
-    ['net.Laptop', 'Laptop', 7.5],
-    ['net.Printer', 'Printer', 9],
+  const wireless = b.add('net.Wifi', 9.3, 4.8, 'Wireless AP');
+  const devices = row(b, 6.7, [
+    ['net.Server', 'File Server', 1.7],
+    ['net.Database', 'Database', 3.6],
+    ['net.Monitor', 'Workstation', 5.5],
+    ['net.Laptop', 'Laptop', 7.4],
+    ['net.Printer', 'Printer', 9.3],
   ]);
   cables(b, internet, [firewall]);
   cables(b, firewall, [router]);
@@ -129,7 +129,7 @@ function directory(b: StarterBuilder, base: string, units: readonly (readonly [s
   for (const [i, [name, ...entries]] of units.entries()) {
     const x = 2.4 + 3.1 * i;
     const unit = b.add('dir.folder', x, 3, name);
-    restyle(b.connect(top, unit));
+    restyle(wire(b, at(top, 'bottom'), at(unit, 'top'), 'conn.dynamic'));
     for (const [n, [master, entry]] of entries.entries()) {
       restyle(b.connect(unit, b.add(master, x - 0.7 + 1.4 * n, 5, entry)));
     }

@@ -64,15 +64,15 @@ const studioApartment: StarterBuild = b => {
     ['home.sofa', 4.2, 6],
     ['home.coffee', 4.2, 5.2],
     ['home.roundDining', 5.75, 5.3],
-    ['appl.fridge', 7.1, 4.5],
-    ['bath.kitchenSink', 7.1, 5.25],
-    ['appl.range', 7.1, 5.95],
+    ['appl.fridge', 7.02, 4.5],
+    ['bath.kitchenSink', 7.02, 5.25],
+    ['appl.range', 7.04, 5.95],
     ['bath.toilet', 5.85, 2.4],
     ['bath.shower', 7.05, 2.55],
     ['bath.pedestal', 7.15, 3.5],
   ]);
-  b.tip(3, 7.45, 'Drag a side of a room to resize it; walls that meet join by themselves.', 3.6);
-  b.tip(7.5, 7.45, 'Doors and windows dropped onto a wall set themselves into it and move with it.', 3.6);
+  b.tip(2.4, 7.45, 'Drag a side of a room to resize it; walls that meet join by themselves.', 3.6);
+  b.tip(6.6, 7.45, 'Doors and windows dropped onto a wall set themselves into it and move with it.', 3.6);
 };
 
 const officeSuite: StarterBuild = b => {
@@ -92,15 +92,15 @@ const officeSuite: StarterBuild = b => {
     ]),
     ...chairsAt([7.4, 8, 8.6], 2.3, 3.7),
     ['fp.conference', 8, 3, { w: 2.2, h: 0.9 }],
-    ['fp.chair', 2.2, 4.6, { angle: 180 }],
-    ['fp.desk', 2.2, 5.1, { angle: 180 }],
+    ['fp.chair', 3.5, 4.6, { angle: 180 }],
+    ['fp.desk', 3.5, 5.1, { angle: 180 }],
     ['fp.sofa', 4.6, 6.6, { w: 1.5, h: 0.6 }],
     ['fp.plant', 5.6, 4.7],
     ['fp.fridge', 9.55, 4.75],
     ['fp.sink', 8.9, 4.65],
     ['fp.table', 8.4, 6, { w: 1.2, h: 0.8 }],
   ]);
-  b.tip(5.5, 7.75, 'Plan > Display Options sets the units of dimensions and areas, and how walls are drawn.', 4.6);
+  b.tip(5.5, 7.85, 'Plan > Display Options sets the units of dimensions and areas, and how walls are drawn.', 4.6);
 };
 
 export const floorPlans: readonly Starter[] = [
@@ -144,7 +144,7 @@ export const homePlan: StarterBuild = b => {
   room(b, 'Living Room', [1, 1.25, 5.5, 4.75], { x: 1.8, y: 1.6 });
   room(b, 'Kitchen', [5.5, 1.25, 8.75, 4.75], { x: 6.3, y: 2.4 });
   room(b, 'Bedroom', [1, 4.75, 5.5, 7.75]);
-  room(b, 'Bath', [5.5, 4.75, 7.5, 7.75]);
+  room(b, 'Bath', [5.5, 4.75, 7.5, 7.75], { x: 6.85, y: 6.2 });
   furnish(b, [
     ['home.rug', 3.25, 3, { w: 2.2, h: 1.4 }],
     ['home.sofa', 3.25, 4.25],
@@ -153,7 +153,7 @@ export const homePlan: StarterBuild = b => {
     ['home.tvStand', 3.25, 1.55],
     ['home.plant', 5, 1.75],
     ['home.endTable', 2.1, 4.3],
-    ['bath.counter', 6.55, 1.62, { w: 2 }],
+    ['bath.counter', 6.6, 1.62, { w: 2 }],
     ['bath.kitchenSink', 6.25, 1.6],
     ['appl.range', 7.85, 1.6],
     ['appl.fridge', 8.25, 2.6, { angle: -90 }],
@@ -167,8 +167,10 @@ export const homePlan: StarterBuild = b => {
     ['bath.tub', 6.5, 7.33],
     ['bath.sink', 7.05, 5.1],
     ['bath.toilet', 5.9, 5.2],
+    ['fp.door', 1.375, 3.7, { angle: -90 }],
+    ['fp.door', 5.125, 3.4, { angle: 90 }],
     ['fp.door', 4.6, 4.375],
-    ['fp.door', 6.6, 4.375],
+    ['fp.door', 5.875, 6.3, { angle: -90 }],
     ['fp.window', 3.25, 1.25, { w: 1.4 }],
     ['fp.window', 2.6, 7.75, { w: 1.4 }],
   ]);

@@ -56,7 +56,7 @@ export const idef0Diagram: StarterBuild = b => {
 
 export const epcDiagram: StarterBuild = b => {
   const x = 5.5;
-  const received = b.add('epc.event', x, 1, 'Customer order received');
+  const received = b.add('epc.event', x, 1, 'Customer order received', { w: 1.8 });
   const check = b.add('epc.function', x, 2.15, 'Check order');
   const sales = b.add('epc.orgUnit', x + 2.35, 2.15, 'Sales');
   const order = b.add('epc.info', x - 2.35, 2.15, 'Order');
@@ -74,17 +74,17 @@ export const epcDiagram: StarterBuild = b => {
 };
 
 export const tqmDiagram: StarterBuild = b => {
-  b.text(5.5, 0.8, 'Incoming Material Inspection', 18, 6, true);
-  const y = 3.4;
+  b.text(5.4, 0.8, 'Incoming Material Inspection', 18, 6, true);
+  const y = 3;
   const supplier = b.add('tqm.supplier', 1.1, y, 'Supplier');
   const receive = b.add('tqm.process', 2.9, y, 'Receive materials');
   const inspect = b.add('tqm.inspection', 4.55, y, '');
-  b.text(4.55, 2.85, 'Inspect', 9, 1);
+  b.text(4.55, y - 0.45, 'Inspect', 9, 1);
   const pass = b.add('tqm.decision', 6.1, y, 'Pass?');
   const build = b.add('tqm.process', 7.9, y, 'Build product');
   const customer = b.add('tqm.customer', 9.7, y, 'Customer');
-  const giveBack = b.add('tqm.process', 6.1, 5.3, 'Return to supplier');
-  const storage = b.add('tqm.storage', 7.9, 5.3, '');
+  const giveBack = b.add('tqm.process', 6.1, 5.9, 'Return to supplier');
+  const storage = b.add('tqm.storage', 7.9, 5.9, '');
   const flow = { master: 'tqm.flow' };
   chain(b, [supplier, receive, inspect, pass], flow);
   b.connect(pass, build, 'Yes', flow);
@@ -104,7 +104,7 @@ export const sixSigmaDiagram: StarterBuild = b => {
 };
 
 export const itilDiagram: StarterBuild = b => {
-  b.text(5.5, 0.8, 'Incident to Release', 18, 6, true);
+  b.text(5.25, 0.8, 'Incident to Release', 18, 6, true);
   const user = b.add('itil.User', 1.2, 3, 'User');
   const desk = b.add('itil.Headset', 3.1, 3, 'Service Desk');
   const incident = b.add('itil.TriangleAlert', 5.1, 3, 'Incident Management');

@@ -1,6 +1,6 @@
 import type { Shape } from '../../../core/types/index.ts';
 import type { StarterBuild } from '../template.ts';
-import { at, chain, restyle, wire } from './joining.ts';
+import { at, restyle, wire } from './joining.ts';
 
 export const websiteWireframe: StarterBuild = b => {
   b.add('wf.browser', 5.5, 4.15, 'https://www.example.com/store', { w: 9.5, h: 6.8 });
@@ -85,7 +85,7 @@ export const webSiteMap: StarterBuild = b => {
   for (const [name, master, x, y, parent] of SITE) {
     const part = b.add(`sitemap.${master}`, x, y, name);
     parts.set(name, part);
-    if (parent) restyle(b.connect(parts.get(parent)!, part));
+    if (parent) restyle(wire(b, at(parts.get(parent)!, 'bottom'), at(part, 'top'), 'conn.dynamic'));
   }
 };
 
@@ -99,8 +99,8 @@ export const conceptualWebSite: StarterBuild = b => {
   ] as const;
   for (const [i, [page, name, next, nextName]] of ways.entries()) {
     const x = 1.9 + 2.4 * i;
-    chain(b, [home, b.add(`web.${page}`, x, 3.5, name), b.add(`web.${next}`, x, 5.7, nextName)], {
-      master: 'web.navLink',
-    });
+    const shapes = [home, b.add(`web.${page}`, x, 3.7, name), b.add(`web.${next}`, x, 6.1, nextName)];
+    for (const [n, shape] of shapes.slice(1).entries())
+      wire(b, at(shapes[n]!, 'bottom'), at(shape, 'top'), 'web.navLink');
   }
 };

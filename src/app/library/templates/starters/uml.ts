@@ -56,12 +56,12 @@ export const activityDiagram: StarterBuild = b => {
 
 export const stateMachine: StarterBuild = b => {
   b.text(5.5, 0.8, 'State Machine Diagram', 18, 6, true);
-  const begin = b.add('uml.initial', 1.4, 3);
-  const idle = b.add('uml.st.state', 3, 3, 'Idle');
-  const running = b.add('uml.st.state', 6.2, 3, 'Running\nentry / start motor\ndo / monitor', { h: 1.1 });
+  const begin = b.add('uml.initial', 0.9, 3.5);
+  const idle = b.add('uml.st.state', 3.1, 3.5, 'Idle', { w: 2, h: 1.2 });
+  const running = b.add('uml.st.state', 7, 3.5, 'Running\nentry / start motor\ndo / monitor', { w: 2, h: 1.2 });
   // The name has a compartment of its own.
   running.text!.paras[0]!.s = { spaceAfter: 5 };
-  const end = b.add('uml.st.final', 9.2, 3);
+  const end = b.add('uml.st.final', 10.1, 3.5);
   const transition = { master: 'uml.st.transition', route: 'straight' } as const;
   const lines = [
     b.connect(begin, idle, '', transition),
@@ -74,11 +74,11 @@ export const stateMachine: StarterBuild = b => {
 };
 
 export const componentDiagram: StarterBuild = b => {
-  b.text(5.5, 1.2, 'Component Diagram', 18, 6, true);
-  const page = b.add('uml.cmp.component', 3.2, 3, '«component»\nWeb UI');
-  const service = b.add('uml.cmp.component', 7.8, 3, '«component»\nOrder Service');
-  const required = b.add('uml.cmp.required', 5, 3, 'IOrders');
-  const provided = b.add('uml.cmp.provided', 5.58, 3, '');
+  b.text(5.5, 0.8, 'Component Diagram', 18, 6, true);
+  const page = b.add('uml.cmp.component', 2.3, 3.4, '«component»\nWeb UI', { w: 2.8, h: 1.6 });
+  const service = b.add('uml.cmp.component', 8.7, 3.4, '«component»\nOrder Service', { w: 2.8, h: 1.6 });
+  const required = b.add('uml.cmp.required', 5, 3.4, 'IOrders');
+  const provided = b.add('uml.cmp.provided', 5.58, 3.4, '');
   provided.flipX = true;
   const link = { master: 'uml.com.link', route: 'straight' } as const;
   chain(b, [page, required], link);
@@ -86,19 +86,19 @@ export const componentDiagram: StarterBuild = b => {
 };
 
 export const deploymentDiagram: StarterBuild = b => {
-  b.text(5.5, 1.2, 'Deployment Diagram', 18, 6, true);
+  b.text(5.5, 0.8, 'Deployment Diagram', 18, 6, true);
   const node = (x: number, name: string, artifact: string): Shape => {
-    const shape = b.add('uml.dep.node', x, 3.4, `«device»\n${name}`, { w: 2.8, h: 2 });
-    b.add('uml.dep.artifact', x, 3.9, `«artifact»\n${artifact}`);
+    const shape = b.add('uml.dep.node', x, 3.6, `«device»\n${name}`, { w: 3.6, h: 3 });
+    b.add('uml.dep.artifact', x - 0.1, 4.2, `«artifact»\n${artifact}`, { w: 2, h: 0.9 });
     return shape;
   };
-  const web = node(3.1, 'Web Server', 'shop.war');
-  const database = node(7.9, 'Database Server', 'schema.sql');
+  const web = node(2.6, 'Web Server', 'shop.war');
+  const database = node(8.4, 'Database Server', 'schema.sql');
   b.connect(web, database, 'TCP/IP', { master: 'uml.dep.path', route: 'straight' });
 };
 
 export const useCases: StarterBuild = b => {
-  b.text(5.5, 0.8, 'Use Case Diagram', 18, 6, true);
+  b.text(4.9, 0.8, 'Use Case Diagram', 18, 6, true);
   b.add('uml.system', 6, 3.9, 'Online Shop', { w: 4.6, h: 5 });
   const customer = b.add('uml.actor', 1.8, 3.5, 'Customer');
   const browse = b.add('uml.useCase', 6, 2.3, 'Browse items');
@@ -111,13 +111,14 @@ export const useCases: StarterBuild = b => {
 };
 
 export const communicationDiagram: StarterBuild = b => {
-  b.text(5.5, 1.2, 'Communication Diagram', 18, 6, true);
-  const form = b.add('uml.com.object', 3.3, 3, 'ui : OrderForm');
-  const service = b.add('uml.com.object', 7.1, 3, 'svc : OrderService');
-  const orders = b.add('uml.com.object', 7.1, 5.4, 'repo : OrderStore');
+  b.text(5.5, 0.8, 'Communication Diagram', 18, 6, true);
+  const object = { w: 1.8, h: 0.7 };
+  const form = b.add('uml.com.object', 2.8, 2.8, 'ui : OrderForm', object);
+  const service = b.add('uml.com.object', 8.2, 2.8, 'svc : OrderService', object);
+  const orders = b.add('uml.com.object', 8.2, 6.2, 'repo : OrderStore', object);
   chain(b, [form, service, orders], { master: 'uml.com.link', route: 'straight' });
-  b.add('uml.com.message', 5.2, 2.75, '1: submit(order)');
-  b.add('uml.com.message', 7.35, 4.2, '1.1: save(order)').angle = 270;
+  b.add('uml.com.message', 5.5, 2.55, '1: submit(order)');
+  b.add('uml.com.message', 8.45, 4.5, '1.1: save(order)').angle = 270;
 };
 
 const classAt = (b: StarterBuilder, x: number, y: number, name: string, attrs: string[], ops: string[]): Shape => {
