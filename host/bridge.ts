@@ -131,6 +131,8 @@ export interface MirrorInit extends SharedDrawing {
   doc: unknown;
   /** Parts of earlier states that aren't sent again; the host hands them on unread. */
   had?: unknown;
+  /** Where the new window gets the large pictures, which are not in the document. */
+  pictures?: string;
   /** What changed while the window was opened, oldest first. */
   missed?: DocSyncMessage[];
   pageId: string;

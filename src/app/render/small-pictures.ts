@@ -6,6 +6,9 @@ const LIGHT = 1 << 18;
 /** Pixels of what is made of the others. */
 const SIZE = 256;
 
+/** Milliseconds after which no further photo is begun: many together keep a window busy for a minute. */
+const PATIENCE = 300;
+
 const made = new WeakMap<Asset, Promise<Asset>>();
 
 /** A photo in a size that does for a thumbnail; what can't be made smaller stays as it is. */
@@ -26,14 +29,15 @@ async function smaller(asset: Asset): Promise<Asset> {
   return { ...asset, data: canvas.toDataURL() };
 }
 
-/** The document with small versions of the large pictures on a page; they are made once. */
+/** The document with small versions of the large pictures on a page, or none yet where time is short; they are made once. */
 export async function withSmallPictures(doc: Doc, page: Page): Promise<Doc> {
   const assets = { ...doc.assets };
+  const end = performance.now() + PATIENCE;
   for (const { image } of Object.values(page.shapes)) {
     const asset = image && Object.hasOwn(doc.assets, image.asset) ? doc.assets[image.asset] : undefined;
     if (!asset || asset.data.length <= LIGHT) continue;
-    if (!made.has(asset)) made.set(asset, smaller(asset));
-    assets[image!.asset] = await made.get(asset)!;
+    if (!made.has(asset) && performance.now() < end) made.set(asset, smaller(asset));
+    assets[image!.asset] = (await made.get(asset)) ?? { ...asset, data: '' };
   }
   return { ...doc, assets };
 }

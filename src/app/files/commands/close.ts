@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import { allLent } from '../mirror/lent-pictures.ts';
 import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
 import { endAutoRecover, keepUnsaved } from '../recovery/auto-recover.ts';
 import { clearCopy } from '../recovery/copies.ts';
@@ -25,7 +26,7 @@ export function closeWindow(): Promise<void> {
 }
 
 async function close(): Promise<void> {
-  await saved();
+  await Promise.all([saved(), allLent()]);
   enterTyped();
   // Of windows that close at once, the one that is asked as the last must have these changes by then.
   await sendChanges();

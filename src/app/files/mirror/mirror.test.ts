@@ -268,21 +268,24 @@ test('of changes that cross none is lost, and all windows come to the same drawi
   expect(Math.max(...sizes)).toBeLessThan(1000);
 });
 
-test('a picture is sent once, whatever is undone and whoever comes later', async () => {
-  const [first] = await twoWindows();
-  const picture = { mime: 'image/png', data: `data:image/png;base64,${'A'.repeat(5000)}`, name: 'Photo' };
-  first.store.execDoc('Picture', doc => {
-    doc.assets.img1 = picture;
-  });
-  await pause();
-  first.store.undo();
-  await pause();
-  await first.mirror.openMirrorWindow();
-  first.store.redo();
-  await pause();
-  for (const { store } of windows) expect(store.doc.assets.img1).toEqual(picture);
-  expect(messages.map(message => JSON.stringify(message).length > 5000)).toEqual([true, false, false]);
-});
+test.each([5000, 2_000_000])(
+  'a picture of %i letters is sent once, whatever is undone or who comes later',
+  async size => {
+    const [first] = await twoWindows();
+    const picture = { mime: 'image/png', data: `data:image/png;base64,${'A'.repeat(size)}`, name: 'Photo' };
+    first.store.execDoc('Picture', doc => {
+      doc.assets.img1 = picture;
+    });
+    await pause();
+    first.store.undo();
+    await pause();
+    await first.mirror.openMirrorWindow();
+    first.store.redo();
+    await pause();
+    for (const { store } of windows) expect(store.doc.assets.img1).toEqual(picture);
+    expect(messages.map(message => JSON.stringify(message).length > 5000)).toEqual([true, false, false]);
+  },
+);
 
 test('who edits what another window deletes at this moment is told', async () => {
   const [first, second] = await twoWindows();

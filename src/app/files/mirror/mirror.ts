@@ -10,6 +10,7 @@ import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { type DiskFile, knownFiles, learnFiles, ownFile } from '../disk-file.ts';
 import { type Change, changed, difference } from './change.ts';
+import { borrow, lend, withoutLarge } from './lent-pictures.ts';
 import { remake } from './remake.ts';
 import { beside, type Had, note, withKnown, withoutKnown } from './sent-once.ts';
 
@@ -89,15 +90,9 @@ docLoadHooks.add(() => {
   return undefined;
 });
 
-/** Letters of pictures that can cross to another window: texts have an end at half a gigabyte. */
-const MOST_PICTURES = 450_000_000;
-
 /** Opens another window on this drawing, on the current page or a named one; from then on each shows the changes of the other. */
 export async function openMirrorWindow(pageId = store.pageId): Promise<void> {
   if (!bridge) return;
-  const pictures = Object.values(store.doc.assets);
-  if (pictures.reduce((sum, { data, source = '' }) => sum + data.length + source.length, 0) > MOST_PICTURES)
-    throw new Error('the pictures are too large to be shown in two windows. Compress Pictures makes them smaller.');
   if (!session) {
     const random = Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36));
     const joined = join(`w${random.join('')}`, 1);
@@ -116,7 +111,15 @@ async function forOthers(): Promise<MirrorInit> {
   await sendChanges();
   const { pageId, zoom, scroll } = store;
   const { name, doc } = agreed!;
-  return { ...shared(name), doc, had: beside(had, doc), pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 };
+  const pictures: unknown[] = [];
+  const light = { ...doc, assets: withoutLarge(doc.assets, pictures) };
+  return {
+    ...shared(name),
+    doc: light,
+    had: withoutLarge(beside(had, doc), pictures),
+    ...(pictures.length > 0 && { pictures: lend(pictures) }),
+    ...{ pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 },
+  };
 }
 
 /**
@@ -142,6 +145,7 @@ async function takeShared(host: Bridge): Promise<boolean> {
   if (!init?.doc) return false;
   await loadAllFonts();
   const doc = init.doc as Doc;
+  if (init.pictures) await borrow(init.pictures, doc.assets, init.had as Had).catch(error => giveUp(host, error));
   takeOver(() => {
     const { path, name, dirty } = init;
     store.setDoc(doc, { path, name, dirty, format: init.format as FileFormat });
@@ -159,6 +163,17 @@ async function takeShared(host: Bridge): Promise<boolean> {
   for (const message of init.missed ?? []) receive(message);
   store.emit();
   return true;
+}
+
+/** Closes this window, which can't show the drawing. */
+async function giveUp(host: Bridge, error: unknown): Promise<void> {
+  await host.message({
+    type: 'error',
+    message: "The drawing can't be shown in a new window.",
+    detail: reasonOf(error),
+  });
+  await host.closeConfirmed();
+  return new Promise(() => {});
 }
 
 /** How many other windows on this drawing are going to stay open. */
