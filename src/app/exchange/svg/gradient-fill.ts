@@ -1,24 +1,10 @@
-import { apply, enlargement, invertMatrix, multiplyMatrix } from '../../core/geometry/matrix.ts';
+import { apply, invertMatrix, multiplyMatrix } from '../../core/geometry/matrix.ts';
 import type { FillGradient, GradientStop, Matrix, Point } from '../../core/types/index.ts';
 import { parseHexColor, rgbHex } from '../../lib/color.ts';
 import { readCssColor } from '../../lib/css-color.ts';
 import { rounded } from '../../lib/round.ts';
 import { addressOf } from './named-by.ts';
-
-/** Where a gradient can have its middle, in fractions of the box. */
-const FOCUS: readonly (readonly [NonNullable<FillGradient['focus']>, number, number])[] = [
-  ['center', 0.5, 0.5],
-  ['tl', 0, 0],
-  ['tr', 1, 0],
-  ['bl', 0, 1],
-  ['br', 1, 1],
-];
-/** How far each kind reaches from the middle of the box, and from a corner. */
-const REACH = [
-  ['path', 0.52, 1.05],
-  ['radial', 0.6, 1.15],
-  ['rect', 0.75, 1.2],
-] as const;
+import { nearestGradient, type Straight } from './nearest-gradient.ts';
 
 /**
  * The fill that looks like a gradient of an SVG drawing; nothing when it has only one colour to show. `toBox` leads from
@@ -31,7 +17,7 @@ export function gradientFill(gradient: Element, element: SVGGraphicsElement, toB
   const stops = stopsIn(chain);
   const own = (name: string) => chain.find(one => one.hasAttribute(name));
   const isOnPage = own('gradientUnits')?.getAttribute('gradientUnits') === 'userSpaceOnUse';
-  const length = (name: 'x1' | 'y1' | 'x2' | 'y2' | 'cx' | 'cy' | 'r', usual: number): number => {
+  const length = (name: 'x1' | 'y1' | 'x2' | 'y2' | 'cx' | 'cy' | 'fx' | 'fy' | 'r', usual: number): number => {
     const holder = own(name) as unknown as Record<typeof name, SVGAnimatedLength | undefined> | undefined;
     const value = holder?.[name]?.baseVal;
     if (!value) return isOnPage ? usual * viewLength(element, name) : usual;
@@ -44,17 +30,46 @@ export function gradientFill(gradient: Element, element: SVGGraphicsElement, toB
   const turned = (own('gradientTransform') as SVGGradientElement | undefined)?.gradientTransform.baseVal.consolidate();
   const { a, b, c, d, e, f } = turned?.matrix ?? new DOMMatrix();
   const toElement = multiplyMatrix(isOnPage ? [1, 0, 0, 1, 0, 0] : [width, 0, 0, height, x, y], [a, b, c, d, e, f]);
-  const fromGradient = multiplyMatrix(toBox, toElement);
+  const toGradient = invertMatrix(multiplyMatrix(toBox, toElement));
 
   if (isLinear) {
     const [from, to] = [
       { x: length('x1', 0), y: length('y1', 0) },
       { x: length('x2', 1), y: length('y2', 0) },
     ];
-    return linear(from, to, invertMatrix(fromGradient), stops);
+    const way = { x: to.x - from.x, y: to.y - from.y };
+    const at = (x: number, y: number) => {
+      const p = apply(toGradient, { x, y });
+      return ((p.x - from.x) * way.x + (p.y - from.y) * way.y) / (way.x ** 2 + way.y ** 2);
+    };
+    const [across, down] = [at(1, 0.5) - at(0, 0.5), at(0.5, 1) - at(0.5, 0)];
+    return straight({ middle: at(0.5, 0.5), across, down }, stops);
   }
-  const middle = apply(fromGradient, { x: length('cx', 0.5), y: length('cy', 0.5) });
-  return radial(middle, length('r', 0.5) * enlargement(fromGradient), stops);
+  const middle = { x: length('cx', 0.5), y: length('cy', 0.5) };
+  const [isFocusX, isFocusY] = [own('fx'), own('fy')];
+  const focus = { x: isFocusX ? length('fx', 0.5) : middle.x, y: isFocusY ? length('fy', 0.5) : middle.y };
+  const away = circlesAround(middle, length('r', 0.5), focus);
+  const nearest = nearestGradient((x, y) => away(apply(toGradient, { x, y })));
+  if (!nearest || 'across' in nearest) return nearest && straight(nearest, stops);
+  const { kind, focus: corner, place } = nearest;
+  const shown = within(stops, place);
+  return shown && { kind, focus: corner, stops: shown };
+}
+
+/** How far a point is on its way from the focus of a radial gradient to its edge. */
+function circlesAround(middle: Point, radius: number, focus: Point): (point: Point) => number {
+  const off = { x: focus.x - middle.x, y: focus.y - middle.y };
+  const distance = Math.hypot(off.x, off.y);
+  // A focus outside of the circle counts as one at its edge.
+  const inside = distance < 0.99 * radius ? 1 : (0.99 * radius) / distance;
+  const [fx, fy] = [off.x * inside, off.y * inside];
+  return ({ x, y }) => {
+    const [dx, dy] = [x - middle.x - fx, y - middle.y - fy];
+    const square = dx * dx + dy * dy;
+    const along = fx * dx + fy * dy;
+    const rest = radius ** 2 - fx * fx - fy * fy;
+    return square === 0 ? 0 : square / (Math.sqrt(along * along + square * rest) - along);
+  };
 }
 
 /** A gradient has from others what it doesn't say itself. */
@@ -88,16 +103,7 @@ function viewLength(element: SVGElement, name: string): number {
   return name.includes('x') ? width : height;
 }
 
-function linear(from: Point, to: Point, toGradient: Matrix, stops: GradientStop[]): FillGradient | undefined {
-  const way = { x: to.x - from.x, y: to.y - from.y };
-  const square = way.x ** 2 + way.y ** 2;
-  /** How far along the gradient a point of the box lies. */
-  const at = (x: number, y: number) => {
-    const p = apply(toGradient, { x, y });
-    return ((p.x - from.x) * way.x + (p.y - from.y) * way.y) / square;
-  };
-  const middle = at(0.5, 0.5);
-  const [across, down] = [at(1, 0.5) - at(0, 0.5), at(0.5, 1) - at(0.5, 0)];
+function straight({ middle, across, down }: Straight, stops: GradientStop[]): FillGradient | undefined {
   const rise = Math.hypot(across, down);
   if (!(rise > 0) || !Number.isFinite(rise)) return undefined;
   const angle = (Math.atan2(down, across) * 180) / Math.PI;
@@ -108,22 +114,13 @@ function linear(from: Point, to: Point, toGradient: Matrix, stops: GradientStop[
   return shown && { kind: 'linear', angle: rounded((angle + 360) % 360, 2), stops: shown };
 }
 
-function radial(middle: Point, radius: number, stops: GradientStop[]): FillGradient | undefined {
-  const distance = ([, x, y]: (typeof FOCUS)[number]) => Math.hypot(x - middle.x, y - middle.y);
-  const [focus] = FOCUS.reduce((best, one) => (distance(one) < distance(best) ? one : best));
-  const reach = ([, centred, cornered]: (typeof REACH)[number]) => (focus === 'center' ? centred : cornered);
-  const off = (one: (typeof REACH)[number]) => Math.abs(reach(one) - radius);
-  const nearest = REACH.reduce((best, one) => (off(one) < off(best) ? one : best));
-  const shown = within(stops, pos => (pos * radius) / reach(nearest));
-  return shown && { kind: nearest[0], focus, stops: shown };
-}
-
 /** Stops at other places; what lies before 0 or behind 1 ends there in the colour that it has there. */
 function within(stops: readonly GradientStop[], place: (pos: number) => number): GradientStop[] | undefined {
   const placed = stops.map(stop => ({ ...stop, pos: place(stop.pos) }));
   const shown = placed.filter(({ pos }) => pos > 1e-6 && pos < 1 - 1e-6);
-  const edges = [colorAt(placed, 0), colorAt(placed, 1)];
-  const [first, last] = edges;
+  // Where several stops share a place, the last begins and the first ends.
+  const first = colorAt(placed, 0, ({ pos }) => pos > 1e-6);
+  const last = colorAt(placed, 1, ({ pos }) => pos >= 1 - 1e-6);
   if (!first || !last) return undefined;
   const all = [first, ...shown, last];
   if (all.every(({ color, transparency }) => color === first.color && transparency === first.transparency))
@@ -135,8 +132,12 @@ function within(stops: readonly GradientStop[], place: (pos: number) => number):
   }));
 }
 
-function colorAt(stops: readonly GradientStop[], pos: number): GradientStop | undefined {
-  const next = stops.findIndex(stop => stop.pos >= pos);
+function colorAt(
+  stops: readonly GradientStop[],
+  pos: number,
+  isBehind: (stop: GradientStop) => boolean,
+): GradientStop | undefined {
+  const next = stops.findIndex(isBehind);
   const [before, behind] = next < 0 ? [stops.at(-1), stops.at(-1)] : [stops[next - 1] ?? stops[next], stops[next]];
   if (!before || !behind) return undefined;
   const part = behind.pos > before.pos ? (pos - before.pos) / (behind.pos - before.pos) : 0;

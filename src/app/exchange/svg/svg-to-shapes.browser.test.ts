@@ -91,10 +91,18 @@ test.each([
   expect(gradient!.stops.map(({ pos, color }) => `${pos} ${color}`).join(', ')).toBe(stops);
 });
 
+test('a gradient begins with the last of several colours at its start', () => {
+  const stops = ['black', 'red'].map(color => `<stop stop-color="${color}"/>`).join('');
+  const [shape] = shapesOf(
+    `<radialGradient id="a">${stops}<stop offset="1" stop-color="blue"/></radialGradient><circle r="9" fill="url(#a)"/>`,
+  );
+  expect(shape!.style!.fill!.gradient!.stops[0]).toEqual({ pos: 0, color: '#ff0000' });
+});
+
 test('lines keep their width, dashes and arrows, and holes stay open', () => {
   const [line, ring] = shapesOf(
     '<marker id="m" refX="9"><path d="M0 0L9 5L0 9z"/></marker><g transform="scale(2)"><line x1="5" y1="5" x2="20" y2="5" stroke="navy"' +
-      ' stroke-width=".1" stroke-dasharray="1 1" marker-end="url(#m)"/></g>' +
+      ' stroke-width=".1" stroke-dasharray=".6 .3" marker-end="url(#m)"/></g>' +
       '<path fill-rule="evenodd" d="M0 0h30v30h-30zM10 10h10v10h-10z"/>',
   );
   expect(line).toMatchObject({

@@ -15,6 +15,7 @@ import { plain } from '../../core/update.ts';
 import type { CssColor } from '../../lib/css-color.ts';
 import { rounded } from '../../lib/round.ts';
 import { svgSize } from '../../lib/svg-size.ts';
+import { dashUnit, nearestPattern } from '../../render/line-patterns.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
 import { straightLine } from '../straight-line.ts';
 import { cleanSvg } from './clean-svg.ts';
@@ -148,21 +149,14 @@ const transparencyOf = ({ alpha }: Pick<CssColor, 'alpha'>) =>
 
 const CAPS: Record<string, LineStyle['cap']> = { round: 'round', square: 'square' };
 
-/** Numbers of the line patterns: solid, dots, and dashes with none, one or two dots between them. */
-function linePattern(dashes: readonly number[], width: number): number {
-  if (!dashes.some(dash => dash > 0)) return 1;
-  if (dashes.length > 5) return 5;
-  if (dashes.length > 3) return 4;
-  return dashes[0]! < 2 * width ? 3 : 2;
-}
-
 function lineStyle({ color, width, dashes, cap }: SvgStroke, element: Element, scale: number): LineStyle {
   const { markerStart, markerEnd } = getComputedStyle(element);
   const [beginArrow, endArrow] = [markerStart, markerEnd].map(marker => arrowFor(namedBy(element, marker)));
+  const weight = Math.max(0.1, rounded(width * scale * 72, 2));
   return {
     color: color.hex,
-    weight: Math.max(0.1, rounded(width * scale * 72, 2)),
-    pattern: linePattern(dashes, width),
+    weight,
+    pattern: nearestPattern(dashes.map(dash => (dash * scale) / dashUnit(weight))),
     cap: CAPS[cap] ?? 'flat',
     ...transparencyOf(color),
     ...(beginArrow && { beginArrow }),
