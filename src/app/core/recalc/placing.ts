@@ -119,11 +119,13 @@ function mayNeedSize(old: Page | undefined, page: Page): boolean {
   if (!old?.autoSize) return true;
   const boundsOf = (on: Page, shape: Shape | undefined) =>
     shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
+  const whole = { x: 0, y: 0, w: page.w, h: page.h };
   for (const id of touchedSince(old, page)) {
     const [was, is] = [old.shapes[id], page.shapes[id]];
-    const bounds = was === is ? undefined : boundsOf(page, is);
-    if (was === is || isEqual(boundsOf(old, was), bounds)) continue;
-    if (page.autoBase || (bounds && !rectInside(bounds, { x: 0, y: 0, w: page.w, h: page.h }, 1e-6))) return true;
+    if (was === is) continue;
+    const bounds = boundsOf(page, is);
+    if (!page.autoBase && (!bounds || rectInside(bounds, whole, 1e-6))) continue;
+    if (!isEqual(boundsOf(old, was), bounds)) return true;
   }
   return false;
 }
