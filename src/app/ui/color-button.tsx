@@ -1,3 +1,4 @@
+import { useId } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { ColorRef } from '../core/types/index.ts';
@@ -6,6 +7,7 @@ import { colorMenu, type PickColor } from './color-grid.tsx';
 import { useFieldName } from './field-name.ts';
 import { Icon } from './icon.tsx';
 import { openMenu } from './menu-state.ts';
+import { spokenColor } from './theme-colors.ts';
 
 export interface ColorButtonProps {
   value: ColorRef | null | undefined;
@@ -25,6 +27,9 @@ export interface ColorButtonProps {
 export function ColorButton(props: ColorButtonProps) {
   const { value, onPick, onTry, mixed, none, title, disabled, testid } = props;
   const current = value && !mixed ? resolveColor(value, store.theme) : undefined;
+  const shown = mixed ? 'Several' : value ? spokenColor(value) : 'None';
+  const id = useId();
+  const { 'aria-labelledby': caption } = useFieldName(title);
   return (
     <button
       type="button"
@@ -36,9 +41,14 @@ export function ColorButton(props: ColorButtonProps) {
       onClick={event =>
         openMenu(colorMenu(onPick, { none, current, onTry }), event.currentTarget.getBoundingClientRect())
       }
-      {...useFieldName(title)}
+      // Its name, and the colour that it shows.
+      {...(title ? { 'aria-label': `${title}: ${shown}` } : { 'aria-labelledby': caption && `${caption} ${id}` })}
     >
-      {current ? <span class="color-chip" style={{ '--swatch': current }} /> : mixed ? 'Several' : 'None'}
+      {current ? (
+        <span id={id} class="color-chip" role="img" aria-label={shown} style={{ '--swatch': current }} />
+      ) : (
+        <span id={id}>{shown}</span>
+      )}
       <Icon name="chevronDown" size={10} />
     </button>
   );

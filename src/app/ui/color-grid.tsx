@@ -5,14 +5,7 @@ import './color-grid.css';
 import { openDialogOver } from './dialog-stack.ts';
 import { Icon } from './icon.tsx';
 import { closeMenu } from './menu-state.ts';
-import {
-  noteColor,
-  recentColors,
-  STANDARD_COLOR_NAMES,
-  STANDARD_COLORS,
-  THEME_COLOR_COLUMNS,
-  tintItems,
-} from './theme-colors.ts';
+import { noteColor, recentColors, STANDARD_COLORS, spokenColor, THEME_COLOR_COLUMNS, tintsOf } from './theme-colors.ts';
 
 export interface ColorGridExtra {
   icon: string;
@@ -50,14 +43,14 @@ function ColorGrid(props: ColorGridProps) {
     closeMenu();
     onPick(color);
   };
-  const swatch = (value: ColorRef, name: string) => (
+  const swatch = (value: ColorRef) => (
     <button
       type="button"
       role="menuitem"
       key={value}
       class="swatch"
-      title={name}
-      aria-label={STANDARD_COLOR_NAMES[value] ?? name}
+      title={value.startsWith('#') ? value : spokenColor(value)}
+      aria-label={spokenColor(value)}
       tabIndex={-1}
       style={{ '--swatch': resolveColor(value, theme) }}
       onClick={() => pick(value)}
@@ -73,22 +66,21 @@ function ColorGrid(props: ColorGridProps) {
     <div class="color-grid">
       <div class="menu-header">Theme Colors</div>
       <div class="swatch-columns" role="group" aria-label="Theme Colors">
-        {THEME_COLOR_COLUMNS.map(([slot, name]) => (
+        {THEME_COLOR_COLUMNS.map(([slot]) => (
           <div key={slot} class="swatch-column">
-            {swatch(`@${slot}`, name)}
-            {tintItems(slot).map(([suffix, caption]) => swatch(`@${slot}${suffix}`, `${name}, ${caption}`))}
+            {tintsOf(slot).map(swatch)}
           </div>
         ))}
       </div>
       <div class="menu-header">Standard Colors</div>
       <div class="swatch-row" role="group" aria-label="Standard Colors">
-        {STANDARD_COLORS.map(color => swatch(color, color))}
+        {STANDARD_COLORS.map(swatch)}
       </div>
       {recentColors.length > 0 && (
         <>
           <div class="menu-header">Recent Colors</div>
           <div class="swatch-row" role="group" aria-label="Recent Colors">
-            {recentColors.map(color => swatch(color, color))}
+            {recentColors.map(swatch)}
           </div>
         </>
       )}

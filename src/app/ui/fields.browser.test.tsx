@@ -147,10 +147,10 @@ test('a font size is taken with Enter; Escape takes it back', async () => {
   expect([given, document.activeElement]).toEqual([[18], document.body]);
 });
 
-test('a font size chosen from the list with the keyboard leaves the box, as Enter does', async () => {
+test('in the list of font sizes the keys begin at the present one; a choice leaves the box, as Enter does', async () => {
   render(
     <>
-      <FontSizeBox value={12} onPick={give} sizes={[10, 14]} />
+      <FontSizeBox value={12} onPick={give} sizes={[10, 12, 14]} />
       <MenuHost />
     </>,
     document.body,

@@ -58,15 +58,16 @@ function FontList({ current, onPick }: FontListProps) {
   useEffect(() => void localFonts().then(setFonts), []);
   useLayoutEffect(() => {
     // The last one stands in the list of all, the first one perhaps among the theme's.
-    [...list.current!.querySelectorAll('[aria-current]')].at(-1)?.scrollIntoView({ block: 'center' });
+    [...list.current!.querySelectorAll('[aria-checked=true]')].at(-1)?.scrollIntoView({ block: 'center' });
   }, [fonts]);
   const entry = (font: string) => (
     <button
       type="button"
+      role="menuitemradio"
       key={font}
       class="menu-button"
       tabIndex={-1}
-      aria-current={font === current || undefined}
+      aria-checked={font === current}
       style={SIGNS.test(font) ? undefined : { fontFamily: cssFontFamily(font) }}
       onClick={() => {
         closeMenu();

@@ -30,6 +30,12 @@ export function menuKey(event: KeyboardEvent): boolean | 'close' | 'leave' {
   if (!level || event.ctrlKey || event.altKey || event.metaKey) return false;
   const stops = stopsOf(level);
   const current = level.querySelector<HTMLElement>('.menu-item.on') ?? stops.find(stop => stop === active);
+  // From a field the keys go to what it says now, the last where a list has that twice.
+  const chosen = isTyping(active) && !current && stops.findLast(stop => stop.ariaChecked === 'true');
+  if (chosen && (key === 'ArrowDown' || key === 'ArrowUp')) {
+    chosen.focus();
+    return true;
+  }
 
   switch (key) {
     case 'ArrowDown':

@@ -19,14 +19,13 @@ const TINTS: Record<string, readonly number[]> = {
   dk1: [50, 35, 25, 15, 5],
 };
 
-/** The steps offered below a theme colour: what follows its name in a colour reference, and the caption. */
-export const tintItems = (slot: string): [suffix: string, caption: string][] =>
-  (TINTS[slot] ?? [80, 60, 40, -25, -50]).map(percent =>
-    percent > 0 ? [`+${percent}`, `Lighter ${percent}%`] : [String(percent), `Darker ${-percent}%`],
-  );
+/** A theme colour, and the lighter and darker ones that are offered below it. */
+export const tintsOf = (slot: string): ColorRef[] => [
+  `@${slot}`,
+  ...(TINTS[slot] ?? [80, 60, 40, -25, -50]).map(percent => `@${slot}${percent > 0 ? '+' : ''}${percent}`),
+];
 
-/** What a screen reader calls the standard colours. */
-export const STANDARD_COLOR_NAMES: Readonly<Record<string, string>> = {
+const STANDARD_COLOR_NAMES: Readonly<Record<string, string>> = {
   '#c00000': 'Dark Red',
   '#ff0000': 'Red',
   '#ffc000': 'Orange',
@@ -40,6 +39,14 @@ export const STANDARD_COLOR_NAMES: Readonly<Record<string, string>> = {
 };
 
 export const STANDARD_COLORS: readonly string[] = Object.keys(STANDARD_COLOR_NAMES);
+
+/** What a screen reader calls a colour: the name that it has in pickers, else its code. */
+export function spokenColor(color: ColorRef): string {
+  const [, slot, sign, percent] = /^@(\w+?)(?:([+-])(\d+))?$/.exec(color) ?? [];
+  const name = THEME_COLOR_COLUMNS.find(([other]) => other === slot)?.[1];
+  if (!name) return STANDARD_COLOR_NAMES[color] ?? color;
+  return percent ? `${name}, ${sign === '+' ? 'Lighter' : 'Darker'} ${percent}%` : name;
+}
 
 /** Colours picked in this window that no theme knows, newest first. */
 export const recentColors: string[] = [];

@@ -53,7 +53,7 @@ function Shortcuts() {
   return (
     <Dialog title="Keyboard Shortcuts" width={560} noOk cancelLabel="Close">
       <TextField value={search} onChange={setSearch} placeholder="Search" label="Search" width="100%" autofocus />
-      <div class="shortcut-list">
+      <div class="shortcut-list" role="region" aria-label="Shortcuts" tabIndex={0}>
         <table>
           <tbody>
             {rows.map(([keys, does]) => (

@@ -18,6 +18,7 @@ function WindowList() {
       {windows.map(({ id, title }, i) => (
         <button
           type="button"
+          role="menuitem"
           key={id}
           class="menu-button"
           tabIndex={-1}
