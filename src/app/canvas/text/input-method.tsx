@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'preact/hooks';
 import { centerOf, clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
+import { spokenName } from '../../core/style/spoken-name.ts';
 import { lastViewport, toScreen } from '../../core/view/viewport.ts';
 import { px } from '../../ui/px.ts';
 import { canvasLayers } from '../gesture/entry-points.ts';
@@ -26,9 +27,10 @@ const makeContext = (): EditContext | undefined => {
  * write there begins the shape's text.
  */
 function InputMethod() {
-  const { sel, editing, docPage } = useStore();
+  const { sel, editing, doc, docPage } = useStore();
   const element = useRef<HTMLDivElement>(null);
-  const only = sel.length === 1 && !editing ? docPage.shapes[sel[0]!]?.id : undefined;
+  const shape = sel.length === 1 && !editing ? docPage.shapes[sel[0]!] : undefined;
+  const only = shape?.id;
 
   useEffect(() => {
     const box = element.current!;
@@ -86,8 +88,7 @@ function InputMethod() {
       class="input-method"
       ref={element}
       tabIndex={-1}
-      role="textbox"
-      aria-label={only && docPage.shapes[only]?.name}
+      {...(shape && { role: 'textbox', 'aria-label': spokenName(doc, docPage, shape) })}
       style={place}
     />
   );
