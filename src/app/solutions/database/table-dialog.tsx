@@ -77,7 +77,7 @@ function DatabaseTable({ id }: { id?: string }) {
               <th>Data type</th>
               <th>Key</th>
               <th>Nullable</th>
-              <th />
+              <td />
             </tr>
           </thead>
           <tbody ref={body}>

@@ -73,7 +73,7 @@ function Grid({ chart, change }: PartProps) {
       <table>
         <thead>
           <tr>
-            <th />
+            <td />
             {series.map(({ name }, i) => (
               <th key={i}>
                 <TextField

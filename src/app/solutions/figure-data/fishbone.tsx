@@ -60,7 +60,7 @@ function FishboneDialog({ id }: { id?: string }) {
             <tr>
               <th>Category</th>
               <th>Causes, one per line</th>
-              <th />
+              <td />
             </tr>
           </thead>
           <tbody>

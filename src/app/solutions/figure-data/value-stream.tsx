@@ -67,7 +67,7 @@ function TimelineDialog({ id }: { id?: string }) {
               <th>Step</th>
               <th>Waiting (lead) time</th>
               <th>Processing time</th>
-              <th />
+              <td />
             </tr>
           </thead>
           <tbody>
