@@ -1,18 +1,18 @@
-import { isEqual } from '../equal.ts';
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
-import { parentMatrix, shapeBounds, worldMatrix } from '../model/frame.ts';
+import { parentMatrix, shapeBounds } from '../model/frame.ts';
+import { topAncestor } from '../model/tree.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { isSamePlace, makeRoute, type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
-import { shapeGeometry } from '../style/geometry.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { Meetings } from './meetings.ts';
+import { isOnlyRedrawn } from './redrawn.ts';
 import { keepSides, sidesShown } from './shown-sides.ts';
 import { Tracks } from './tracks.ts';
 import { uncross } from './uncross.ts';
@@ -143,33 +143,6 @@ function endsOf({ page, before, others }: WorkPage, lines: Iterable<string>): Se
   return new Set(all.flatMap(line => line?.conn?.end?.shape ?? []).filter(id => page.shapes[id]));
 }
 
-/** Fields that neither move a shape nor lead a connector elsewhere. */
-const LOOKS: ReadonlySet<string> = new Set<keyof Shape>([
-  'alt',
-  'comments',
-  'data',
-  'dlink',
-  'links',
-  'name',
-  'quick',
-  'style',
-  'styleRefs',
-  'text',
-  'tip',
-]);
-
-/** Whether only the text or the look of a shape changed, so that connectors stay where they run. */
-function isOnlyRedrawn({ doc, page, before }: WorkPage, id: string): boolean {
-  const now = page.shapes[id];
-  const old = before?.shapes[id];
-  // One that is the same was moved by its group, or its master changed.
-  if (!now || !old || now === old) return false;
-  const isKept = (key: string) => LOOKS.has(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
-  if (!Object.keys(now).every(isKept) || !Object.keys(old).every(isKept)) return false;
-  if (!isEqual(worldMatrix(page, now), worldMatrix(before!, old))) return false;
-  return now.kind === 'line' || isEqual(shapeGeometry(doc, now), shapeGeometry(doc, old));
-}
-
 /** What was shaped by hand goes along with a connector that moves as a whole, and is forgotten with its way. */
 function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
   const { manual, ...freed } = conn!;
@@ -205,18 +178,20 @@ export function isRouted(line: Shape, result: RouteResult): boolean {
 
 /** The dynamic connectors that run through a shape that has moved. */
 function crossingLines(work: WorkPage, moved: readonly string[], affected: ReadonlySet<string>): string[] {
-  const boxes: Rect[] = [];
+  const boxes = new Map<string, Rect>();
   for (const id of moved) {
     const shape = work.get(id);
     if (!shape || shape.kind === 'line' || shape.parent || shape.cont) continue;
-    if (boxes.length === MAX_CHANGED) return [];
-    boxes.push(inflateRect(work.bounds(shape), -0.02));
+    if (boxes.size === MAX_CHANGED) return [];
+    boxes.set(id, inflateRect(work.bounds(shape), -0.02));
   }
-  return shortest(work, boxes, line => {
+  return shortest(work, [...boxes.values()], line => {
     if (affected.has(line.id)) return false;
+    // The groups that its ends lie in are in no connector's way.
+    const own = [line.conn!.begin, line.conn!.end].map(glue => glue && topAncestor(work.page, glue.shape));
     const points = pageRoutePoints(work.page, line);
     const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
-    return legs.some(leg => boxes.some(box => rectsIntersect(leg, box)));
+    return [...boxes].some(([id, box]) => !own.includes(id) && legs.some(leg => rectsIntersect(leg, box)));
   });
 }
 
@@ -230,7 +205,7 @@ function releasedLines(work: WorkPage, affected: ReadonlySet<string>): string[] 
     if (!old || old.kind === 'line' || old.parent || old.cont) continue;
     const box = shapeBounds(before, old);
     const now = work.get(id);
-    if (now && isEqual(work.bounds(now), box)) continue;
+    if (now && isSameRect(work.bounds(now), box, 1e-9)) continue;
     if (boxes.length === MAX_CHANGED) return [];
     boxes.push(inflateRect(box, WAY));
   }
