@@ -21,8 +21,8 @@ export function groupShapes(doc: Doc, page: Page, ids: readonly string[]): strin
   const id = nextShapeId(doc);
   for (const member of members) {
     const shape = page.shapes[member]!;
-    shape.parent = id;
     moveInFrame(shape, -box.x, -box.y);
+    shape.parent = id;
   }
   const front = page.root.lastIndexOf(members.at(-1)!);
   const root = page.root.filter(other => !wanted.has(other));
@@ -148,9 +148,9 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
       .filter(member => page.shapes[member]);
     for (const member of members) {
       const shape = page.shapes[member]!;
+      reframe(shape, M, stanceOutOf(group, shape));
       if (group.parent === undefined) delete shape.parent;
       else shape.parent = group.parent;
-      reframe(shape, M, stanceOutOf(group, shape));
     }
     instead.set(id, members);
     homes.add(group.parent);

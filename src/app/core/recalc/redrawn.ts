@@ -1,0 +1,58 @@
+import { isEqual } from '../equal.ts';
+import { pointDistance } from '../geometry/rect.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
+import { worldMatrix } from '../model/frame.ts';
+import { shapeGeometry } from '../style/geometry.ts';
+import type { Shape } from '../types/index.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** Fields that neither move a shape nor lead a connector elsewhere. */
+const LOOKS: ReadonlySet<string> = new Set<keyof Shape>([
+  'alt',
+  'comments',
+  'data',
+  'dlink',
+  'links',
+  'name',
+  'quick',
+  'style',
+  'styleRefs',
+  'text',
+  'tip',
+]);
+
+/** Fields that say where a shape is in its group: another group needs others for the same place on the page. */
+const IN_GROUP: ReadonlySet<string> = new Set<keyof Shape>([
+  'parent',
+  'x',
+  'y',
+  'angle',
+  'flipX',
+  'flipY',
+  'begin',
+  'end',
+  'route',
+]);
+
+/** Less than this is no difference, in inches. */
+const TOLERANCE = 1e-9;
+
+/** Whether only the text, the look or the group of a shape changed, so that connectors stay where they run. */
+export function isOnlyRedrawn({ doc, page, before }: WorkPage, id: string): boolean {
+  const now = page.shapes[id];
+  const old = before?.shapes[id];
+  // One that is the same was moved by its group, or its master changed.
+  if (!now || !old || now === old) return false;
+  const isRegrouped = now.parent !== old.parent;
+  const isFree = (key: string) => LOOKS.has(key) || (isRegrouped && IN_GROUP.has(key));
+  const isKept = (key: string) => isFree(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
+  if (!Object.keys(now).every(isKept) || !Object.keys(old).every(isKept)) return false;
+  if (now.kind === 'line') {
+    const [is, was] = [pageRoutePoints(page, now), pageRoutePoints(before!, old)];
+    return is.length === was.length && is.every((p, i) => pointDistance(p, was[i]!) < TOLERANCE);
+  }
+  const was = worldMatrix(before!, old);
+  if (worldMatrix(page, now).some((value, i) => Math.abs(value - was[i]!) > TOLERANCE)) return false;
+  const hasSameLook = [...LOOKS].every(key => now[key as keyof Shape] === old[key as keyof Shape]);
+  return hasSameLook || isEqual(shapeGeometry(doc, now), shapeGeometry(doc, old));
+}
