@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { pointsBounds } from '../geometry/rect.ts';
+import { textOf } from '../model/rich-text.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 
 test('connectors that pass steps of a column one after the other do so on either side of it', () => {
@@ -16,4 +17,22 @@ test('connectors that pass steps of a column one after the other do so on either
   }).pages[0]!;
   const isLeft = (id: string) => pointsBounds(shapes[id]!.route!).x < 3.5;
   expect(isLeft('ac')).toBe(!isLeft('bd'));
+});
+
+test('two answers leave a decision by different sides, whichever of them was drawn first', () => {
+  const answer = (text: string) => ({ text: textOf(text) });
+  const { shapes } = drawing({
+    a: box(1, 2, 1.4, 0.9),
+    b: box(2.8, 2),
+    question: box(4.7, 2, 1.4, 0.9),
+    c: box(6.5, 2),
+    d: box(8.1, 2),
+    // It arrives from above.
+    over: line('a', 'question', answer('Yes')),
+    yes: line('question', 'd', answer('Yes')),
+    no: line('question', 'c', answer('No')),
+    bq: line('b', 'question'),
+    cd: line('c', 'd'),
+  }).pages[0]!;
+  expect(shapes.yes!.begin).not.toEqual(shapes.no!.begin);
 });

@@ -5,10 +5,12 @@ import type { WorkPage } from './work-page.ts';
 
 /** With more lines than this none is routed again. */
 const MAX_LINES = 150;
+/** How bad it is to cross a line, when it is 1 to hide its text and more to be taken for it. */
+const CROSSED = 0.5;
 
 /**
- * Routes those of some lines again that cross others: the first ones were laid when there was nothing to cross yet. A line
- * takes the new way if it crosses fewer and isn't taken for another.
+ * Routes those of some lines again that cross others or are taken for them: the first ones were laid when there was nothing
+ * in their way yet. A line takes the new way if that is better.
  */
 export function uncross(
   work: WorkPage,
@@ -18,16 +20,15 @@ export function uncross(
   put: (line: Shape, result: RouteResult) => void,
 ): void {
   if (ids.length > MAX_LINES) return;
-  const misread = (line: Shape, way: Way) => tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0);
+  const faultsOf = (line: Shape, way: Way) =>
+    tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0) + CROSSED * tracks.crossed(line, way);
   for (const id of ids) {
     const line = work.get(id)!;
-    const was = tracks.wayOf(line);
-    const crossed = tracks.crossed(line, was);
-    if (crossed === 0) continue;
-    const confusion = misread(line, was);
+    const way = tracks.wayOf(line);
+    const faults = faultsOf(line, way);
+    if (faults === 0) continue;
     const result = route(line);
-    const is = tracks.wayOf(line);
-    if (result && tracks.crossed(line, is) < crossed && misread(line, is) <= confusion) put(line, result);
-    else tracks.take(line, was);
+    if (result && faultsOf(line, tracks.wayOf(line)) < faults) put(line, result);
+    else tracks.take(line, way);
   }
 }
