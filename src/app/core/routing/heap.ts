@@ -2,9 +2,14 @@
 export class MinHeap {
   private readonly keys: number[] = [];
   private readonly values: number[] = [];
+  private count = 0;
 
   get size(): number {
-    return this.keys.length;
+    return this.count;
+  }
+
+  clear(): void {
+    this.count = 0;
   }
 
   /** The least key. */
@@ -14,7 +19,7 @@ export class MinHeap {
 
   push(key: number, value: number): void {
     const { keys, values } = this;
-    let at = keys.length;
+    let at = this.count++;
     while (at > 0) {
       const up = (at - 1) >> 1;
       if (keys[up]! <= key) break;
@@ -30,10 +35,9 @@ export class MinHeap {
   pop(): number {
     const { keys, values } = this;
     const top = values[0]!;
-    const key = keys.pop()!;
-    const value = values.pop()!;
-    const size = keys.length;
-    if (size === 0) return top;
+    const size = --this.count;
+    const key = keys[size]!;
+    const value = values[size]!;
     let at = 0;
     for (;;) {
       let down = 2 * at + 1;

@@ -19,6 +19,8 @@ type Near = (r: Rect) => Obstacle[];
 let batch: Map<Page, Near> | null = null;
 /** The members of the groups met in the running batch. */
 let groups = new Map<string, PlaceIndex<Obstacle>>();
+/** What was found for records in the running batch. */
+let found = new WeakMap<object, unknown>();
 
 /** A page, the settled page that it was made from, and the ids of all shapes in which the two differ. */
 export interface PageEdit {
@@ -33,7 +35,10 @@ export interface PageEdit {
  */
 export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
   const outer = batch;
-  if (!outer) groups = new Map();
+  if (!outer) {
+    groups = new Map();
+    found = new WeakMap();
+  }
   batch ??= new Map();
   if (edit) batch.set(edit.page, editedObstacles(edit));
   try {
@@ -41,6 +46,14 @@ export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
   } finally {
     batch = outer;
   }
+}
+
+/** What `find` gives for a record, until the running batch ends. */
+export function keptInBatch<T>(record: object, find: () => T): T {
+  if (!batch) return find();
+  const known = found.get(record) ?? find();
+  found.set(record, known);
+  return known as T;
 }
 
 /** The obstacles of a page that an edit can start from: one that nobody changes in place. */

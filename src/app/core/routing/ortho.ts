@@ -1,5 +1,5 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { inflateRect, pointInRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointInRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
 import { lineIndex, makeGrid } from './grid.ts';
 import { MinHeap } from './heap.ts';
@@ -54,11 +54,21 @@ export function orthoRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[
   return searchRoute(a, b, obstacles) ?? fallbackRoute(a, b);
 }
 
+/** What searches write into, one after the other: a page takes thousands of them. */
+const heap = new MinHeap();
+let costs = new Float64Array(0);
+let previous = new Int32Array(0);
+
 /**
- * The same, or null when there is no way through. An obstacle so close to an end that its margin covers the end is
- * passed over, or, when `isStrict`, gone round without that margin.
+ * The same, or null when there is no way through, and undefined when each costs at least `limit`. An obstacle so close to
+ * an end that its margin covers the end is passed over, or, when `isStrict`, gone round without that margin.
  */
-export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect[], isStrict = false): Point[] | null {
+export function searchRoute(
+  a: RoutePort,
+  b: RoutePort,
+  obstacles: readonly Rect[],
+  { isStrict = false, limit = Infinity } = {},
+): Point[] | null | undefined {
   const ends = endsOf(a, b, isStrict ? obstacles : undefined);
   const { sa, sb, da, db } = ends;
   // Where a shape or an end lies nowhere there is no way to look for; the search would not end.
@@ -75,9 +85,14 @@ export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect
 
   // A state is a point of the grid and the heading in which it was reached.
   const states = width * ys.length * 4;
-  const costs = new Float64Array(states).fill(Infinity);
-  const previous = new Int32Array(states);
-  const heap = new MinHeap();
+  if (costs.length < states) {
+    costs = new Float64Array(states);
+    previous = new Int32Array(states);
+  }
+  costs.fill(Infinity, 0, states);
+  heap.clear();
+  // A way may turn at an end that hangs free, which is no bend.
+  let most = a.dir && b.dir ? limit - pointDistance(a.p, sa) - pointDistance(sb, b.p) : Infinity;
   const start = indexOf(sa) * 4 + heading(da);
   costs[start] = 0;
   previous[start] = -1;
@@ -85,6 +100,7 @@ export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect
 
   for (let steps = 0; heap.size > 0 && steps < MAX_STEPS; steps++) {
     const { key } = heap;
+    if (key >= most) return undefined;
     const state = heap.pop();
     const at = state >> 2;
     if (at === goal) return wayBack(state);
@@ -104,7 +120,12 @@ export function searchRoute(a: RoutePort, b: RoutePort, obstacles: readonly Rect
       const next = ny * width + nx;
       let nextCost = cost + (isAcross ? xs[nx]! - xs[ix]! : ys[ny]! - ys[iy]!) * by;
       if (turn !== facing) nextCost += BEND_COST;
-      if (next === goal && turn !== arrival) nextCost += turn === (arrival ^ 1) ? 3 * BEND_COST : BEND_COST;
+      if (next === goal && turn !== arrival) {
+        const isReverse = turn === (arrival ^ 1);
+        nextCost += isReverse ? 3 * BEND_COST : BEND_COST;
+        // A way that turns back at its end costs less than it does here.
+        if (isReverse && nextCost - 2 * BEND_COST < most) most = Infinity;
+      }
       const nextState = next * 4 + turn;
       if (nextCost >= costs[nextState]! - 1e-12) continue;
       costs[nextState] = nextCost;

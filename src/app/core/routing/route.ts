@@ -1,13 +1,13 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { centerOf, inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { flowRoute } from './flow-route.ts';
-import { straightWay } from './in-line.ts';
 import { connectorObstacles } from './obstacles.ts';
-import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
+import { fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
+import { HIT_COST, type Place, type Way, waysOf } from './ways.ts';
 
 export { routingBatch } from './obstacles.ts';
 
@@ -22,30 +22,15 @@ export interface RouteResult {
   h: number;
 }
 
-/** Added for an end that looks away from the other, when the most promising pairs of ports are chosen. */
-const AWAY_COST = 0.8;
-/** So many pairs of ports are searched, and so many while only winding ways are found. */
-const MAX_PAIRS = 4;
-const MAX_PAIRS_WINDING = 8;
+/** So many ways are searched, and so many while only winding ones are found. */
+const MAX_WAYS = 4;
+const MAX_WAYS_WINDING = 8;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
 const TAKEN_COST = 5;
 /** Added for a place that another connector shares, if it need not. */
 const SHARED_COST = 0.5;
 /** Added for a place where another connector sets out straight ahead: of ways that are as good a branch takes its own. */
 const TRUNK_COST = 0.1;
-/** Added for an end on a side with a neighbour before it: into shapes in a row, lines lead from above or below. */
-const NEIGHBOUR_COST = 0.3;
-/** So near is a neighbour. */
-const NEIGHBOURHOOD = 1.5;
-/** Added for an end on a side that doesn't look across the widest gap between the shapes; it only decides between equals. */
-const ASIDE_COST = 0.05;
-/** The same for either end of shapes that face each other with nothing between them: more than the way that it saves. */
-const FACING_COST = 1.2;
-/** Shapes that face each other overlap by so much at least, or one lies so near to the line through the other's middle. */
-const OVERLAP = 0.1;
-const NEAR_MIDDLE = 0.45;
-/** They leave room for two bends between them. */
-const ROOM = 0.5;
 /** In a narrower gap a connector crosses over halfway. */
 const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
@@ -54,8 +39,6 @@ const SAME_PLACE = 0.17;
 const CROSSING_COST = 0.5;
 /** Added for each end that changes its side while something is dragged: lines don't flicker between ways that are as good. */
 const CHANGE_COST = 0.7;
-/** Added to a route that runs through a shape. */
-const HIT_COST = 50;
 
 /** The ways out of the shapes at both ends of a connector. */
 export type ShownSides = readonly [begin: Point, end: Point];
@@ -160,8 +143,6 @@ function heldRoute(route: readonly Point[], begin: EndPorts, end: EndPorts) {
   return { isSame, points: route.map(({ x, y }) => ({ x: x + way.x, y: y + way.y })) };
 }
 
-/** The boxes of the shapes at both ends. */
-type Boxes = readonly (Rect | undefined)[];
 type PairCost = (from: RoutePort, to: RoutePort) => number;
 
 /** Out of a shape and round its corner back to it. */
@@ -177,7 +158,7 @@ function loopRoute(
   const obstacles = connectorObstacles(page, line, inflateRect(own, 1.5));
   const ways = from.flatMap(a => to.flatMap(b => (pointDistance(a.p, b.p) > 1e-6 ? { a, b } : [])));
   const routes = ways.map(({ a, b }) => {
-    const points = searchRoute(a, b, [...obstacles, own], true) ?? fallbackRoute(a, b);
+    const points = searchRoute(a, b, [...obstacles, own], { isStrict: true }) ?? fallbackRoute(a, b);
     return { points, cost: routeCost(points) + costOf(a, b) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0) };
   });
   const best = routes.reduce<(typeof routes)[0] | undefined>(
@@ -195,59 +176,39 @@ function aroundShapes(
   begin: EndPorts,
   end: EndPorts,
   costOf: PairCost,
-  { arrive: isFanIn, crossed = () => 0, shown }: Others,
+  { arrive, crossed = () => 0, shown }: Others,
 ): Point[] {
-  const { conn } = line;
-  const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
-  const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
-  const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
-  const ends = [conn!.begin, conn!.end].map(glue => glued(page, glue));
-  const own = ends.map(shape => shape && shapeBounds(page, shape));
-  const [from, to] = [onSides(begin.ports), onSides(end.ports)];
-  const facing = facingCost(own, obstacles);
+  const { all, obstacles, own } = waysOf(doc, page, line, begin, end, arrive);
   const isOther = ({ dir }: RoutePort, side: Point | undefined) =>
     side !== undefined && dir !== null && (axisDir(dir).x !== side.x || axisDir(dir).y !== side.y);
-  const changing = (port: RoutePort, side: Point | undefined) => (isOther(port, side) ? CHANGE_COST : 0);
-  const leaving = from.map(port => facing(port) + changing(port, shown?.[0]));
-  const arriving = to.map(port => sideCost(port, own, obstacles) + facing(port) + changing(port, shown?.[1]));
-  const movable = [begin.fixed ? undefined : ends[0], end.fixed ? undefined : ends[1]] as const;
-  const pairs = from.flatMap((a, i) =>
-    to.map((b, j) => {
-      const [first, last] = [a, b].map((port, k) => ({ port, box: own[k], shape: movable[k] }));
-      const straight = straightWay(doc, page, first!, last!, isFanIn);
-      const meeting = straight ? costOf({ ...a, p: straight[0]! }, { ...b, p: straight[1]! }) : costOf(a, b);
-      const way = straight ? routeCost(straight) : estimate(a, b);
-      return { a, b, straight, estimate: way + meeting, more: meeting + leaving[i]! + arriving[j]! };
-    }),
-  );
-  pairs.sort((p, q) => p.estimate - q.estimate);
+  const costAt = ({ port, cost }: Place, side: Point | undefined) => cost + (isOther(port, side) ? CHANGE_COST : 0);
+  const ways = all.map(way => {
+    const { from, to, straight } = way;
+    const [a, b] = [from.port, to.port];
+    const meeting = straight ? costOf({ ...a, p: straight[0]! }, { ...b, p: straight[1]! }) : costOf(a, b);
+    const more = meeting + costAt(from, shown?.[0]) + costAt(to, shown?.[1]);
+    return { way, estimate: way.estimate + meeting, more };
+  });
+  ways.sort((p, q) => p.estimate - q.estimate);
 
-  let best: { a: RoutePort; b: RoutePort; points: Point[]; isClear: boolean } | undefined;
+  let best: { way: Way; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
-  for (const [i, { a, b, straight, more }] of pairs.entries()) {
+  for (const [i, { way, more }] of ways.entries()) {
     const isWinding = !best?.isClear || best.points.length > 4;
-    if (i >= (isWinding ? MAX_PAIRS_WINDING : MAX_PAIRS)) break;
-    const least = straight ? routeCost(straight) : leastCost(a, b);
-    if (least + more >= bestCost) continue;
-    const searched = straight && !routeHitsObstacle(straight, obstacles) ? straight : searchRoute(a, b, obstacles);
-    const points = searched ?? fallbackRoute(a, b);
-    const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
-    const known = routeCost(points) + (isClear ? 0 : HIT_COST) + more;
-    const cost = known < bestCost ? known + CROSSING_COST * crossed(points) : known;
+    if (i >= (isWinding ? MAX_WAYS_WINDING : MAX_WAYS)) break;
+    // Rounding does not keep a way out that costs as much.
+    const found = way.search(bestCost - more + 1e-9);
+    if (!found || found.cost + more >= bestCost) continue;
+    const cost = found.cost + more + CROSSING_COST * crossed(found.points);
     if (cost >= bestCost) continue;
-    best = { a, b, points, isClear: isClear && searched !== null };
+    best = { way, ...found };
     bestCost = cost;
   }
-  const { a, b, points, isClear } = best!;
-  if (isClear) return ((conn!.route === 'curved' || isInGap(points)) && evenBends(points, obstacles)) || points;
+  const { way, points, isClear } = best!;
+  if (isClear) return ((line.conn!.route === 'curved' || isInGap(points)) && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.
-  return searchRoute(a, b, [...obstacles, ...own.flatMap(r => r ?? [])], true) ?? points;
-}
-
-/** The places on the four sides of a shape, if it has some there: on the shoulders of a circle a level line looks lost. */
-function onSides(ports: readonly RoutePort[]): readonly RoutePort[] {
-  const sides = ports.filter(({ depth = 0 }) => depth < 1e-6);
-  return sides.length >= 4 ? sides : ports;
+  const around = [...obstacles, ...own.flatMap(r => r ?? [])];
+  return searchRoute(way.from.port, way.to.port, around, { isStrict: true }) ?? points;
 }
 
 /** Whether a way begins and ends so close to where it crosses over that both legs need all the room there is. */
@@ -262,43 +223,4 @@ function evenBends([from, turn, , to, ...more]: readonly Point[], obstacles: rea
   const isOver = isLevel ? (turn.x - from.x) * (to.x - turn.x) > 0 : (turn.y - from.y) * (to.y - turn.y) > 0;
   const points = [from, isLevel ? { x, y: from.y } : { x: from.x, y }, isLevel ? { x, y: to.y } : { x: to.x, y }, to];
   return isOver && !routeHitsObstacle(points, obstacles) ? points : null;
-}
-
-/** Inches between the shapes across the page and down it; below 0 where they overlap. */
-const gapsBetween = (a: Rect, b: Rect) => ({
-  x: Math.max(a.x - b.x - b.w, b.x - a.x - a.w),
-  y: Math.max(a.y - b.y - b.h, b.y - a.y - a.h),
-});
-
-/** What it costs to arrive at a place, by the side on which it lies. */
-function sideCost({ p, dir, depth = 0 }: RoutePort, [begin, end]: Boxes, obstacles: readonly Rect[]): number {
-  if (!begin || !end || !dir) return 0;
-  const gaps = gapsBetween(begin, end);
-  const { x, y } = axisDir(dir);
-  const reach = depth + NEIGHBOURHOOD;
-  const ahead = pointsBounds([p, { x: p.x + x * reach, y: p.y + y * reach }]);
-  const isCrowded = obstacles.some(r => rectsIntersect(ahead, r, -0.01));
-  return (isCrowded ? NEIGHBOUR_COST : 0) + ((x === 0) === gaps.y >= gaps.x ? 0 : ASIDE_COST);
-}
-
-/** What it costs to leave or reach either shape by another side than those between which there is nothing but a gap. */
-function facingCost([begin, end]: Boxes, obstacles: readonly Rect[]): (port: RoutePort) => number {
-  const gaps = begin && end && gapsBetween(begin, end);
-  if (!gaps || Math.max(gaps.x, gaps.y) < ROOM) return () => 0;
-  const isUpright = gaps.y > gaps.x;
-  const [at, size, gap] = isUpright ? (['x', 'w', gaps.x] as const) : (['y', 'h', gaps.y] as const);
-  const [a, b] = [centerOf(begin), centerOf(end)];
-  const off = Math.abs(a[at] - b[at]) - Math.max(begin[size], end[size]) / 2;
-  if (gap > -OVERLAP && off > NEAR_MIDDLE) return () => 0;
-  const between = pointsBounds([a, b]);
-  if (obstacles.some(r => rectsIntersect(between, r, -0.01))) return () => 0;
-  return ({ dir }) => (dir && (axisDir(dir).x === 0) !== isUpright ? FACING_COST : 0);
-}
-
-function estimate(a: RoutePort, b: RoutePort): number {
-  const dx = b.p.x - a.p.x;
-  const dy = b.p.y - a.p.y;
-  const looksAway = (dir: Point | null, sign: number) => dir !== null && (dir.x * dx + dir.y * dy) * sign < 0;
-  const away = Number(looksAway(a.dir, 1)) + Number(looksAway(b.dir, -1));
-  return Math.abs(dx) + Math.abs(dy) + AWAY_COST * away;
 }

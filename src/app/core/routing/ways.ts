@@ -1,0 +1,151 @@
+import { centerOf, inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { straightWay } from './in-line.ts';
+import { connectorObstacles, keptInBatch } from './obstacles.ts';
+import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
+import { axisDir, type EndPorts, type RoutePort } from './port.ts';
+
+/** Added for an end that looks away from the other, when the most promising ways are chosen. */
+const AWAY_COST = 0.8;
+/** Added for an end on a side with a neighbour before it: into shapes in a row, lines lead from above or below. */
+const NEIGHBOUR_COST = 0.3;
+/** So near is a neighbour. */
+const NEIGHBOURHOOD = 1.5;
+/** Added for an end on a side that doesn't look across the widest gap between the shapes; it only decides between equals. */
+const ASIDE_COST = 0.05;
+/** The same for either end of shapes that face each other with nothing between them: more than the way that it saves. */
+const FACING_COST = 1.2;
+/** Shapes that face each other overlap by so much at least, or one lies so near to the line through the other's middle. */
+const OVERLAP = 0.1;
+const NEAR_MIDDLE = 0.45;
+/** They leave room for two bends between them. */
+const ROOM = 0.5;
+/** Added to a way that runs through a shape. */
+export const HIT_COST = 50;
+
+/** The boxes of the shapes at both ends. */
+type Boxes = (Rect | undefined)[];
+
+/** A place where a connector may begin or end, and what that costs. */
+export interface Place {
+  port: RoutePort;
+  cost: number;
+}
+
+interface Found {
+  points: Point[];
+  cost: number;
+  /** Whether it keeps away from all shapes. */
+  isClear: boolean;
+}
+
+/** A way from one place to another. */
+export interface Way {
+  from: Place;
+  to: Place;
+  straight: Point[] | null;
+  /** What it may cost. */
+  estimate: number;
+  /** Undefined when it costs no less than `limit`. */
+  search(limit: number): Found | undefined;
+}
+
+export interface Ways {
+  all: readonly Way[];
+  obstacles: readonly Rect[];
+  own: Boxes;
+}
+
+/** All ways between the ends of a connector. They stay the same while others make way for it. */
+export const waysOf = (doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPorts, isFanIn: boolean): Ways =>
+  keptInBatch(line.conn!, () => findWays(doc, page, line, begin, end, isFanIn));
+
+function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPorts, isFanIn: boolean): Ways {
+  const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
+  const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
+  const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
+  const ends = [line.conn!.begin, line.conn!.end].map(glue => glue && page.shapes[glue.shape]);
+  const own = ends.map(shape => shape && shapeBounds(page, shape));
+  const facing = facingCost(own, obstacles);
+  const from = onSides(begin.ports).map(port => ({ port, cost: facing(port) }));
+  const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
+  const all = from.flatMap(a =>
+    to.map((b): Way => {
+      const first = { port: a.port, box: own[0], shape: begin.fixed ? undefined : ends[0] };
+      const last = { port: b.port, box: own[1], shape: end.fixed ? undefined : ends[1] };
+      const straight = straightWay(doc, page, first, last, isFanIn);
+      const search = searchOnce(a.port, b.port, straight, obstacles, own);
+      return { from: a, to: b, straight, estimate: straight ? routeCost(straight) : estimate(a.port, b.port), search };
+    }),
+  );
+  return { all, obstacles, own };
+}
+
+function searchOnce(
+  a: RoutePort,
+  b: RoutePort,
+  straight: Point[] | null,
+  obstacles: readonly Rect[],
+  own: Boxes,
+): Way['search'] {
+  let found: Found | undefined;
+  let least: number | undefined;
+  return limit => {
+    least ??= straight ? routeCost(straight) : leastCost(a, b);
+    if (found || limit <= least) return found;
+    const isStraight = straight && !routeHitsObstacle(straight, obstacles);
+    const searched = isStraight ? straight : searchRoute(a, b, obstacles, { limit });
+    least = limit;
+    if (searched === undefined) return undefined;
+    const points = searched ?? fallbackRoute(a, b);
+    const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
+    found = { points, cost: routeCost(points) + (isClear ? 0 : HIT_COST), isClear: isClear && searched !== null };
+    return found;
+  };
+}
+
+/** The places on the four sides of a shape, if it has some there: on the shoulders of a circle a level line looks lost. */
+function onSides(ports: readonly RoutePort[]): readonly RoutePort[] {
+  const sides = ports.filter(({ depth = 0 }) => depth < 1e-6);
+  return sides.length >= 4 ? sides : ports;
+}
+
+/** Inches between the shapes across the page and down it; below 0 where they overlap. */
+const gapsBetween = (a: Rect, b: Rect) => ({
+  x: Math.max(a.x - b.x - b.w, b.x - a.x - a.w),
+  y: Math.max(a.y - b.y - b.h, b.y - a.y - a.h),
+});
+
+/** What it costs to arrive at a place, by the side on which it lies. */
+function sideCost({ p, dir, depth = 0 }: RoutePort, [begin, end]: Boxes, obstacles: readonly Rect[]): number {
+  if (!begin || !end || !dir) return 0;
+  const gaps = gapsBetween(begin, end);
+  const { x, y } = axisDir(dir);
+  const reach = depth + NEIGHBOURHOOD;
+  const ahead = pointsBounds([p, { x: p.x + x * reach, y: p.y + y * reach }]);
+  const isCrowded = obstacles.some(r => rectsIntersect(ahead, r, -0.01));
+  return (isCrowded ? NEIGHBOUR_COST : 0) + ((x === 0) === gaps.y >= gaps.x ? 0 : ASIDE_COST);
+}
+
+/** What it costs to leave or reach either shape by another side than those between which there is nothing but a gap. */
+function facingCost([begin, end]: Boxes, obstacles: readonly Rect[]): (port: RoutePort) => number {
+  const gaps = begin && end && gapsBetween(begin, end);
+  if (!gaps || Math.max(gaps.x, gaps.y) < ROOM) return () => 0;
+  const isUpright = gaps.y > gaps.x;
+  const [at, size, gap] = isUpright ? (['x', 'w', gaps.x] as const) : (['y', 'h', gaps.y] as const);
+  const [a, b] = [centerOf(begin), centerOf(end)];
+  const off = Math.abs(a[at] - b[at]) - Math.max(begin[size], end[size]) / 2;
+  if (gap > -OVERLAP && off > NEAR_MIDDLE) return () => 0;
+  const between = pointsBounds([a, b]);
+  if (obstacles.some(r => rectsIntersect(between, r, -0.01))) return () => 0;
+  return ({ dir }) => (dir && (axisDir(dir).x === 0) !== isUpright ? FACING_COST : 0);
+}
+
+function estimate(a: RoutePort, b: RoutePort): number {
+  const dx = b.p.x - a.p.x;
+  const dy = b.p.y - a.p.y;
+  const looksAway = (dir: Point | null, sign: number) => dir !== null && (dir.x * dx + dir.y * dy) * sign < 0;
+  const away = Number(looksAway(a.dir, 1)) + Number(looksAway(b.dir, -1));
+  return Math.abs(dx) + Math.abs(dy) + AWAY_COST * away;
+}
