@@ -8,6 +8,7 @@ import '../shell/edit/index.ts';
 import { def } from '../ui/commands.ts';
 import '../ui/theme.css';
 import { drawn } from '../core/testing/drawn.ts';
+import { registerPane } from '../ui/pane-registry.ts';
 import { Frame } from './frame.tsx';
 import { followFocus } from './keep-focus.ts';
 import { selectionText } from './live-region.tsx';
@@ -274,6 +275,26 @@ test('what is done to the drawing is read aloud, also when it is done again', as
     heard.push(last() === before ? null : spoken.textContent);
   }
   expect(heard).toEqual(['Nudge', 'Nudge', 'Undone: Nudge', 'Redone: Nudge', 'Saved']);
+});
+
+test('a page or a pane that comes beside the focus is read aloud', async () => {
+  registerPane({ id: 'help', title: 'Help', view: () => null });
+  store.setDoc(pages({ name: 'Two' }));
+  await drawn();
+  const [one, two] = store.doc.pages;
+  const heard: (string | null)[] = [];
+  const steps = [
+    () => store.set('pageId', two!.id),
+    () => store.setPane('help', 'keys'),
+    () => store.setPane('help', false),
+    () => store.set('pageId', one!.id),
+  ];
+  for (const step of steps) {
+    step();
+    await drawn();
+    heard.push(find('spoken-places').textContent);
+  }
+  expect(heard).toEqual(['Two', 'Help opened', 'Help closed', 'Page-1']);
 });
 
 test('macros stay off until the user allows them', async () => {

@@ -13,6 +13,7 @@ import { LiveRegion } from './live-region.tsx';
 import { MacroBar, MasterBar, UpdateBar } from './message-bars.tsx';
 import { PageTabs } from './page-tabs.tsx';
 import { Presentation } from './presentation/presentation.tsx';
+import { SpokenPlaces } from './spoken-places.tsx';
 import { SpokenSteps } from './spoken-steps.tsx';
 import { StatusBar } from './status-bar.tsx';
 import { Toast } from './toast.tsx';
@@ -30,6 +31,7 @@ export function Frame({ hasDesk = true }: { hasDesk?: boolean }) {
         <FileView />
         <LiveRegion />
         <SpokenSteps />
+        <SpokenPlaces />
       </Work>
       <Presentation />
       <DialogHost />
