@@ -7,6 +7,7 @@ import { connectorObstacles, isLane } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
+import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Inches between two lines that run side by side. */
@@ -15,7 +16,7 @@ const TRACK = 0.1;
 const CLOSE = 0.09;
 /** Side of the cells by which legs are found, in inches. */
 const CELL = 2;
-const MAX_CELLS = 1000;
+const MAX_CELLS = 4000;
 /** So many tracks away a free one is looked for. */
 const MAX_TRACKS = 8;
 /** So many tracks further away is as good as one crossing less. */
@@ -38,6 +39,15 @@ interface Leg {
   to: number;
 }
 
+/** What lies around a line. */
+interface Around {
+  id: string;
+  /** The legs of others. */
+  legs: Surroundings<Leg>;
+  /** The boxes of shapes, with the distance that lines keep from them. */
+  shapes: Surroundings<Rect>;
+}
+
 export type Way = readonly Point[];
 
 /**
@@ -56,6 +66,7 @@ export class Tracks {
   private edges: readonly Leg[] | undefined;
   /** What the legs of ways meet, until another line is routed. */
   private met = new WeakMap<Way, Leg[][]>();
+  private surroundings: Around | undefined;
   /** The page before the lines change, for which the obstacles are known. */
   private readonly page: Page;
 
@@ -89,15 +100,9 @@ export class Tracks {
     for (const [i, end] of way.slice(1).entries()) {
       const leg = legAt(line, way, i);
       if (!leg) continue;
-      const look = (others: readonly Leg[]) => {
-        for (const other of others) {
-          if (other.isLevel === leg.isLevel || other.line.id === line.id) continue;
-          if (isWithin(other.at, leg) && isWithin(leg.at, other)) count++;
-        }
-      };
-      look(this.stillNear(line, pointsBounds([way[i]!, end])));
-      // Two legs that cross have just one cell in common.
-      for (const cell of cellsOf(leg)) look(this.routed.get(cell) ?? []);
+      for (const other of this.around(line).legs.near(pointsBounds([way[i]!, end]))) {
+        if (other.isLevel !== leg.isLevel && isWithin(other.at, leg) && isWithin(leg.at, other)) count++;
+      }
     }
     return count;
   }
@@ -106,7 +111,8 @@ export class Tracks {
   take(line: Shape, way: Way): void {
     this.waiting.delete(line.id);
     this.met = new WeakMap();
-    for (const key of legsOf(line, this.done.get(line.id) ?? []).flatMap(leg => cellsOf(leg))) {
+    this.surroundings = undefined;
+    for (const key of legsOf(line, this.done.get(line.id) ?? []).flatMap(cellsOf)) {
       const others = this.routed.get(key)?.filter(other => other.line.id !== line.id);
       if (others) this.routed.set(key, others);
     }
@@ -201,18 +207,13 @@ export class Tracks {
   private isClear(line: Shape, way: Way, i: number): boolean {
     const { page } = this;
     const legs = way.slice(Math.max(0, i - 1), i + 3);
-    const meets = (legs: Way, shapes: readonly Rect[]) =>
-      routeHitsObstacle(
-        legs,
-        shapes.map(r => inflateRect(r, CLEARANCE)),
-      );
-    if (meets(legs, connectorObstacles(page, line, inflateRect(pointsBounds(legs), CLEARANCE)))) return false;
+    if (routeHitsObstacle(legs, this.around(line).shapes.near(pointsBounds(legs)))) return false;
     if (i === 0 || i === way.length - 2) return true;
     const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
       const shape = end && page.shapes[end.shape];
-      return shape ? [shapeBounds(page, shape)] : [];
+      return shape ? [inflateRect(shapeBounds(page, shape), CLEARANCE)] : [];
     });
-    return !meets(way.slice(i, i + 2), own);
+    return !routeHitsObstacle(way.slice(i, i + 2), own);
   }
 
   private confusionAround(line: Shape, way: Way, i: number): number {
@@ -265,19 +266,29 @@ export class Tracks {
   private meeting(line: Shape, way: Way, i: number): Leg[] {
     const leg = legAt(line, way, i);
     if (!leg) return [];
-    const found: Leg[] = [];
-    const look = (legs: readonly Leg[]) => {
-      for (const other of legs) {
-        const isBeside = other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < CLOSE;
-        if (isBeside && other.line.id !== line.id && sharedBy(leg, other) > -GAP && !found.includes(other)) {
-          found.push(other);
-        }
-      }
-    };
-    for (const cell of cellsOf(leg, CLOSE)) look(this.routed.get(cell) ?? []);
-    look(this.stillNear(line, inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE)));
-    look(this.laneEdges());
-    return found;
+    const area = inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE);
+    const isMet = (other: Leg) =>
+      other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < CLOSE && sharedBy(leg, other) > -GAP;
+    return [...this.around(line).legs.near(area).filter(isMet), ...this.laneEdges().filter(isMet)];
+  }
+
+  /** What lies around the line that is being routed. */
+  private around(line: Shape): Around {
+    if (this.surroundings?.id !== line.id) {
+      const legs = new Surroundings(area => [...this.routedNear(line, area), ...this.stillNear(line, area)]);
+      const shapes = new Surroundings(area =>
+        connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
+      );
+      this.surroundings = { id: line.id, legs, shapes };
+    }
+    return this.surroundings;
+  }
+
+  /** The legs of the lines near a place that were routed. */
+  private routedNear({ id: own }: Shape, area: Rect): Leg[] {
+    if (this.routed.size === 0) return [];
+    const legs = new Set(cellsIn(area).flatMap(cell => this.routed.get(cell) ?? []));
+    return [...legs].filter(({ line }) => line.id !== own);
   }
 
   /** The lines between lanes, on which a connector could not be seen. */
@@ -341,21 +352,22 @@ const isWithin = (at: number, { from, to }: Leg): boolean => at > from + 1e-6 &&
 /** How long two legs run together; below 0 the gap between them. */
 const sharedBy = (a: Leg, b: Leg): number => Math.min(a.to, b.to) - Math.max(a.from, b.from);
 
-/** The cells of the page that a leg runs through, or comes near to. Those that share a number cost time, nothing else. */
-function cellsOf({ isLevel, at, from, to }: Leg, by = 0): number[] {
-  const [first, last, low, high] = [from - by, to + by, at - by, at + by].map(place => Math.floor(place / CELL)) as [
+const cellsOf = ({ isLevel, at, from, to }: Leg): number[] =>
+  cellsIn(isLevel ? { x: from, y: at, w: to - from, h: 0 } : { x: at, y: from, w: 0, h: to - from });
+
+/** The cells of the page that a rectangle meets. Those that share a number cost time, nothing else. */
+function cellsIn({ x, y, w, h }: Rect): number[] {
+  const [left, top, right, bottom] = [x, y, x + w, y + h].map(place => Math.floor(place / CELL)) as [
     number,
     number,
     number,
     number,
   ];
   // What a broken drawing leads to nowhere lies in no cell.
-  if (!(last - first < MAX_CELLS)) return [];
+  if (!((right - left + 1) * (bottom - top + 1) < MAX_CELLS)) return [];
   const cells: number[] = [];
-  for (let along = first; along <= last; along++) {
-    for (let across = low; across <= high; across++) {
-      cells.push(isLevel ? along * 0x8000 + across : across * 0x8000 + along);
-    }
+  for (let column = left; column <= right; column++) {
+    for (let row = top; row <= bottom; row++) cells.push(column * 0x8000 + row);
   }
   return cells;
 }

@@ -19,8 +19,8 @@ type Near = (r: Rect) => Obstacle[];
 let batch: Map<Page, Near> | null = null;
 /** The members of the groups met in the running batch. */
 let groups = new Map<string, PlaceIndex<Obstacle>>();
-/** What was found for records in the running batch. */
-let found = new WeakMap<object, unknown>();
+/** What was found for shapes in the running batch. */
+let found = new Map<string, unknown>();
 
 /** A page, the settled page that it was made from, and the ids of all shapes in which the two differ. */
 export interface PageEdit {
@@ -37,7 +37,7 @@ export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
   const outer = batch;
   if (!outer) {
     groups = new Map();
-    found = new WeakMap();
+    found = new Map();
   }
   batch ??= new Map();
   if (edit) batch.set(edit.page, editedObstacles(edit));
@@ -48,11 +48,11 @@ export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
   }
 }
 
-/** What `find` gives for a record, until the running batch ends. */
-export function keptInBatch<T>(record: object, find: () => T): T {
+/** What `find` gives for a shape, until the running batch ends. */
+export function keptInBatch<T>({ id }: Shape, find: () => T): T {
   if (!batch) return find();
-  const known = found.get(record) ?? find();
-  found.set(record, known);
+  const known = found.get(id) ?? find();
+  found.set(id, known);
   return known as T;
 }
 
