@@ -1,12 +1,13 @@
 import { render } from 'preact';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { rectInside } from '../core/geometry/rect.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import { moveShapes } from '../core/pages/move.ts';
 import { store } from '../core/store/store.ts';
 import { box, drawing, group, line } from '../core/testing/drawing.ts';
 import { drawn as settled } from '../core/testing/drawn.ts';
 import type { Doc, Master, Point } from '../core/types/index.ts';
-import { toPage, toScreen } from '../core/view/viewport.ts';
+import { toPage, toScreen, visibleRect } from '../core/view/viewport.ts';
 import '../ui/base.css';
 import '../ui/theme.css';
 import { Canvas } from './canvas.tsx';
@@ -181,6 +182,14 @@ test('what is in the middle stays there when the window changes, on pages left b
   store.setPage(first!.id);
   const now = toPage({ x: 300, y: 350 });
   expect([now.x, now.y]).toEqual([expect.closeTo(x), expect.closeTo(y)]);
+});
+
+test('selected shapes stay in sight when a pane takes room beside them', async () => {
+  await show(drawing({ a: box(1, 3) }));
+  store.select(['a']);
+  document.getElementById('root')!.style.width = '400px';
+  await settled();
+  expect(rectInside(store.selectionBounds()!, visibleRect())).toBe(true);
 });
 
 test('Ctrl and the wheel zoom about the pointer', async () => {

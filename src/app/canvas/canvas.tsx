@@ -1,10 +1,11 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { rectInside } from '../core/geometry/rect.ts';
 import { altTextOf } from '../core/model/alt-text.ts';
 import { store } from '../core/store/store.ts';
 import { useStore } from '../core/store/use-store.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import { PPI } from '../core/view/units.ts';
-import { ppi, setViewport, toScreen } from '../core/view/viewport.ts';
+import { ppi, scrollIntoView, setViewport, toScreen, visibleRect } from '../core/view/viewport.ts';
 import { backPages } from '../render/back-pages.ts';
 import { px } from '../ui/px.ts';
 import { MiniQuickShapes } from './overlay/auto-connect-arrows.tsx';
@@ -107,9 +108,13 @@ function useSize(element: { current: HTMLElement | null }): Size {
       if (!w || !h) return;
       // What was in the middle stays there when a pane opens beside it or the window changes.
       const [dx, dy] = seenSize ? [(seenSize.w - w) / 2, (seenSize.h - h) / 2] : [0, 0];
+      const selected = store.selectionBounds();
+      const isInSight = selected && rectInside(selected, visibleRect());
       if (dx || dy) store.scrollPages(zoom => ({ x: dx / (PPI * zoom), y: dy / (PPI * zoom) }));
       seenSize = { w, h };
       setViewport(w, h);
+      // The pane may be there to change the selected shapes.
+      if (isInSight) scrollIntoView(selected);
       setSize(old => (old.w === w && old.h === h ? old : { w, h }));
     };
     measure();
