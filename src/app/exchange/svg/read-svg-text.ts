@@ -1,5 +1,6 @@
 import { readsFromRight } from '../../core/text/reading.ts';
 import type { CssColor } from '../../lib/css-color.ts';
+import { namedFont } from './named-font.ts';
 import type { Paint } from './read-svg.ts';
 
 /** Characters of one look that stand beside each other on a line; lengths in the text's own coordinates. */
@@ -85,12 +86,13 @@ function runsOf(
   const size = Number.parseFloat(style.fontSize) || 12;
   const weight = Number(style.fontWeight) || 400;
   const decoration = style.textDecorationLine;
+  const { font, bold, italic } = namedFont(style.fontFamily);
   const look = {
-    font: style.fontFamily.split(',')[0]!.replace(/["']/g, '').trim(),
+    font,
     size,
     weight,
-    bold: weight >= 600,
-    italic: style.fontStyle !== 'normal',
+    bold: bold || weight >= 600,
+    italic: italic || style.fontStyle !== 'normal',
     underline: decoration.includes('underline'),
     strike: decoration.includes('line-through'),
     spacing: Number.parseFloat(style.letterSpacing) || 0,

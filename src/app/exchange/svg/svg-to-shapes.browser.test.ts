@@ -6,6 +6,7 @@ import type { Shape } from '../../core/types/index.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { encodePng } from '../../lib/pictures/png.ts';
 import { cleanSvg } from './clean-svg.ts';
+import { namedFont } from './named-font.ts';
 import { svgToShapes } from './svg-to-shapes.ts';
 
 const START =
@@ -145,8 +146,36 @@ test.each([
       '<switch><foreignObject width="100%" height="100%"><div xmlns="http://www.w3.org/1999/xhtml">All of it</div></foreignObject><text x="150" y="50">All...</text></switch>',
     ['Mermaid\ntwo', 'All of it'],
   ],
+  [
+    'labels of web pages end their lines where those do, and hide what lies behind them',
+    '<switch><foreignObject width="100%"><div xmlns="http://www.w3.org/1999/xhtml" style="width:60px"><i style="background-color:#fff">Hardware layer</i></div></foreignObject><text x="50" y="50" font-size="12" text-anchor="middle">H...</text></switch>',
+    ['', 'Hardware\nlayer'],
+  ],
 ])('%s', (_, content, expected) => {
   expect(shapesOf(content).map(shape => plainTextOf(shape).trimEnd())).toEqual(expected);
+});
+
+test('labels that are pieces of web pages keep their bold words, sizes and colours', () => {
+  const [shape] = shapesOf(
+    '<switch><foreignObject width="100%" height="100%"><div xmlns="http://www.w3.org/1999/xhtml" style="font-size:0">' +
+      '<div style="font-size:10px;color:#f00">Device <b>nrf52</b></div></div></foreignObject>' +
+      '<text x="50" y="50" font-size="8">Device...</text></switch>',
+  );
+  const runs = shape!.text!.paras[0]!.runs;
+  expect(runs.map(({ t, s }) => [t.trim(), s?.bold ?? false])).toEqual([
+    ['Device', false],
+    ['nrf52', true],
+  ]);
+  expect(shape!.style!.char).toMatchObject({ size: 72, color: '#ff0000' });
+});
+
+test.each([
+  ['Nowhere Sans, Carlito, serif', 'Carlito', false],
+  ['Nowhere Sans, serif', 'Nowhere Sans', false],
+  ['Arial-BoldMT', 'Arial', true],
+  ['TimesNewRomanPSMT', 'Times New Roman', false],
+])('the fonts %s mean %s', (families, font, bold) => {
+  expect(namedFont(families)).toEqual({ font, bold, italic: false });
 });
 
 test('texts placed by their middle or top stand where they are seen', () => {
