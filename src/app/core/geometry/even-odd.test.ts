@@ -23,6 +23,7 @@ test.each([
   ['a ring', [outer, inner], ' .#', 1],
   ['a ring within one path', [outer + inner], ' .#', 1],
   ['a ring around something', [outer, inner, core], '#.#', 1],
+  ['a ring whose edges cross', ['M1.9 4.5L0 0H9V9H0ZM1.5 2H7V7H1.5Z'], ' .#', 1],
   ['areas that cross', ['M0 0H6V9H0Z', 'M3 3H9V6H3Z'], ' .#', 1],
   ['areas side by side', ['M0 0H3V9H0Z', 'M3 0H9V9H3Z'], '#.#', 2],
 ])('areas filled together leave holes in each other: %s', (_, texts, shown, count) => {

@@ -14,16 +14,19 @@ export function holesTurned(segs: Segments): Segments {
   const figures = figuresOf(segs);
   if (figures.length < 2 || figures.length > MOST) return segs;
   const polygons = figures.map(figure => flattenPath(figure)[0]?.pts ?? []);
+  const areas = polygons.map(signedArea);
   const depths = polygons.map(([first], i) => {
+    // Of two that cross, each may begin in the other: the larger one is around.
+    const isLarger = (other: number) => Math.abs(areas[other]!) > Math.abs(areas[i]!);
     const isAround = (polygon: readonly Point[], other: number) =>
-      other !== i && first !== undefined && pointInPolygon(polygon, first);
+      isLarger(other) && first !== undefined && pointInPolygon(polygon, first);
     return polygons.filter(isAround).length;
   });
   // Two that cross leave a hole where they do.
   if (figures.length === 2 && !depths.some(Boolean)) depths[1] = 1;
   return figures.flatMap((figure, i) => {
     const isHole = depths[i]! % 2 === 1;
-    return signedArea(polygons[i]!) < 0 === isHole ? figure : reversed(figure);
+    return areas[i]! < 0 === isHole ? figure : reversed(figure);
   });
 }
 
