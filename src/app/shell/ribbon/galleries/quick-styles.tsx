@@ -1,6 +1,7 @@
 import { useMemo } from 'preact/hooks';
 import { store } from '../../../core/store/store.ts';
 import { useStoreValue } from '../../../core/store/use-store.ts';
+import { readableInk } from '../../../core/style/readable-ink.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { QUICK_STYLE_NAMES, quickStyleToStyle } from '../../../core/theme/quick-style.ts';
 import type { FillStyle, MenuItem, QuickStyle, ResolvedTheme } from '../../../core/types/index.ts';
@@ -76,6 +77,7 @@ function QuickStyleSwatch({ quick, id }: { quick: QuickStyle; id: string }) {
   const { theme } = store;
   const { fill, line, effects, char } = quickStyleToStyle(quick, theme);
   const [from, to] = fillColors(fill, theme);
+  const ink = readableInk(char.color, fill.type === 'none' ? [] : [from, to], theme);
   const gradient = `qg${id}`;
   const box = { width: 30, height: 20, rx: 2 };
   return (
@@ -101,7 +103,7 @@ function QuickStyleSwatch({ quick, id }: { quick: QuickStyle; id: string }) {
         font-size="9"
         text-anchor="middle"
         font-weight={char.bold ? 700 : 400}
-        fill={resolveColor(char.color, theme)}
+        fill={resolveColor(ink, theme)}
       >
         Abc
       </text>
