@@ -38,6 +38,11 @@ function lookOf(element: Element): Pick<Piece, 'size' | 'look'> {
   };
 }
 
+function trimEnd(line: readonly Piece[]): void {
+  const last = line.at(-1);
+  if (last) last.text = last.text.trimEnd();
+}
+
 /** The lines of text in a piece of a web page. */
 export function linesOf(element: Element): Piece[][] {
   const lines: Piece[][] = [[]];
@@ -59,10 +64,7 @@ export function linesOf(element: Element): Piece[][] {
     for (const child of node.childNodes) walk(child, look);
   };
   walk(element, { look: {} });
-  for (const line of lines) {
-    const last = line.at(-1);
-    if (last) last.text = last.text.trimEnd();
-  }
+  lines.forEach(trimEnd);
   return lines.map(line => line.filter(({ text }) => text)).filter(({ length }) => length > 0);
 }
 
@@ -91,6 +93,7 @@ export function wrapped(line: readonly Piece[], room: number, font: string, usua
       else last.push({ ...piece, text: word });
     }
   }
+  lines.forEach(trimEnd);
   return lines;
 }
 
