@@ -1,4 +1,4 @@
-import type { Point, Segments } from '../types/index.ts';
+import type { Point, Rect, Segments } from '../types/index.ts';
 import { clamp, lerpPoint, pointDistance } from './rect.ts';
 
 export function polylineToSegs(points: readonly Point[], closed = false): Segments {
@@ -169,4 +169,22 @@ export function dropRedundantPoints(points: readonly Point[], tolerance = 1e-6):
     kept.push(p);
   }
   return kept;
+}
+
+/** Whether the straight line between two points runs through a box. */
+export function runsThrough(a: Point, b: Point, { x, y, w, h }: Rect): boolean {
+  let [from, to] = [0, 1];
+  for (const [start, way, low, high] of [
+    [a.x, b.x - a.x, x, x + w],
+    [a.y, b.y - a.y, y, y + h],
+  ] as const) {
+    if (Math.abs(way) < 1e-9) {
+      if (start <= low || start >= high) return false;
+      continue;
+    }
+    const [p, q] = [(low - start) / way, (high - start) / way];
+    from = Math.max(from, Math.min(p, q));
+    to = Math.min(to, Math.max(p, q));
+  }
+  return from < to;
 }

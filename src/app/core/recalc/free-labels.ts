@@ -1,6 +1,6 @@
 import { isEqual } from '../equal.ts';
 import { PlaceIndex } from '../geometry/place-index.ts';
-import { pointAtFraction, polylineLength } from '../geometry/polyline.ts';
+import { pointAtFraction, polylineLength, runsThrough } from '../geometry/polyline.ts';
 import {
   clamp,
   inflateRect,
@@ -143,12 +143,12 @@ class Texts {
     const sheet = { x: 0, y: 0, w: this.page.w, h: this.page.h };
     if (!rectInside(box, sheet) && rectInside(pointsBounds(way), sheet)) cost += COVERS;
     if ([first, last].some(end => rectsIntersect(box, pointsBounds([end]), 0.05))) cost += CROSSED;
-    if (place.offset && way.some((p, i) => i > 0 && crosses(way[i - 1]!, p, inner))) cost += CROSSED;
+    if (place.offset && way.some((p, i) => i > 0 && runsThrough(way[i - 1]!, p, inner))) cost += CROSSED;
     for (const id of this.linesNear(box)) {
       const other = this.work.get(id);
       if (!other || id === line.id || !takesPart(this.page, other) || other.parent) continue;
       const theirs = labelWay(other);
-      if (theirs.some((p, i) => i > 0 && crosses(theirs[i - 1]!, p, inner))) cost += CROSSED;
+      if (theirs.some((p, i) => i > 0 && runsThrough(theirs[i - 1]!, p, inner))) cost += CROSSED;
       const text = this.waiting.has(id) || !hasText(other) ? undefined : this.extentOf(other);
       if (text && rectsIntersect(inner, boxAt(theirs, placeOf(other), text))) cost += COVERS;
     }
@@ -220,22 +220,4 @@ function placesOn(way: readonly Point[]): number[] {
   const steps = clamp(Math.round(length / STEP), 2, MAX_STEPS);
   const between = Array.from({ length: steps - 1 }, (_, i) => (i + 1) / steps);
   return [0.5, ...(way.length > 2 && way.length < 8 ? legs.sort(fromMiddle) : []), ...between.sort(fromMiddle)];
-}
-
-/** Whether a leg runs through a box. */
-function crosses(a: Point, b: Point, { x, y, w, h }: Rect): boolean {
-  let [from, to] = [0, 1];
-  for (const [start, way, low, high] of [
-    [a.x, b.x - a.x, x, x + w],
-    [a.y, b.y - a.y, y, y + h],
-  ] as const) {
-    if (Math.abs(way) < 1e-9) {
-      if (start <= low || start >= high) return false;
-      continue;
-    }
-    const [p, q] = [(low - start) / way, (high - start) / way];
-    from = Math.max(from, Math.min(p, q));
-    to = Math.min(to, Math.max(p, q));
-  }
-  return from < to;
 }

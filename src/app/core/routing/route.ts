@@ -1,4 +1,5 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
+import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -35,6 +36,8 @@ const TRUNK_COST = 0.1;
 const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
 const SAME_PLACE = 0.17;
+/** Straight lines may run over the edge of a shape by so much. */
+const GRAZE = 0.02;
 /** Added for each line that a route crosses. */
 const CROSSING_COST = 0.5;
 /** Added for each end that changes its side while something is dragged: lines don't flicker between ways that are as good. */
@@ -86,8 +89,9 @@ export function routeConnector(
     return makeRoute([inFrame(first), ...route.slice(1, -1), inFrame(last)]);
   }
   const isLoop = conn.begin !== undefined && conn.begin.shape === conn.end?.shape && Boolean(glued(page, conn.begin));
-  if (!conn.dynamic || arc || (conn.route === 'straight' && !isLoop)) {
-    return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
+  if (!conn.dynamic || arc) return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
+  if (conn.route === 'straight' && !isLoop) {
+    return makeRoute(clearPair(page, line, begin.ports, end.ports).map(inFrame));
   }
   if (conn.manual?.length && route) {
     const held = heldRoute(route.map(onPage), begin, end);
@@ -131,6 +135,21 @@ function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]): Poin
     for (const { p: q } of to) if (pointDistance(p, q) < pointDistance(best[0]!, best[1]!)) best = [p, q];
   }
   return best;
+}
+
+/** The nearest places between which a straight line runs through no shape; the nearest of all if there are none. */
+function clearPair(page: Page, line: Shape, from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
+  const nearest = nearestPair(from, to);
+  if (from.length * to.length === 1) return nearest;
+  const isClear = ([p, q]: readonly Point[], boxes: readonly Rect[]) =>
+    !boxes.some(box => runsThrough(p!, q!, inflateRect(box, -GRAZE)));
+  const obstacles = connectorObstacles(page, line, pointsBounds([...from, ...to].map(port => port.p)));
+  if (isClear(nearest, obstacles)) return nearest;
+  const own = [line.conn!.begin, line.conn!.end].flatMap(glue => glued(page, glue) ?? []);
+  const boxes = [...obstacles, ...own.map(shape => shapeBounds(page, shape))];
+  const pairs = from.flatMap(a => to.map(b => [a.p, b.p] as const));
+  pairs.sort(([a, b], [p, q]) => pointDistance(a, b) - pointDistance(p, q));
+  return [...(pairs.find(pair => isClear(pair, boxes)) ?? nearest)];
 }
 
 /** A route that was shaped by hand, while its ends stay as they are to each other; null when one moved on its own. */

@@ -408,3 +408,19 @@ test('the room of a plan that both ends stand in is no obstacle', () => {
     [7.75, 3],
   ]);
 });
+
+test('a straight line takes the nearest sides between which no shape stands', () => {
+  const ends: Box[] = [
+    [4, 1, 1, 0.75],
+    [8, 2.5, 1, 0.75],
+  ];
+  const conn: Partial<Conn> = { route: 'straight', begin: to('s1'), end: to('s2') };
+  expect(routed(scene(ends, conn))).toEqual([
+    [4.5, 1],
+    [7.5, 2.5],
+  ]);
+  expect(routed(scene([...ends, [6, 2.3, 1, 0.75]], conn))).toEqual([
+    [4.5, 1],
+    [8, 2.125],
+  ]);
+});
