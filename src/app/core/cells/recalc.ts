@@ -34,9 +34,8 @@ export function recalcPageFormulas(
   base?: Page,
   since?: Iterable<string>,
 ): void {
-  if (!pageHasFormulas(doc, base ?? page)) return;
   const wanted = base && since ? readersOf(base, since) : undefined;
-  if (wanted?.size === 0 && !doc.fx && !base!.fx) return;
+  if (wanted ? wanted.size === 0 && !doc.fx && !base!.fx : !pageHasFormulas(doc, base ?? page)) return;
 
   // The run works on plain records, which are quick to read and whose geometry and style are kept. A page that is built
   // in place lends it copies, since what is kept for a record must not outlive a change of it.

@@ -1,5 +1,6 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointInRect } from '../geometry/rect.ts';
+import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
@@ -53,19 +54,19 @@ function widthOf({ w, h, angle = 0 }: Pick<Shape, 'w' | 'h' | 'angle'>): number 
 export const isOpen = (page: Page, container: Shape): boolean =>
   !container.cont?.locked && takesPart(page, container) && !isOnLockedLayer(page, container);
 
+const containersOn = idsOfKind(({ cont }) => cont !== undefined);
+const dropGroupsOn = idsOfKind(({ kind, beh }) => kind === 'group' && beh?.acceptDrop === true);
+
 /** The few shapes of a plain page that take others in: thousands may be dropped at once. */
 function takersOf(page: Page): Takers {
   const known = kept.get(page);
   if (known) return known;
-  const takers: Takers = { groups: [], containers: [] };
-  for (const id of page.root) {
-    const shape = page.shapes[id];
-    if (shape?.kind === 'group' && shape.beh?.acceptDrop && isOpen(page, shape)) takers.groups.unshift(shape);
-  }
-  for (const id in page.shapes) {
-    const shape = page.shapes[id]!;
-    if (shape.cont && isOpen(page, shape)) takers.containers.push(shape);
-  }
+  const open = (ids: readonly string[]) => ids.map(id => page.shapes[id]!).filter(shape => isOpen(page, shape));
+  const groups = new Set(dropGroupsOn(page));
+  const takers: Takers = {
+    groups: groups.size > 0 ? open(page.root.filter(id => groups.has(id))).reverse() : [],
+    containers: open(containersOn(page)),
+  };
   kept.set(page, takers);
   return takers;
 }
