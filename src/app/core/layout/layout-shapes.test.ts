@@ -145,7 +145,7 @@ test.each(['flow-tb', 'flow-lr', 'tree-tb', 'compact', 'compact-rl', 'radial', '
 );
 
 test('connectors find their way anew; only those that are not dynamic keep their glue and style', () => {
-  const glue = { begin: { shape: 'a', point: 3 }, end: { shape: 'b', point: 3 } };
+  const glue = { begin: { shape: 'a', point: 3 }, end: { shape: 'b', rel: { x: 0.5, y: 1 } } };
   const doc = drawing({
     a: box(1, 1),
     b: box(4, 4),

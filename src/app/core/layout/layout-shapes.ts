@@ -9,7 +9,7 @@ import { slots } from '../slots.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { labelExtent } from '../style/label-box.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Conn, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
+import type { Conn, ConnEnd, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { broadenLane } from './broaden-lane.ts';
 import { circularPlace } from './circular.ts';
@@ -226,12 +226,16 @@ function free(page: Page, conn: Conn, route: LayoutOptions['connectors']): Conn 
   }
   for (const end of ['begin', 'end'] as const) {
     const glue = conn[end];
-    if (glue?.point === undefined || meantEndRules.some(rule => rule(page, glue))) continue;
+    if (!glue || !isOnSide(glue) || meantEndRules.some(rule => rule(page, glue))) continue;
     freed[end] = { shape: glue.shape };
     isChanged = true;
   }
   return isChanged ? freed : conn;
 }
+
+/** Whether an end is held at a side of its shape. Held further in, it is meant for what is there. */
+const isOnSide = ({ point, rel }: ConnEnd): boolean =>
+  point !== undefined || (rel !== undefined && [rel.x, rel.y].some(part => part === 0 || part === 1));
 
 interface Size {
   w: number;
