@@ -43,7 +43,10 @@ export function gradientFill(gradient: Element, element: SVGGraphicsElement, toB
       return ((p.x - from.x) * way.x + (p.y - from.y) * way.y) / (way.x ** 2 + way.y ** 2);
     };
     const [across, down] = [at(1, 0.5) - at(0, 0.5), at(0.5, 1) - at(0.5, 0)];
-    return straight({ middle: at(0.5, 0.5), across, down }, stops);
+    const middle = at(0.5, 0.5);
+    const reach = (Math.abs(across) + Math.abs(down)) / 2;
+    const spread = own('spreadMethod')?.getAttribute('spreadMethod');
+    return straight({ middle, across, down }, repeated(stops, spread, middle - reach, middle + reach));
   }
   const middle = { x: length('cx', 0.5), y: length('cy', 0.5) };
   const [isFocusX, isFocusY] = [own('fx'), own('fy')];
@@ -101,6 +104,20 @@ function viewLength(element: SVGElement, name: string): number {
   const { width = 1, height = 1 } = element.ownerSVGElement?.viewBox.baseVal ?? {};
   if (name === 'r') return Math.hypot(width, height) / Math.SQRT2;
   return name.includes('x') ? width : height;
+}
+
+/** So often a gradient begins anew at most: more stripes would be too fine to be seen. */
+const MOST_ROUNDS = 20;
+
+/** The stops of a gradient between two places on its way, where it may begin anew or turn back at its end. */
+function repeated(stops: GradientStop[], spread: string | null | undefined, from: number, to: number): GradientStop[] {
+  const [first, last] = [Math.floor(from), Math.ceil(to)];
+  if ((spread !== 'repeat' && spread !== 'reflect') || !(last - first <= MOST_ROUNDS)) return stops;
+  return Array.from({ length: last - first }, (_, i) => first + i).flatMap(round =>
+    spread === 'reflect' && round % 2 !== 0
+      ? stops.toReversed().map(stop => ({ ...stop, pos: round + 1 - stop.pos }))
+      : stops.map(stop => ({ ...stop, pos: round + stop.pos })),
+  );
 }
 
 function straight({ middle, across, down }: Straight, stops: GradientStop[]): FillGradient | undefined {

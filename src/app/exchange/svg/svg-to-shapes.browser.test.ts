@@ -81,6 +81,13 @@ test.each([
     { angle: 90 },
     '0 #660099, 1 #0000ff',
   ],
+  [
+    'linear',
+    'x2=".5" spreadMethod="reflect"',
+    'width="10" height="10"',
+    { angle: 0 },
+    '0 #ff0000, 0.5 #0000ff, 0.5 #0000ff, 1 #ff0000',
+  ],
   ['radial', '', 'width="10" height="10"', { kind: 'path', focus: 'center' }, '0 #ff0000, 0.9615 #0000ff, 1 #0000ff'],
 ])('a %s gradient %s fills a shape as it did', (kind, how, box, expected, stops) => {
   const [shape] = shapesOf(
