@@ -79,6 +79,8 @@ export interface MessageBoxOptions {
   defaultId?: number;
   /** Index of the button that Escape gives. */
   cancelId?: number;
+  /** By which `closeMessage` finds it. */
+  name?: string;
 }
 
 export interface FileStat {
@@ -98,6 +100,17 @@ export interface FileStat {
 export interface MadeContent {
   readonly length: number;
   subarray(start: number, end: number): Uint8Array;
+  /** Parts that needn't be asked for where a file on the disk still has them, in their order. */
+  readonly known?: readonly KnownPart[];
+}
+
+/** Some bytes of a content, which files had when the page last read or wrote them. */
+export interface KnownPart {
+  at: number;
+  length: number;
+  /** CRC-32 of these bytes. */
+  checksum: number;
+  places: { path: string; at: number }[];
 }
 
 export interface WindowInfo {
@@ -311,6 +324,8 @@ export interface Bridge {
   folderDialog(): Promise<string | null>;
   /** The index of the pressed button. */
   message(options: MessageBoxOptions): Promise<number>;
+  /** Takes away a message that has lost its point, as Escape does. */
+  closeMessage(name: string): Promise<void>;
 
   /** Reading and writing reject with the system's message. */
   readFile(path: string): Promise<Bytes>;
@@ -375,7 +390,7 @@ export interface Bridge {
   /** Puts an enhanced metafile on the clipboard; false where that does not exist. */
   clipWriteEmf(bytes: Uint8Array): Promise<boolean>;
 
-  recoverSave(id: string, name: string, content: MadeContent): Promise<true>;
+  recoverSave(id: string, name: string, content: MadeContent): Promise<string>;
   recoverClear(id: string): Promise<true>;
   /** The drawings that can be recovered, without the given ones, which are open. */
   recoverList(openIds: string[]): Promise<RecoverEntry[]>;

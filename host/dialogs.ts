@@ -1,8 +1,8 @@
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, sep } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
 import type { Automation } from './automation.ts';
 import type { FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from './bridge.ts';
+import { soon } from './disk.ts';
 import type { Disk } from './disk-process.ts';
 import { systemDocuments } from './folders.ts';
 import type { Handle } from './requests.ts';
@@ -38,14 +38,10 @@ function typeOf(extension: string): string {
   return SHORTER.get(plain) ?? plain;
 }
 
-/** Milliseconds after which a dialog doesn't begin in a folder that has not answered. */
-const PATIENCE = 1000;
-
 /** File dialogs and message boxes. With `automation` the test answers them. */
 export function handleDialogs(handle: Handle, settings: Settings, disk: Disk, automation?: Automation): void {
   const { data } = settings;
-  const isFolder = (path: unknown) =>
-    Promise.race([disk.ask('folder:exists', [path]), pause(PATIENCE, false, { ref: false })]);
+  const isFolder = (path: unknown) => soon<boolean>(disk, 'folder:exists', path);
   /** Where the user was last, if that is still there. */
   const lastFolder = async (): Promise<string> => {
     for (const folder of [data.lastDir, data.app?.defaultFolder])
@@ -69,7 +65,7 @@ export function handleDialogs(handle: Handle, settings: Settings, disk: Disk, au
     await window.run(holdPage, true).catch(() => {});
     const chosen = await systemFileDialog(dialog);
     await window.run(holdPage, false).catch(() => {});
-    return chosen ?? ownFileDialog(window, dialog, await systemDocuments(), path => mayReplace(window, path));
+    return chosen ?? ownFileDialog(window, dialog, await systemDocuments(), disk, path => mayReplace(window, path));
   };
 
   const message = (window: ShellWindow, options: MessageBoxOptions): Promise<number> => {
@@ -78,8 +74,8 @@ export function handleDialogs(handle: Handle, settings: Settings, disk: Disk, au
     // As systems do it: Escape gives the button that says so, else the first.
     const says = buttons.findIndex(label => /^(cancel|no)$/i.test(label));
     const cancelId = options.cancelId ?? Math.max(0, says);
-    const { type = 'question', detail = '' } = options;
-    return window.run(showMessage, { type, message: options.message, detail, buttons, defaultId, cancelId });
+    const { type = 'question', detail = '', name = '' } = options;
+    return window.run(showMessage, { type, message: options.message, detail, buttons, defaultId, cancelId, name });
   };
 
   /** A test's answer, or that of a box which the test can also click. */

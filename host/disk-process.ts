@@ -1,5 +1,7 @@
 import { spawn } from 'node:child_process';
+import type { KnownPart } from './bridge.ts';
 import { converse } from './conversation.ts';
+import { finder } from './known-parts.ts';
 
 const MARK = '--disk';
 
@@ -17,9 +19,10 @@ interface Question {
   hasContent?: boolean;
 }
 
-/** With the next piece of a question's content, or without one when there is none left. */
+/** With the next piece of a question's content, or where that may be found, or with neither when there is none left. */
 interface Piece {
   id: number;
+  known?: KnownPart;
   error?: string;
 }
 
@@ -29,13 +32,20 @@ interface Answer {
   error?: string;
   /** There is no answer yet: the next piece of the content is wanted. */
   wantsPiece?: boolean;
+  /** What was to be found in a file was there. */
+  isFound?: boolean;
 }
 
 /** What can be done with files, by name; each takes the content that belongs to it, if there is some, as its last value. */
 export type DiskTasks = Record<string, (...values: never[]) => Promise<unknown>>;
 
-type Pieces = Iterator<Uint8Array> | AsyncIterator<Uint8Array>;
-type Content = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
+/**
+ * Bytes piece by piece. In place of some there may be where files have them: the next piece is then asked for with whether
+ * they were found.
+ */
+export type Content = Iterable<Uint8Array> | AsyncIterable<Uint8Array | KnownPart, void, boolean>;
+
+type Pieces = Iterator<Uint8Array> | AsyncIterator<Uint8Array | KnownPart, void, boolean>;
 
 export interface Disk {
   /** Has the other process do a task. Never settles when the disk doesn't answer. */
@@ -59,16 +69,17 @@ export function diskProcess(): Disk {
     if (waiting.size === 0) quiet();
     return question;
   };
-  const giveNext = async (id: number) => {
+  const giveNext = async (id: number, isFound: boolean) => {
     try {
-      const { value } = await waiting.get(id)!.pieces!.next();
-      tell?.({ id }, value);
+      const { value } = await waiting.get(id)!.pieces!.next(isFound);
+      if (value instanceof Uint8Array) tell?.({ id }, value);
+      else tell?.({ id, known: value || undefined });
     } catch (error) {
       tell?.({ id, error: (error as Error).message });
     }
   };
-  const hear = ({ id, value, error, wantsPiece }: Answer, content?: Buffer) => {
-    if (wantsPiece) return void giveNext(id);
+  const hear = ({ id, value, error, wantsPiece, isFound = false }: Answer, content?: Buffer) => {
+    if (wantsPiece) return void giveNext(id, isFound);
     const question = settled(id);
     if (error === undefined) question?.done(content ?? value);
     else question?.fail(new Error(error));
@@ -121,13 +132,18 @@ export function serveDisk(tasks: DiskTasks): void {
 
   const wanted = new Map<number, (piece: Piece, content?: Buffer) => void>();
   async function* pieces(id: number) {
-    for (;;) {
-      const next = await new Promise<Buffer | undefined>((done, fail) => {
-        wanted.set(id, ({ error }, content) => (error === undefined ? done(content) : fail(new Error(error))));
-        tell({ id, wantsPiece: true });
+    const find = finder();
+    for (let isFound = false; ; ) {
+      const next = await new Promise<Buffer | KnownPart | undefined>((done, fail) => {
+        const hear = ({ known, error }: Piece, content?: Buffer) =>
+          error === undefined ? done(content ?? known) : fail(new Error(error));
+        wanted.set(id, hear);
+        tell({ id, wantsPiece: true, isFound });
       });
       if (!next) return;
-      yield next;
+      const bytes = next instanceof Uint8Array ? next : await find(next);
+      isFound = bytes !== undefined;
+      if (bytes) yield bytes;
     }
   }
   const answer = async ({ id, task, values, hasContent }: Question) => {

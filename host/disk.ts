@@ -1,17 +1,29 @@
+import type { Dirent } from 'node:fs';
 import { mkdir, readdir, readFile, realpath, stat, unlink } from 'node:fs/promises';
 import { extname, join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { FileStat } from './bridge.ts';
-import type { Disk, DiskTasks } from './disk-process.ts';
+import type { Content, Disk, DiskTasks } from './disk-process.ts';
 import type { Handle } from './requests.ts';
 import { LARGE } from './shell/window.ts';
-import { type Content, isReadOnly, writeWhole } from './whole-file.ts';
+import { isReadOnly, removeWhole, type Content as WholeContent, writeWhole } from './whole-file.ts';
+
+/** Milliseconds in which a disk that is there says something about a path. */
+const PATIENCE = 1000;
+
+/** What a disk says, or nothing when it takes too long. */
+export const soon = async <T>(disk: Disk, task: string, path: unknown, patience = PATIENCE): Promise<T | undefined> =>
+  Promise.race([disk.ask(task, [path]) as Promise<T>, pause(patience, undefined, { ref: false })]);
 
 /** What pages ask about files, and the process for them does. */
 export const DISK_TASKS = {
   'file:read': (path: string) => readFile(path),
-  async 'file:write'(path: string, data: Content) {
+  async 'file:write'(path: string, data: WholeContent) {
     await writeWhole(path, data);
     return true;
+  },
+  async 'file:remove'(path: string) {
+    await removeWhole(path);
   },
   'file:exists': async (path: string) => (await statOf(path)) !== null,
   async 'file:stat'(path: string) {
@@ -29,6 +41,19 @@ export const DISK_TASKS = {
       .filter(name => !extensions || extensions.includes(extname(name).toLowerCase()))
       .map(name => join(folder, name));
   },
+  /** Folders and files that aren't hidden; null where there is no folder. */
+  async 'folder:entries'(folder: string) {
+    if (!(await statOf(folder))?.isDirectory()) return null;
+    const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+    const isFolder = async (entry: Dirent) => {
+      if (!entry.isSymbolicLink()) return entry.isDirectory();
+      // It may lead to another disk.
+      const target = await Promise.race([statOf(join(folder, entry.name)), pause(PATIENCE, null)]);
+      return target?.isDirectory() ?? false;
+    };
+    const seen = entries.filter(({ name }) => !name.startsWith('.'));
+    return Promise.all(seen.map(async entry => ({ name: entry.name, isFolder: await isFolder(entry) })));
+  },
   'folder:exists': async (path: string) => (await statOf(path))?.isDirectory() ?? false,
   async 'file:mkdir'(folder: string) {
     await mkdir(folder, { recursive: true });
@@ -41,8 +66,16 @@ export const DISK_TASKS = {
     ),
 } satisfies DiskTasks;
 
-const inPieces = (data: Content) =>
-  typeof data === 'string' ? [Buffer.from(data)] : data instanceof Uint8Array ? [data] : data;
+/** What pages write: a text, or bytes. */
+export type Written = string | Uint8Array | Content;
+
+/** Puts a file in place whole. */
+export const write = (disk: Disk, path: string, data: Written): Promise<unknown> =>
+  disk.ask(
+    'file:write',
+    [path],
+    typeof data === 'string' ? [Buffer.from(data)] : data instanceof Uint8Array ? [data] : data,
+  );
 
 const statOf = (path: string) => stat(path).catch(() => null);
 
@@ -56,7 +89,7 @@ export function handleDisk(handle: Handle, disk: Disk): void {
     await window.giveFile(ref, path);
     return null;
   });
-  handle('file:write', (_window, path: string, data: Content) => disk.ask('file:write', [path], inPieces(data)));
+  handle('file:write', (_window, path: string, data: Written) => write(disk, path, data));
   handle('file:readText', async (_window, path: string) => String(await disk.ask('file:read', [path])));
   handle('file:pathFor', (window, ref: number) => window.filePath(ref).catch(() => ''));
 }

@@ -1,4 +1,4 @@
-import { chmodSync, existsSync, mkdirSync, statSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { powershell, run } from './shell/run.ts';
@@ -26,14 +26,6 @@ export function keepPrivate(folder: string): void {
     chmodSync(folder, 0o700);
   } catch {
     // It belongs to somebody else, or its disk knows no rights.
-  }
-}
-
-export function isFolder(path: string): boolean {
-  try {
-    return statSync(path).isDirectory();
-  } catch {
-    return false;
   }
 }
 

@@ -55,8 +55,8 @@ const FAREWELL = 500;
 /** Milliseconds that windows have to keep their drawings when the program must end; a large one takes seconds. */
 const LAST_WORDS = 15_000;
 
-/** Milliseconds that a slow disk has to take what was saved last. */
-const LAST_WRITES = 10_000;
+/** Milliseconds that a slow disk has to take what was saved last. Windows have waited for it before, unless told not to. */
+const LAST_WRITES = 4000;
 
 /** The drawings among a program's arguments, as absolute paths. */
 function filesFromArgv(argv: string[]): string[] {
@@ -144,7 +144,7 @@ function prepareHost(): () => Promise<void> {
   handleDialogs(handle, settings, disk, test);
   handleDisk(handle, disk);
   const withFile = openFiles(handle, disk, shared, () => shell?.windows ?? []);
-  const copies = handleRecover(handle, join(settingsFolder, 'AutoRecover'));
+  const copies = handleRecover(handle, disk, join(settingsFolder, 'AutoRecover'));
   const crashed = comebacks(handle, shared, copies);
   handlePrinting(handle, pdf);
   handleClipboard(handle);

@@ -1,11 +1,8 @@
-import { setTimeout as pause } from 'node:timers/promises';
+import { soon } from './disk.ts';
 import type { Disk } from './disk-process.ts';
 import type { Handle } from './requests.ts';
 import type { Sessions } from './sessions.ts';
 import type { ShellWindow } from './shell/window.ts';
-
-/** Milliseconds that a disk may take to say which file is meant, before a window is opened that waits for it. */
-const PATIENCE = 1000;
 
 /** Knows which window shows which file, so that none becomes two drawings. Gives what finds the window of a file. */
 export function openFiles(
@@ -34,5 +31,5 @@ export function openFiles(
     return all.includes(window) ? null : (all[0]?.id ?? null);
   });
 
-  return async path => showing(await Promise.race([realPath(path), pause(PATIENCE, path)]))[0];
+  return async path => showing((await soon<string>(disk, 'file:real', path)) ?? path)[0];
 }

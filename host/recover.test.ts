@@ -6,6 +6,7 @@ import type { RecoverEntry } from './bridge.ts';
 import { handleRecover } from './recover.ts';
 import { requestTable } from './requests.ts';
 import type { ShellWindow } from './shell/window.ts';
+import { disk } from './testing-disk.ts';
 
 let parent: string;
 let folder: string;
@@ -14,7 +15,7 @@ beforeEach(() => {
   parent = mkdtempSync(join(tmpdir(), 'orvandel-recover-'));
   folder = join(parent, 'AutoRecover');
   const { handle, answer } = requestTable();
-  handleRecover(handle, folder);
+  handleRecover(handle, disk, folder);
   ask = (channel, ...values) => answer({} as ShellWindow, channel, values);
 });
 afterEach(() => rmSync(parent, { recursive: true, force: true }));

@@ -2,9 +2,10 @@ import { createHash } from 'node:crypto';
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { RecoverEntry } from './bridge.ts';
+import { type Written, write } from './disk.ts';
+import type { Disk } from './disk-process.ts';
 import type { Handle } from './requests.ts';
 import type { ShellWindow } from './shell/window.ts';
-import { type Content, removeWhole, writeWhole } from './whole-file.ts';
 
 const DRAWING = '.orvandel';
 
@@ -21,7 +22,7 @@ export interface KeptCopies {
 }
 
 /** Copies of unsaved drawings: each a drawing file and, beside it, a record of its name and time. */
-export function handleRecover(handle: Handle, folder: string): KeptCopies {
+export function handleRecover(handle: Handle, disk: Disk, folder: string): KeptCopies {
   const kept = new Map<string, ShellWindow>();
   const left = new Map<ShellWindow, string[]>();
   const forNext: string[][] = [];
@@ -46,17 +47,17 @@ export function handleRecover(handle: Handle, folder: string): KeptCopies {
   };
 
   handle('recover:dir', () => folder);
-  handle('recover:save', async (window, id: string, name: string, content: Content) => {
+  handle('recover:save', async (window, id: string, name: string, content: Written) => {
     const copy = keptAs(id);
-    await writeWhole(drawing(copy), content);
-    await writeWhole(record(copy), JSON.stringify({ name, time: Date.now() }));
+    await write(disk, drawing(copy), content);
+    await write(disk, record(copy), JSON.stringify({ name, time: Date.now() }));
     kept.set(copy, window);
-    return true;
+    return drawing(copy);
   });
   handle('recover:clear', async (_window, id: string) => {
     const copy = keptAs(id);
     kept.delete(copy);
-    await Promise.allSettled([removeWhole(drawing(copy)), removeWhole(record(copy))]);
+    await Promise.allSettled([drawing(copy), record(copy)].map(path => disk.ask('file:remove', [path])));
     return true;
   });
   handle('recover:list', async (_window, openIds?: string[] | null) => {

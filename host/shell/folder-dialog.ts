@@ -1,18 +1,26 @@
-import { existsSync } from 'node:fs';
-import { mkdir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, parse, resolve, sep } from 'node:path';
 import type { FileFilter } from '../bridge.ts';
-import { isFolder } from '../folders.ts';
+import { soon } from '../disk.ts';
+import type { Disk } from '../disk-process.ts';
 import { beginning, type FileDialog } from './file-dialogs.ts';
 import { showFolder } from './page-folder.ts';
 import type { ShellWindow } from './window.ts';
+
+/** Milliseconds in which a folder that the user wants to see has to answer: disks that slept take seconds. */
+const PATIENCE = 10_000;
+
+interface Entry {
+  name: string;
+  isFolder: boolean;
+}
 
 /** A file dialog drawn in the window, for systems that have none. Gives the chosen paths, none when cancelled. */
 export async function ownFileDialog(
   window: ShellWindow,
   dialog: FileDialog,
   documents: string,
+  disk: Disk,
   mayReplace: (path: string) => Promise<boolean>,
 ): Promise<string[]> {
   const { kind, title, filters, multi = false } = dialog;
@@ -22,12 +30,26 @@ export async function ownFileDialog(
     filters.findIndex(({ extensions }) => extensions.includes(extensionOf(name))),
   );
   let note = '';
-  const places = [
-    { name: 'Home', path: homedir() },
-    { name: 'Documents', path: documents },
-  ].filter((place, i, all) => isFolder(place.path) && all.findIndex(one => one.path === place.path) === i);
+  const isFolder = (path: string) => soon<boolean>(disk, 'folder:exists', path);
+  const isThere = (path: string) => soon<boolean>(disk, 'file:exists', path);
+  const places = [{ name: 'Home', path: homedir() }];
+  if (documents !== homedir() && (await isFolder(documents))) places.push({ name: 'Documents', path: documents });
+
+  /** What is in the folder, or in the nearest one above it that is there. */
+  const look = async (): Promise<Entry[]> => {
+    const entries = await soon<Entry[] | null>(disk, 'folder:entries', folder, PATIENCE);
+    if (entries) return entries;
+    const isLate = entries === undefined;
+    if (isLate) note = `The disk with "${basename(folder)}" doesn't answer.`;
+    const next = isLate ? homedir() : dirname(folder);
+    if (next === folder) return [];
+    folder = next;
+    return look();
+  };
+
   for (;;) {
-    folder = existing(resolve(folder));
+    folder = resolve(folder);
+    const found = await look();
     const choice = await window.run(showFolder, {
       kind,
       title,
@@ -36,7 +58,7 @@ export async function ownFileDialog(
       multi,
       parents: parentsOf(folder),
       places,
-      entries: await entriesOf(folder, kind === 'folder' ? [] : (filters[chosenFilter]?.extensions ?? ['*'])),
+      entries: shown(found, kind === 'folder' ? [] : (filters[chosenFilter]?.extensions ?? ['*'])),
       filters: filters.map(one => one.name),
       filter: chosenFilter,
       note,
@@ -50,8 +72,9 @@ export async function ownFileDialog(
       // A name, and no way to elsewhere.
       const isName = basename(choice.make) === choice.make && !/^\.*$|[\\/\0]/.test(choice.make);
       if (!isName) note = `A folder can't be named "${choice.make}".`;
-      else if (existsSync(made)) note = `"${choice.make}" already exists.`;
-      else if (await mkdir(made).catch(() => true)) note = `"${choice.make}" can't be made here.`;
+      else if (await isThere(made)) note = `"${choice.make}" already exists.`;
+      else if (!(await disk.ask('file:mkdir', [made]).catch(() => false)))
+        note = `"${choice.make}" can't be made here.`;
       else folder = made;
     } else if ('filter' in choice) {
       chosenFilter = choice.filter;
@@ -60,11 +83,12 @@ export async function ownFileDialog(
       const taken = choice.take.map(one => resolve(folder, one));
       if (kind === 'folder') return taken;
       const [first = folder] = taken;
-      if (taken.length === 1 && isFolder(first)) {
+      if (taken.length === 1 && (await isFolder(first))) {
         folder = first;
         name = '';
       } else if (kind === 'open') {
-        const missing = taken.find(path => !existsSync(path));
+        const areThere = await Promise.all(taken.map(isThere));
+        const missing = taken[areThere.indexOf(false)];
         if (!missing) return taken;
         name = basename(missing);
         note = `There is no file "${name}" here.`;
@@ -87,16 +111,9 @@ function asType(name: string, filters: FileFilter[], chosen: number, keeps = fal
   return `${isKnown ? name.slice(0, -extname(name).length) : name}.${extension}`;
 }
 
-/** The folder, or the nearest one above it that is there. */
-function existing(folder: string): string {
-  return isFolder(folder) || dirname(folder) === folder ? folder : existing(dirname(folder));
-}
-
 /** Folders first, then the files with one of the extensions. */
-async function entriesOf(folder: string, extensions: readonly string[]) {
-  return (await readdir(folder, { withFileTypes: true }).catch(() => []))
-    .filter(entry => !entry.name.startsWith('.'))
-    .map(entry => ({ name: entry.name, isFolder: entry.isDirectory() || isFolder(join(folder, entry.name)) }))
+function shown(entries: readonly Entry[], extensions: readonly string[]): Entry[] {
+  return entries
     .filter(entry => entry.isFolder || extensions.includes('*') || extensions.includes(extensionOf(entry.name)))
     .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name));
 }

@@ -12,6 +12,7 @@ export function showMessage(options: Box): Promise<number> {
   const box = document.createElement('dialog');
   box.className = 'host-dialog host-message';
   box.setAttribute('role', 'alertdialog');
+  box.dataset.name = options.name;
   const add = <Name extends keyof HTMLElementTagNameMap>(to: Element, name: Name, text = '', part = '') => {
     const element = document.createElement(name);
     element.textContent = text;

@@ -97,7 +97,7 @@ export function pageScript(
     const isMade = (value: unknown): value is MadeContent =>
       typeof (value as MadeContent | null)?.subarray === 'function' && !(value instanceof Uint8Array);
     const packed = values.map(value =>
-      isMade(value) ? { made: keep(value, id) } : pack(value, encode, options.large),
+      isMade(value) ? { made: keep(value, id), known: value.known } : pack(value, encode, options.large),
     );
     const text = JSON.stringify(packed);
     sendText(`${id} ${channel}\n${text.length > options.large ? keep(text, id) : text}`);
@@ -179,6 +179,10 @@ export function pageScript(
       } finally {
         files.delete(id);
       }
+    },
+    closeMessage: async (name: string) => {
+      for (const box of document.querySelectorAll<HTMLDialogElement>('.host-message'))
+        if (box.dataset.name === name) box.close();
     },
     readFile: async (path: string) => {
       const id = ++lastId;

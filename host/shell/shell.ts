@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import type { KnownPart } from '../bridge.ts';
 import { ROOT_FLAGS, startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
@@ -212,7 +213,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     if (id === '0') return options.onMoved(window);
     const fetched = async (text: string) =>
       text[0] === '@' ? window.fetch(text.slice(1), contextId) : Buffer.from(text, 'base64');
-    const inPieces = (text: string) => window.pieces(text.slice(1), contextId);
+    const inPieces = (text: string, known?: readonly KnownPart[]) => window.content(text.slice(1), contextId, known);
     const read = async () => {
       const all = JSON.parse(packed[0] === '@' ? (await fetched(packed)).toString() : packed) as Packed[];
       const values: unknown[] = [];

@@ -1,3 +1,5 @@
+import type { KnownPart } from '../bridge.ts';
+import type { Content } from '../disk-process.ts';
 import type { Connection } from './connection.ts';
 import { joined, readStream } from './stream.ts';
 import { pack } from './wire.ts';
@@ -25,6 +27,12 @@ export const LARGE = 1 << 20;
 
 /** Bytes that the browser holds for a page at a time. */
 const HEAVY = 64 << 20;
+
+/** Name and size of what a page keeps. */
+const keptAt = (place: string): [name: number, size: number] => {
+  const [name = 0, size = 0] = place.split(' ').map(Number);
+  return [name, size];
+};
 
 const SIDE = "globalThis[Symbol.for('orvandel')]";
 
@@ -70,8 +78,8 @@ export interface OwnedWindow extends ShellWindow {
   answer(id: number, result: { value: unknown } | { error: string }, contextId: number): void;
   /** Fetches what the page keeps since it is too large for a message; `place` is its name and size. */
   fetch(place: string, contextId: number): Promise<Buffer>;
-  /** The same piece by piece. */
-  pieces(place: string, contextId: number): AsyncIterable<Buffer>;
+  /** The same piece by piece, and in place of what a file may have the wish to look there. */
+  content(place: string, contextId: number, known?: readonly KnownPart[]): Content;
 }
 
 export function shellWindow(id: number, { connection, targetId, sessionId, park }: Target): OwnedWindow {
@@ -111,6 +119,24 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
     return answer;
   };
 
+  /** Bytes that the browser may still hold for the page. */
+  let held = 0;
+  async function* pieces(name: number, from: number, to: number, contextId: number) {
+    for (let at = from; at < to; at += HEAVY) {
+      const length = Math.min(HEAVY, to - at);
+      const expression = `${SIDE}.take(${name},${at},${length})`;
+      const { result } = await call<{ result: { objectId: string } }>('Runtime.evaluate', { expression, contextId });
+      const { uuid } = await call<{ uuid: string }>('IO.resolveBlob', { objectId: result.objectId });
+      yield* readStream(call, `blob:${uuid}`);
+      await call('Runtime.releaseObject', { objectId: result.objectId });
+      held += length;
+      if (held <= HEAVY) continue;
+      // Pages don't tidy up by themselves for what lies in the browser.
+      await call('HeapProfiler.collectGarbage');
+      held = 0;
+    }
+  }
+
   const windowId = async () =>
     (await connection.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId })).windowId;
   const setWindow = async (bounds: object) =>
@@ -129,18 +155,20 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
           : give({ id: callId }, JSON.stringify(pack(result.value, encode, LARGE)), contextId);
       sent.catch(() => {}); // The page that asked has gone.
     },
-    fetch: (place, contextId) => joined(self.pieces(place, contextId)),
-    async *pieces(place, contextId) {
-      const [name, size = 0] = place.split(' ').map(Number);
-      for (let at = 0; at < size; at += HEAVY) {
-        const expression = `${SIDE}.take(${name},${at},${HEAVY})`;
-        const { result } = await call<{ result: { objectId: string } }>('Runtime.evaluate', { expression, contextId });
-        const { uuid } = await call<{ uuid: string }>('IO.resolveBlob', { objectId: result.objectId });
-        yield* readStream(call, `blob:${uuid}`);
-        await call('Runtime.releaseObject', { objectId: result.objectId });
-        // Pages don't tidy up by themselves for what lies in the browser.
-        if (size > HEAVY) await call('HeapProfiler.collectGarbage');
+    fetch(place, contextId) {
+      const [name, size] = keptAt(place);
+      return joined(pieces(name, 0, size, contextId));
+    },
+    async *content(place, contextId, known = []) {
+      const [name, size] = keptAt(place);
+      let at = 0;
+      for (const part of known) {
+        yield* pieces(name, at, part.at, contextId);
+        at = part.at + part.length;
+        const isFound = yield part;
+        if (!isFound) yield* pieces(name, part.at, at, contextId);
       }
+      yield* pieces(name, at, size, contextId);
     },
     run: async (task, ...values) =>
       (await evaluate(`(${task})(${values.map(value => JSON.stringify(value) ?? 'undefined').join()})`)) as never,

@@ -1,11 +1,15 @@
+import type { KnownPart } from '../bridge.ts';
+import type { Content } from '../disk-process.ts';
+
 /**
  * A value on its way between page and host as JSON: byte arrays stand in Base64 beside the rest. They are looked for in
  * two places only, the value itself and its fields, so that a whole drawing is not searched for them. What is too large
  * for a message stands there as "@" and where it is to be had.
  */
 export interface Packed {
-  /** Where something is to be had that is made while it is fetched. */
+  /** Where something is to be had that is made while it is fetched, and which parts of it files may have. */
   made?: string;
+  known?: readonly KnownPart[];
   value?: unknown;
   /** Where a text is to be had that is too large. */
   text?: string;
@@ -29,9 +33,9 @@ export function pack(value: unknown, encode: (content: Uint8Array | string) => s
 export async function unpack(
   packed: Packed,
   decode: (text: string) => Promise<Buffer>,
-  pieces: (text: string) => AsyncIterable<Buffer>,
+  pieces: (text: string, known?: readonly KnownPart[]) => Content,
 ): Promise<unknown> {
-  if (packed.made !== undefined) return pieces(packed.made);
+  if (packed.made !== undefined) return pieces(packed.made, packed.known);
   if (packed.text !== undefined) return (await decode(packed.text)).toString();
   if (packed.bytes !== undefined) return decode(packed.bytes);
   if (!packed.fields) return packed.value;

@@ -7,6 +7,7 @@ import type { FileDialog } from '../../host/shell/file-dialogs.ts';
 import { ownFileDialog } from '../../host/shell/folder-dialog.ts';
 import type { FolderView } from '../../host/shell/page-folder.ts';
 import type { ShellWindow } from '../../host/shell/window.ts';
+import { disk } from '../../host/testing-disk.ts';
 import { type Editor, startEditor } from './editor.ts';
 import { test as ownTest } from './fixture.ts';
 import { removeFolder } from './remove-folder.ts';
@@ -155,6 +156,7 @@ test('the own file dialog walks through folders', async ({ editor: { page, folde
       window,
       { kind: 'open', title: 'Open', path: `${folder}/`, filters: [], ...dialog },
       folder,
+      disk,
       async path => asked.push(path) > 1,
     );
   const filters = [

@@ -7,6 +7,7 @@ import { readZip } from '../lib/zip.ts';
 /** A file, with what tells its kind; that is looked for only when a reader asks. */
 export interface FileToRead {
   bytes: Uint8Array;
+  path: string;
   /** The file's name without folders. */
   name: string;
   /** In lower case, without the dot. */
@@ -24,6 +25,7 @@ export function fileToRead(bytes: Uint8Array, path: string): FileToRead {
   let parts: ReadonlySet<string> | undefined;
   return {
     bytes,
+    path,
     name: base(path),
     ext: extOf(path),
     get start() {

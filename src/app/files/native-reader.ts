@@ -1,5 +1,6 @@
 import type { FileToRead } from './file-to-read.ts';
 import { loadOrvandel } from './package/native-package.ts';
+import { findPhotos } from './package/photos.ts';
 import { readers } from './readers.ts';
 
 /** Whether it is a drawing of our own, whatever its file is called. */
@@ -9,8 +10,9 @@ export const isDrawing = ({ parts }: Pick<FileToRead, 'parts'>): boolean =>
 readers.add(
   {
     takes: isDrawing,
-    read({ bytes }) {
+    read({ bytes, path }) {
       const { doc, warnings } = loadOrvandel(bytes);
+      findPhotos(path, doc, bytes);
       return { doc, format: 'orvandel', warnings, asCopy: false };
     },
   },

@@ -190,8 +190,7 @@ async function* unpacked(bytes: Uint8Array, path: string, entry: Entry | undefin
     return;
   }
   const { at, size, whole, checksum } = entry;
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const start = at + 30 + view.getUint16(at + 26, true) + view.getUint16(at + 28, true);
+  const start = contentAt(bytes, at);
   const file = new Uint8Array(GZIP_HEADER.length + size + 8);
   file.set(GZIP_HEADER);
   file.set(bytes.subarray(start, start + size), GZIP_HEADER.length);
@@ -203,6 +202,20 @@ async function* unpacked(bytes: Uint8Array, path: string, entry: Entry | undefin
   } catch (error) {
     throw error instanceof TypeError ? new Error(`${path} is damaged`) : error;
   }
+}
+
+/** Where the bytes of entries are that aren't compressed, by path. */
+export function storedEntries(bytes: Uint8Array): Map<string, { at: number; length: number; checksum: number }> {
+  const stored = [...directory(bytes)].filter(([, { method }]) => method === 0);
+  return new Map(
+    stored.map(([path, { at, size, checksum }]) => [path, { at: contentAt(bytes, at), length: size, checksum }]),
+  );
+}
+
+/** Where the content of an entry begins, whose own header is at a place. */
+function contentAt(bytes: Uint8Array, header: number): number {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  return header + 30 + view.getUint16(header + 26, true) + view.getUint16(header + 28, true);
 }
 
 interface Entry {

@@ -1,4 +1,5 @@
 import type { Asset, Doc, Page } from '../core/types/index.ts';
+import { shownPicture } from './shown-picture.ts';
 
 /** Letters up to which a picture is used as it is. */
 const LIGHT = 1 << 18;
@@ -14,9 +15,9 @@ const made = new WeakMap<Asset, Promise<Asset>>();
 /** A photo in a size that does for a thumbnail; what can't be made smaller stays as it is. */
 async function smaller(asset: Asset): Promise<Asset> {
   if (/^data:image\/svg/i.test(asset.data)) return asset;
-  // Not by way of a Blob: the browser has little room for those, and keeps them long.
+  // The page may show it already, and the browser has room for few more.
   const picture = new Image();
-  picture.src = asset.data;
+  picture.src = shownPicture(asset);
   try {
     await picture.decode();
   } catch {

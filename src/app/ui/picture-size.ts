@@ -1,4 +1,5 @@
 import { PPI } from '../core/view/units.ts';
+import { dataUrlToBytes } from '../lib/data-url.ts';
 import { isEndless, svgPicture } from '../lib/svg-picture.ts';
 import { svgSize } from '../lib/svg-size.ts';
 
@@ -13,11 +14,14 @@ export async function imageSize(address: string, name = ''): Promise<Size> {
   const unreadable = new Error(name ? `The picture "${name}" could not be read.` : 'This picture could not be read.');
   if (isEndless(address)) throw unreadable;
   const image = new Image();
+  // Browsers stand still for seconds over the address of a photo.
+  const content = svg ? null : dataUrlToBytes(address);
+  const place = content ? URL.createObjectURL(new Blob([content.bytes], { type: content.mime })) : address;
   await new Promise((done, fail) => {
     image.onload = done;
     image.onerror = () => fail(unreadable);
-    image.src = address;
-  });
+    image.src = place;
+  }).finally(() => URL.revokeObjectURL(place));
   if (!svg) return { w: image.naturalWidth || 200, h: image.naturalHeight || 150 };
   // The web engine makes up a size where the picture has only a view box.
   const { w, h } = svgSize(svg);

@@ -51,6 +51,7 @@ const host: Partial<Bridge> = {
     told.push(`${message} ${detail}`);
     return (answers.shift() as number) ?? 0;
   },
+  closeMessage: async () => {},
   saveDialog: async ({ name }: SaveDialogOptions = {}) => {
     told.push(`Save As ${name}`);
     return answers.shift() as string | null;
@@ -59,7 +60,7 @@ const host: Partial<Bridge> = {
   recoverSave: async (id, name, bytes) => {
     if (full) throw new Error('The disk is full');
     copies.set(id, { name, bytes: bytes as Uint8Array });
-    return true;
+    return `/r/${id}`;
   },
   recoverClear: async id => copies.delete(id) || true,
   recoverList: async open =>
@@ -258,6 +259,35 @@ describe('saving', () => {
     expect([xOf(written('/net/plan.orvandel')), store.filePath, store.dirty]).toEqual([1, '/d/other.orvandel', false]);
   });
 
+  test('keeps its window open until a slow disk has it', async () => {
+    let isWritten = () => {};
+    let isTakenAway = () => {};
+    setBridge({
+      ...host,
+      writeFile: async () => {
+        await new Promise<void>(done => {
+          isWritten = done;
+        });
+        return true;
+      },
+      message: ({ message }) => {
+        told.push(message);
+        isWritten();
+        return new Promise(done => {
+          isTakenAway = () => done(0);
+        });
+      },
+      closeMessage: async () => isTakenAway(),
+    });
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    edit();
+    const saving = writeTo('/usb/plan.orvandel', 'orvandel');
+    await vi.advanceTimersByTimeAsync(3000);
+    await Promise.all([saving, closeWindow()]);
+    expect([told, closed]).toEqual([['Drawing1 is still being saved.'], true]);
+  });
+
   test('asks before it takes the file of another window', async () => {
     setBridge({ ...host, windowWith: async path => (path === '/d/plan.orvandel' ? 2 : null) });
     const theirs = files.get('/d/plan.orvandel');
@@ -323,7 +353,7 @@ describe('a drawing with unsaved changes', () => {
       sessionPeers: async () => calls.push('sessionPeers'),
       recoverSave: async () => {
         calls.push('recoverSave');
-        return true;
+        return '';
       },
     });
     await openMirrorWindow();

@@ -1,5 +1,7 @@
+import type { MessageBoxOptions } from '../../../../host/bridge.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
+import { newId } from '../../lib/ids.ts';
 
 /** The user doesn't wait for a disk any longer. */
 export class GivenUp extends Error {
@@ -8,12 +10,27 @@ export class GivenUp extends Error {
 
 /** Milliseconds after which other files needn't wait for this one, and after which the user is told. */
 const SLOW = 3000;
-const LATE = 10_000;
+const LATE = 6000;
 
 /** Bytes that a slow disk takes in a millisecond. */
 const SLOWEST = 2000;
 
 const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds));
+
+/** Shows a message while a task takes its time. Gives the button that was pressed, or nothing when the task has ended. */
+export async function askMeanwhile(task: Promise<unknown>, options: MessageBoxOptions): Promise<number | undefined> {
+  const name = newId('wait');
+  let answer: number | undefined;
+  let isEnded = false;
+  const end = async () => {
+    isEnded = true;
+    // The message may only just be coming up.
+    for (; answer === undefined; await pause(100)) await bridge?.closeMessage(name);
+  };
+  task.then(end, end);
+  answer = (await bridge?.message({ ...options, name })) ?? 0;
+  return isEnded ? undefined : answer;
+}
 
 export interface Waiting {
   /** How many bytes the disk has to take. */
@@ -39,7 +56,7 @@ export async function answered<T>(path: string, task: Promise<T>, { size = 0, in
   for (let patience = LATE - SLOW + size / SLOWEST; !isSettled; patience *= 4) {
     await Promise.race([ended, pause(patience)]);
     if (isSettled) break;
-    const answer = await bridge?.message({
+    const answer = await askMeanwhile(ended, {
       type: 'warning',
       message: `The disk with ${base(path)} doesn't answer.`,
       detail: 'It may be a network drive that is out of reach, or one that was taken out.',
@@ -47,7 +64,7 @@ export async function answered<T>(path: string, task: Promise<T>, { size = 0, in
       defaultId: 0,
       cancelId: 1,
     });
-    if (answer === 0 && !isSettled) throw new GivenUp();
+    if (answer === 0) throw new GivenUp();
   }
   return task;
 }

@@ -11,12 +11,13 @@ import { renderThumbnail } from '../../render/picture-file.ts';
 import { type DiskFile, diskFile, isChangedElsewhere, learnFiles, lookAt, ownFile, wroteFile } from '../disk-file.ts';
 import { sendChanges } from '../mirror/mirror.ts';
 import { packAside } from '../package/pack-aside.ts';
+import { notePhotos } from '../package/photos.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { visioFile } from '../visio/export-vsdx.ts';
 import { isOwnVisio } from '../visio/own-file.ts';
 import { enterTyped } from './enter-typed.ts';
 import { showFailure } from './failure.ts';
-import { answered, GivenUp } from './late-disk.ts';
+import { answered, askMeanwhile, GivenUp } from './late-disk.ts';
 import { tellLeftOut } from './left-out.ts';
 import { keepsOld, mayReplaceChanged, mayTakeFile } from './may-replace.ts';
 import { addRecent } from './recent-files.ts';
@@ -33,10 +34,31 @@ const THUMBNAIL_PATIENCE = 1000;
  * One drawing is saved after the other: of two at once to one file the older might win. Where a disk takes its time the
  * next one goes on, and the host keeps the order.
  */
-const inTurn = taskQueue();
+const queue = taskQueue();
 
-/** Settles when nothing is being saved any more, unless a disk takes its time. */
-export const saved = (): Promise<unknown> => inTurn(async () => {});
+/** Saves that haven't ended, though the next one may have begun. */
+const going = new Set<Promise<boolean>>();
+
+function inTurn(task: (goOn: () => void) => Promise<boolean>): Promise<boolean> {
+  const all = queue(task);
+  going.add(all);
+  const end = () => going.delete(all);
+  all.then(end, end);
+  return all;
+}
+
+/** Settles when nothing is being saved any more. The user can go on before a slow disk has taken all. */
+export async function saved(): Promise<void> {
+  await queue(async () => {});
+  if (going.size === 0 || !store.dirty) return;
+  const answer = await askMeanwhile(Promise.allSettled(going), {
+    type: 'info',
+    message: `${store.fileName} is still being saved.`,
+    detail: 'Its disk takes its time.',
+    buttons: ["Don't Wait"],
+  });
+  if (answer !== undefined) going.clear();
+}
 
 /** Saves the drawing where it came from, or asks where to. Gives whether it was written. */
 export const save = (): Promise<boolean> =>
@@ -107,6 +129,7 @@ async function write(path: string, format: FileFormat, goOn: () => void): Promis
     return false;
   }
   const written = bridge.writeFile(path, content).then(async () => {
+    notePhotos(path, content);
     const file = diskFile(path, await lookAt(path), content);
     if (format === 'vsdx' && file) ownVisioFiles.set(path, file.mtime);
     if (no > newest) isSaved(doc, path, format, file);

@@ -1,4 +1,4 @@
-import type { MadeContent } from '../../../../host/bridge.ts';
+import type { KnownPart, MadeContent } from '../../../../host/bridge.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import { joinedContent } from './made-content.ts';
 
@@ -8,6 +8,8 @@ export interface StoredFile {
   content: MadeContent;
   /** CRC-32 of the content. */
   checksum: number;
+  /** Where files on the disk have the content. */
+  places: KnownPart['places'];
 }
 
 /** Bytes of the parts of a package, without the names that belong to them. */
@@ -20,8 +22,9 @@ export function withStoredFiles(zip: Uint8Array, files: readonly StoredFile[]): 
   const directory = about.getUint32(16, true);
   const parts: MadeContent[] = [zip.subarray(0, directory)];
   const entries: Uint8Array[] = [zip.subarray(directory, -END)];
+  const known: KnownPart[] = [];
   let at = directory;
-  for (const { path, content, checksum } of files) {
+  for (const { path, content, checksum, places } of files) {
     const name = bytesOfText(path);
     const entry = new Uint8Array(ENTRY + name.length);
     const view = new DataView(entry.buffer);
@@ -43,6 +46,7 @@ export function withStoredFiles(zip: Uint8Array, files: readonly StoredFile[]): 
     header.set(entry.subarray(6, 6 + HEADER - 4), 4);
     header.set(name, HEADER);
     parts.push(header, content);
+    known.push({ at: at + header.length, length: content.length, checksum, places });
     at += header.length + content.length;
   }
   const count = about.getUint16(10, true) + files.length;
@@ -50,5 +54,5 @@ export function withStoredFiles(zip: Uint8Array, files: readonly StoredFile[]): 
   about.setUint16(10, count, true);
   about.setUint32(12, joinedContent(entries).length, true);
   about.setUint32(16, at, true);
-  return joinedContent([...parts, ...entries, end]);
+  return { ...joinedContent([...parts, ...entries, end]), known };
 }

@@ -3,6 +3,7 @@ import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { packAside } from '../package/pack-aside.ts';
+import { notePhotos } from '../package/photos.ts';
 import { holdCopies } from './copies-in-use.ts';
 
 /** The copy from which a drawing was recovered, by the drawing's id: it is kept until the drawing is safe. */
@@ -13,7 +14,11 @@ const inTurn = taskQueue();
 
 /** Has the host keep a copy of a drawing, in place of an earlier one; rejects when it can't. */
 export const keepCopy = (doc: Doc, name: string): Promise<unknown> =>
-  inTurn(async () => bridge?.recoverSave(doc.id, name, await packAside(doc)));
+  inTurn(async () => {
+    const content = await packAside(doc);
+    const path = await bridge?.recoverSave(doc.id, name, content);
+    if (path) notePhotos(path, content);
+  });
 
 /** Whether the host still has the copy of a drawing; another window may have cleared it. */
 export async function hasCopy(id: string): Promise<boolean> {

@@ -1,0 +1,24 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { crc32 } from 'node:zlib';
+import { expect, onTestFinished, test } from 'vitest';
+import { finder } from './known-parts.ts';
+
+test('bytes are found where a file still has them, and nowhere else', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'orvandel-known-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const write = (name: string, text: string) => {
+    writeFileSync(join(folder, name), text);
+    return join(folder, name);
+  };
+  const find = finder();
+  const look = async (...places: [path: string, at: number][]) => {
+    const given = places.map(([path, at]) => ({ path, at }));
+    return (await find({ at: 0, length: 5, checksum: crc32('photo'), places: given }))?.toString();
+  };
+  const [same, moved, short] = [write('same', 'A photo'), write('moved', 'My photo'), write('short', 'A ph')];
+  expect(await look([same, 2])).toBe('photo');
+  expect(await look([join(folder, 'gone'), 2], [moved, 2], [short, 2])).toBeUndefined();
+  expect(await look([moved, 2], [same, 2])).toBe('photo');
+});
