@@ -1,13 +1,23 @@
 import { expect, test } from 'vitest';
 import { loadAllFonts, SHIPPED_FACES } from './fonts.ts';
 import { hasFont, isInstalled } from './installed.ts';
-import { textWidth } from './measure.ts';
+import { fontSpec, textWidth } from './measure.ts';
 
 const width = (text: string, bold = false, font = 'Calibri') => Math.round(textWidth(text, { font, size: 100, bold }));
 
 test('texts measure the same on every machine', () => {
   expect(['Widths', 'Жук', 'Ωmega', '✓→∑'].map(text => width(text))).toEqual([290, 169, 289, 268]);
   expect(width('Widths', true)).toBe(297);
+});
+
+test('labels that differ in a number are as wide as the browser writes them', () => {
+  const surface = document.createElement('canvas').getContext('2d')!;
+  for (const font of ['Calibri', 'Arial', 'Times New Roman']) {
+    const style = { font, size: 100 };
+    surface.font = fontSpec(style);
+    for (const text of ['Step 1117', 'AV7401', '11', '117', 'T-1.741', '1'.repeat(20_000)])
+      expect(textWidth(text, style)).toBeCloseTo(surface.measureText(text).width, 2);
+  }
 });
 
 test('what was measured before its font was there is measured again', async () => {

@@ -35,6 +35,9 @@ export function measuringSurface(): CanvasRenderingContext2D | null {
   return surface;
 }
 
+/** A text that ends with a number. Its figures are never joined, only moved towards the one beside them. */
+const NUMBERED = /(?:\D\d|^\d\d)\d{1,7}$/;
+
 /** Measures texts of one style; widths in points. */
 export function measurer(style: CharStyle, size = style.size ?? DEFAULT_SIZE): (text: string) => number {
   const context = measuringSurface();
@@ -49,17 +52,23 @@ export function measurer(style: CharStyle, size = style.size ?? DEFAULT_SIZE): (
     widths.set(font, inFont);
   }
   const known = inFont;
-  return text => {
+  const widthOf = (text: string): number => {
     let width = known.get(text);
     if (width === undefined) {
-      context.font = font;
-      width = context.measureText(text).width / scale;
+      if (NUMBERED.test(text)) {
+        // Labels that differ in a number are many, and the browser is slow to measure each.
+        width = widthOf(text.slice(0, -1)) + widthOf(text.slice(-2)) - widthOf(text.slice(-2, -1));
+      } else {
+        context.font = font;
+        width = context.measureText(text).width / scale;
+      }
       if (cached > CACHE_LIMIT) forgetWidths();
       known.set(text, width);
       cached++;
     }
-    return spacing ? width + spacing * text.length : width;
+    return width;
   };
+  return spacing ? text => widthOf(text) + spacing * text.length : widthOf;
 }
 
 /** Width in points. */
