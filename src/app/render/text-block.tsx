@@ -9,7 +9,6 @@ import { markedPart } from '../core/text/reading.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type {
   BlockStyle,
-  CharStyle,
   ColorRef,
   FieldContext,
   FullStyle,
@@ -145,16 +144,17 @@ function drawLayout(
   if (ctx.onScreen && isBare && !turned && !vertical) {
     Object.assign(pen, { x: rect.l + marginL / 72, y: rect.t + marginT / 72, point: 1 / 72 });
     const marks = marksIn(pen);
-    if (single && marks.length === 0)
-      return <text class="txt" pointer-events="none" {...plainLine(penOf(single), single)} />;
+    if (single && marks.length === 0) return <text class="txt" {...plainLine(penOf(single), single)} />;
     return (
-      <g class="txt" pointer-events="none">
+      <g class="txt">
         {layout.lines.map((line, i) => drawLine(penOf(line), line, i))}
         {marks}
       </g>
     );
   }
   const marks = marksIn(pen);
+  // In a window the name below an icon and the title of a border are taken hold of, too.
+  const pointer = ctx.onScreen ? undefined : 'none';
   if (single && marks.length === 0) {
     const [run] = single.runs as [LineItem];
     const transform = inPoints(run.x, single.y + run.shift);
@@ -162,15 +162,14 @@ function drawLayout(
     return (
       <text
         class="txt"
-        pointer-events="none"
+        pointer-events={pointer}
         transform={transform}
-        {...place}
-        {...lineText(penOf(single), single, run)}
+        {...addText({ ...place }, penOf(single), single)}
       />
     );
   }
   return (
-    <g class="txt" pointer-events="none" transform={inPoints(0, 0)}>
+    <g class="txt" pointer-events={pointer} transform={inPoints(0, 0)}>
       {under}
       {layout.lines.map((line, i) => drawLine(penOf(line), line, i))}
       {divider}
@@ -219,7 +218,7 @@ function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
       )}
       {runs.map((run, i) =>
         run.text ? (
-          <tspan key={i} {...placeOf(pen, line, run)} {...runAttrs(pen, run)} data-f={run.field ? 1 : undefined}>
+          <tspan key={i} {...addLetters(placeOf(pen, line, run), pen, run)} data-f={run.field ? 1 : undefined}>
             {shownRun(line, run)}
           </tspan>
         ) : null,
@@ -231,13 +230,19 @@ function drawLine(pen: Pen, line: LayoutLine, index: number): VNode | null {
 /** Blanks that would be lost. */
 const LOOSE_BLANKS = /^\s|\s\s|\s$/;
 
-const lineText = (pen: Pen, line: LayoutLine, run: LineItem) => ({
-  style: LOOSE_BLANKS.test(run.text) ? PRE : undefined,
-  'data-p': line.para,
-  ...readingAttrs(line),
-  ...runAttrs(pen, run),
-  children: shownRun(line, run),
-});
+/** Attributes that are still being added. Pages have thousands of texts, and records made of others are slow to make. */
+type Attrs = Record<string, string | number | undefined>;
+
+/** Adds the letters of a line of one run. */
+function addText(attrs: Attrs, pen: Pen, line: LayoutLine): Attrs {
+  const [run] = line.runs as [LineItem];
+  if (LOOSE_BLANKS.test(run.text)) attrs.style = PRE;
+  attrs['data-p'] = line.para;
+  Object.assign(attrs, readingAttrs(line));
+  addLetters(attrs, pen, run);
+  attrs.children = shownRun(line, run);
+  return attrs;
+}
 
 /** The place of a run is its left end, also where it begins at the right. */
 const readingAttrs = ({ reading }: LayoutLine) =>
@@ -250,11 +255,12 @@ function shownRun({ runs, marks }: LayoutLine, run: LineItem): string {
   return (run === runs[0] ? marks[0] : '') + text + (run === runs.at(-1) ? marks[1] : '');
 }
 
-const plainLine = (pen: Pen, line: LayoutLine) => ({
-  ...placeOf(pen, line, line.runs[0]!),
-  ...anchored(pen, line, pen.x + line.runs[0]!.x * pen.point),
-  ...lineText(pen, line, line.runs[0]!),
-});
+function plainLine(pen: Pen, line: LayoutLine): Attrs {
+  const [run] = line.runs as [LineItem];
+  const attrs: Attrs = placeOf(pen, line, run);
+  Object.assign(attrs, anchored(pen, line, pen.x + run.x * pen.point));
+  return addText(attrs, pen, line);
+}
 
 /** The place of a line of one run by its alignment, if it can be measured otherwise elsewhere. */
 const anchored = ({ alignOf, point }: Pen, line: LayoutLine, left: number) =>
@@ -265,18 +271,13 @@ const placeOf = ({ x, y, point }: Pen, line: LayoutLine, run: LineItem) => ({
   y: round5(y + (line.y + run.shift) * point),
 });
 
-const runAttrs = ({ ink, hasHalo, alignOf, point }: Pen, { s, size, w }: LineItem) => ({
-  'font-family': cssFontFamily(s.font),
-  'font-size': round5(size * point),
-  fill: ink(s.color),
-  ...(hasHalo && { stroke: '#ffffff', 'stroke-width': round5(1.5 * point), 'paint-order': 'stroke' }),
-  ...letterAttrs(s, point),
-  ...(alignOf && keptWidth(w * point)),
-});
-
-/** Only what differs from plain letters. */
-function letterAttrs(s: CharStyle, point: number): Record<string, string | number> {
-  const attrs: Record<string, string | number> = {};
+/** Adds how a run is written; of the looks of its letters only what differs from plain ones. */
+function addLetters(attrs: Attrs, { ink, hasHalo, alignOf, point }: Pen, { s, size, w }: LineItem): Attrs {
+  attrs['font-family'] = cssFontFamily(s.font);
+  attrs['font-size'] = round5(size * point);
+  attrs.fill = ink(s.color);
+  if (hasHalo)
+    Object.assign(attrs, { stroke: '#ffffff', 'stroke-width': round5(1.5 * point), 'paint-order': 'stroke' });
   if (s.transparency) attrs['fill-opacity'] = round5(1 - s.transparency);
   if (s.bold) attrs['font-weight'] = 'bold';
   if (s.italic) attrs['font-style'] = 'italic';
@@ -286,6 +287,7 @@ function letterAttrs(s: CharStyle, point: number): Record<string, string | numbe
     attrs['text-decoration'] = lines.filter(Boolean).join(' ');
   }
   if (s.spacing) attrs['letter-spacing'] = round5(s.spacing * point);
+  if (alignOf) Object.assign(attrs, keptWidth(w * point));
   return attrs;
 }
 
