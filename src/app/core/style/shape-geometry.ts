@@ -3,7 +3,7 @@ import { rounded } from '../../lib/round.ts';
 import { scaleMatrix } from '../geometry/matrix.ts';
 import { parsePath, transformSegs } from '../geometry/path.ts';
 import { runGenerator } from '../presets/generator.ts';
-import { presetGeometry } from '../presets/geometry.ts';
+import { type PresetGeometry, presetGeometry } from '../presets/geometry.ts';
 import { makePath, rectSegs, SIDE_CONNECTIONS } from '../presets/path-kit.ts';
 import type { PresetFill } from '../presets/shape.ts';
 import type {
@@ -64,8 +64,14 @@ const ROOM_BELOW = 0.5;
 
 function resolve(shape: Shape, geom: Geom, master: Master | undefined): ResolvedGeom {
   const { w, h, textBlock: block } = shape;
-  const geometry = { ...draw(shape, geom, master) };
+  const drawn = draw(shape, geom, master);
   const rect = master?.textRect;
+  const conns = shape.conns ?? master?.conns;
+  if (!rect && !block && !conns) {
+    const cxn = aroundName(drawn, shape, master);
+    return cxn === drawn.cxn ? drawn : { ...drawn, cxn };
+  }
+  const geometry = { ...drawn };
   if ((Array.isArray(rect) || block) && geom.t === 'preset') {
     delete geometry.textRoom;
     delete geometry.onPaper;
@@ -79,7 +85,6 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
   if (block) {
     geometry.text = { l: block.x * w, t: block.y * h, r: (block.x + block.w) * w, b: (block.y + block.h) * h };
   }
-  const conns = shape.conns ?? master?.conns;
   if (conns === 'none') geometry.cxn = [];
   else if (conns === 'sides') geometry.cxn = SIDE_CONNECTIONS;
   else if (Array.isArray(conns)) geometry.cxn = conns;
@@ -110,10 +115,24 @@ const TONES: Partial<Record<PresetFill | 'norm', Tone>> = {
   lightenLess: 'light',
 };
 
+/** What shapes share that are drawn alike. */
+const shared = new WeakMap<PresetGeometry, ResolvedGeom>();
+
 function drawPreset({ p }: PresetGeom, { w, h, adj }: Shape, master: Master | undefined): ResolvedGeom {
   const preset = presetGeometry(p, w, h, { ...master?.adj, ...adj });
-  const box = { l: 0, t: 0, r: w, b: h };
-  if (!preset) return { paths: [makePath(rectSegs(0, 0, w, h))], text: box, handles: [], cxn: SIDE_CONNECTIONS };
+  if (!preset) {
+    const box = { l: 0, t: 0, r: w, b: h };
+    return { paths: [makePath(rectSegs(0, 0, w, h))], text: box, handles: [], cxn: SIDE_CONNECTIONS };
+  }
+  let geometry = shared.get(preset);
+  if (!geometry) {
+    geometry = resolvePreset(preset, w, h);
+    shared.set(preset, geometry);
+  }
+  return geometry;
+}
+
+function resolvePreset(preset: PresetGeometry, w: number, h: number): ResolvedGeom {
   const sites = preset.cxn.map(({ ang, x, y }) => ({
     x: w ? x / w : 0.5,
     y: h ? y / h : 0.5,
