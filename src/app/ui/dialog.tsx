@@ -50,6 +50,7 @@ const FIRST = [
   '[autofocus]',
   'input:not([type="checkbox"], [type="radio"]), select, textarea',
   'input[type="radio"]:checked',
+  '.dialog-body input[type="checkbox"]',
   'button.primary',
 ];
 

@@ -14,6 +14,7 @@ test('each selected shape keeps the locks that the user leaves alone', async () 
   const [a, b] = [{ prot: { width: true, text: true } }, { prot: { width: true, crop: true } }];
   showDrawing(drawing({ a: box(2, 2, 1, 1, a), b: box(4, 2, 1, 1, b) }), ['a', 'b']);
   await open('shapeProtection');
+  expect(document.activeElement?.closest('label')?.textContent).toBe('Width');
   await expect.element(field('Width')).toBeChecked();
   await expect.element(field('Text')).toBePartiallyChecked();
   await check('Width');
