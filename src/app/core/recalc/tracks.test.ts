@@ -136,6 +136,23 @@ test('lines from opposite sides arrive beside each other, evenly about the middl
   expect(ends(alone)[0]).toEqual({ x: 3, y: 2.625 });
 });
 
+test('no line steps aside by so little that it looks like a slip', () => {
+  const { shapes } = drawing({
+    a: box(3, 3),
+    b: box(4.625, 3.417),
+    c: box(3, 4.25),
+    d: box(4.625, 4.667),
+    ab: line('a', 'b'),
+    bc: line('b', 'c'),
+    cb: line('c', 'b'),
+    cd: line('c', 'd'),
+  }).pages[0]!;
+  const legs = Object.values(shapes).flatMap(({ route = [] }) =>
+    route.slice(1).map((p, i) => Math.abs(p.x - route[i]!.x) + Math.abs(p.y - route[i]!.y)),
+  );
+  expect(Math.min(...legs)).toBeGreaterThan(0.16);
+});
+
 test('lines from above and below arrive beside each other at the corner of a decision too', () => {
   const { shapes } = drawing({
     up: box(1, 2.4),

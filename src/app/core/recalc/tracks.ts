@@ -1,3 +1,4 @@
+import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
@@ -29,6 +30,10 @@ const GAP = 0.06;
 const CLEARANCE = 0.05;
 /** What is left of the legs beside one that moves, at least. */
 const LEAST_LEG = 0.1;
+/** A leg may shrink to nothing, but for rounding. */
+const GONE = -1e-6;
+/** A step to the side that is no longer looks like a slip. */
+const SLIP = 0.16;
 
 interface Leg {
   line: Shape;
@@ -46,6 +51,8 @@ interface Around {
   legs: Surroundings<Leg>;
   /** The boxes of shapes, with the distance that lines keep from them. */
   shapes: Surroundings<Rect>;
+  /** What the legs of its ways meet. */
+  met: WeakMap<Way, Leg[][]>;
 }
 
 export type Way = readonly Point[];
@@ -64,8 +71,7 @@ export class Tracks {
   /** The legs of lines that nobody routes. */
   private readonly still = new Map<string, Leg[]>();
   private edges: readonly Leg[] | undefined;
-  /** What the legs of ways meet, until another line is routed. */
-  private met = new WeakMap<Way, Leg[][]>();
+  /** What is known until another line is routed. */
   private surroundings: Around | undefined;
   /** The page before the lines change, for which the obstacles are known. */
   private readonly page: Page;
@@ -83,7 +89,7 @@ export class Tracks {
     if (!isLaid(line)) return way;
     let route = this.branching(line, way);
     for (let i = 0; i < route.length - 1; i++) route = this.aside(line, route, i);
-    return route;
+    return this.evened(line, route);
   }
 
   /** How much of each leg of a way would be taken for another line. */
@@ -110,8 +116,7 @@ export class Tracks {
   /** Others give way to the line from now on. */
   take(line: Shape, way: Way): void {
     this.waiting.delete(line.id);
-    this.met = new WeakMap();
-    this.surroundings = undefined;
+    if (this.surroundings?.id !== line.id) this.surroundings = undefined;
     for (const key of legsOf(line, this.done.get(line.id) ?? []).flatMap(cellsOf)) {
       const others = this.routed.get(key)?.filter(other => other.line.id !== line.id);
       if (others) this.routed.set(key, others);
@@ -172,25 +177,45 @@ export class Tracks {
     return way;
   }
 
-  /** The way with one leg moved, the same if by nothing; null where it would be misread or meet a shape. */
-  freely(line: Shape, way: Way, i: number, by: number): Way | null {
+  /** A way without a step so small that it looks like a slip: the leg after it or before it runs straight on. */
+  private evened(line: Shape, way: Way): Way {
+    for (let i = 1; i < way.length - 2; i++) {
+      const [before, from, to, after] = way.slice(i - 1, i + 3) as [Point, Point, Point, Point];
+      const [across, along] = axisAcross(way, i - 1) === 'x' ? (['x', 'y'] as const) : (['y', 'x'] as const);
+      const step = to[across] - from[across];
+      const isTurning = (from[along] - before[along]) * (after[along] - to[along]) < 0;
+      if (isTurning || Math.abs(step) > SLIP || Math.abs(step) < 1e-6) continue;
+      for (const [leg, by] of [[i + 1, -step] as const, [i - 1, step] as const]) {
+        const even = dropRedundantPoints(this.freely(line, way, leg, by, GONE) ?? []);
+        const isEven = even.every((p, k) => k === 0 || pointDistance(even[k - 1]!, p) > LEAST_LEG);
+        if (even.length > 0 && isEven) return even;
+      }
+    }
+    return way;
+  }
+
+  /**
+   * The way with one leg moved, the same if by nothing; null where it would be misread or meet a shape, or where less than
+   * `least` would be left of a leg beside it.
+   */
+  freely(line: Shape, way: Way, i: number, by: number, least = LEAST_LEG): Way | null {
     if (Math.abs(by) < 1e-6) return way;
-    const moved = this.shifted(line, way, i, by);
+    const moved = this.shifted(line, way, i, by, least);
     return moved && this.confusionAround(line, moved, i) === 0 && this.isClear(line, moved, i) ? moved : null;
   }
 
   /**
-   * The way with one of its legs moved aside; null when a leg beside it would shrink to nothing or turn round, or when an
-   * end can't go along.
+   * The way with one of its legs moved aside; null when a leg beside it would shrink to less than `least` or turn round, or
+   * when an end can't go along.
    */
-  private shifted(line: Shape, way: Way, i: number, by: number): Way | null {
+  private shifted(line: Shape, way: Way, i: number, by: number, least = LEAST_LEG): Way | null {
     const key = axisAcross(way, i);
     const moved = way.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: p[key] + by } : p));
     for (const k of [i - 1, i + 1]) {
       if (k < 0 || k > way.length - 2) continue;
       const was = way[k + 1]![key] - way[k]![key];
       const is = moved[k + 1]![key] - moved[k]![key];
-      if (is * Math.sign(was) < Math.min(LEAST_LEG, Math.abs(was))) return null;
+      if (is * Math.sign(was) < Math.min(least, Math.abs(was))) return null;
     }
     const slide = (glue: ConnEnd | undefined, end: Point, ahead: Point) => {
       const shape = isFree(glue) && this.work.get(glue.shape);
@@ -248,10 +273,11 @@ export class Tracks {
   /** The legs of other lines that run where one does, or begin right behind its end. */
   private legsAt(line: Shape, way: Way, i: number): readonly Leg[] {
     if (i < 0 || i > way.length - 2) return [];
-    let known = this.met.get(way);
+    const { met } = this.around(line);
+    let known = met.get(way);
     if (!known) {
       known = [];
-      this.met.set(way, known);
+      met.set(way, known);
     }
     known[i] ??= this.meeting(line, way, i);
     return known[i];
@@ -279,16 +305,19 @@ export class Tracks {
       const shapes = new Surroundings(area =>
         connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
       );
-      this.surroundings = { id: line.id, legs, shapes };
+      this.surroundings = { id: line.id, legs, shapes, met: new WeakMap() };
     }
     return this.surroundings;
   }
 
   /** The legs of the lines near a place that were routed. */
   private routedNear({ id: own }: Shape, area: Rect): Leg[] {
+    const found = new Set<Leg>();
     if (this.routed.size === 0) return [];
-    const legs = new Set(cellsIn(area).flatMap(cell => this.routed.get(cell) ?? []));
-    return [...legs].filter(({ line }) => line.id !== own);
+    for (const cell of cellsIn(area)) {
+      for (const leg of this.routed.get(cell) ?? []) if (leg.line.id !== own) found.add(leg);
+    }
+    return [...found];
   }
 
   /** The lines between lanes, on which a connector could not be seen. */
