@@ -29,13 +29,14 @@ export function makeGrid(a: Point, b: Point, obstacles: readonly Rect[], limit: 
 }
 
 function gridLines(values: number[], isRefined: boolean): number[] {
-  values.sort((a, b) => a - b);
   const lines: number[] = [];
-  for (const value of values) {
-    const last = lines.at(-1);
+  let last: number | undefined;
+  // Numbers in an array of their own are sorted several times faster.
+  for (const value of Float64Array.from(values).sort()) {
     if (value === last) continue;
     if (isRefined && last !== undefined && value - last > WIDE_GAP) lines.push((last + value) / 2);
     lines.push(value);
+    last = value;
   }
   return lines;
 }
