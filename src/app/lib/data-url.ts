@@ -14,7 +14,7 @@ export function dataUrlToBytes(url: string): { mime: string; bytes: Uint8Array<A
     const coded = parameters.some(parameter => parameter.trim().toLowerCase() === 'base64');
     return {
       mime: mime.trim() || 'text/plain',
-      bytes: coded ? fromBase64(decodeURIComponent(body)) : percentBytes(body),
+      bytes: coded ? fromBase64(body.includes('%') ? decodeURIComponent(body) : body) : percentBytes(body),
     };
   } catch {
     return null;

@@ -143,8 +143,8 @@ export const LARGEST = 1 << 30;
 const tooLarge = () => new Error('The file holds more than fits into memory');
 
 /**
- * Reads a package; throws when it is no ZIP file, when one of its entries is damaged, and when entries are missing that it
- * once had.
+ * Reads a package; what stands in it uncompressed, such as photos, is not copied. Throws when it is no ZIP file, when one
+ * of its entries is damaged, and when entries are missing that it once had.
  */
 export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = () => true): ZipFiles {
   let size = 0;
@@ -154,10 +154,16 @@ export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = (
   };
   unzipped(bytes, measure);
   if (size > LARGEST) throw tooLarge();
-  const files = unzipped(bytes, entry => wanted(entry.name));
-  for (const [path, { checksum }] of directory(bytes)) {
-    const data = Object.hasOwn(files, path) ? files[path] : undefined;
-    if (data && crc32([data]) !== checksum) throw new Error(`${path} is damaged`);
+  const entries = directory(bytes);
+  const packed = unzipped(bytes, ({ name }) => wanted(name) && entries.get(name)?.method !== 0);
+  if (entries.size === 0) return packed;
+  const files: ZipFiles = {};
+  for (const [path, { at, size, method, checksum }] of entries) {
+    if (!wanted(path)) continue;
+    const start = method === 0 ? contentAt(bytes, at) : 0;
+    const data = method === 0 ? bytes.subarray(start, start + size) : packed[path]!;
+    if (crc32([data]) !== checksum) throw new Error(`${path} is damaged`);
+    files[path] = data;
   }
   return files;
 }

@@ -75,7 +75,7 @@ export function loadOrvandel(bytes: Uint8Array): LoadedDrawing {
   if (!files[DOCUMENT]) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
   const lost: string[] = [];
   const doc = readDocument(textOfBytes(files[DOCUMENT]), files, lost);
-  return { doc, thumbnail: files['thumbnail.png'], warnings: lossNote(doc, lost) };
+  return { doc, thumbnail: files['thumbnail.png']?.slice(), warnings: lossNote(doc, lost) };
 }
 
 /** The document in the text of "document.json", with its pictures out of the package's files. */

@@ -7,18 +7,34 @@ export interface Pixels {
   rgba: Uint8Array | Uint8ClampedArray;
 }
 
-let table: Uint32Array | undefined;
+/** What becomes of a byte, and after it of the same byte followed by one, two and three zeros. */
+let tables: Uint32Array | undefined;
+
+function makeTables(): Uint32Array {
+  const made = new Uint32Array(4 * 256);
+  for (let byte = 0; byte < 256; byte++) {
+    let value = byte;
+    for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1;
+    made[byte] = value;
+  }
+  for (let i = 256; i < made.length; i++) made[i] = made[made[i - 256]! & 0xff]! ^ (made[i - 256]! >>> 8);
+  return made;
+}
 
 /** CRC-32 (ISO 3309) over byte arrays in turn, as PNG has it; `before` is that of what stands before them. */
 export function crc32(parts: readonly Uint8Array[], before = 0): number {
-  table ??= Uint32Array.from({ length: 256 }, (_, byte) => {
-    let value = byte;
-    for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1;
-    return value;
-  });
+  tables ??= makeTables();
+  const of = tables;
   let crc = ~before;
   for (const part of parts) {
-    for (let at = 0; at < part.length; at++) crc = table[(crc ^ part[at]!) & 0xff]! ^ (crc >>> 8);
+    let at = 0;
+    // Four bytes at a time: drawings with photos are large.
+    for (const end = part.length - 3; at < end; at += 4) {
+      crc ^= part[at]! | (part[at + 1]! << 8) | (part[at + 2]! << 16) | (part[at + 3]! << 24);
+      crc =
+        of[768 + (crc & 0xff)]! ^ of[512 + ((crc >>> 8) & 0xff)]! ^ of[256 + ((crc >>> 16) & 0xff)]! ^ of[crc >>> 24]!;
+    }
+    for (; at < part.length; at++) crc = of[(crc ^ part[at]!) & 0xff]! ^ (crc >>> 8);
   }
   return ~crc >>> 0;
 }
