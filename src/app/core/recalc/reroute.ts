@@ -120,7 +120,8 @@ export function rerouteConnectors(work: WorkPage): void {
       follow(id);
       released.delete(id);
     }
-    uncross(work, tracks, laidAnew, routed, put);
+    // A line that thinks twice would flicker while something is dragged.
+    if (!work.isGoingOn && !shown) uncross(work, tracks, laidAnew, routed, put);
     const freed: string[] = [];
     for (const id of released) {
       const line = work.get(id)!;
