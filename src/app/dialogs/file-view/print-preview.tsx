@@ -69,7 +69,9 @@ export function PrintPreview({ doc, page, number, count, sheets, settings, onTur
       {sheets > 1 && <p class="muted">Showing the first of {sheets} sheets.</p>}
       <div class="preview-pages">
         {turn(-1, 'Previous page', 'chevronLeft')}
-        {number} of {count}
+        <span aria-live="polite">
+          {number} of {count}
+        </span>
         {turn(1, 'Next page', 'chevronRight')}
       </div>
     </div>
