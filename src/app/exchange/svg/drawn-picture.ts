@@ -19,12 +19,13 @@ const PIXELS = 1000;
 
 /**
  * An element as a picture of its own, which shows what shapes can't: shades of a mask, and clips of any form. `opacity` is
- * that of what lies around it.
+ * that of what lies around it; `isFill` leaves its lines out.
  */
 export function drawnPicture(
   { element, matrix }: Part,
   opacity: number,
   clips: readonly Clip[],
+  isFill = false,
 ): SvgPicture | undefined {
   const { x, y, width: w, height: h } = element.getBBox();
   const inElement = clips.map(clip => clip.map(segs => transformSegs(segs, invertMatrix(matrix))));
@@ -43,6 +44,7 @@ export function drawnPicture(
   const copy = element.cloneNode(true) as SVGElement;
   copy.removeAttribute('transform');
   copy.style.removeProperty('transform');
+  if (isFill) copy.style.setProperty('stroke', 'none', 'important');
   around.append(copy);
   picture.prepend(...neededBy(copy, element.getRootNode() as ShadowRoot));
 

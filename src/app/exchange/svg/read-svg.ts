@@ -60,6 +60,7 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
   const outward = matrixOf(toView);
   const paint = painter(root, reading);
 
+  let patterned = 0;
   const walk = (element: Element, above: number, around: readonly Clip[]): void => {
     if (UNSEEN.has(element.localName) || !(element instanceof SVGElement)) return;
     // Letters of the editor's own drawings that stand there once more, in another colour.
@@ -95,7 +96,12 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     const segs = isSeen ? outlineOf(element) : [];
     if (part && segs.length > 1) {
       const fillOpacity = opacity * Number(style.fillOpacity);
-      const picture = pictureFill(part, segs, style.fill, fillOpacity, clips);
+      const picture =
+        pictureFill(part, segs, style.fill, fillOpacity, clips) ??
+        (patterned < MOST_PATTERNED && isPatterned(part, style.fill)
+          ? drawnPicture(part, above, clips, true)
+          : undefined);
+      if (picture?.element === element) patterned++;
       if (picture) parts.push(picture);
       const fill = picture || element.localName === 'line' ? undefined : paint(style.fill, fillOpacity);
       const stroke = strokeOf(style, opacity, paint);
@@ -122,6 +128,22 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
 
   walk(root, 1, []);
   return parts;
+}
+
+/** So many hatched areas become pictures. In drawings with more, such as maps, their colour will do. */
+const MOST_PATTERNED = 200;
+
+/** A tile of the editor's own fill patterns, for which its ground can stand. */
+const isOwnTile = ({ firstElementChild: ground, lastElementChild: ink, childElementCount }: Element): boolean =>
+  childElementCount === 2 && ground?.localName === 'rect' && /^scale\(/.test(ink?.getAttribute('transform') ?? '');
+
+/** Whether an element is filled with drawings: one colour can't stand for them. */
+function isPatterned({ element }: Part, fill: string): boolean {
+  let pattern = namedBy(element, fill);
+  // A pattern may have its drawing from another one.
+  for (let steps = 0; pattern?.childElementCount === 0 && steps < 9; steps++)
+    pattern = namedBy(pattern, `url(${addressOf(pattern)})`);
+  return pattern instanceof SVGPatternElement && pattern.childElementCount > 0 && !isOwnTile(pattern);
 }
 
 /** Elements that a picture may stand for: nobody edits them one by one. */

@@ -99,6 +99,17 @@ test.each([
   expect(gradient!.stops.map(({ pos, color }) => `${pos} ${color}`).join(', ')).toBe(stops);
 });
 
+test('an area that is filled with a drawing shows it, and keeps its line', () => {
+  const shapes = shapesOf(
+    '<pattern id="p" width=".5" height="1"><circle r="2" fill="red"/></pattern><pattern id="q" href="#p"/>' +
+      '<rect width="20" height="20" stroke="blue" fill="url(#q)"/>',
+  );
+  expect(shapes.map(({ kind, style }) => [kind, style?.line?.color])).toEqual([
+    ['image', undefined],
+    ['shape', '#0000ff'],
+  ]);
+});
+
 test('a gradient begins with the last of several colours at its start', () => {
   const stops = ['black', 'red'].map(color => `<stop stop-color="${color}"/>`).join('');
   const [shape] = shapesOf(
