@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { ask } from '../../ui/message.ts';
+import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 
 /** Extensions of files that run when they are opened. */
 const PROGRAMS = new Set(
@@ -33,12 +34,8 @@ async function isProgram(path: string, name: string): Promise<boolean> {
   return PROGRAMS.has(extension) || (!isWindows && UNIX_PROGRAMS.has(extension));
 }
 
-/** Whether a file lies on another computer: Windows signs in there, with the user's name, as soon as it looks for it. */
-const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);
-
-const HERE = 'It opens in the program your computer uses for this kind of file. Open only files you trust.';
-const ELSEWHERE =
-  'is on another computer. That computer may learn your user name and a code made from your password. Open only files you trust.';
+const TRUST = 'Open only files you trust.';
+const HERE = `It opens in the program your computer uses for this kind of file. ${TRUST}`;
 
 /** Opens a file that the drawing links to, once the user agrees; a program is only shown in its folder. */
 export async function openLinkedFile(address: string): Promise<void> {
@@ -47,7 +44,7 @@ export async function openLinkedFile(address: string): Promise<void> {
   const name = base(path);
   const mayOpen = async (detail: string) => (await ask(`Open ${name}?`, detail, ['Open', 'Cancel'])) === 0;
   const far = isElsewhere(path);
-  if (far && !(await mayOpen(`${path} ${ELSEWHERE}`))) return;
+  if (far && !(await mayOpen(`${warningOf(path)} ${TRUST}`))) return;
   if (!(await bridge.exists(path))) {
     store.showToast(`Orvandel can't find ${name}. It may have been moved or renamed.`, 'error');
     return;

@@ -1,7 +1,9 @@
-import { extOf } from '../../lib/file-name.ts';
+import { base, extOf } from '../../lib/file-name.ts';
 import { keepChoice, readChoice } from '../../lib/local-choices.ts';
 import { DATA_FILES } from '../../lib/tables/pick-data-file.ts';
 import { textsOf } from '../../lib/untrusted.ts';
+import { ask } from '../../ui/message.ts';
+import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 
 const KEY = 'orvandel.dataSources';
 const MOST = 500;
@@ -20,3 +22,11 @@ export const isKnownSource = (path: string): boolean => textsOf(readChoice(KEY))
 /** Whether a file may be read because a drawing names it, when the user refreshes its data. */
 export const isTableFile = (path: string): boolean =>
   DATA_FILES[0]!.extensions.includes(extOf(path)) || isKnownSource(path);
+
+/** Lets the user decide whether a file is looked for on another computer, unless it was chosen here once. */
+export async function mayLookFor(path: string): Promise<boolean> {
+  if (!isElsewhere(path) || isKnownSource(path)) return true;
+  if ((await ask(`Read ${base(path)}?`, warningOf(path), ['Read', 'Cancel'])) !== 0) return false;
+  noteSource(path);
+  return true;
+}

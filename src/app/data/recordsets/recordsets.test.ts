@@ -116,6 +116,8 @@ test.each([
 });
 
 let files: Record<string, string>;
+/** The button that the user presses. */
+let answer: number;
 let reads: string[];
 let restore: () => void;
 
@@ -129,6 +131,7 @@ beforeEach(() => {
       reads.push(path);
       return bytesOfText(files[path]!) as never;
     },
+    message: async () => answer,
   });
   const kept = new Map<string, string>();
   vi.stubGlobal('localStorage', {
@@ -164,6 +167,20 @@ test('an import links, shows the data on the shapes and can be undone at once', 
   expect(store.toast?.text).toBe('Imported 3 rows from p. Linked 3 shapes.');
   store.undo();
   expect([store.doc.recordsets, store.doc.dataGraphics, store.docPage.shapes.a!.data]).toEqual([[], {}, undefined]);
+});
+
+test('a table on another computer is read only once the user agrees', async () => {
+  const source = '//server/p.csv';
+  files[source] = 'Name;Load\nAnn;9\nBob;2\nCleo;3';
+  await linked(people, { source });
+  for (const [button, load] of [
+    [1, '1'],
+    [0, '9'],
+  ] as const) {
+    answer = button;
+    await refreshData();
+    expect(loads()[0]).toBe(load);
+  }
 });
 
 test('a row that was missing is linked again when it returns, and nothing takes its id', async () => {

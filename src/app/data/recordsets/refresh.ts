@@ -9,7 +9,7 @@ import { counted } from '../counted.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { rebuildPivotsOf } from '../pivot/diagram.ts';
 import { whenIdle } from './idle.ts';
-import { isKnownSource, isTableFile } from './known-sources.ts';
+import { isKnownSource, isTableFile, mayLookFor } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
 import { followed, newcomers, type Renewed, rowBefore } from './moved-rows.ts';
 import { columnNames, recordsetFrom, rowsById } from './recordset.ts';
@@ -53,7 +53,7 @@ async function refresh(ids: readonly string[] | undefined, quiet: boolean): Prom
   for (const recordset of doc.recordsets) {
     const { id, source } = recordset;
     if (!source || (ids && !ids.includes(id))) continue;
-    if (quiet && !isKnownSource(source)) continue;
+    if (quiet ? !isKnownSource(source) : !(await mayLookFor(source))) continue;
     const stat = await bridge.stat(source);
     const state = stat && `${source} ${stat.size} ${stat.mtime}`;
     if (quiet && state && lastRead.get(id) === state) continue;

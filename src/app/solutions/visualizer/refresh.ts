@@ -8,7 +8,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { isTableFile } from '../../data/recordsets/known-sources.ts';
+import { isTableFile, mayLookFor } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
@@ -45,6 +45,7 @@ const GAP = 0.4;
 /** The table that a diagram was made from, as it is now; nothing, said to the user, when there is none. */
 async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
   if (!bridge) return undefined;
+  if (!(await mayLookFor(path))) return undefined;
   if (!isTableFile(path) || !(await bridge.exists(path))) {
     store.showToast(`The workbook "${path}" can't be found. Choose it again with Create from Data.`, 'error');
     return undefined;
