@@ -204,6 +204,13 @@ test('texts placed by their middle or top stand where they are seen', () => {
   expect(top!.y - plain!.y).toBeLessThan(1);
 });
 
+test('squeezed texts are as wide as they were', () => {
+  const [plain, narrow] = shapesOf(
+    '<text y="20" font-size="10">x</text><text y="20" font-size="10" transform="scale(.5 1)">x</text>',
+  );
+  expect(narrow!.style!.char!.size! / plain!.style!.char!.size!).toBeCloseTo(0.55);
+});
+
 test('words that are read from the right stay together', () => {
   const text = 'שלום עולם 12 abc';
   const shapes = shapesOf(`<text x="100" y="50" font-size="10" text-anchor="middle">${text}</text>`);

@@ -131,7 +131,9 @@ function shapeOf({ first, lines, aligns }: Block, matrix: Matrix): Omit<Shape, '
     y: first.y + middle.along * sin + middle.down * cos,
   });
 
-  const char = charOf(first, down);
+  // Letters can't be squeezed: narrow ones are smaller, or their text would leave its place.
+  const grown = Math.min(down, 1.1 * across);
+  const char = charOf(first, grown);
   const angle = rounded((-Math.atan2(ahead.y, ahead.x) * 180) / Math.PI, 3);
   return {
     kind: 'shape',
@@ -142,7 +144,7 @@ function shapeOf({ first, lines, aligns }: Block, matrix: Matrix): Omit<Shape, '
     h: Math.max(LEAST, height * down),
     ...(angle && { angle: (angle + 360) % 360 }),
     geom: { t: 'preset', p: 'rect' },
-    text: { paras: lines.map(({ runs }): TextPara => ({ runs: runs.map(run => runOf(run, char, down)) })) },
+    text: { paras: lines.map(({ runs }): TextPara => ({ runs: runs.map(run => runOf(run, char, grown)) })) },
     beh: { isTextBox: true, textAutoWidth: true },
     style: {
       fill: { type: 'none' },
