@@ -27,7 +27,7 @@ export interface ColorButtonProps {
 export function ColorButton(props: ColorButtonProps) {
   const { value, onPick, onTry, mixed, none, title, disabled, testid } = props;
   const current = value && !mixed ? resolveColor(value, store.theme) : undefined;
-  const shown = mixed ? 'Several' : value ? spokenColor(value) : 'None';
+  const shown = mixed ? 'Several' : value ? spokenColor(value, store.theme) : 'None';
   const id = useId();
   const { 'aria-labelledby': caption } = useFieldName(title);
   return (

@@ -49,8 +49,8 @@ function ColorGrid(props: ColorGridProps) {
       role="menuitem"
       key={value}
       class="swatch"
-      title={value.startsWith('#') ? value : spokenColor(value)}
-      aria-label={spokenColor(value)}
+      title={value.startsWith('#') ? value : spokenColor(value, theme)}
+      aria-label={spokenColor(value, theme)}
       tabIndex={-1}
       style={{ '--swatch': resolveColor(value, theme) }}
       onClick={() => pick(value)}

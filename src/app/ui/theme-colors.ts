@@ -1,4 +1,5 @@
-import type { ColorRef } from '../core/types/index.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type { ColorRef, ResolvedTheme } from '../core/types/index.ts';
 
 /** The theme colours that colour pickers offer, with their names. */
 export const THEME_COLOR_COLUMNS: readonly (readonly [slot: string, name: string])[] = [
@@ -41,10 +42,18 @@ const STANDARD_COLOR_NAMES: Readonly<Record<string, string>> = {
 export const STANDARD_COLORS: readonly string[] = Object.keys(STANDARD_COLOR_NAMES);
 
 /** What a screen reader calls a colour: the name that it has in pickers, else its code. */
-export function spokenColor(color: ColorRef): string {
+export function spokenColor(color: ColorRef, theme: ResolvedTheme): string {
   const [, slot, sign, percent] = /^@(\w+?)(?:([+-])(\d+))?$/.exec(color) ?? [];
-  const name = THEME_COLOR_COLUMNS.find(([other]) => other === slot)?.[1];
-  if (!name) return STANDARD_COLOR_NAMES[color] ?? color;
+  // Some slots, such as that of the theme's variant, have the colour of one that pickers offer.
+  const isLike = (other: string) => resolveColor(`@${other}`, theme) === resolveColor(`@${slot}`, theme);
+  const column =
+    THEME_COLOR_COLUMNS.find(([other]) => other === slot) ??
+    (slot && THEME_COLOR_COLUMNS.find(([other]) => isLike(other)));
+  if (!column) {
+    const code = resolveColor(color, theme);
+    return STANDARD_COLOR_NAMES[code] ?? code;
+  }
+  const [, name] = column;
   return percent ? `${name}, ${sign === '+' ? 'Lighter' : 'Darker'} ${percent}%` : name;
 }
 
