@@ -5,6 +5,7 @@ import { orderOf } from './value-order.ts';
 test.each([
   ['numbers', ['10', '1.25', '-3', '1,5'], '-3 1.25 1,5 10'],
   ['dates', ['2/1/2027', '', '12/31/2026', '2027-01-05'], ' 12/31/2026 2027-01-05 2/1/2027'],
+  ['dates that begin with the day', ['25/1/2027', '3/2/2027', '4/1/2027'], '4/1/2027 25/1/2027 3/2/2027'],
   ['texts', ['Room 10', 'room 9', '7'], '7 room 9 Room 10'],
 ])('a column of %s is in their order', (_, texts, expected) => {
   const places = [...texts.keys()].sort(atOnce(orderOf(texts)));

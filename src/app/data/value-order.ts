@@ -36,7 +36,8 @@ function* scaleOf(texts: readonly string[]): Pieces<number[] | undefined> {
   }
   if (numbers.length === texts.length) return numbers;
   const first = texts.find(text => text.trim()) ?? '';
-  if (readDay(first) === undefined) return undefined;
+  // Most columns are no dates, and long.
+  if (!readDay(first) && !readDay(first, true)) return undefined;
   const days = readDayColumns([...texts]);
   return days.unread > 0 ? undefined : texts.map(daysAs(days.read)).map(day => (Number.isNaN(day) ? -Infinity : day));
 }

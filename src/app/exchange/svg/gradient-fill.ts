@@ -49,8 +49,7 @@ export function gradientFill(gradient: Element, element: SVGGraphicsElement, toB
     return straight({ middle, across, down }, repeated(stops, spread, middle - reach, middle + reach));
   }
   const middle = { x: length('cx', 0.5), y: length('cy', 0.5) };
-  const [isFocusX, isFocusY] = [own('fx'), own('fy')];
-  const focus = { x: isFocusX ? length('fx', 0.5) : middle.x, y: isFocusY ? length('fy', 0.5) : middle.y };
+  const focus = { x: own('fx') ? length('fx', 0.5) : middle.x, y: own('fy') ? length('fy', 0.5) : middle.y };
   const away = circlesAround(middle, length('r', 0.5), focus);
   const nearest = nearestGradient((x, y) => away(apply(toGradient, { x, y })));
   if (!nearest || 'across' in nearest) return nearest && straight(nearest, stops);

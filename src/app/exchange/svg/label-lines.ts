@@ -27,7 +27,8 @@ function lookOf(element: Element): Pick<Piece, 'size' | 'look'> {
   const size = /px$/.test(fontSize) ? Number.parseFloat(fontSize) : 0;
   const weight = fontWeight || (BOLD.test(element.localName) ? 'bold' : '');
   const slant = fontStyle || (ITALIC.test(element.localName) ? 'italic' : '');
-  const ink = color || (element.localName === 'font' && element.getAttribute('color')) || '';
+  const named = element.localName === 'font' ? (element.getAttribute('color') ?? '') : '';
+  const ink = color || (/^#?\w+$/.test(named) ? named : '');
   return {
     ...(size > 0 && { size }),
     look: {
