@@ -43,17 +43,14 @@ export const STANDARD_COLORS: readonly string[] = Object.keys(STANDARD_COLOR_NAM
 
 /** What a screen reader calls a colour: the name that it has in pickers, else its code. */
 export function spokenColor(color: ColorRef, theme: ResolvedTheme): string {
-  const [, slot, sign, percent] = /^@(\w+?)(?:([+-])(\d+))?$/.exec(color) ?? [];
+  const [, slot = '', sign, percent] = /^@(\w+?)(?:([+-])(\d+))?$/.exec(color) ?? [];
+  const code = resolveColor(slot ? `@${slot}` : color, theme);
   // Some slots, such as that of the theme's variant, have the colour of one that pickers offer.
-  const isLike = (other: string) => resolveColor(`@${other}`, theme) === resolveColor(`@${slot}`, theme);
-  const column =
+  const [, name] =
     THEME_COLOR_COLUMNS.find(([other]) => other === slot) ??
-    (slot && THEME_COLOR_COLUMNS.find(([other]) => isLike(other)));
-  if (!column) {
-    const code = resolveColor(color, theme);
-    return STANDARD_COLOR_NAMES[code] ?? code;
-  }
-  const [, name] = column;
+    THEME_COLOR_COLUMNS.find(([other]) => slot && resolveColor(`@${other}`, theme) === code) ??
+    [];
+  if (!name) return STANDARD_COLOR_NAMES[code] ?? resolveColor(color, theme);
   return percent ? `${name}, ${sign === '+' ? 'Lighter' : 'Darker'} ${percent}%` : name;
 }
 
