@@ -39,8 +39,22 @@ export function shadeColor(color: string, percent: number): string {
   return rgbHex(red, green, blue);
 }
 
+/** Of the colours that were asked about last: a drawing has few, and asks for each of its texts. */
+const known = new Map<string, number>();
+const MOST_KNOWN = 1000;
+
 /** How light a colour looks, 0 black .. 1 white. */
 export function luminance(color: string): number {
+  let light = known.get(color);
+  if (light === undefined) {
+    light = lightOf(color);
+    if (known.size >= MOST_KNOWN) known.clear();
+    known.set(color, light);
+  }
+  return light;
+}
+
+function lightOf(color: string): number {
   const [red = 0, green = 0, blue = 0] = parseHexColor(color).map(channel => {
     const c = channel / 255;
     return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4;

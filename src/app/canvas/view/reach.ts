@@ -52,14 +52,15 @@ function memberBox(doc: Doc, page: Page, member: Shape): Rect {
 const LETTER = 0.12;
 const LINE = 0.22;
 
+/** Of the members of groups, which are asked about again whenever one of them changes. */
 const overruns = new WeakMap<Shape, number>();
 
 /** How far the text of a shape or its members may run beyond it, in inches; most stay within. */
 function textOverrun(doc: Doc, page: Page, shape: Shape): number {
-  let beyond = overruns.get(shape);
+  let beyond = shape.parent ? overruns.get(shape) : undefined;
   if (beyond === undefined) {
     beyond = shape.text ? ownOverrun(doc, shape) : 0;
-    overruns.set(shape, beyond);
+    if (shape.parent) overruns.set(shape, beyond);
   }
   for (const id of shape.children ?? []) {
     const member = page.shapes[id];

@@ -22,16 +22,27 @@ function slotColor(slot: string, { colors, variant }: ResolvedTheme): string | u
   return accent ? (colors.accents[Number(accent[1]) - 1] ?? colors.accents[0]) : undefined;
 }
 
+/** What the references of a theme lead to: a drawing has few, and thousands of shapes that ask for them. */
+const known = new WeakMap<ResolvedTheme, Map<ColorRef, string>>();
+
 /** A colour reference as "#rrggbb", a literal colour as it is; the fallback when there is none, or something else. */
 export function resolveColor(ref: ColorRef | null | undefined, theme: ResolvedTheme, fallback = '#000000'): string {
   if (!ref) return fallback;
   if (ref[0] !== '@') return isColor(ref) ? ref : fallback;
-  const parts = /^@([a-z0-9]+)(?:([+-])(\d+))?$/.exec(ref);
-  if (!parts) return fallback;
-  const color = slotColor(parts[1]!, theme) ?? fallback;
-  if (!parts[2]) return color;
-  const percent = Number(parts[3]);
-  return parts[2] === '+' ? tintColor(color, percent) : shadeColor(color, percent);
+  let colors = known.get(theme);
+  if (!colors) {
+    colors = new Map();
+    known.set(theme, colors);
+  }
+  const last = colors.get(ref);
+  if (last) return last;
+  const [, slot, sign, percent] = /^@([a-z0-9]+)(?:([+-])(\d+))?$/.exec(ref) ?? [];
+  if (!slot) return fallback;
+  const base = slotColor(slot, theme);
+  let color = base ?? fallback;
+  if (sign) color = (sign === '+' ? tintColor : shadeColor)(color, Number(percent));
+  if (base) colors.set(ref, color);
+  return color;
 }
 
 const blend = (ref: ColorRef, sign: '+' | '-', percent: number, mix: typeof tintColor): ColorRef =>
