@@ -1,5 +1,5 @@
 import type { FileToRead } from './file-to-read.ts';
-import { loadOrvandel } from './package/native-package.ts';
+import { openOrvandel } from './package/native-package.ts';
 import { findPhotos } from './package/photos.ts';
 import { readers } from './readers.ts';
 
@@ -10,8 +10,8 @@ export const isDrawing = ({ parts }: Pick<FileToRead, 'parts'>): boolean =>
 readers.add(
   {
     takes: isDrawing,
-    read({ bytes, path }) {
-      const { doc, warnings } = loadOrvandel(bytes);
+    async read({ bytes, path }) {
+      const { doc, warnings } = await openOrvandel(bytes);
       findPhotos(path, doc, bytes);
       return { doc, format: 'orvandel', warnings, asCopy: false };
     },

@@ -3,7 +3,7 @@ import { newDoc } from '../../core/model/create.ts';
 import { box } from '../../core/testing/drawing.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { bytesOfText, readZip, textOfBytes, writeZip } from '../../lib/zip.ts';
-import { loadOrvandel, saveOrvandel } from './native-package.ts';
+import { loadOrvandel, openOrvandel, saveOrvandel } from './native-package.ts';
 
 /** A drawing of as many boxes. */
 function boxes(count: number) {
@@ -19,7 +19,7 @@ function boxes(count: number) {
 
 const picture = (mime: string, ...bytes: number[]) => bytesToDataUrl(Uint8Array.from(bytes), mime);
 
-test('a drawing with its pictures comes back as it was', () => {
+test('a drawing with its pictures comes back as it was', async () => {
   const doc = boxes(1);
   doc.assets = {
     img1: { mime: 'image/png', data: picture('image/png', 1, 2, 3), name: 'one.png' },
@@ -41,6 +41,7 @@ test('a drawing with its pictures comes back as it was', () => {
   const loaded = loadOrvandel(bytes);
   expect(loaded.doc).toEqual(JSON.parse(JSON.stringify(doc)));
   expect(loaded.thumbnail).toEqual(Uint8Array.of(9));
+  expect(await openOrvandel(bytes)).toEqual(loaded);
 });
 
 test('a picture whose address has a parameter keeps its bytes', () => {

@@ -2,7 +2,7 @@ import { lossNote } from '../../core/records/loss-note.ts';
 import type { Asset, Doc } from '../../core/types/index.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
 import { isRecord } from '../../lib/untrusted.ts';
-import { bytesOfText, readZip, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import { bytesOfText, readZip, textOfBytes, writeZip, type ZipFiles, zipTexts } from '../../lib/zip.ts';
 import { extensionOf, mimeOfPath } from './media.ts';
 import { migrate } from './migrate.ts';
 
@@ -72,9 +72,22 @@ export interface LoadedDrawing {
 /** Reads a drawing; throws with a message for the user when it is none, or one from the future. */
 export function loadOrvandel(bytes: Uint8Array): LoadedDrawing {
   const files = readZip(bytes);
-  if (!files[DOCUMENT]) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
+  return drawingIn(files, files[DOCUMENT] && textOfBytes(files[DOCUMENT]));
+}
+
+/** The same with a large drawing in mind, which the web engine unpacks in less than half the time. */
+export async function openOrvandel(bytes: Uint8Array): Promise<LoadedDrawing> {
+  const text = await zipTexts(bytes)(DOCUMENT);
+  return drawingIn(
+    readZip(bytes, path => path !== DOCUMENT),
+    text,
+  );
+}
+
+function drawingIn(files: ZipFiles, text: string | undefined): LoadedDrawing {
+  if (!text) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
   const lost: string[] = [];
-  const doc = readDocument(textOfBytes(files[DOCUMENT]), files, lost);
+  const doc = readDocument(text, files, lost);
   return { doc, thumbnail: files['thumbnail.png']?.slice(), warnings: lossNote(doc, lost) };
 }
 
