@@ -321,3 +321,16 @@ test.each(['flow-tb', 'flow-lr', 'flow-bt', 'tree-tb', 'compact', 'compact-rl', 
     expect(at(layout(once, style), ...names)).toEqual(at(once.pages[0], ...names));
   },
 );
+
+test('lists that begin with shapes of unlike heights stay in their order, too', () => {
+  const doc = drawing({
+    a: box(2, 2, 1, 2),
+    b: box(5, 2),
+    c: box(2, 5),
+    d: box(5, 5),
+    ac: line('a', 'c'),
+    bd: line('b', 'd'),
+  });
+  const once = layout(doc, 'compact');
+  expect(at(layout({ ...doc, pages: [once] }, 'compact'), 'a', 'b')).toEqual(at(once, 'a', 'b'));
+});

@@ -60,8 +60,10 @@ export function compactPlace(diagram: Diagram): Point[] {
   let indent = 0;
   let lastMiddle = -Infinity;
   let right = -Infinity;
+  const height = Math.max(...roots.map(root => sizes[root]!.h));
   for (const root of roots) {
-    let top = 0;
+    // In one row, so that the trees stay in their order when they are laid out again.
+    let top = (height - sizes[root]!.h) / 2;
     const waiting = [{ node: root, left: indent }];
     for (let next = waiting.pop(); next; next = waiting.pop()) {
       const { node, left } = next;
