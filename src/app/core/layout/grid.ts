@@ -8,25 +8,23 @@ import { type Diagram, gapFor } from './diagram.ts';
 export function gridPlace(diagram: Diagram): Point[] {
   const { sizes, flowOrder, spacing } = diagram;
   const columns = Math.ceil(Math.sqrt(flowOrder.length));
-  const rows = Math.ceil(flowOrder.length / columns);
   const width = Math.max(...sizes.map(({ w }) => w));
   const height = Math.max(...sizes.map(({ h }) => h));
-  /** The pairs of neighbours a step apart, from the places that lie in a row or column. */
-  const pairs = (from: readonly number[], step: number) =>
-    from.flatMap(i => (i + step < flowOrder.length ? [[flowOrder[i]!, flowOrder[i + step]!] as const] : []));
-  const xs = [0];
-  for (let column = 1; column < columns; column++) {
-    const before = Array.from({ length: rows }, (_, row) => row * columns + column - 1);
-    xs.push(xs.at(-1)! + width + gapFor(diagram, spacing, pairs(before, 1), 'w'));
-  }
-  const ys = [0];
-  for (let row = 1; row < rows; row++) {
-    const above = Array.from({ length: columns }, (_, column) => (row - 1) * columns + column);
-    ys.push(ys.at(-1)! + height + gapFor(diagram, spacing, pairs(above, columns), 'h'));
-  }
+  /** The gaps to the right of the columns and below the rows. */
+  const [beside, below]: [number[], number[]] = [[], []];
+  flowOrder.forEach((node, i) => {
+    const [column, row] = [i % columns, Math.floor(i / columns)];
+    const widen = (gaps: number[], at: number, next: number | undefined, side: 'w' | 'h') => {
+      gaps[at] = gapFor(diagram, gaps[at] ?? spacing, next === undefined ? [] : [[node, next]], side);
+    };
+    widen(beside, column, column + 1 < columns ? flowOrder[i + 1] : undefined, 'w');
+    widen(below, row, flowOrder[i + columns], 'h');
+  });
+  const sum = (gaps: readonly number[], count: number) => gaps.slice(0, count).reduce((all, gap) => all + gap, 0);
   const places: Point[] = [];
   flowOrder.forEach((node, i) => {
-    places[node] = { x: xs[i % columns]!, y: ys[Math.floor(i / columns)]! };
+    const [column, row] = [i % columns, Math.floor(i / columns)];
+    places[node] = { x: column * width + sum(beside, column), y: row * height + sum(below, row) };
   });
   return places;
 }
