@@ -85,6 +85,12 @@ export async function isChangedElsewhere(): Promise<boolean> {
   }
 }
 
+/** Whether the drawing's file isn't where it was: it was moved or deleted, or its disk was taken out. */
+export async function isGone(): Promise<boolean> {
+  const path = store.filePath;
+  return path !== null && known.some(file => file.path === path) && (await lookAt(path)) === null;
+}
+
 /** The state of the drawing's file, when no window on the drawing knows it. */
 async function unknownState(): Promise<string> {
   const path = store.filePath;

@@ -154,6 +154,14 @@ describe('saving', () => {
     expect(store.dirty).toBe(false);
   });
 
+  test('tells when the file was gone', async () => {
+    await openPath('/d/plan.orvandel');
+    files.delete('/d/plan.orvandel');
+    edit();
+    expect(await save()).toBe(true);
+    expect(store.toast?.text).toBe('plan.orvandel was no longer in its folder. It is saved there again: /d');
+  });
+
   test('happens once at a time, and the last save wins', async () => {
     await openPath('/d/plan.orvandel');
     edit();

@@ -4,11 +4,20 @@ import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { base, extOf, stemOf } from '../../lib/file-name.ts';
+import { base, extOf, folderOf, stemOf } from '../../lib/file-name.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
-import { type DiskFile, diskFile, isChangedElsewhere, learnFiles, lookAt, ownFile, wroteFile } from '../disk-file.ts';
+import {
+  type DiskFile,
+  diskFile,
+  isChangedElsewhere,
+  isGone,
+  learnFiles,
+  lookAt,
+  ownFile,
+  wroteFile,
+} from '../disk-file.ts';
 import { sendChanges } from '../mirror/mirror.ts';
 import { packAside } from '../package/pack-aside.ts';
 import { notePhotos } from '../package/photos.ts';
@@ -67,8 +76,12 @@ export const save = (): Promise<boolean> =>
     if (path === null) return askAndWrite(undefined, goOn);
     return orElsewhere(path, format, goOn, async () => {
       const waiting = { size: ownFile()?.size, instead: 'Save As...', goOn };
-      const isChanged = await answered(path, isChangedElsewhere(), waiting);
-      return (!isChanged || (await mayReplaceChanged())) && (await write(path, format, goOn));
+      const [isChanged, wasGone] = await answered(path, Promise.all([isChangedElsewhere(), isGone()]), waiting);
+      if (isChanged && !(await mayReplaceChanged())) return false;
+      const isWritten = await write(path, format, goOn);
+      if (isWritten && wasGone)
+        store.showToast(`${base(path)} was no longer in its folder. It is saved there again: ${folderOf(path)}`);
+      return isWritten;
     });
   });
 
