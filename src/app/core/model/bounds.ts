@@ -5,9 +5,12 @@ import { parentMatrix, routePoints, shapeBounds } from './frame.ts';
 
 const kept = new WeakMap<Shape, Rect>();
 
-/** `shapeBounds` on a plain page, kept with the record of every top-level shape: the box of a member is its group's too. */
+/**
+ * `shapeBounds` on a plain page, kept with the records of lines and turned shapes. Those of members change with their
+ * groups, and those of upright boxes are sooner made than found.
+ */
 export function keptBounds(page: Page, shape: Shape): Rect {
-  if (shape.parent) return shapeBounds(page, shape);
+  if (shape.parent || (shape.kind !== 'line' && !shape.angle)) return shapeBounds(page, shape);
   let bounds = kept.get(shape);
   if (!bounds) {
     bounds = shapeBounds(page, shape);
