@@ -333,6 +333,8 @@ export interface Bridge {
   readText(path: string): Promise<string>;
   /** Makes missing folders; a failed write leaves the old file as it was. */
   writeFile(path: string, data: string | MadeContent): Promise<true>;
+  /** Writes what one file holds to another. */
+  copyFile(from: string, to: string): Promise<true>;
   exists(path: string): Promise<boolean>;
   /** Null when the file cannot be read. */
   stat(path: string): Promise<FileStat | null>;

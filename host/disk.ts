@@ -1,4 +1,4 @@
-import type { Dirent } from 'node:fs';
+import { createReadStream, type Dirent } from 'node:fs';
 import { mkdir, readdir, readFile, realpath, stat, unlink } from 'node:fs/promises';
 import { extname, join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -20,6 +20,10 @@ export const DISK_TASKS = {
   'file:read': (path: string) => readFile(path),
   async 'file:write'(path: string, data: WholeContent) {
     await writeWhole(path, data);
+    return true;
+  },
+  async 'file:copy'(from: string, to: string) {
+    await writeWhole(to, createReadStream(from));
     return true;
   },
   async 'file:remove'(path: string) {

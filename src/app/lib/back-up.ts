@@ -17,5 +17,5 @@ export function backupName(name: string): string {
 export async function backUp(path: string): Promise<void> {
   if (!bridge || !(await bridge.exists(path))) return;
   const folder = path.slice(0, path.length - base(path).length);
-  await bridge.writeFile(folder + backupName(base(path)), await bridge.readFile(path));
+  await bridge.copyFile(path, folder + backupName(base(path)));
 }

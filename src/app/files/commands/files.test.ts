@@ -45,6 +45,10 @@ const host: Partial<Bridge> = {
     files.set(path, data as Uint8Array);
     return true;
   },
+  copyFile: async (from, to) => {
+    files.set(to, files.get(from)!);
+    return true;
+  },
   exists: async path => files.has(path),
   stat: async path => (files.has(path) ? { size: files.get(path)!.length, mtime } : null),
   message: async ({ message, detail }: MessageBoxOptions) => {
@@ -229,11 +233,7 @@ describe('saving', () => {
     const theirs = writeZip({ 'visio/document.xml': '<VisioDocument/>' });
     files = new Map([['/d/plan.vsdx', theirs]]);
     mtime++;
-    const writeFile: Bridge['writeFile'] = async (path, data) => {
-      if (path.includes('Backup')) throw new Error('The file is read-only.');
-      return host.writeFile!(path, data);
-    };
-    setBridge({ ...host, writeFile });
+    setBridge({ ...host, copyFile: () => Promise.reject(new Error('The file is read-only.')) });
     answers = given;
     expect(await writeTo('/d/plan.vsdx', 'vsdx')).toBe(how !== 'cancels');
     expect([...files.keys()]).toEqual(names.map(name => `/d/${name}`));

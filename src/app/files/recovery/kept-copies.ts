@@ -5,6 +5,7 @@ import { confirmDiscard } from '../commands/confirm-discard.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { loadOrvandel } from '../package/native-package.ts';
+import { findPhotos } from '../package/photos.ts';
 import { clearCopy, keepOrigin, ownCopies } from './copies.ts';
 import { copiesInUse } from './copies-in-use.ts';
 import { recoveredName } from './recovered-name.ts';
@@ -23,7 +24,9 @@ export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'p
   const given = store.doc;
   try {
     if ((await copiesInUse()).includes(entry.id)) throw new Error('It is open in another window.');
-    const { doc } = loadOrvandel(await bridge.readFile(entry.path));
+    const bytes = await bridge.readFile(entry.path);
+    const { doc } = loadOrvandel(bytes);
+    findPhotos(entry.path, doc, bytes);
     if (store.doc !== given && !(await confirmDiscard())) return false;
     showDrawing(doc, { name: recoveredName(entry.name), dirty: true, foreign: true });
   } catch (error) {
