@@ -75,11 +75,8 @@ GENERATORS.tlMilestone = (shape, w, h, params) => {
   }
   const foot = hasStemOnly ? h : h - r;
   const [from, to] = sol?.gap ?? [0, 0];
-  const ends = to > from ? [foot, h - from, h - to, top] : [foot, top];
-  const stem = ends.flatMap((y, i) => {
-    const next = Math.max(ends[i + 1] ?? y, top);
-    return i % 2 === 0 && next < y ? line({ x: c, y }, { x: c, y: next }) : [];
-  });
+  const at = (y: number) => ({ x: c, y: Math.max(y, top) });
+  const stem = to > from ? [...line(at(foot), at(h - from)), ...line(at(h - to), at(top))] : line(at(foot), at(top));
   const paths: ResolvedPath[] = [P(stem, 'line', false)];
   if (isBlock) paths.unshift(P(rect(0, 0, w, 0.3 * h), 'lighter'));
   if (style === FLAG) {
