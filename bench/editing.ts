@@ -4,6 +4,7 @@ import '../src/app/core/model/layers.ts';
 import '../src/app/shell/families/scenery.ts';
 import '../src/app/shell/macros/brought-in.ts';
 import { newDoc } from '../src/app/core/model/create.ts';
+import { editFew } from '../src/app/core/model/edit-few.ts';
 import { moveShapes } from '../src/app/core/pages/move.ts';
 import { followEdit } from '../src/app/core/recalc/placing.ts';
 import { routeConnector, routingBatch } from '../src/app/core/routing/route.ts';
@@ -53,8 +54,8 @@ for (const [boxes, lines, hub] of [
 ] as const) {
   const { doc, middle } = scene(boxes, lines, hub);
   const drag = (ids: string[]) => (round: number) => {
-    const moved = update(doc, ({ pages }) => moveShapes(pages[0]!, ids, round * 0.02, round * 0.01));
-    followEdit(doc, moved);
+    const moved = editFew(doc, ({ pages }) => moveShapes(pages[0]!, ids, round * 0.02, round * 0.01));
+    followEdit(doc, moved, { isGoingOn: true });
   };
   time(`a box with ${hub} connectors among ${boxes}`, 16, drag([middle]));
   if (boxes < 5000) continue;
