@@ -24,13 +24,23 @@ export interface Connection {
 const LONGEST = 90_000_000;
 
 export function connect(to: Writable, from: Readable, onEvent: (event: BrowserEvent) => void): Connection {
-  const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
+  const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void; sessionId?: string }>();
   let lastId = 0;
   let ended = '';
   let parts: Buffer[] = [];
 
+  /** The browser doesn't answer what was asked of a page that has closed. */
+  const forget = (sessionId: unknown) => {
+    for (const [id, call] of waiting) {
+      if (call.sessionId !== sessionId) continue;
+      waiting.delete(id);
+      call.reject(new Error('The window has closed.'));
+    }
+  };
+
   const receive = (text: string) => {
     const message = JSON.parse(text) as Answer;
+    if (message.method === 'Target.detachedFromTarget') forget(message.params.sessionId);
     if (message.id === undefined) return onEvent(message);
     const call = waiting.get(message.id);
     waiting.delete(message.id);
@@ -69,7 +79,7 @@ export function connect(to: Writable, from: Readable, onEvent: (event: BrowserEv
         return Promise.reject(new Error('This is too much for one message to the browser.'));
       to.write(`${message}\0`);
       return new Promise<Result>((resolve, reject) => {
-        waiting.set(id, { resolve: resolve as (result: unknown) => void, reject });
+        waiting.set(id, { resolve: resolve as (result: unknown) => void, reject, sessionId });
       });
     },
   };

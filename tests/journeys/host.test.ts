@@ -1,5 +1,6 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { crc32 } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { test as base, describe, expect } from 'vitest';
 import type { Bridge, MirrorInit } from '../../host/bridge.ts';
@@ -64,6 +65,55 @@ test('bytes and texts go both ways whole, small and large', async ({ editor: { p
   expect(await ask(page, 'readText', path)).toBe(text);
   expect(readFileSync(path, 'utf8')).toBe(text);
   await expect(ask(page, 'readFile', join(folder, 'missing'))).rejects.toThrow('ENOENT');
+});
+
+test('what a file on the disk has is taken from there, and everything else from the page', async ({
+  editor: { page, folder },
+}) => {
+  const old = join(folder, 'old');
+  writeFileSync(old, 'A photo');
+  const path = join(folder, 'fresh');
+  const checksum = crc32('photo');
+  const asked = await page.evaluate(
+    async ([old, path, checksum]) => {
+      const whole = new TextEncoder().encode('One photo, one Photo.');
+      const asked: string[] = [];
+      const place = { length: 5, checksum, places: [{ path: old, at: 2 }] };
+      await globalThis.orvandel!.writeFile(path, {
+        length: whole.length,
+        subarray(from, to) {
+          asked.push(`${from}-${to}`);
+          return whole.subarray(from, to);
+        },
+        known: [
+          { ...place, at: 4 },
+          { ...place, at: 15, places: [{ path: old, at: 0 }] },
+        ],
+      });
+      return asked;
+    },
+    [old, path, checksum] as const,
+  );
+  expect([readFileSync(path, 'utf8'), asked]).toEqual(['One photo, one Photo.', ['0-4', '9-15', '15-20', '20-21']]);
+});
+
+test('a file whose window closes while it is written stays as it was, and can be written again', async ({
+  editor: { page, folder },
+  shared,
+}) => {
+  const path = join(folder, 'half');
+  writeFileSync(path, 'old');
+  await page.evaluate(path => {
+    const subarray = (from: number, to: number) => new Uint8Array(to - from);
+    globalThis.orvandel!.writeFile(path, { length: 1e9, subarray }).catch(() => {});
+  }, path);
+  const files = () => readdirSync(folder).filter(name => name.startsWith('half'));
+  await expect.poll(files).toHaveLength(2);
+  await ask(page, 'closeConfirmed').catch(() => {});
+  await expect.poll(files, { timeout: 20_000 }).toEqual(['half']);
+  expect(readFileSync(path, 'utf8')).toBe('old');
+  await ask(shared.page, 'writeFile', path, 'new');
+  expect(readFileSync(path, 'utf8')).toBe('new');
 });
 
 test('more than the browser takes in one message crosses in pieces, and no window loses its host', async ({
