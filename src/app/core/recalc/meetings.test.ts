@@ -170,3 +170,19 @@ test('while a shape is dragged to and fro, its connectors don’t jump from side
   store.commitPreview('Move');
   expect(sides(store.doc)).toBe(seen[turn]);
 });
+
+test('a connector that makes way for a shape on its way does so for a while, and runs as before in the end', () => {
+  store.setDoc(drawing({ a: box(2, 1), b: box(2, 4), ab: line('a', 'b'), c: box(6, 2.5) }));
+  const straight = way(store.doc, 'ab');
+  const drag = (step: number) => {
+    store.preview((_, page) => moveShapes(page, ['c'], -0.4 * step, 0));
+    return way(store.renderDoc, 'ab') === straight;
+  };
+  const seen = Array.from({ length: 20 }, (_, step) => drag(step));
+  const [from, to] = [seen.indexOf(false), seen.lastIndexOf(false)];
+  expect(seen.slice(from, to)).not.toContain(true);
+  expect(to - from).toBeGreaterThan(4);
+  expect(seen.at(-1)).toBe(true);
+  store.commitPreview('Move');
+  expect(way(store.doc, 'ab')).toBe(straight);
+});

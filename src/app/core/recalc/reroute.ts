@@ -7,13 +7,20 @@ import { topAncestor } from '../model/tree.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
-import { isSamePlace, makeRoute, type RouteResult, routeConnector, routingBatch } from '../routing/route.ts';
+import {
+  isSamePlace,
+  makeRoute,
+  type Others,
+  type RouteResult,
+  routeConnector,
+  routingBatch,
+} from '../routing/route.ts';
 import type { Conn, Point, Rect, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { Meetings } from './meetings.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
-import { keepSides, sidesShown } from './shown-sides.ts';
+import { ShownSides } from './shown-sides.ts';
 import { Tracks } from './tracks.ts';
 import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
@@ -47,7 +54,11 @@ export function rerouteConnectors(work: WorkPage): void {
   }
   for (const id of crossingLines(work, moved, affected)) affected.add(id);
   const released = new Set(releasedLines(work, affected));
-  if (affected.size + released.size === 0) return;
+  const shown = new ShownSides(work);
+  if (affected.size + released.size + shown.lingering(affected).length === 0) {
+    shown.keep([]);
+    return;
+  }
 
   // Only lines are replaced from here on, and none is in another's way.
   const { page } = work;
@@ -55,20 +66,22 @@ export function rerouteConnectors(work: WorkPage): void {
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
     const tracks = new Tracks(work, affected);
-    const shown = sidesShown(work);
     const meetings = new Meetings(work, tracks.waiting);
     const routed = (known: Shape) => {
-      const others = {
+      let others: Others = {
         ...meetings.othersOf(known),
         crossed: (way: readonly Point[]) => tracks.crossed(known, way),
-        shown: shown?.get(known.id),
+        shown: shown.of(known.id),
       };
-      const result = routeConnector(work.doc, page, known, others);
-      if (!result) return null;
+      const wanted = routeConnector(work.doc, page, known, others);
+      if (!wanted) return null;
+      const toPage = parentMatrix(page, known);
+      const onPage = ({ route }: RouteResult) => (known.parent ? route.map(p => apply(toPage, p)) : route);
+      const held = shown.insteadOf(known.id, onPage(wanted));
+      if (held) others = { ...others, shown: held };
+      const result = held ? routeConnector(work.doc, page, known, others)! : wanted;
       // One that forgets what was shaped by hand joins or makes way for the others.
       const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
-      const toPage = parentMatrix(page, line);
-      const onPage = ({ route }: RouteResult) => (line.parent ? route.map(p => apply(toPage, p)) : route);
       let way = tracks.beside(line, onPage(result));
       const misread = tracks.misread(line, way);
       if (misread.some(leg => leg > 0)) {
@@ -115,13 +128,14 @@ export function rerouteConnectors(work: WorkPage): void {
       put(line, whole ?? routed(line));
     };
     meetings.inOrder(affected).forEach(follow);
-    for (const id of meetings.met(affected)) {
+    const met = meetings.met(affected);
+    for (const id of [...met, ...shown.lingering(new Set([...affected, ...met]))]) {
       if (isOnLockedLayer(page, page.shapes[id])) continue;
       follow(id);
       released.delete(id);
     }
     // A line that thinks twice would flicker while something is dragged.
-    if (!work.isGoingOn && !shown) uncross(work, tracks, laidAnew, routed, put);
+    if (!shown.isDragged) uncross(work, tracks, laidAnew, routed, put);
     const freed: string[] = [];
     for (const id of released) {
       const line = work.get(id)!;
@@ -134,7 +148,7 @@ export function rerouteConnectors(work: WorkPage): void {
       tracks.take(line, way);
       put(line, laid(line, way));
     });
-    keepSides(work, tracks, affected);
+    shown.keep(affected);
   }, edit);
 }
 

@@ -40,11 +40,9 @@ const SAME_PLACE = 0.17;
 const GRAZE = 0.02;
 /** Added for each line that a route crosses. */
 const CROSSING_COST = 0.5;
-/** Added for each end that changes its side while something is dragged: lines don't flicker between ways that are as good. */
-const CHANGE_COST = 0.7;
 
 /** The ways out of the shapes at both ends of a connector. */
-export type ShownSides = readonly [begin: Point, end: Point];
+export type Sides = readonly [begin: Point, end: Point];
 
 /** What a connector has to know of the others at its shapes; all points are the page's. */
 export interface Others {
@@ -60,8 +58,8 @@ export interface Others {
   arrive: boolean;
   /** How often a way would cross them. */
   crossed?(points: readonly Point[]): number;
-  /** The ways out of its shapes that it took a moment ago, when something was dragged less far. */
-  shown?: ShownSides | undefined;
+  /** The ways out of its shapes that it took a moment ago, when something was dragged less far; what each other one costs. */
+  shown?: { sides: Sides; cost: number } | undefined;
 }
 
 export const isSamePlace = (p: Point, q: Point): boolean => pointDistance(p, q) < SAME_PLACE;
@@ -198,15 +196,18 @@ function aroundShapes(
   { arrive, crossed = () => 0, shown }: Others,
 ): Point[] {
   const { all, obstacles, own } = waysOf(doc, page, line, begin, end, arrive);
-  const isOther = ({ dir }: RoutePort, side: Point | undefined) =>
-    side !== undefined && dir !== null && (axisDir(dir).x !== side.x || axisDir(dir).y !== side.y);
-  const costAt = ({ port, cost }: Place, side: Point | undefined) => cost + (isOther(port, side) ? CHANGE_COST : 0);
+  /** What it costs not to keep the side that was shown. */
+  const changing = ({ port: { dir } }: Place, end: 0 | 1) => {
+    const side = shown?.sides[end];
+    return side && dir && (axisDir(dir).x !== side.x || axisDir(dir).y !== side.y) ? shown!.cost : 0;
+  };
   const ways = all.map(way => {
     const { from, to, straight } = way;
     const [a, b] = [from.port, to.port];
     const meeting = straight ? costOf({ ...a, p: straight[0]! }, { ...b, p: straight[1]! }) : costOf(a, b);
-    const more = meeting + costAt(from, shown?.[0]) + costAt(to, shown?.[1]);
-    return { way, estimate: way.estimate + meeting, more };
+    const [first, last] = [changing(from, 0), changing(to, 1)];
+    const more = meeting + (from.cost + first) + (to.cost + last);
+    return { way, estimate: way.estimate + meeting + first + last, more };
   });
   ways.sort((p, q) => p.estimate - q.estimate);
 
