@@ -48,9 +48,13 @@ export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
   }
 }
 
-/** What `find` gives for a shape, until the running batch ends. */
+/** For so many shapes it is kept what was found: those that are asked again. */
+const MOST_KEPT = 200;
+
+/** What `find` gives for a shape, in the running batch perhaps once only. */
 export function keptInBatch<T>({ id }: Shape, find: () => T): T {
   if (!batch) return find();
+  if (found.size > MOST_KEPT) found.clear();
   const known = found.get(id) ?? find();
   found.set(id, known);
   return known as T;
