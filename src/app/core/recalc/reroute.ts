@@ -139,8 +139,12 @@ export function rerouteConnectors(work: WorkPage): void {
     const freed: string[] = [];
     for (const id of released) {
       const line = work.get(id)!;
+      const was = tracks.wayOf(line);
       const result = routed(line);
-      if (!result || routeCost(result.route) >= routeCost(line.route!) - 1e-6) continue;
+      if (!result || routeCost(result.route) >= routeCost(line.route!) - 1e-6) {
+        tracks.take(line, was);
+        continue;
+      }
       work.put(id, result);
       freed.push(id);
     }
