@@ -75,8 +75,6 @@ export interface Slots {
 
   /** The rectangle of the page that is covered by all that a shape shows beside itself; null when that is nothing. */
   besideBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
-  /** Brings the legends of a draft page up to date. */
-  updateLegends?: (doc: Doc, page: Page) => void;
   /** Column names of the table behind the PivotDiagram of the current page. */
   pivotColumns?: () => readonly string[];
   /** The looks that brainstorming diagrams can have. */

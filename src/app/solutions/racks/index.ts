@@ -1,14 +1,11 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { recalcHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
-import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
 import './typed-units.ts';
-
-slots.updateLegends = (doc, page) => updateLegends(doc, page, plain(page));
 
 const legends = idsOfKind(isLegend);
 

@@ -1,4 +1,3 @@
-import { slots } from '../../../core/slots.ts';
 import type { StarterBuild } from '../template.ts';
 import { furnish, type Item, room } from './plans.ts';
 
@@ -39,7 +38,6 @@ export const electricalPlan: StarterBuild = b => {
     ['fp.door', 6.25, 6.375],
     ['legend.symbols', 9.4, 2.2],
   ]);
-  slots.updateLegends?.(b.doc, b.page);
 };
 
 export const hvacPlan: StarterBuild = b => {
@@ -64,7 +62,7 @@ export const hvacPlan: StarterBuild = b => {
 
 export const plumbingPlan: StarterBuild = b => {
   room(b, 'Bath', [1, 1.25, 4.5, 4.5]);
-  room(b, 'Kitchen', [4.5, 1.25, 8.5, 4.5]);
+  room(b, 'Kitchen', [4.5, 1.25, 8.5, 7.5], { x: 7.25, y: 3.5 });
   room(b, 'Utility', [1, 4.5, 4.5, 7.5]);
   const toilet = b.add('bath.toilet', 1.5, 1.7);
   const basin = b.add('bath.sink', 2.6, 1.54);
@@ -121,19 +119,18 @@ export const securityPlan: StarterBuild = b => {
     ['sec.glassBreak', 2.5, 1.45],
     ['sec.cardReader', 5.55, 4.55],
     ['sec.keypad', 1.55, 4.55],
-    ...each('sec.doorContact', [
-      [2.2, 4.68],
-      [6.2, 4.68],
-    ]),
     ['sec.panel', 7.3, 7.5],
     ['sec.siren', 1.2, 5.1],
     ['sec.exitButton', 6.85, 4.55],
     ['sec.electricLock', 6.85, 4.95],
     ['fp.door', 2.2, 4.375],
     ['fp.door', 6.2, 4.375],
+    ...each('sec.doorContact', [
+      [2.2, 4.68],
+      [6.2, 4.68],
+    ]),
     ['legend.symbols', 9.4, 2.2],
   ]);
-  slots.updateLegends?.(b.doc, b.page);
 };
 
 export const machineShop: StarterBuild = b => {

@@ -1,4 +1,3 @@
-import { slots } from '../../../core/slots.ts';
 import { connPoints } from '../../../core/style/geometry.ts';
 import type { LineStyle, Shape } from '../../../core/types/index.ts';
 import type { StarterBuilder } from '../starter-builder.ts';
@@ -182,5 +181,4 @@ export const rackDiagram: StarterBuild = b => {
   }
   b.text(7.6, 0.6, 'Rack Diagram', 18, 3, true);
   b.add('rack.legend', 7.6, 2);
-  slots.updateLegends?.(b.doc, b.page);
 };

@@ -44,7 +44,7 @@ export const officeFloor: StarterBuild = b => {
     ['fp.chair', 2.95, 3.45],
     ['fp.bookcase', 5.4, 2.55],
     ['fp.plant', 5.75, 5.85],
-    ['fp.sofa', 4.4, 5.75, { w: 1.5, h: 0.6 }],
+    ['fp.sofa', 4.4, 5.75, { w: 1.5, h: 0.6, angle: 180 }],
     ...chairsAt([7.65, 8.25, 8.85], 3.55, 4.95),
     ['fp.conference', 8.25, 4.25, { w: 2.2, h: 0.9 }],
   ]);
@@ -53,7 +53,7 @@ export const officeFloor: StarterBuild = b => {
 const studioApartment: StarterBuild = b => {
   b.text(4.5, 1.1, 'Studio Apartment', 18, 5, true);
   room(b, 'Studio', [1.5, 2, 7.5, 6.5]);
-  room(b, 'Bath', [5.5, 2, 7.5, 4]);
+  room(b, 'Bath', [5.5, 2, 7.5, 4], { x: 6.25, y: 3 });
   furnish(b, [
     ['fp.door', 2.8, 6.125],
     ['fp.door', 6.1, 3.625],
@@ -61,7 +61,7 @@ const studioApartment: StarterBuild = b => {
     ['fp.window', 4.3, 2, { w: 1.2 }],
     ['fp.bed', 2.3, 3.2],
     ['home.nightstand', 3.25, 2.45],
-    ['home.sofa', 4.2, 6],
+    ['home.sofa', 4.2, 6, { angle: 180 }],
     ['home.coffee', 4.2, 5.2],
     ['home.roundDining', 5.75, 5.3],
     ['appl.fridge', 7.02, 4.5],
@@ -94,7 +94,7 @@ const officeSuite: StarterBuild = b => {
     ['fp.conference', 8, 3, { w: 2.2, h: 0.9 }],
     ['fp.chair', 3.5, 4.6, { angle: 180 }],
     ['fp.desk', 3.5, 5.1, { angle: 180 }],
-    ['fp.sofa', 4.6, 6.6, { w: 1.5, h: 0.6 }],
+    ['fp.sofa', 4.6, 6.6, { w: 1.5, h: 0.6, angle: 180 }],
     ['fp.plant', 5.6, 4.7],
     ['fp.fridge', 9.55, 4.75],
     ['fp.sink', 8.9, 4.65],
@@ -147,9 +147,9 @@ export const homePlan: StarterBuild = b => {
   room(b, 'Bath', [5.5, 4.75, 7.5, 7.75], { x: 6.85, y: 6.2 });
   furnish(b, [
     ['home.rug', 3.25, 3, { w: 2.2, h: 1.4 }],
-    ['home.sofa', 3.25, 4.25],
+    ['home.sofa', 3.25, 4.25, { angle: 180 }],
     ['home.coffee', 3.25, 3],
-    ['home.armchair', 1.65, 2.6],
+    ['home.armchair', 1.65, 2.6, { angle: 90 }],
     ['home.tvStand', 3.25, 1.55],
     ['home.plant', 5, 1.75],
     ['home.endTable', 2.1, 4.3],

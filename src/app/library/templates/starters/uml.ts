@@ -47,8 +47,12 @@ export const activityDiagram: StarterBuild = b => {
   const end = b.add('uml.act.final', x, 6);
   const flow = { master: 'uml.act.flow' };
   chain(b, [begin, receive, decision], flow);
-  wire(b, at(decision, 'left'), at(ship, 'top'), flow.master, '[in stock]');
-  wire(b, at(decision, 'right'), at(backOrder, 'top'), flow.master, '[else]');
+  const ways = [
+    wire(b, at(decision, 'left'), at(ship, 'top'), flow.master, '[in stock]'),
+    wire(b, at(decision, 'right'), at(backOrder, 'top'), flow.master, '[else]'),
+  ];
+  // Their conditions stand clear of the corners.
+  for (const { conn } of ways) conn!.textPos = 0.3;
   wire(b, at(ship, 'bottom'), at(merge, 'left'), flow.master);
   wire(b, at(backOrder, 'bottom'), at(merge, 'right'), flow.master);
   b.connect(merge, end, '', flow);
