@@ -24,12 +24,28 @@ function contentBox(page: Page): Rect | null {
   return right < left ? null : { x: left, y: top, w: right - left, h: bottom - top };
 }
 
+const sheetOf = (page: Page) => printSheetSize(page) ?? { w: 8.5, h: 11 };
+
+/**
+ * The part of a page where a shape has no say in its size: all of it but the sheets at edges that have grown, which are
+ * there for what lies on them.
+ */
+export function innerBox(page: Page): Rect {
+  const { w, h, autoBase: base = { x: 0, y: 0, w, h } } = page;
+  const sheet = sheetOf(page);
+  const x = isSame(base.x, 0) ? 0 : sheet.w;
+  const y = isSame(base.y, 0) ? 0 : sheet.h;
+  const right = isSame(base.x + base.w, w) ? w : w - sheet.w;
+  const bottom = isSame(base.y + base.h, h) ? h : h - sheet.h;
+  return { x, y, w: right - x, h: bottom - y };
+}
+
 /** The box that a page should have around its shapes, in its present coordinates; null when it has it. */
 export function autoSizeBox(page: Page): Rect | null {
   if (!page.autoSize || page.bg) return null;
   const content = contentBox(page);
   if (!content) return page.autoBase ?? null;
-  const sheet = printSheetSize(page) ?? { w: 8.5, h: 11 };
+  const sheet = sheetOf(page);
   const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
   const [x, width] = span(base.x, base.w, content.x, content.w, sheet.w);
   const [y, height] = span(base.y, base.h, content.y, content.h, sheet.h);

@@ -2,11 +2,11 @@ import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
 import { isScenery } from '../model/scenery.ts';
-import { autoSizeBox, setPageBox } from '../pages/auto-size.ts';
+import { autoSizeBox, innerBox, setPageBox } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
 import { followPageNames } from '../pages/page-names.ts';
-import type { Doc, Page, Point, Shape } from '../types/index.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain, update } from '../update.ts';
 import { pageChanges, touchedSince } from './changes.ts';
 import { indexOf } from './page-index.ts';
@@ -111,20 +111,21 @@ export function fillContainers(page: Page): void {
 }
 
 /**
- * Whether an edit may ask for another page size: it made the page, lets it size itself, left a shape beyond it, or changed where
- * something lies on a page that has grown.
+ * Whether an edit may ask for another page size: it made the page, lets it size itself, left a shape beyond it, or changed what
+ * lies at an edge that has grown.
  */
 function mayNeedSize(old: Page | undefined, page: Page): boolean {
   if (!page.autoSize || page.bg) return false;
   if (!old?.autoSize) return true;
   const boundsOf = (on: Page, shape: Shape | undefined) =>
     shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
-  const whole = { x: 0, y: 0, w: page.w, h: page.h };
+  const inner = innerBox(page);
+  const isInside = (bounds: Rect | undefined) => !bounds || rectInside(bounds, inner, 1e-6);
   for (const id of touchedSince(old, page)) {
     const [was, is] = [old.shapes[id], page.shapes[id]];
     if (was === is) continue;
     const bounds = boundsOf(page, is);
-    if (!page.autoBase && (!bounds || rectInside(bounds, whole, 1e-6))) continue;
+    if (isInside(bounds) && (!page.autoBase || isInside(boundsOf(old, was)))) continue;
     if (!isEqual(boundsOf(old, was), bounds)) return true;
   }
   return false;
