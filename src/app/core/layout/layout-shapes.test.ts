@@ -188,6 +188,13 @@ test('containers and unselected shapes stay; a member of a group connects the gr
   ]);
 });
 
+test('selected shapes are not laid out over those above them', () => {
+  const row = { a: box(2, 9.5), b: box(4, 9.5), c: box(6, 9.5), ab: line('a', 'b'), bc: line('b', 'c') };
+  const page = layout(drawing({ other: box(2, 8), ...row }), 'flow-tb', { ids: ['a', 'b', 'c'] });
+  const [other, ...chosen] = ['other', 'a', 'b', 'c'].map(id => shapeBounds(page, page.shapes[id]!));
+  expect(chosen.filter(place => rectsIntersect(place, other!))).toEqual([]);
+});
+
 test('titles stay above what is arranged; text boxes among themselves are arranged', () => {
   const title = box(5, 0.5, 3, 0.4, { text: textOf('Title'), beh: { isTextBox: true } });
   const page = layout(drawing({ a: box(2, 2), b: box(4, 3), title, ab: line('a', 'b') }), 'flow-tb');

@@ -137,8 +137,11 @@ function arrangeLevel(
     y: Math.max(MARGIN, Math.min(top, now.h - block.h - MARGIN)),
     ...options.origin,
   };
-  // Where there is no room below a title the page grows.
+  // Where there is no room below a title, or beside the shapes that stay, the page grows.
   if (!options.origin && coversTitle(now, graph, { ...corner, ...block })) corner.y = Math.max(MARGIN, top);
+  if (!options.origin && options.ids?.length && coversOthers(now, graph, boxes, { ...corner, ...block })) {
+    Object.assign(corner, { x: Math.max(MARGIN, left), y: Math.max(MARGIN, top) });
+  }
   for (const axis of ['x', 'y'] as const) {
     const held = heldOn(axis, now, graph.nodeIds);
     if (held >= 0) corner[axis] = centerOf(boxes[held]!)[axis] - offsets[held]![axis];
@@ -160,6 +163,14 @@ function arrangeLevel(
 /** Whether a block of arranged shapes covers a title of the page that isn't among them. */
 const coversTitle = (page: Page, { nodeIds }: LayoutGraph, block: Rect): boolean =>
   titlesOf(page).some(id => !nodeIds.includes(id) && rectsIntersect(shapeBounds(page, page.shapes[id]!), block));
+
+/** Whether a block of arranged shapes covers one that isn't among them, nor lay on one of their `boxes`. */
+const coversOthers = (page: Page, { nodeIds }: LayoutGraph, boxes: readonly Rect[], block: Rect): boolean =>
+  layoutNodes(page).some(id => {
+    if (nodeIds.includes(id) || page.shapes[id]!.cont) return false;
+    const place = shapeBounds(page, page.shapes[id]!);
+    return rectsIntersect(place, block) && !boxes.some(box => rectsIntersect(place, box));
+  });
 
 /** Those of some shapes that lie in lanes, by the chart that these belong to. */
 function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]> {
