@@ -82,9 +82,13 @@ export function shownData(field: DataField): string {
   return Number.isNaN(number) ? value : formatValue(numValue(number), format);
 }
 
-/** The number in a text such as "$1,234.50" or "5 EUR", if it has just one. */
+/** A number among other signs; the point of "No.5" is none of its own. */
+const ONE_NUMBER = /^\D*?([+−-]?\s*(?:(?<!\p{L})[.,])?\d(?:[\d.,\s'’]*\d)?(?:e[+-]?\d+)?)\D*$/iu;
+
+/** The number in a text such as "$1,234.50", "5 EUR" or "21 °C", if it has just one. */
 function numericValue(text: string): CellValue | undefined {
-  const number = readNumber(text.replace(/^[^\d+−-]*\p{L}\.?|\p{L}\D*$/gu, ''));
+  const whole = readNumber(text);
+  const number = Number.isNaN(whole) ? readNumber(ONE_NUMBER.exec(text)?.[1] ?? '') : whole;
   return Number.isNaN(number) ? undefined : numValue(number);
 }
 
