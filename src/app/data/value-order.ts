@@ -5,6 +5,9 @@ import { regionDates } from '../lib/region.ts';
 import { dataNumber, isAmount } from './fields.ts';
 import { natural } from './natural-order.ts';
 
+/** Dates say their year. Without one "Port 1/2" and "Deck 3" would be days, too. */
+const HAS_YEAR = /^\d+[-/.\s]+(?:\d+|\p{L}+)[-/.,\s]+\d|\b(?:19|20)\d\d\b/u;
+
 const daysAs = (read: (text: string) => string | undefined) => (text: string) => {
   const day = read(text);
   return day === undefined ? Number.NaN : dayNumber(day);
@@ -14,6 +17,7 @@ const daysAs = (read: (text: string) => string | undefined) => (text: string) =>
 export function comparable(value: string, ...others: string[]): number[] {
   const texts = [value, ...others];
   if (!Number.isNaN(dataNumber(value))) return texts.map(dataNumber);
+  if (!HAS_YEAR.test(value.trim())) return texts.map(() => Number.NaN);
   const { dayFirst } = regionDates();
   return texts.map(daysAs(text => readDay(text, dayFirst)));
 }
@@ -25,19 +29,19 @@ export function isSameValue(a: string, b: string): boolean {
   return (areAmounts || Number.isNaN(dataNumber(a))) && is === other;
 }
 
-/** The values of a column on one scale: as numbers where all are some, as days where all are dates. */
+/** The values of a column on one scale, blanks first: as numbers where all are some, as days where all are dates. */
 function* scaleOf(texts: readonly string[]): Pieces<number[] | undefined> {
   const numbers: number[] = [];
   for (const text of texts) {
-    const number = dataNumber(text);
+    const number = text.trim() ? dataNumber(text) : -Infinity;
     if (Number.isNaN(number)) break;
     numbers.push(number);
     if (numbers.length % 500 === 0) yield;
   }
   if (numbers.length === texts.length) return numbers;
-  const first = texts.find(text => text.trim()) ?? '';
+  const first = texts.find(text => text.trim())?.trim() ?? '';
   // Most columns are no dates, and long.
-  if (!readDay(first) && !readDay(first, true)) return undefined;
+  if (!HAS_YEAR.test(first) || !(readDay(first) ?? readDay(first, true))) return undefined;
   const days = readDayColumns([...texts]);
   return days.unread > 0 ? undefined : texts.map(daysAs(days.read)).map(day => (Number.isNaN(day) ? -Infinity : day));
 }
