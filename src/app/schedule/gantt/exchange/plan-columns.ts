@@ -4,7 +4,7 @@ import { regionDates } from '../../../lib/region.ts';
 const WORDS = {
   id: ['id taskid # no', 'nr vorgangsnr', 'n numero'],
   name: [
-    'taskname name task activity title event',
+    'taskname task activity name title event',
     'vorgangsname vorgang aufgabe aufgabenname bezeichnung titel',
     'nomdelatache nom tache activite titre intitule libelle',
   ],
