@@ -89,11 +89,12 @@ const TILES: readonly (readonly [column: number, row: number, kind: string])[] =
   [2, 0, 'cross'],
   [3, 0, 'road'],
   [4, 0, 'road'],
+  [5, 0, 'road'],
   [0, 1, 'tree'],
   [1, 1, 'house'],
   [2, 1, 'road2'],
   [3, 1, 'store'],
-  [4, 1, 'gas'],
+  [5, 1, 'gas'],
   [2, 2, 'road2'],
 ];
 
