@@ -32,7 +32,7 @@ const rackDeviceMaster = (key: string, name: string, kind: string, units: number
       fill: { type: 'solid', color: rackFace(kind) },
       char: { size: 4, color: DARK.includes(kind) ? '#ffffff' : '#262626' },
       para: { align: 'left' },
-      block: { marginL: 0, marginR: 0, marginT: 0, marginB: 0 },
+      block: { marginL: 0, marginR: 1.5, marginT: 0, marginB: 0 },
     },
     sol: { rackU: units },
     data: [
