@@ -23,7 +23,7 @@ const NOTE: Style = { fill: { type: 'none' }, char: { size: 9 }, para: { align: 
 
 export const sdlShapes = (): Master[] => [
   symbol('start', 'Start', [ROUND_ENDS]),
-  symbol('state', 'State', ['M3 0H21C24 2 24 8 21 10H3C0 8 0 2 3 0Z'], { h: 0.6 }),
+  symbol('state', 'State', ['M3 0H21C25 2 25 8 21 10H3C-1 8 -1 2 3 0Z'], { h: 0.6 }),
   symbol('input', 'Input', [NOTCHED], { textRect: [0, 0, 0.85, 1], conns: NOTCH_POINTS }),
   symbol('output', 'Output', ['M0 0H20L24 5L20 10H0Z'], { textRect: [0, 0, 0.85, 1] }),
   symbol('priorityInput', 'Priority Input', [NOTCHED, 'M0 0H22.5L18.5 5L22.5 10'], {
