@@ -20,7 +20,7 @@ function lay(b: StarterBuilder, { title, start, end, scale, y, milestones, inter
   const timeline = addTimeline(b.doc, b.page, { start, end, scale }, center);
   for (const [i, [day, name]] of milestones.entries()) addMilestone(b.doc, b.page, timeline, day, name, i % 3);
   for (const [from, to, name] of intervals) addInterval(b.doc, b.page, timeline, from, to, name);
-  b.text(center.x, 0.8, title, 24, 6, true);
+  b.text(center.x, y - 1.75, title, 24, 6, true);
   return timeline;
 }
 
@@ -65,8 +65,8 @@ addStarters('timeline', [
           [inDays(250), inDays(350), 'Marketing'],
         ],
       });
-      b.tip(3.2, 7.4, 'Drag a milestone along the timeline to change its date: the date shown follows.', 3.6);
-      b.tip(7.8, 7.4, 'Right-click the timeline to change its dates, time scale or date format.', 3.6);
+      b.tip(3.2, 5.5, 'Drag a milestone along the timeline to change its date: the date shown follows.', 3.6);
+      b.tip(7.8, 5.5, 'Right-click the timeline to change its dates, time scale or date format.', 3.6);
     },
   },
   {
@@ -87,7 +87,7 @@ addStarters('timeline', [
         intervals: [0, 1, 2, 3].map(q => [dayOf(year, 3 * q), dayOf(year, 3 * q + 3, 0), `Q${q + 1}`] as const),
       });
       const tip = 'Timeline > Expand Timeline adds a detailed timeline for one stretch of time, joined to this one.';
-      b.tip(b.page.w / 2, 7.4, tip, 4.6);
+      b.tip(b.page.w / 2, 5.5, tip, 4.6);
     },
   },
 ]);
