@@ -6,7 +6,6 @@ const group = (key: string, name: string, w: number, h: number, sub: MasterPart[
   makeMaster(`mk.${key}`, name, { t: 'none' }, w, h, { sub, beh: { groupTextEdit: false } });
 
 type More = Partial<MasterPart>;
-type Range = readonly [number, number];
 
 const part = (geom: string | Geom, x: number, y: number, w: number, h: number, c: number, s: number, more?: More) => ({
   geom: typeof geom === 'string' ? presetGeom(geom) : geom,
@@ -33,13 +32,8 @@ const circleOfVenn = (
     style: { fill: { type: 'solid', color: `@accent${c}`, transparency: 0.35 }, block },
   });
 
-/** A layer of a figure with straight slopes, between two heights at which the figure is `from` and `to` wide. */
-function layer(text: string, c: number, [top, bottom]: Range, [from, to]: Range): MasterPart {
-  const w = Math.max(from, to);
-  const [a, z] = [(w - from) / 2, (w - to) / 2];
-  const geom = pathGeom(w, 1, `M${a} 0H${w - a}L${w - z} 1H${z}Z`);
-  return part(geom, 0.5, (top + bottom) / 2, w, bottom - top, c, 3, { text });
-}
+/** A slice of a funnel, narrower at the bottom by `inset` hundredths on either side. */
+const slice = (inset: number): Geom => pathGeom(100, 100, `M0 0H100L${100 - inset} 100H${inset}Z`);
 
 /** A ring around what lies on it, with room for a text at its top. */
 const ring = (size: number, s: number): MasterPart =>
@@ -60,14 +54,14 @@ export const marketing = (): Master[] => [
     circleOfVenn('C', 3, 0.5, 0.64, 0.56, 0.6, { marginT: 58 }),
   ]),
   group('pyramid', 'Pyramid', 3, 2.6, [
-    part('triangle', 0.5, 0.18, 0.36, 0.36, 1, 3, { text: 'Top' }),
-    layer('Middle', 2, [0.36, 0.68], [0.36, 0.68]),
-    layer('Base', 3, [0.68, 1], [0.68, 1]),
+    part('triangle', 0.5, 0.18, 0.36, 0.34, 1, 3, { text: 'Top' }),
+    part('trapezoid', 0.5, 0.51, 0.68, 0.32, 2, 3, { text: 'Middle', adj: { adj: 57692 } }),
+    part('trapezoid', 0.5, 0.835, 1, 0.33, 3, 3, { text: 'Base', adj: { adj: 55944 } }),
   ]),
   group('funnel', 'Funnel', 3, 2.6, [
-    layer('Awareness', 1, [0, 0.32], [1, 0.776]),
-    layer('Interest', 2, [0.34, 0.66], [0.762, 0.538]),
-    layer('Decision', 3, [0.68, 1], [0.524, 0.3]),
+    part(slice(10), 0.5, 0.15, 1, 0.3, 1, 3, { text: 'Awareness' }),
+    part(slice(12.8), 0.5, 0.47, 0.78, 0.3, 2, 3, { text: 'Interest' }),
+    part(slice(22.2), 0.5, 0.81, 0.54, 0.34, 3, 3, { text: 'Decision' }),
   ]),
   group('cycle', 'Cycle', 3, 3, [
     // Behind the steps, once round from the first.

@@ -70,9 +70,9 @@ export const valueStream: StarterBuild = b => {
 
 export const marketingDiagrams: StarterBuild = b => {
   b.text(5.5, 0.8, 'Marketing Diagrams', 24, 5, true);
-  b.add('mk.pyramid', 2.1, 4.4, undefined, { w: 3.2, h: 3.6 });
+  b.add('mk.pyramid', 2.1, 4.4, undefined, { w: 3.2, h: 2.77 });
   b.add('mk.venn3', 5.5, 4.4, undefined, { w: 3.2, h: 2.99 });
-  b.add('mk.funnel', 8.9, 4.4, undefined, { w: 3.2, h: 3.6 });
+  b.add('mk.funnel', 8.9, 4.4, undefined, { w: 3.2, h: 2.77 });
 };
 
 export const sampleCharts: StarterBuild = b => {
