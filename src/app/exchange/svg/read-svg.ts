@@ -173,19 +173,26 @@ export type Paint = (value: string, opacity: number) => CssColor | undefined;
 function painter(root: SVGSVGElement, { ofGradient }: SvgReading): Paint {
   const gradients = new Map<string, CssColor | undefined>();
   const gradientColor = (id: string): CssColor | undefined => {
-    if (!gradients.has(id)) gradients.set(id, ofGradient(stopsOf(root, id)));
+    if (!gradients.has(id)) {
+      const stops = stopsOf(root, id);
+      gradients.set(id, stops && ofGradient(stops));
+    }
     return gradients.get(id);
   };
   return (value, opacity) => {
     const reference = referenceIn(value);
-    const color = reference === undefined ? readCssColor(value) : gradientColor(reference);
+    // A colour behind the name is for drawings that lack what is named.
+    const color = (reference && gradientColor(reference)) || readCssColor(value.replace(/^url\(.*?\)/, ''));
     const alpha = (color?.alpha ?? 0) * opacity;
     return alpha > LEAST_SEEN ? { hex: color!.hex, alpha } : undefined;
   };
 }
 
-/** The colours of a gradient, which may have them from another; of a pattern the one that lies behind it. */
-function stopsOf(root: SVGSVGElement, id: string): CssColor[] {
+/**
+ * The colours of a gradient, which may have them from another; of a pattern the one that lies behind it. Nothing when the
+ * drawing has no such gradient, or one without colours, which shows nothing.
+ */
+function stopsOf(root: SVGSVGElement, id: string): CssColor[] | undefined {
   const seen = new Set<Element>();
   let gradient = root.querySelector(`[id="${CSS.escape(id)}"]`);
   if (gradient?.localName === 'pattern') {
@@ -205,7 +212,7 @@ function stopsOf(root: SVGSVGElement, id: string): CssColor[] {
     const next = addressOf(gradient);
     gradient = next.startsWith('#') ? root.querySelector(`[id="${CSS.escape(next.slice(1))}"]`) : null;
   }
-  return [];
+  return undefined;
 }
 
 function strokeOf(style: CSSStyleDeclaration, opacity: number, paint: Paint): SvgStroke | undefined {

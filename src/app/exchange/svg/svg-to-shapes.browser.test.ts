@@ -48,6 +48,18 @@ test.each([
     '#123456',
   ],
   [
+    'the colour for a gradient that is missing',
+    '<rect width="10" height="10" fill="url(#b) orange"/>',
+    [1, 1, 1, 1],
+    '#ffa500',
+  ],
+  [
+    'a gradient without colours',
+    '<linearGradient id="a"/><rect width="10" height="10" fill="url(#a)" stroke="red"/>',
+    [1, 1, 1, 1],
+    'none',
+  ],
+  [
     'a copy',
     '<defs><path id="p" d="M0 0h10v10z"/></defs><use xlink:href="#p" x="10" y="20" fill="red"/>',
     [2, 3, 1, 1],
