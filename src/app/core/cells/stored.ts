@@ -82,8 +82,8 @@ export function shownData(field: DataField): string {
   return Number.isNaN(number) ? value : formatValue(numValue(number), format);
 }
 
-/** A number among other signs; the point of "No.5" is none of its own. */
-const ONE_NUMBER = /^\D*?([+−-]?\s*(?:(?<!\p{L})[.,])?\d(?:[\d.,\s'’]*\d)?(?:e[+-]?\d+)?)\D*$/iu;
+/** A number among other signs. Neither the point of "No.5" nor the 2 of "50 m2" is one of its own. */
+const ONE_NUMBER = /^\D*?([+−-]?\s*(?:(?<!\p{L})[.,])?\d(?:[\d.,\s'’]*\d)?(?:e[+-]?\d+)?)(?:\D*\p{L}[23])?\D*$/iu;
 
 /** The number in a text such as "$1,234.50", "5 EUR" or "21 °C", if it has just one. */
 function numericValue(text: string): CellValue | undefined {
