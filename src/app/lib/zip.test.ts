@@ -1,6 +1,6 @@
 import { deflateSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
-import { bytesOfText, inflate, packTexts, readZip, textOfBytes, writeZip } from './zip.ts';
+import { bytesOfText, inflate, LARGEST, packTexts, readZip, textOfBytes, writeZip } from './zip.ts';
 
 const text = 'A text that is long enough to be compressed, compressed and compressed. ';
 
@@ -55,6 +55,18 @@ test('a package that would fill the memory is refused before it does', () => {
   new DataView(many.buffer).setUint16(many.length - 14, 1000, true);
   expect(() => readZip(many)).toThrow('memory');
   expect(() => inflate(deflateSync(new Uint8Array(2_000_000)), 1_000_000)).toThrow('memory');
+});
+
+test('photos that stand in a package as they are may be more than others unpack to', () => {
+  const bytes = writeZip({ a: text }, () => true);
+  const directory = textOfBytes(bytes, true).lastIndexOf('PK\x01\x02');
+  const large = new Uint8Array(LARGEST + bytes.length);
+  large.set(bytes.subarray(directory), LARGEST + directory);
+  const view = new DataView(large.buffer);
+  view.setUint32(LARGEST + directory + 24, LARGEST + 1, true);
+  view.setUint32(large.length - 6, LARGEST + directory, true);
+  // Its size is no fault; going through the content would take seconds, so there is none.
+  expect(() => readZip(large)).toThrow('The directory entry of a is damaged');
 });
 
 test.each(['1970-01-01', '2199-01-01'])('a clock that says %s keeps nothing from being saved', date => {

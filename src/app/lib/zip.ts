@@ -153,7 +153,8 @@ export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = (
     return false;
   };
   unzipped(bytes, measure);
-  if (size > LARGEST) throw tooLarge();
+  // What the file holds as it is fills no more memory than the file does.
+  if (size - bytes.length > LARGEST) throw tooLarge();
   const entries = directory(bytes);
   const packed = unzipped(bytes, ({ name }) => wanted(name) && entries.get(name)?.method !== 0);
   if (entries.size === 0) return packed;

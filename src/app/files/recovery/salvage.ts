@@ -70,7 +70,8 @@ export function salvageZip(bytes: Uint8Array): Salvage | null {
       if (name === DOCUMENT && data && method === 8 && whole < room && crc32([data]) !== checksum)
         data = mendedDocument(packed, whole, checksum) ?? data;
       if (data) {
-        room -= data.length;
+        // The others are parts of the file itself.
+        if (method === 8) room -= data.length;
         files[name] = data;
         if (!streamed && crc32([data]) !== checksum) altered.add(name);
         else altered.delete(name);
