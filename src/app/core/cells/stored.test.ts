@@ -25,6 +25,7 @@ test.each([
   ['~1,250 kg', 1250],
   ['No.5', 5],
   ['50 m2', 50],
+  ['TBD', 0],
   ['1e3', 1000],
   ['2 x 3', '2 x 3'],
 ])('formulas read the number %j as %j', (value, read) =>

@@ -85,8 +85,9 @@ export function shownData(field: DataField): string {
 /** A number among other signs. Neither the point of "No.5" nor the 2 of "50 m2" is one of its own. */
 const ONE_NUMBER = /^\D*?([+−-]?\s*(?:(?<!\p{L})[.,])?\d(?:[\d.,\s'’]*\d)?(?:e[+-]?\d+)?)(?:\D*\p{L}[23])?\D*$/iu;
 
-/** The number in a text such as "$1,234.50", "5 EUR" or "21 °C", if it has just one. */
+/** The number in a text such as "$1,234.50", "5 EUR" or "21 °C", if it has just one; words alone, such as "TBD", are 0. */
 function numericValue(text: string): CellValue | undefined {
+  if (text && !/\d/.test(text)) return numValue(0);
   const whole = readNumber(text);
   const number = Number.isNaN(whole) ? readNumber(ONE_NUMBER.exec(text)?.[1] ?? '') : whole;
   return Number.isNaN(number) ? undefined : numValue(number);
