@@ -49,6 +49,14 @@ test('the branches of a tree look alike, downwards and to the right', () => {
     'bottom left 1',
     'bottom left 1',
   ]);
+  // Two that stand wide apart are not entered from between them either, whichever line is drawn first.
+  const wide = { top: box(5, 1, 1, 0.6), a: box(1, 2.5, 1, 0.6), b: box(9, 2.5, 1, 0.6) };
+  store.setDoc(drawing({ ...wide, 'to-a': lines['to-a']! }));
+  store.exec('Connect', (_, page) => {
+    page.shapes['to-b'] = lines['to-b']!('to-b', page);
+    page.root.push('to-b');
+  });
+  expect(ways(store.doc, 'to-a', 'to-b')).toEqual(['left top 1', 'right top 1']);
 });
 
 test('beside a way that leads straight on, a branch leaves by a side of its own, whichever was drawn first', () => {

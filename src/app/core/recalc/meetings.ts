@@ -1,7 +1,7 @@
 import { centerOf } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
-import type { ConnEnd, Point, Shape } from '../types/index.ts';
+import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** So many shapes are asked on the search for a way back. */
@@ -66,7 +66,42 @@ export class Meetings {
       shared: beside.flatMap(other => (this.leadsBack(other) ? [] : this.placeOf(other, 0))),
       trunks: straight.flatMap(other => (other === id ? [] : this.placeOf(other, 0))),
       arrive: this.arrivingAt(conn?.end?.shape).length > 1,
+      spread: this.spreadOf(id),
     };
+  }
+
+  /**
+   * The way in which a connector and another from the same shape lead apart, to two that stand in a row beyond it: the
+   * branches of a tree are not entered from between them.
+   */
+  private spreadOf(id: string): 'x' | 'y' | undefined {
+    const from = this.glueOf(id, 'begin');
+    const begin = this.boxOf(from);
+    const end = this.boxOf(this.glueOf(id, 'end'));
+    const others = this.leaving(from);
+    if (!begin || !end || others.length > MAX_BRANCHES) return undefined;
+    const [a, b] = [centerOf(begin), centerOf(end)];
+    for (const other of others) {
+      const beside = this.boxOf(this.glueOf(other, 'end'));
+      if (other === id || !beside) continue;
+      const c = centerOf(beside);
+      if ((b.x - a.x) * (c.x - a.x) < 0 && overlap(end, beside, 'y') && !overlap(end, begin, 'y')) return 'x';
+      if ((b.y - a.y) * (c.y - a.y) < 0 && overlap(end, beside, 'x') && !overlap(end, begin, 'x')) return 'y';
+    }
+    return undefined;
+  }
+
+  /** Whether a connector enters one branch of a tree from between the branches. */
+  private comesBetween(id: string): boolean {
+    const { conn, route } = this.work.get(id)!;
+    const axis = conn!.dynamic && route && route.length > 2 ? this.spreadOf(id) : undefined;
+    const [from, to] = axis ? pageRoutePoints(this.work.page, this.work.get(id)!).slice(-2) : [];
+    return axis !== undefined && Math.abs(from![axis] - to![axis]) > 1e-6;
+  }
+
+  private boxOf(id: string | undefined): Rect | undefined {
+    const shape = id === undefined ? undefined : this.work.get(id);
+    return shape && this.work.bounds(shape);
   }
 
   /** The other connectors that have to make way for the lines as they run now. */
@@ -91,6 +126,7 @@ export class Meetings {
       const isBackwards = (other: string) => this.leadsBack(other);
       meet(begin, this.arrivingAt(from).filter(isBackwards), [-1]);
       meet(begin, this.leaving(from).filter(isBackwards), [0]);
+      for (const other of this.leaving(from)) if (!lines.has(other) && this.comesBetween(other)) met.add(other);
     }
     return met;
   }
@@ -183,3 +219,9 @@ export class Meetings {
 
 /** Whether an end may lie anywhere at its shape. */
 const isFree = (end: ConnEnd | undefined): boolean => end !== undefined && end.point === undefined && !end.rel;
+
+/** Whether two boxes stand beside each other, or above each other. */
+const overlap = (a: Rect, b: Rect, axis: 'x' | 'y'): boolean => {
+  const size = axis === 'x' ? 'w' : 'h';
+  return a[axis] < b[axis] + b[size] && b[axis] < a[axis] + a[size];
+};

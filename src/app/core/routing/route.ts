@@ -32,6 +32,8 @@ const TAKEN_COST = 5;
 const SHARED_COST = 0.5;
 /** Added for a place where another connector sets out straight ahead: of ways that are as good a branch takes its own. */
 const TRUNK_COST = 0.1;
+/** Added for a way into one branch of a tree from between the branches. */
+const BETWEEN_COST = 0.3;
 /** In a narrower gap a connector crosses over halfway. */
 const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
@@ -56,6 +58,8 @@ export interface Others {
   trunks: readonly Point[];
   /** Others lead to the same shape. */
   arrive: boolean;
+  /** The axis along which it and another lead apart; it had better not end at a side there. */
+  spread?: 'x' | 'y' | undefined;
   /** How often a way would cross them. */
   crossed?(points: readonly Point[]): number;
   /** The ways out of its shapes that it took a moment ago, when something was dragged less far; what each other one costs. */
@@ -101,7 +105,8 @@ export function routeConnector(
     costAt(a, others.begin) +
     costAt(a, others.shared, SHARED_COST) +
     costAt(a, others.trunks, TRUNK_COST) +
-    costAt(b, others.end);
+    costAt(b, others.end) +
+    (others.spread && b.dir && axisDir(b.dir)[others.spread] !== 0 ? BETWEEN_COST : 0);
   if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost).map(inFrame));
   const flow = flowRoute(
     doc,
