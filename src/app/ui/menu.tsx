@@ -61,13 +61,8 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
       menu.style.top = `${top}px`;
     };
     place();
-    const placeAnew = () => {
-      // It would stay where the menu was.
-      setSub(null);
-      place();
-    };
-    addEventListener('resize', placeAnew);
-    return () => removeEventListener('resize', placeAnew);
+    addEventListener('resize', place);
+    return () => removeEventListener('resize', place);
   }, [x, y, above, right, items, parentLeft]);
 
   const enter = (index: number, element: HTMLElement | null, open: boolean) => {
