@@ -61,8 +61,13 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
       menu.style.top = `${top}px`;
     };
     place();
-    addEventListener('resize', place);
-    return () => removeEventListener('resize', place);
+    const placeAnew = () => {
+      // It would stay where the menu was.
+      setSub(null);
+      place();
+    };
+    addEventListener('resize', placeAnew);
+    return () => removeEventListener('resize', placeAnew);
   }, [x, y, above, right, items, parentLeft]);
 
   const enter = (index: number, element: HTMLElement | null, open: boolean) => {
