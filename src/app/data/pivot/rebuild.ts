@@ -19,15 +19,13 @@ import {
   nodeSize,
   nodeText,
 } from './node-look.ts';
-import { type PivotDirection, pivotDataOf } from './pivot-data.ts';
+import { pivotDataOf } from './pivot-data.ts';
 import { buildPivotTree, type PivotNode } from './pivot-tree.ts';
-import { type PivotPlace, placePivotTree } from './place-tree.ts';
+import { placePivotTree } from './place-tree.ts';
 
 const MARGIN = 0.5;
 const LEGEND = { w: 2.2, h: 0.9 };
 const LEGEND_GAP = 0.25;
-/** What a diagram leaves free for its legend. */
-const LEGEND_ROOM = 2.5;
 
 const firstMaster = (...ids: (string | undefined)[]): Master =>
   ids.flatMap(id => builtinMaster(id ?? '') ?? []).find(({ kind }) => kind !== 'line')!;
@@ -87,7 +85,11 @@ function rebuild(doc: Doc, page: Page, topId: string, recordset: Recordset | und
   const places = placePivotTree(tree, dir, node => nodeSize(node, font));
   const { x: right, y: down } = data.pushed ?? { x: 0, y: 0 };
   const stood = { x: top.x - right, y: top.y - down };
-  const origin = originOf(places.values(), stood, dir, legend);
+  // On the side that the diagram leaves free.
+  const side = dir === 'rl' ? 1 : -1;
+  const beside = { x: side * (places.get(tree)!.node.w / 2 + LEGEND_GAP + LEGEND.w / 2), y: 0, ...LEGEND };
+  const middles = [...places.values()].flatMap(({ node, breakdown = node }) => [node, breakdown]);
+  const origin = originOf(legend ? [...middles, beside] : middles, stood);
   const onPage = ({ x, y, w, h }: Rect): Rect => ({ x: x + origin.x, y: y + origin.y, w, h });
   const boxes: Rect[] = [];
   const parts = new DiagramParts(doc, page, topId, now, new Set([...places.keys()].map(({ key }) => key)));
@@ -121,12 +123,9 @@ function rebuild(doc: Doc, page: Page, topId: string, recordset: Recordset | und
   build(tree);
 
   if (legend) {
-    // On the side that the diagram leaves free.
-    const side = dir === 'rl' ? 1 : -1;
-    const x = origin.x + side * (places.get(tree)!.node.w / 2 + LEGEND_GAP + LEGEND.w / 2);
     const text = legendText(table.name, table.refreshed, totals);
     const fields = { name: 'Data Legend', text, style: LEGEND_STYLE };
-    parts.put('legend', '', firstMaster('text.box', 'basic.rectangle'), { x, y: origin.y, ...LEGEND }, fields);
+    parts.put('legend', '', firstMaster('text.box', 'basic.rectangle'), onPage(beside), fields);
   }
   parts.finish();
   const pushed = { x: rounded(origin.x - stood.x, 6), y: rounded(origin.y - stood.y, 6) };
@@ -140,16 +139,10 @@ function rebuild(doc: Doc, page: Page, topId: string, recordset: Recordset | und
 }
 
 /** Where the top node stands: where it was, or further in so that all of the diagram is on the page. */
-function originOf(places: Iterable<PivotPlace>, { x, y }: Point, dir: PivotDirection, hasLegend: boolean): Point {
-  let [left, above] = [0, 0];
-  for (const { node, breakdown = node } of places) {
-    for (const box of [node, breakdown]) {
-      left = Math.min(left, box.x - box.w / 2);
-      above = Math.min(above, box.y - box.h / 2);
-    }
-  }
-  const room = hasLegend && dir !== 'rl' ? LEGEND_ROOM : 0;
-  return { x: Math.max(x, MARGIN + room - left), y: Math.max(y, MARGIN - above) };
+function originOf(middles: readonly Rect[], { x, y }: Point): Point {
+  const left = middles.reduce((least, box) => Math.min(least, box.x - box.w / 2), 0);
+  const above = middles.reduce((least, box) => Math.min(least, box.y - box.h / 2), 0);
+  return { x: Math.max(x, MARGIN - left), y: Math.max(y, MARGIN - above) };
 }
 
 /** Pages that size themselves follow every edit. */
