@@ -1,3 +1,4 @@
+import { readDayColumns } from '../../../lib/read-days.ts';
 import { regionDates } from '../../../lib/region.ts';
 
 /** What the header of a column may say, in English, German and French, the surest first: without accents, spaces and points. */
@@ -41,6 +42,8 @@ const plain = (title: string): string =>
     .toLowerCase()
     .replace(/[^\p{L}\d%#]/gu, '');
 
+const YES_OR_NO = /^([yn]|yes|no|true|false|ja|nein|oui|non)$/i;
+
 export interface PlanColumns {
   /** The place of each column, -1 for those that the table lacks. */
   at: Record<PlanField, number>;
@@ -48,20 +51,25 @@ export interface PlanColumns {
   dayFirst: boolean;
 }
 
-/** Finds the columns of a plan by their header. */
-export function planColumns(header: readonly string[]): PlanColumns {
+/** Finds the columns of a plan by their header, and by what the rows below it hold where a title has two meanings. */
+export function planColumns(header: readonly string[], rows: readonly (readonly string[])[]): PlanColumns {
   const titles = header.map(plain);
+  const cells = (at: number) => rows.map(row => row[at]?.trim() ?? '').filter(Boolean);
+  const answers = (at: number) => cells(at).length > 0 && cells(at).every(cell => YES_OR_NO.test(cell));
+  const hasDays = (at: number) => readDayColumns(cells(at)).unread < cells(at).length;
   const find = (language: number, field: PlanField) => {
     const places = WORDS[field][language]!.split(' ').map(word => titles.indexOf(word));
-    return places.find(at => at >= 0) ?? -1;
+    return places.find(at => at >= 0 && !(field === 'id' && answers(at))) ?? -1;
   };
   const found = [0, 1, 2].map(language => FIELDS.map(field => find(language, field)));
   const counts = found.map(places => places.filter(at => at >= 0).length);
   const language = counts.indexOf(Math.max(...counts));
   const places = FIELDS.map((field, i) => {
     const own = found[language]![i]!;
-    // Some titles stay in English, such as "Start" and "Name".
-    return [field, own >= 0 ? own : (found.find(others => others[i]! >= 0)?.[i] ?? -1)];
+    if (own >= 0) return [field, own];
+    // Some titles stay in English, such as "Start" and "Name". But "Fin" may be short for "Finance".
+    const foreign = found.map(others => others[i]!);
+    return [field, foreign.find(at => at >= 0 && (field !== 'finish' || hasDays(at))) ?? -1];
   });
   return { at: Object.fromEntries(places), dayFirst: language > 0 || regionDates().dayFirst };
 }

@@ -74,7 +74,7 @@ function startWithout(opts: GanttOptions, assumed: string, finish: string | unde
 export function tasksFromTable(table: readonly (readonly string[])[], notes: string[] = []): GanttDef | null {
   const filled = table.filter(row => !row.every(isBlank));
   const [header = [], ...rows] = filled.slice(headerAt(filled));
-  const { at, dayFirst } = planColumns(header);
+  const { at, dayFirst } = planColumns(header, rows);
   if (at.name < 0) return null;
   const cell = (row: readonly string[], field: PlanField) => (at[field] < 0 ? '' : (row[at[field]] ?? '').trim());
 

@@ -38,6 +38,12 @@ const read = (text: string, notes: string[] = []) => tasksFromTable(parseDelimit
 const shown = (def: GanttDef | null) =>
   def?.tasks.map(({ name, start, finish, pct }) => `${name} ${start} ${finish} ${pct}`);
 
+test('a column of answers is no number, and one of names no finish', () => {
+  const plan = read('#;Task;No;Fin;Start;Predecessors\n7;A;yes;Mary;1/5/27;\n8;B;no;Tom;1/6/27;7')!;
+  expect(plan.cols.slice(-2).map(({ title }) => title)).toEqual(['No', 'Fin']);
+  expect(plan.links).toHaveLength(1);
+});
+
 test.each<[string, string, string[]]>([
   [
     'dates as people write them',

@@ -23,7 +23,7 @@ export interface TimelineItems {
 /** Reads a table whose first row names its columns; `notes` gets what the user should know. */
 export function timelineItemsFromRows(rows: readonly (readonly string[])[], notes: string[] = []): TimelineItems {
   const [header = [], ...body] = rows;
-  const { at, dayFirst } = planColumns(header);
+  const { at, dayFirst } = planColumns(header, body);
   const { start: first, finish: last } = at;
   const type = header.findIndex(title => /^(type|kind)$/i.test(title.trim()));
   const text = [at.name, at.notes, at.milestone].find(column => column >= 0) ?? -1;
