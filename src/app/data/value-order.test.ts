@@ -6,6 +6,9 @@ test.each([
   ['numbers', ['10', '1.25', '-3', '', '1,5'], ' -3 1.25 1,5 10'],
   ['dates', ['2/1/2027', '', '12/31/2026', '2027-01-05'], ' 12/31/2026 2027-01-05 2/1/2027'],
   ['dates that begin with the day', ['25/1/2027', '3/2/2027', '4/1/2027'], '4/1/2027 25/1/2027 3/2/2027'],
+  ['lengths', ['3,000 ft', '10 ft', '', '2.5 ft'], ' 2.5 ft 10 ft 3,000 ft'],
+  ['times', ['2 days', '1 week', '12 h'], '12 h 2 days 1 week'],
+  ['different amounts', ['10 m', '9 kg', '1,000 m'], '1,000 m 9 kg 10 m'],
   ['texts', ['Room 10', 'room 9', '7'], '7 room 9 Room 10'],
 ])('a column of %s is in their order', (_, texts, expected) => {
   const places = [...texts.keys()].sort(atOnce(orderOf(texts)));

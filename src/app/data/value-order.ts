@@ -2,6 +2,7 @@ import { dayNumber } from '../lib/days.ts';
 import type { Pieces } from '../lib/pieces.ts';
 import { readDay, readDayColumns } from '../lib/read-days.ts';
 import { regionDates } from '../lib/region.ts';
+import { type Amount, amountsIn, weightsOf } from './amounts.ts';
 import { dataNumber, isAmount } from './fields.ts';
 import { natural } from './natural-order.ts';
 
@@ -29,7 +30,19 @@ export function isSameValue(a: string, b: string): boolean {
   return (areAmounts || Number.isNaN(dataNumber(a))) && is === other;
 }
 
-/** The values of a column on one scale, blanks first: as numbers where all are some, as days where all are dates. */
+/** What the amounts of a column weigh, such as "3,000 ft" or "2 days"; nothing when some value is none. */
+function* amountScale(texts: readonly string[]): Pieces<number[] | undefined> {
+  const amounts: Amount[][] = [];
+  for (const text of texts) {
+    const parts = amountsIn(text);
+    if (text.trim() && parts.length === 0) return undefined;
+    amounts.push(parts);
+    if (amounts.length % 500 === 0) yield;
+  }
+  return weightsOf(amounts)?.map((weight, i) => (texts[i]!.trim() ? weight : -Infinity));
+}
+
+/** The values of a column on one scale, blanks first: by value where all are numbers, amounts or dates. */
 function* scaleOf(texts: readonly string[]): Pieces<number[] | undefined> {
   const numbers: number[] = [];
   for (const text of texts) {
@@ -40,7 +53,8 @@ function* scaleOf(texts: readonly string[]): Pieces<number[] | undefined> {
   }
   if (numbers.length === texts.length) return numbers;
   const first = texts.find(text => text.trim())?.trim() ?? '';
-  // Most columns are no dates, and long.
+  // Most columns are words, and long.
+  if (amountsIn(first).length > 0) return yield* amountScale(texts);
   if (!HAS_YEAR.test(first) || !(readDay(first) ?? readDay(first, true))) return undefined;
   const days = readDayColumns([...texts]);
   return days.unread > 0 ? undefined : texts.map(daysAs(days.read)).map(day => (Number.isNaN(day) ? -Infinity : day));
