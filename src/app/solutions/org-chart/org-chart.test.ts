@@ -67,7 +67,7 @@ test('a table becomes a chart: managers by name or number, other columns as shap
   store.setDoc(drawing({}));
   const rows = [
     ['Name', 'Boss', 'Job', 'No.', 'E-Mail', 'Room'],
-    ['Ann', '', 'Head', '1', 'ann@x', ''],
+    ['Ann', 'none', 'Head', '1', 'ann@x', ''],
     ['Bob', ' 1 ', 'Cook', '2', '', '7'],
     ['Cid', 'ANN', '', '3', '', ''],
     ['', '1', 'Nobody', '4'],

@@ -19,6 +19,9 @@ function managersColumn(people: readonly Row[], { name, reportsTo }: OrgColumns)
   return counts[name] === most ? name : counts.indexOf(most);
 }
 
+/** What tables say of those who have no manager. */
+const NOBODY = /^([-–—.?0]+|none|no ?one|nobody|nil|null|n\/?a)$/i;
+
 export interface Staff {
   /** The rows with a name. */
   people: readonly Row[];
@@ -47,7 +50,8 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
     const named = cellOf(row, columns.reportsTo);
     const wanted = named.toLowerCase();
     const manager = byId.get(wanted) ?? byName.get(wanted);
-    if (named && manager === undefined && !missing.has(wanted)) missing.set(wanted, named);
+    const isMissing = manager === undefined && named && !NOBODY.test(named);
+    if (isMissing && !missing.has(wanted)) missing.set(wanted, named);
     return manager === at ? undefined : manager;
   });
   return { people, managers, missing: [...missing.values()] };
