@@ -133,6 +133,19 @@ test('a way back leaves where no step leads on, and a loop turns round a free co
   expect(way(doc, 'other')).not.toContain('top');
 });
 
+test('between close neighbours a loop stays outside of its shape', () => {
+  const doc = drawing({
+    above: box(3, 2),
+    own: box(3.95, 2.95),
+    beside: box(2.05, 2.95),
+    below: box(3, 3.9),
+    in: line('above', 'own'),
+    out: line('own', 'below'),
+    loop: line('own', 'own'),
+  });
+  expect(way(doc, 'loop')).not.toMatch(/left right|right left/);
+});
+
 test('no step leaves where a way back is held', () => {
   const doc = drawing({
     top: box(3, 1, 1, 0.6),

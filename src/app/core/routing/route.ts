@@ -177,10 +177,10 @@ function loopRoute(
 ): Point[] {
   const { conn } = line;
   const own = shapeBounds(page, page.shapes[conn!.begin!.shape]!);
-  const obstacles = connectorObstacles(page, line, inflateRect(own, 1.5));
+  const obstacles = [...connectorObstacles(page, line, inflateRect(own, 1.5)), own];
   const ways = from.flatMap(a => to.flatMap(b => (pointDistance(a.p, b.p) > 1e-6 ? { a, b } : [])));
   const routes = ways.map(({ a, b }) => {
-    const points = searchRoute(a, b, [...obstacles, own], { isStrict: true }) ?? fallbackRoute(a, b);
+    const points = searchRoute(a, b, obstacles, { isStrict: true }) ?? fallbackRoute(a, b);
     return { points, cost: routeCost(points) + costOf(a, b) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0) };
   });
   const best = routes.reduce<(typeof routes)[0] | undefined>(
