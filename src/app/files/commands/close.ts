@@ -10,7 +10,7 @@ import { confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { enterTyped } from './enter-typed.ts';
 import { replaceDrawing } from './replace-drawing.ts';
-import { saved } from './save.ts';
+import { saved, savedSoon } from './save.ts';
 
 let closing: Promise<void> | undefined;
 
@@ -48,6 +48,11 @@ export async function leaveWindow(): Promise<void> {
   await sendChanges();
   await mirrorPeerCount();
   await keepUnsaved().catch(console.error);
+  // What is being saved right now needs no copy.
+  if (store.dirty) {
+    await savedSoon();
+    if (!store.dirty) await clearCopy(store.doc.id);
+  }
   await bridge?.closeConfirmed();
 }
 

@@ -519,6 +519,14 @@ describe('copies of unsaved work', () => {
     expect([closed, copies.size]).toEqual([true, 0]);
   });
 
+  test('don’t stay when the program ends while the drawing is being saved', async () => {
+    await openPath('/d/plan.orvandel');
+    edit();
+    save();
+    await leaveWindow();
+    expect([closed, xOf(written('/d/plan.orvandel')), copies.size]).toEqual([true, 2, 0]);
+  });
+
   test('that can’t be kept are told of once', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());

@@ -69,6 +69,15 @@ export async function saved(): Promise<void> {
   if (answer !== undefined) going.clear();
 }
 
+/** Milliseconds that a save may take when the program has to end: one that waits for an answer gets none. */
+const LAST_PATIENCE = 3000;
+
+/** Settles when what is being saved is on the disk, or doesn't get there soon. */
+export async function savedSoon(): Promise<void> {
+  const late = new Promise(done => setTimeout(done, LAST_PATIENCE));
+  if (going.size > 0) await Promise.race([Promise.allSettled(going), late]);
+}
+
 /** Saves the drawing where it came from, or asks where to. Gives whether it was written. */
 export const save = (): Promise<boolean> =>
   inTurn(async goOn => {
