@@ -58,6 +58,7 @@ export const cylinderCircuit: StarterBuild = b => {
   const motor = b.add('fluid.motorElec', 3.25, 6.1);
   const relief = b.add('fluid.relief', 6.85, 5.9);
   const branch = b.add('path.junction', pump.x, 5.2);
+  const meeting = b.add('path.junction', relief.x, 6.55);
   const tanks = [b.add('fluid.tank', 4.57, 7.6), b.add('fluid.tank', 6.97, 7)] as const;
   const [a, z] = [portOf(valve, 0.3), portOf(valve, 0.7)];
   const lines: readonly (readonly [Shape, number, number, Shape, number, number])[] = [
@@ -65,9 +66,10 @@ export const cylinderCircuit: StarterBuild = b => {
     [valve, z, 0, cylinder, 0.6, 1],
     [pump, 0.5, 0, branch, 0.5, 0.5],
     [branch, 0.5, 0.5, valve, a, 1],
-    [valve, z, 1, tanks[1], 0.3, 0],
+    [valve, z, 1, meeting, 0.5, 0.5],
     [branch, 0.5, 0.5, relief, 0.5, 0],
-    [relief, 0.5, 1, tanks[1], 0.3, 0],
+    [relief, 0.5, 1, meeting, 0.5, 0.5],
+    [meeting, 0.5, 0.5, tanks[1], 0.3, 0],
     [pump, 0.5, 1, tanks[0], 0.3, 0],
     [motor, 1, 0.5, pump, 0, 0.5],
   ];
