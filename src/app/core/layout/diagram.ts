@@ -6,7 +6,7 @@ import type { Point } from '../types/index.ts';
  */
 export interface Diagram {
   sizes: readonly { w: number; h: number }[];
-  /** What the texts of the connectors between two shapes cover, as text "from,to"; the largest of each pair. */
+  /** What the texts of the connectors from a shape to another or back to itself cover, as text "from,to"; the largest. */
   labels: ReadonlyMap<string, { w: number; h: number }>;
   /** For each shape those that its connectors lead to, each once. */
   out: readonly (readonly number[])[];
@@ -31,6 +31,16 @@ export type Placement = (diagram: Diagram) => Point[];
 /** For each shape its neighbours, whichever way the connectors lead. */
 export const neighboursOf = ({ out, into }: Diagram): number[][] =>
   out.map((next, node) => [...new Set([...next, ...into[node]!])]);
+
+/** Inches from a shape to the text of a connector that leads back to it. */
+export const LOOP = 0.35;
+
+/** The width of a shape with room for the text of a connector that leads back to it, on either side. */
+export function roomOf({ sizes, labels, spacing }: Diagram, node: number): number {
+  const text = labels.get(`${node},${node}`);
+  // Half of the gap to the next shape is there for it.
+  return sizes[node]!.w + (text ? Math.max(0, 2 * (text.w + LOOP) - spacing) : 0);
+}
 
 /** A text leaves so much of its line to be seen, in inches. */
 const BESIDE_LABEL = 0.4;

@@ -11,6 +11,8 @@ export interface LayoutGraph {
   nodeIds: string[];
   /** Connectors between two of the shapes or what they hold: `b` comes after `a`; `c` is the connector. */
   edges: { a: string; b: string; c: string }[];
+  /** Connectors that lead from one of the shapes back to it. */
+  loops: LayoutGraph['edges'];
 }
 
 /** A damaged drawing may have containers that hold each other. */
@@ -88,12 +90,18 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
     return at !== undefined && nodes.has(at) ? at : undefined;
   };
   const edges: LayoutGraph['edges'] = [];
+  const loops: LayoutGraph['edges'] = [];
   for (const { id, kind, conn, master = '' } of Object.values(page.shapes)) {
     if (kind !== 'line' || !conn?.begin || !conn.end) continue;
     const a = holderOf(conn.begin.shape);
     const b = holderOf(conn.end.shape);
-    if (a === undefined || b === undefined || a === b) continue;
+    if (a === undefined || b === undefined) continue;
+    if (a === b) {
+      // Not those within a container or a group.
+      if (conn.begin.shape === a && conn.end.shape === a) loops.push({ a, b, c: id });
+      continue;
+    }
     edges.push(LEADS_BACK.has(master) ? { a: b, b: a, c: id } : { a, b, c: id });
   }
-  return { nodeIds, edges };
+  return { nodeIds, edges, loops };
 }

@@ -1,6 +1,6 @@
 import type { Point } from '../types/index.ts';
 import { type Layering, mean, reduceCrossings } from './crossings.ts';
-import { type Diagram, gapFor } from './diagram.ts';
+import { type Diagram, gapFor, roomOf } from './diagram.ts';
 import { layerRanks } from './ranks.ts';
 
 /** The room that a link takes in a layer that it passes, in inches. */
@@ -21,7 +21,8 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
   const layers = reduceCrossings(layering);
   const { sizes } = diagram;
   const sizeOf = (node: number) => sizes[node] ?? layering.texts.get(node) ?? { w: PASSAGE, h: PASSAGE };
-  const xs = alignLayers(layering, layers, sizeOf, diagram);
+  const widths = layers.map(layer => layer.map(node => (sizes[node] ? roomOf(diagram, node) : sizeOf(node).w)));
+  const xs = alignLayers(layering, layers, widths, diagram);
   const places: Point[] = [];
   let top = 0;
   for (const layer of layers) {
@@ -43,11 +44,10 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
 function alignLayers(
   { up, down }: Layering,
   layers: readonly number[][],
-  sizeOf: (node: number) => { w: number },
+  widths: readonly number[][],
   { sizes, spacing }: Diagram,
 ): number[] {
   const xs: number[] = [];
-  const widths = layers.map(layer => layer.map(node => sizeOf(node).w));
   const settle = (i: number, links: Layering['up']) => {
     const layer = layers[i]!;
     const packed = pack(widths[i]!, spacing);

@@ -285,6 +285,21 @@ test('a gap is as wide as the text in it needs, and the next one as usual', () =
   expect([b! - a! > 3, round(c! - b!)]).toEqual([true, 1.625]);
 });
 
+test('the text of a line back to its own shape has room beside that', () => {
+  const doc = drawing({
+    a: box(1, 1),
+    b: box(1, 3),
+    c: box(3, 3),
+    ab: line('a', 'b'),
+    ac: line('a', 'c'),
+    loop: line('b', 'b', { text: textOf('waits for the next signal') }),
+  });
+  const page = layout(doc, 'flow-tb');
+  const [[b], [c]] = at(page, 'b', 'c') as [number[], number[]];
+  expect([b! > 2, c! - b! > 3]).toEqual([true, true]);
+  expect(layout({ ...doc, pages: [page] }, 'flow-tb')).toBe(page);
+});
+
 test('lifelines keep their places, and a ball stays in its socket', () => {
   const symbol = (x: number, kind: string) => box(x, 3, 0.7, 0.3, { master: `uml.cmp.${kind}` });
   const doc = drawing({

@@ -13,7 +13,7 @@ import type { Conn, ConnEnd, Doc, Page, Point, Rect, RouteStyle, Shape } from '.
 import { plain } from '../update.ts';
 import { broadenLane } from './broaden-lane.ts';
 import { circularPlace } from './circular.ts';
-import type { Diagram } from './diagram.ts';
+import { type Diagram, LOOP } from './diagram.ts';
 import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes, titlesOf } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { lanePlace } from './in-lanes.ts';
@@ -125,7 +125,8 @@ function arrangeLevel(
   style: string,
   options: LayoutOptions,
 ): boolean {
-  const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing, textsOf(doc, now, graph));
+  const texts = textsOf(doc, now, graph);
+  const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing, texts);
   const block = { w: 0, h: 0 };
   offsets.forEach(({ x, y }, i) => {
     block.w = Math.max(block.w, x + boxes[i]!.w / 2);
@@ -133,7 +134,7 @@ function arrangeLevel(
   });
   const { x: left, y: top } = cornerOf(boxes);
   const corner = {
-    x: Math.max(MARGIN, Math.min(left, now.w - block.w - MARGIN)),
+    x: Math.max(MARGIN, textsBeyond(graph, texts, boxes, offsets), Math.min(left, now.w - block.w - MARGIN)),
     y: Math.max(MARGIN, Math.min(top, now.h - block.h - MARGIN)),
     ...options.origin,
   };
@@ -158,6 +159,19 @@ function arrangeLevel(
     moveShapes(page, [id, ...goingAlong(now, now.shapes[id]!)], dx, dy);
   });
   return hasMoved;
+}
+
+/** How far texts of connectors that lead back to their shape may reach out of the left side of an arranged block. */
+function textsBeyond(
+  { nodeIds, loops }: LayoutGraph,
+  texts: ReadonlyMap<string, Size>,
+  boxes: readonly Rect[],
+  offsets: readonly Point[],
+): number {
+  return loops.reduce((most, { a, c }) => {
+    const [text, i] = [texts.get(c), nodeIds.indexOf(a)];
+    return text ? Math.max(most, text.w + LOOP - offsets[i]!.x + boxes[i]!.w / 2) : most;
+  }, 0);
 }
 
 /** Whether a block of arranged shapes covers a title of the page that isn't among them. */
@@ -260,10 +274,10 @@ interface Flow {
 }
 
 /** What the texts of the connectors cover, by their ids. */
-function textsOf(doc: Doc, page: Page, { edges }: LayoutGraph): ReadonlyMap<string, Size> {
+function textsOf(doc: Doc, page: Page, { edges, loops }: LayoutGraph): ReadonlyMap<string, Size> {
   const theme = themeOf(doc, page);
   return new Map(
-    edges.flatMap(({ c }) => {
+    [...edges, ...loops].flatMap(({ c }) => {
       const line = page.shapes[c]!;
       const text = hasText(line) && labelExtent(line, effectiveStyle(doc, line, theme));
       return text ? [[c, text] as const] : [];
@@ -272,11 +286,15 @@ function textsOf(doc: Doc, page: Page, { edges }: LayoutGraph): ReadonlyMap<stri
 }
 
 /** The largest text between two shapes, by their numbers. */
-function labelsOf({ nodeIds, edges }: LayoutGraph, texts: ReadonlyMap<string, Size>, sized: (size: Size) => Size) {
+function labelsOf(
+  { nodeIds, edges, loops }: LayoutGraph,
+  texts: ReadonlyMap<string, Size>,
+  sized: (size: Size) => Size,
+) {
   const labels = new Map<string, Size>();
   if (texts.size === 0) return labels;
   const numbers = new Map(nodeIds.map((id, i) => [id, i]));
-  for (const { a, b, c } of edges) {
+  for (const { a, b, c } of [...edges, ...loops]) {
     const text = texts.get(c);
     if (!text) continue;
     const key = `${numbers.get(a)},${numbers.get(b)}`;

@@ -1,16 +1,16 @@
 import type { Point } from '../types/index.ts';
-import { type Diagram, gapFor } from './diagram.ts';
+import { type Diagram, gapFor, roomOf } from './diagram.ts';
 import { type Forest, spanningForest } from './forest.ts';
 
 /** A hierarchy: every shape in the middle above those that hang below it. */
 export function treePlace(diagram: Diagram): Point[] {
   const forest = spanningForest(diagram);
   const { roots, children, depths, downwards } = forest;
-  const { sizes, spacing } = diagram;
+  const { spacing } = diagram;
   const rowWidth = (nodes: readonly number[]) =>
     nodes.reduce((sum, node) => sum + widths[node]!, 0) + spacing * (nodes.length - 1);
   const widths: number[] = [];
-  for (const node of downwards.toReversed()) widths[node] = Math.max(sizes[node]!.w, rowWidth(children[node]!));
+  for (const node of downwards.toReversed()) widths[node] = Math.max(roomOf(diagram, node), rowWidth(children[node]!));
 
   const middles = bandMiddles(diagram, forest);
   const places: Point[] = [];
