@@ -88,7 +88,7 @@ export const FILE_TOPICS: readonly HelpTopic[] = [
   {
     id: 'keys',
     title: 'Keyboard shortcuts',
-    kw: 'keyboard shortcut keytips alt tell me f6',
+    kw: 'keyboard shortcut keytips alt tell me f6 connect join shapes',
     body: () => (
       <>
         <ul>
@@ -104,7 +104,7 @@ export const FILE_TOPICS: readonly HelpTopic[] = [
           <li>Tab selects the next shape, and the arrow keys move it.</li>
           <li>
             <KeyChip k="Shift+Enter" /> keeps a shape selected while Tab goes on to another. A connector chosen in the
-            Shapes window then joins them.
+            Shapes window then joins them; search there when no open stencil has one.
           </li>
         </ul>
         <p>
