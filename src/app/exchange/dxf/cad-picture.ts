@@ -201,7 +201,10 @@ export function drawingOf({ model, source, name }: CadFile): Doc {
   const ratio = fitRatio(w, h, page.w - MARGINS, page.h - MARGINS, model.metric);
   const scale = scaleFor(ratio, model.unit);
   if (scale) page.scale = scale;
-  placeCad(doc, page, model, source, name, { x: page.w / 2, y: page.h / 2 }, ratio);
+  const picture = placeCad(doc, page, model, source, name, { x: page.w / 2, y: page.h / 2 }, ratio);
+  const size = Math.max(picture.w, picture.h);
+  // On the whole page it would be a speck that nobody finds.
+  if (size < 1) page.view = { zoom: 5 / size, cx: picture.x, cy: picture.y };
   doc.props.title = name.replace(/\.dxf$/i, '');
   return doc;
 }

@@ -29,6 +29,13 @@ test.each(['', '999\r\nWritten by hand\r\n'])(
   },
 );
 
+test('a tiny drawing opens in the middle of the window, as large as it needs', () => {
+  const tiny = dxfFile([['LINE', 11, 0.08, 21, 0.05]], { header: [['$INSUNITS', 70, 1]] });
+  const [page] = drawingOf(readCad(bytesOf(tiny), 'chip.dxf')).pages;
+  expect(page!.view).toEqual({ zoom: 62.5, cx: page!.w / 2, cy: page!.h / 2 });
+  expect(drawingOf(readCad(bytesOf(PLAN), 'plan.dxf')).pages[0]!.view).toBeUndefined();
+});
+
 test('whoever exports a page with a CAD drawing is told that only its frame comes along', () => {
   const { saved } = exportWriter('dxf')!;
   const job = (doc: ReturnType<typeof drawing>) => ({ doc, page: doc.pages[0]!, area: {}, options: {} });
