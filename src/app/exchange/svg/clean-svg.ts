@@ -1,5 +1,6 @@
 import { parseXml } from '../../lib/xml.ts';
 import { keepWords } from './foreign-words.ts';
+import { styleReader } from './style-reader.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
 const XLINK = 'http://www.w3.org/1999/xlink';
@@ -30,8 +31,9 @@ export function cleanSvg(text: string): SVGSVGElement | null {
     return null;
   }
   if (root.localName !== 'svg' || root.namespaceURI !== SVG) return null;
+  const styleOf = styleReader(root);
   for (const element of [root, ...root.querySelectorAll('*')]) {
-    if (element.localName === 'foreignObject') keepWords(element);
+    if (element.localName === 'foreignObject') keepWords(element, styleOf);
     else if (element.namespaceURI !== SVG || ACTIVE.has(element.localName)) element.remove();
     else if (element.localName === 'style') element.textContent = cleanRules(element.textContent ?? '');
     else cleanAttributes(element as SVGElement);

@@ -1,5 +1,7 @@
+import { readCssColor } from '../../lib/css-color.ts';
 import { linesOf, lineWidth, type Piece, wrapped } from './label-lines.ts';
 import { namedFont } from './named-font.ts';
+import type { StyleOf } from './style-reader.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
 
@@ -7,50 +9,70 @@ const SVG = 'http://www.w3.org/2000/svg';
  * Puts a text in the place of an element that holds a piece of a web page: some programs write all their labels so. Where
  * the drawing has a text for programs that don't know such pieces, which may be cut off, that one gets all the words.
  */
-export function keepWords(element: Element): void {
+export function keepWords(element: Element, styleOf: StyleOf): void {
   const lines = linesOf(element);
   const other = element.parentElement?.localName === 'switch' ? element.nextElementSibling : null;
-  const [x, y, w, h] = ['x', 'y', 'width', 'height'].map(name => lengthOf(element, name)) as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  if (other?.localName === 'text' && lines.length > 0) {
-    const size = lengthOf(other, 'font-size') || USUAL_SIZE;
-    const [frame] = element.children;
-    const { width = '', alignItems = '', whiteSpace = '' } = frame instanceof HTMLElement ? frame.style : {};
-    const { font } = namedFont(other.getAttribute('font-family') ?? '');
-    const room = Number.parseFloat(width);
-    // One pixel of width says that the words don't wrap.
-    const shown = room > 1 && whiteSpace !== 'nowrap' ? lines.flatMap(line => wrapped(line, room, font, size)) : lines;
-    const hangs = /end/.test(alignItems) ? 1 : /start/.test(alignItems) ? 0 : 0.5;
-    const middle = lengthOf(other, 'x');
-    const [top, bottom] = write(other, shown, middle, lengthOf(other, 'y') - LOWER * size, size, hangs);
-    const ground = groundOf(element);
-    if (ground && other.getAttribute('text-anchor') === 'middle') {
-      const wide = Math.max(...shown.map(line => lineWidth(line, font, size)));
-      const rect = element.ownerDocument.createElementNS(SVG, 'rect');
-      const look = { x: middle - wide / 2, y: top, width: wide, height: bottom - top, fill: ground };
-      for (const [name, value] of Object.entries(look)) rect.setAttribute(name, String(value));
-      element.parentElement!.before(rect);
-    }
+  if (lines.length > 0) {
+    if (!other) element.before(...ownText(element, lines, styleOf));
+    else if (other.localName === 'text') completeText(other, element, lines, styleOf);
   }
-  if (other || lines.length === 0 || !w || !h) {
-    element.remove();
-    return;
-  }
-  const text = element.ownerDocument.createElementNS(SVG, 'text');
-  text.setAttribute('text-anchor', 'middle');
-  write(text, lines, x + w / 2, y + h / 2, USUAL_SIZE);
-  element.replaceWith(text);
+  element.remove();
 }
 
-/** The colour behind the words, which keeps the lines below them away. */
-const groundOf = (element: Element): string | undefined =>
-  [...element.querySelectorAll('*')]
-    .map(part => (part instanceof HTMLElement ? part.style.backgroundColor : ''))
-    .find(color => color && color !== 'transparent');
+/** Gives a text that stands for a piece of a web page all its words, and the area behind them. */
+function completeText(text: Element, element: Element, lines: readonly Piece[][], styleOf: StyleOf): void {
+  const size = lengthOf(text, 'font-size') || USUAL_SIZE;
+  const [frame] = element.children;
+  const { width = '', alignItems = '', whiteSpace = '' } = frame instanceof HTMLElement ? frame.style : {};
+  const { font } = namedFont(text.getAttribute('font-family') ?? '');
+  const room = Number.parseFloat(width);
+  // One pixel of width says that the words don't wrap.
+  const shown = room > 1 && whiteSpace !== 'nowrap' ? lines.flatMap(line => wrapped(line, room, font, size)) : lines;
+  const hangs = /end/.test(alignItems) ? 1 : /start/.test(alignItems) ? 0 : 0.5;
+  const middle = lengthOf(text, 'x');
+  const [top, bottom] = write(text, shown, middle, lengthOf(text, 'y') - LOWER * size, size, hangs);
+  if (text.getAttribute('text-anchor') !== 'middle') return;
+  const wide = Math.max(...shown.map(line => lineWidth(line, font, size)));
+  const place = { x: middle - wide / 2, y: top, width: wide, height: bottom - top };
+  element.parentElement!.before(...groundOf(element, place, styleOf));
+}
+
+/** The text of a piece of a web page for which the drawing has no other, with the area behind it. */
+function ownText(element: Element, lines: readonly Piece[][], styleOf: StyleOf): Element[] {
+  const [x, y] = [lengthOf(element, 'x'), lengthOf(element, 'y')];
+  const [width, height] = [lengthOf(element, 'width'), lengthOf(element, 'height')];
+  if (!width || !height) return [];
+  const said = (property: string) => within(element, property, styleOf) || around(element, property, styleOf);
+  const size = Number(/^([\d.]+)px$/.exec(around(element, 'font-size', styleOf))?.[1] ?? USUAL_SIZE);
+  const { font } = namedFont(around(element, 'font-family', styleOf));
+  // The room for a single line is that which its own font needs.
+  const isBroken = height > 2 * size && said('white-space') !== 'nowrap';
+  const shown = isBroken ? lines.flatMap(line => wrapped(line, width, font, size)) : lines;
+  const align = said('text-align') + within(element, 'justify-content', styleOf);
+  const [anchor, at] = /center/.test(align) ? ['middle', 0.5] : /right|end/.test(align) ? ['end', 1] : ['start', 0];
+  const text = element.ownerDocument.createElementNS(SVG, 'text');
+  text.setAttribute('text-anchor', anchor);
+  write(text, shown, x + at * width, y + height / 2, size);
+  return [...groundOf(element, { x, y, width, height }, styleOf), text];
+}
+
+/** What the innermost part of a piece of a web page that has any of a style has of it. */
+const within = (element: Element, property: string, styleOf: StyleOf, isAny: (value: string) => unknown = Boolean) =>
+  [...element.querySelectorAll('*')].map(part => styleOf(part, property)).findLast(isAny) ?? '';
+
+/** What an element has of a style, or the next one around it that has any. */
+function around(element: Element | null, property: string, styleOf: StyleOf): string {
+  return element ? styleOf(element, property) || around(element.parentElement, property, styleOf) : '';
+}
+
+/** The area behind the words, if there is one: it keeps the lines below them away. */
+function groundOf(element: Element, place: object, styleOf: StyleOf): Element[] {
+  const fill = within(element, 'background-color', styleOf, color => readCssColor(color)?.alpha);
+  if (!fill) return [];
+  const rect = element.ownerDocument.createElementNS(SVG, 'rect');
+  for (const [name, value] of Object.entries({ ...place, fill })) rect.setAttribute(name, String(value));
+  return [rect];
+}
 
 const lengthOf = (element: Element, name: string): number => Number.parseFloat(element.getAttribute(name) ?? '') || 0;
 

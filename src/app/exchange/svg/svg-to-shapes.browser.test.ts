@@ -181,6 +181,12 @@ test.each([
     '<switch><foreignObject width="100%"><div xmlns="http://www.w3.org/1999/xhtml" style="width:60px"><i style="background-color:#fff">Hardware layer</i></div></foreignObject><text x="50" y="50" font-size="12" text-anchor="middle">H...</text></switch>',
     ['', 'Hardware\nlayer'],
   ],
+  [
+    'labels that have no other text are as wide as their room, on the ground that a style sheet gives them',
+    '<style>.label { background-color: #eee }</style>' +
+      '<foreignObject width="90" height="48"><div xmlns="http://www.w3.org/1999/xhtml" class="label">Check the <i style="background:none">result</i></div></foreignObject>',
+    ['', 'Check the\nresult'],
+  ],
 ])('%s', (_, content, expected) => {
   expect(shapesOf(content).map(shape => plainTextOf(shape).trimEnd())).toEqual(expected);
 });
