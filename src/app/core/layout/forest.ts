@@ -11,7 +11,7 @@ export interface Forest {
 }
 
 /** Trees that hold every shape once. Shapes that nothing leads to are roots, and on cycles the first one. */
-export function spanningForest({ out, into, flowOrder }: Diagram): Forest {
+export function spanningForest({ out, into, flowOrder }: Pick<Diagram, 'out' | 'into' | 'flowOrder'>): Forest {
   const order = out.map(() => 0);
   for (const [i, node] of flowOrder.entries()) order[node] = i;
   const children: number[][] = out.map(() => []);

@@ -344,6 +344,20 @@ test.each(['flow-tb', 'flow-lr', 'flow-bt', 'tree-tb', 'compact', 'compact-rl', 
   },
 );
 
+test.each(['tree-bt', 'tree-rl', 'compact-bt'])('where more lines lead back than on, too: %s', style => {
+  const once = squares(4, 'ab ba bc cb bd da ca');
+  once.pages[0] = layout(once, style);
+  expect(layout(once, style)).toBe(once.pages[0]);
+});
+
+test('on a page that was larger for its shapes before, too', () => {
+  const grown = { w: 17, autoSize: true, autoBase: { x: 0, y: 0, w: 8.5, h: 11 } };
+  const once = drawing({ a: box(5.4, 1, 1.5), b: box(8.3, 2, 1.5), ab: line('a', 'b') }, grown);
+  once.pages[0] = layout(once, 'flow-lr');
+  expect(once.pages[0].w).toBe(8.5);
+  expect(layout(once, 'flow-lr')).toBe(once.pages[0]);
+});
+
 test('lists that begin with shapes of unlike heights stay in their order, too', () => {
   const doc = drawing({
     a: box(2, 2, 1, 2),

@@ -21,6 +21,7 @@ import { type LayerAlign, layeredPlace } from './layered.ts';
 import { lengthenLane } from './lengthen-lane.ts';
 import { laneOf, layoutLevels } from './levels.ts';
 import { radialPlace } from './radial.ts';
+import { type Flow, standingOrder } from './standing-order.ts';
 import { compactPlace, treePlace } from './tree.ts';
 
 export interface LayoutOptions {
@@ -133,9 +134,12 @@ function arrangeLevel(
     block.h = Math.max(block.h, y + boxes[i]!.h / 2);
   });
   const { x: left, y: top } = cornerOf(boxes);
+  // Where a page has grown, it gets smaller again when all of it fits on the first sheets.
+  const { x, y, w, h } = (!options.ids?.length && now.autoBase) || { x: 0, y: 0, w: now.w, h: now.h };
+  const beside = Math.max(MARGIN, textsBeyond(graph, texts, boxes, offsets));
   const corner = {
-    x: Math.max(MARGIN, textsBeyond(graph, texts, boxes, offsets), Math.min(left, now.w - block.w - MARGIN)),
-    y: Math.max(MARGIN, Math.min(top, now.h - block.h - MARGIN)),
+    x: Math.max(x + beside, Math.min(left, x + w - block.w - MARGIN)),
+    y: Math.max(y + MARGIN, Math.min(top, y + h - block.h - MARGIN)),
     ...options.origin,
   };
   // Where there is no room below a title, or beside the shapes that stay, the page grows.
@@ -267,12 +271,6 @@ interface Size {
   h: number;
 }
 
-/** Whether a diagram runs across the page, and whether to the left or up. */
-interface Flow {
-  isHorizontal: boolean;
-  isReversed: boolean;
-}
-
 /** What the texts of the connectors cover, by their ids. */
 function textsOf(doc: Doc, page: Page, { edges, loops }: LayoutGraph): ReadonlyMap<string, Size> {
   const theme = themeOf(doc, page);
@@ -319,7 +317,7 @@ function diagramOf(
     sizes: boxes.map(sized),
     labels: labelsOf(graph, texts, sized),
     ...links,
-    ...orders(boxes, links, { isHorizontal, isReversed }),
+    ...standingOrder(boxes, links, { isHorizontal, isReversed }),
     ...(options.order && givenOrder(graph, options.order)),
     spacing,
     rankGap: options.rankGap ?? Math.max(0.5, 1.25 * spacing),
@@ -386,26 +384,4 @@ function givenOrder(graph: LayoutGraph, order: readonly string[]): Partial<Diagr
   const { out, into } = adjacency(graph);
   const sorted = (lists: typeof out) => lists.map(list => [...list].sort((a, b) => ranks[a]! - ranks[b]!));
   return { isOrdered: true, flowOrder, crossOrder: flowOrder, out: sorted(out), into: sorted(into) };
-}
-
-/** The shapes as they stand now. Where most connectors lead to the left or up as the flow does, it begins at the other end. */
-function orders(
-  boxes: readonly Rect[],
-  { out }: Pick<Diagram, 'out'>,
-  { isHorizontal, isReversed }: Flow,
-): Pick<Diagram, 'flowOrder' | 'crossOrder'> {
-  // Shapes in a row are in a row, whatever rounding has made of it.
-  const round = (value: number) => Math.round(value * 1e6);
-  const centers = boxes.map(centerOf).map(({ x, y }) => {
-    const [along, across] = isHorizontal ? [x, y] : [y, x];
-    return { along: round(along), across: round(across) };
-  });
-  const steps = out.flatMap((next, node) => next.map(to => centers[to]!.along - centers[node]!.along));
-  const back = steps.filter(step => step < 0).length;
-  if (isReversed && back > 0 && 2 * back >= steps.length) for (const center of centers) center.along *= -1;
-  const sorted = (first: 'along' | 'across', second: 'along' | 'across') =>
-    [...centers.keys()].sort(
-      (i, j) => centers[i]![first] - centers[j]![first] || centers[i]![second] - centers[j]![second],
-    );
-  return { flowOrder: sorted('along', 'across'), crossOrder: sorted('across', 'along') };
 }
