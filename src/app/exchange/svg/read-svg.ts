@@ -20,6 +20,8 @@ export interface Part {
 
 export interface SvgStroke {
   color: CssColor;
+  /** How much of any colour is seen, 0..1. */
+  opacity: number;
   /** In the element's own coordinates, as the dashes are. */
   width: number;
   dashes: number[];
@@ -215,12 +217,14 @@ function stopsOf(root: SVGSVGElement, id: string): CssColor[] | undefined {
   return undefined;
 }
 
-function strokeOf(style: CSSStyleDeclaration, opacity: number, paint: Paint): SvgStroke | undefined {
+function strokeOf(style: CSSStyleDeclaration, above: number, paint: Paint): SvgStroke | undefined {
   const width = Number.parseFloat(style.strokeWidth);
-  const color = width > 0 ? paint(style.stroke, opacity * Number(style.strokeOpacity)) : undefined;
+  const opacity = above * Number(style.strokeOpacity);
+  const color = width > 0 ? paint(style.stroke, opacity) : undefined;
   return (
     color && {
       color,
+      opacity,
       width,
       dashes: style.strokeDasharray === 'none' ? [] : style.strokeDasharray.split(/[\s,]+/).map(Number.parseFloat),
       cap: style.strokeLinecap,

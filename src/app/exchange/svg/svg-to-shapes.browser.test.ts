@@ -205,6 +205,18 @@ test('labels that are pieces of web pages keep their bold words, sizes and colou
   expect(shape!.style!.char).toMatchObject({ size: 72, color: '#ff0000' });
 });
 
+test('lines keep their gradients', () => {
+  const stops = '<stop stop-color="red"/><stop offset="1" stop-color="blue"/>';
+  const [line] = shapesOf(
+    `<linearGradient id="a">${stops}</linearGradient><rect width="40" height="20" fill="none" stroke="url(#a)"/>`,
+  );
+  const colors = [
+    { pos: 0, color: '#ff0000' },
+    { pos: 1, color: '#0000ff' },
+  ];
+  expect(line!.style!.line!.gradient).toEqual({ angle: 0, stops: colors });
+});
+
 test.each([
   ['Nowhere Sans, Carlito, serif', 'Carlito', false],
   ['Nowhere Sans, serif', 'Nowhere Sans', false],

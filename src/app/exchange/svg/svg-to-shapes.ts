@@ -10,7 +10,18 @@ import {
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { activeLayers } from '../../core/model/active-layers.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
-import type { Doc, FillStyle, LineStyle, Matrix, Page, Rect, Segments, Shape, Style } from '../../core/types/index.ts';
+import type {
+  Doc,
+  FillGradient,
+  FillStyle,
+  LineStyle,
+  Matrix,
+  Page,
+  Rect,
+  Segments,
+  Shape,
+  Style,
+} from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { CssColor } from '../../lib/css-color.ts';
 import { rounded } from '../../lib/round.ts';
@@ -92,12 +103,17 @@ const HATCHED: CssColor = { hex: '#808080', alpha: 0.3 };
 const visibleColor = (colors: readonly CssColor[]): CssColor =>
   colors.find(({ alpha }) => alpha > 0) ?? colors[0] ?? HATCHED;
 
-/** The fill of an outline with these bounds on the page. */
-function fillStyle({ element, fill, fillOpacity: alpha }: SvgOutline, matrix: Matrix, { x, y, w, h }: Rect): FillStyle {
-  if (!fill) return { type: 'none' };
-  const named = namedBy(element, getComputedStyle(element).fill);
+/** The gradient with which an outline with these bounds on the page is filled, or its line drawn. */
+function gradientOf({ element }: SvgOutline, of: 'fill' | 'stroke', matrix: Matrix, { x, y, w, h }: Rect) {
+  const named = namedBy(element, getComputedStyle(element)[of]);
   const toBox = multiplyMatrix(scaleMatrix(1 / Math.max(LEAST, w), 1 / Math.max(LEAST, h)), translateMatrix(-x, -y));
-  const gradient = named && gradientFill(named, element, multiplyMatrix(toBox, matrix));
+  return named && gradientFill(named, element, multiplyMatrix(toBox, matrix));
+}
+
+function fillStyle(part: SvgOutline, matrix: Matrix, bounds: Rect): FillStyle {
+  const { fill, fillOpacity: alpha } = part;
+  if (!fill) return { type: 'none' };
+  const gradient = gradientOf(part, 'fill', matrix, bounds);
   if (!gradient) return { type: 'solid', color: fill.hex, ...transparencyOf(fill) };
   return { type: 'gradient', color: fill.hex, gradient, ...transparencyOf({ alpha }) };
 }
@@ -118,9 +134,10 @@ function outlineShape(part: SvgOutline, matrix: Matrix, toPage: Matrix, clips: r
         { segs: area, fill: true, stroke: false },
         { segs: edge, fill: false, stroke: true },
       ];
+  const along = stroke && gradientOf(part, 'stroke', matrix, bounds);
   const style: Style = {
     fill: fillStyle(part, matrix, bounds),
-    line: stroke ? lineStyle(stroke, element, enlargement(stroke.fixed ? toPage : matrix)) : { pattern: 0 },
+    line: stroke ? lineStyle(stroke, element, enlargement(stroke.fixed ? toPage : matrix), along) : { pattern: 0 },
   };
   return (
     (fill ? undefined : straightLine(edge, style.line!)) ?? {
@@ -149,7 +166,10 @@ const transparencyOf = ({ alpha }: Pick<CssColor, 'alpha'>) =>
 
 const CAPS: Record<string, LineStyle['cap']> = { round: 'round', square: 'square' };
 
-function lineStyle({ color, width, dashes, cap }: SvgStroke, element: Element, scale: number): LineStyle {
+function lineStyle(stroke: SvgStroke, element: Element, scale: number, along?: FillGradient): LineStyle {
+  const { color, opacity, width, dashes, cap } = stroke;
+  // Lines have no round ones.
+  const gradient = along?.kind === 'linear' ? { angle: along.angle, stops: along.stops } : undefined;
   const { markerStart, markerEnd } = getComputedStyle(element);
   const [beginArrow, endArrow] = [markerStart, markerEnd].map(marker => arrowFor(namedBy(element, marker)));
   const weight = Math.max(0.1, rounded(width * scale * 72, 2));
@@ -158,7 +178,8 @@ function lineStyle({ color, width, dashes, cap }: SvgStroke, element: Element, s
     weight,
     pattern: nearestPattern(dashes.map(dash => (dash * scale) / dashUnit(weight))),
     cap: CAPS[cap] ?? 'flat',
-    ...transparencyOf(color),
+    ...(gradient && { gradient }),
+    ...transparencyOf(gradient ? { alpha: opacity } : color),
     ...(beginArrow && { beginArrow }),
     ...(endArrow && { endArrow }),
   };
