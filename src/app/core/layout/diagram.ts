@@ -61,3 +61,10 @@ export function gapFor(
   }
   return gap;
 }
+
+/** The longest of some lengths, but for the few that are far longer than most. */
+export function usualLength(lengths: readonly number[]): number {
+  const sorted = lengths.toSorted((a, b) => a - b);
+  const median = sorted[sorted.length >> 1] ?? 0;
+  return sorted.findLast(length => length <= 2 * median) ?? median;
+}

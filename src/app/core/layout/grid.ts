@@ -1,30 +1,46 @@
 import type { Point } from '../types/index.ts';
-import { type Diagram, gapFor } from './diagram.ts';
+import { type Diagram, gapFor, usualLength } from './diagram.ts';
 
 /**
- * Rows of equal cells, about as many as there are columns, filled in the order in which the shapes stand now. Only where
- * the text of a connector needs more room between two neighbours is the gap there wider.
+ * Rows of equal cells, about as many as there are columns, filled in the order in which the shapes stand now. A column or a
+ * row is larger only where a shape is far larger than most, and a gap is wider where the text of a connector needs it.
  */
 export function gridPlace(diagram: Diagram): Point[] {
-  const { sizes, flowOrder, spacing } = diagram;
+  const { flowOrder } = diagram;
   const columns = Math.ceil(Math.sqrt(flowOrder.length));
-  const width = Math.max(...sizes.map(({ w }) => w));
-  const height = Math.max(...sizes.map(({ h }) => h));
-  /** The gaps to the right of the columns and below the rows. */
-  const [beside, below]: [number[], number[]] = [[], []];
-  flowOrder.forEach((node, i) => {
-    const [column, row] = [i % columns, Math.floor(i / columns)];
-    const widen = (gaps: number[], at: number, next: number | undefined, side: 'w' | 'h') => {
-      gaps[at] = gapFor(diagram, gaps[at] ?? spacing, next === undefined ? [] : [[node, next]], side);
-    };
-    widen(beside, column, column + 1 < columns ? flowOrder[i + 1] : undefined, 'w');
-    widen(below, row, flowOrder[i + columns], 'h');
-  });
-  const sum = (gaps: readonly number[], count: number) => gaps.slice(0, count).reduce((all, gap) => all + gap, 0);
+  const column = (i: number) => i % columns;
+  const row = (i: number) => Math.floor(i / columns);
+  const xs = middles(diagram, 'w', column, i => (column(i) + 1 < columns ? flowOrder[i + 1] : undefined));
+  const ys = middles(diagram, 'h', row, i => flowOrder[i + columns]);
   const places: Point[] = [];
   flowOrder.forEach((node, i) => {
-    const [column, row] = [i % columns, Math.floor(i / columns)];
-    places[node] = { x: column * width + sum(beside, column), y: row * height + sum(below, row) };
+    places[node] = { x: xs[column(i)]!, y: ys[row(i)]! };
   });
   return places;
+}
+
+/** The middles of the columns, or of the rows; `next` gives the shape after one. */
+function middles(
+  diagram: Diagram,
+  side: 'w' | 'h',
+  lineOf: (i: number) => number,
+  next: (i: number) => number | undefined,
+): number[] {
+  const { sizes, flowOrder, spacing } = diagram;
+  const usual = usualLength(sizes.map(size => size[side]));
+  const lines: { size: number; gap: number }[] = [];
+  flowOrder.forEach((node, i) => {
+    const { size, gap } = lines[lineOf(i)] ?? { size: usual, gap: spacing };
+    const after = next(i);
+    lines[lineOf(i)] = {
+      size: Math.max(size, sizes[node]![side]),
+      gap: gapFor(diagram, gap, after === undefined ? [] : [[node, after]], side),
+    };
+  });
+  let start = 0;
+  return lines.map(({ size, gap }) => {
+    const middle = start + size / 2;
+    start += size + gap;
+    return middle;
+  });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rectInside, rectsIntersect } from '../geometry/rect.ts';
+import { rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
 import { meantEndRules } from '../registries/line-rules.ts';
@@ -115,6 +115,17 @@ test('a tree centres every shape above those below it; as a list they are furthe
     [3, 5.3],
     [3, 6.9],
   ]);
+});
+
+test.each([
+  ['radial', 13, 7],
+  ['grid', 11, 5],
+])('one wide shape widens its own place alone: %s', (style, widest, highest) => {
+  const doc = squares(9, 'ab ac ad ae af ag ah ai');
+  doc.pages[0]!.shapes.a = { ...doc.pages[0]!.shapes.a!, w: 7 };
+  const page = layout(doc, style);
+  const all = [...'abcdefghi'].map(id => shapeBounds(page, page.shapes[id]!)).reduce((a, b) => unionRect(a, b));
+  expect([all.w < widest, all.h < highest]).toEqual([true, true]);
 });
 
 test('the ring of a map grows with its shapes', () => {

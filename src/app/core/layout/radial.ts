@@ -1,19 +1,39 @@
 import type { Point } from '../types/index.ts';
-import { type Diagram, gapFor, neighboursOf } from './diagram.ts';
+import { type Diagram, gapFor, neighboursOf, usualLength } from './diagram.ts';
 import { clearRadius, onCircle, TURN } from './ring.ts';
 
 /** A map: the shape with most neighbours in the middle, the others on rings round it by their distance. */
 export function radialPlace(diagram: Diagram): Point[] {
   const { sizes, flowOrder, spacing, rankGap } = diagram;
   const neighbours = neighboursOf(diagram);
+  const isChosen = diagram.center !== undefined;
   const center =
     diagram.center ??
     neighbours.reduce((best, others, node) => (others.length > neighbours[best]!.length ? node : best), 0);
-  if (diagram.center !== undefined) return flatRings(diagram, center, ringsAround(neighbours, center, true));
-  const rings = ringsAround(neighbours, center);
-  const largest = Math.max(...sizes.map(({ w, h }) => Math.max(w, h)));
-  const step = largest + rankGap;
+  const rings = ringsAround(neighbours, center, isChosen);
+  const lengths = sizes.map(({ w, h }) => Math.max(w, h));
+  const largest = Math.max(...lengths);
+  const isFlat = isChosen || largest > usualLength(lengths);
+  const places = isFlat ? flatRings(diagram, center, rings) : roundRings(diagram, center, rings);
 
+  // What nothing connects to the middle stands in a row below.
+  const bottom = places.reduce((most, { y }, node) => Math.max(most, y + sizes[node]!.h / 2), 0);
+  let right: number | undefined;
+  for (const node of flowOrder) {
+    if (places[node]) continue;
+    const half = sizes[node]!.w / 2;
+    const x = right === undefined ? 0 : right + spacing + half;
+    places[node] = { x, y: bottom + 2 * rankGap + largest / 2 };
+    right = x + half;
+  }
+  return places;
+}
+
+/** Rings as far from each other as the largest shape needs. */
+function roundRings(diagram: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+  const { sizes, spacing, rankGap } = diagram;
+  const neighbours = neighboursOf(diagram);
+  const largest = Math.max(...sizes.map(({ w, h }) => Math.max(w, h)));
   const places: Point[] = [];
   places[center] = { x: 0, y: 0 };
   let radius = 0;
@@ -30,17 +50,6 @@ export function radialPlace(diagram: Diagram): Point[] {
     radius = Math.max(radius + largest + Math.max(...gaps), room, clear);
     for (const { node, angle } of ring) places[node] = onCircle(radius, angle);
   }
-
-  // What nothing connects to the middle stands in a row below.
-  const y = Math.max(3 * step, radius + step);
-  let right: number | undefined;
-  for (const node of flowOrder) {
-    if (places[node]) continue;
-    const half = sizes[node]!.w / 2;
-    const x = right === undefined ? 0 : right + spacing + half;
-    places[node] = { x, y };
-    right = x + half;
-  }
   return places;
 }
 
@@ -51,7 +60,9 @@ const GROWTH = 1.04;
  * Rings as wide and as high as the shapes on them need, for a map that is read: most shapes are wider than high. What
  * isn't on a ring gets no place.
  */
-function flatRings({ sizes, spacing, rankGap }: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+function flatRings(diagram: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+  const { sizes, spacing, rankGap } = diagram;
+  const neighbours = neighboursOf(diagram);
   const places: Point[] = [];
   places[center] = { x: 0, y: 0 };
   const largest = (nodes: readonly number[], side: 'w' | 'h') => Math.max(...nodes.map(node => sizes[node]![side]));
@@ -63,10 +74,12 @@ function flatRings({ sizes, spacing, rankGap }: Diagram, center: number, rings: 
   let radius = { x: 0, y: 0 };
   for (const ring of rings) {
     const nodes = ring.map(({ node }) => node);
-    radius = {
-      x: radius.x + (largest(inner, 'w') + largest(nodes, 'w')) / 2 + rankGap,
-      y: radius.y + (largest(inner, 'h') + largest(nodes, 'h')) / 2 + rankGap,
-    };
+    const inwards = nodes.flatMap(node =>
+      neighbours[node]!.filter(other => places[other]).map(other => [node, other] as const),
+    );
+    const step = (side: 'w' | 'h') =>
+      (largest(inner, side) + largest(nodes, side)) / 2 + gapFor(diagram, rankGap, inwards, side);
+    radius = { x: radius.x + step('w'), y: radius.y + step('h') };
     for (;;) {
       for (const { node, angle } of ring) {
         places[node] = { x: radius.x * Math.cos(angle), y: radius.y * Math.sin(angle) };

@@ -8,18 +8,18 @@ export interface OnRing {
   size: { w: number; h: number };
 }
 
-/** The least radius at which shapes on a ring, given in their order round it, keep the gap from their neighbours. */
+/** The least radius at which shapes on a ring keep the gap from each other. */
 export function clearRadius(ring: readonly OnRing[], gap: number): number {
   let radius = 0;
-  ring.forEach((a, i) => {
-    const b = ring[(i + 1) % ring.length]!;
-    if (a === b) return;
-    const dx = Math.abs(Math.cos(b.angle) - Math.cos(a.angle));
-    const dy = Math.abs(Math.sin(b.angle) - Math.sin(a.angle));
-    const besides = ((a.size.w + b.size.w) / 2 + gap) / dx;
-    const below = ((a.size.h + b.size.h) / 2 + gap) / dy;
-    radius = Math.max(radius, Math.min(besides, below));
-  });
+  const spots = ring.map(({ angle, size: { w, h } }) => ({ x: Math.cos(angle), y: Math.sin(angle), w, h }));
+  for (const [i, a] of spots.entries()) {
+    for (let j = i + 1; j < spots.length; j++) {
+      const b = spots[j]!;
+      const besides = ((a.w + b.w) / 2 + gap) / Math.abs(b.x - a.x);
+      const below = ((a.h + b.h) / 2 + gap) / Math.abs(b.y - a.y);
+      radius = Math.max(radius, Math.min(besides, below));
+    }
+  }
   return radius;
 }
 
