@@ -170,6 +170,13 @@ test('connectors find their way anew; only those that are not dynamic keep their
   expect(shapes.fixed!.conn).toMatchObject({ route: 'straight', begin: { point: 3 } });
 });
 
+test('a straight connector goes round the shapes that now stand in its way', () => {
+  const straight = (from: string, to: string) => line(from, to, { conn: { route: 'straight', dynamic: true } });
+  const lines = { ab: straight('a', 'b'), bc: straight('b', 'c'), ac: straight('a', 'c') };
+  const { shapes } = layout(drawing({ a: box(1, 1), b: box(3, 1), c: box(2, 3), ...lines }), 'flow-tb');
+  expect(['ab', 'bc', 'ac'].map(id => shapes[id]!.conn!.route)).toEqual(['straight', 'straight', 'rightAngle']);
+});
+
 test('an end that is meant for a part of its shape stays there', () => {
   meantEndRules.push((_page, { point = 0 }) => point >= 4);
   const rows = { begin: { shape: 'a', point: 4 }, end: { shape: 'b', point: 1 } };

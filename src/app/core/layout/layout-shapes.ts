@@ -4,16 +4,17 @@ import { shapeBounds } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { moveShapes } from '../pages/move.ts';
-import { meantEndRules } from '../registries/line-rules.ts';
+import { routingBatch } from '../routing/obstacles.ts';
 import { slots } from '../slots.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { labelExtent } from '../style/label-box.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Conn, ConnEnd, Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
+import type { Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { broadenLane } from './broaden-lane.ts';
 import { circularPlace } from './circular.ts';
 import { type Diagram, LOOP } from './diagram.ts';
+import { freeConnector } from './free-connector.ts';
 import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes, titlesOf } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { lanePlace } from './in-lanes.ts';
@@ -33,7 +34,7 @@ export interface LayoutOptions {
   rankGap?: number;
   /** Where a shape stands in its layer: "start" is its top, or its left side when the diagram runs across the page. */
   align?: LayerAlign;
-  /** What every dynamic connector between the shapes becomes. */
+  /** What every dynamic connector between the shapes becomes; else only straight ones that would run through a shape change. */
   connectors?: RouteStyle | 'keep';
   /** The top-left corner of the arranged shapes. */
   origin?: Point;
@@ -85,12 +86,15 @@ export function layoutShapes(doc: Doc, page: Page, style: string, options: Layou
     if (fitted) Object.assign(page.shapes[container!]!, fitted);
   }
 
-  for (const id of connectors) {
-    const conn = before.shapes[id]!.conn!;
-    const freed = free(before, conn, options.connectors);
-    // A new record has the connector routed again, also where its own shapes stand as before.
-    if (freed !== conn || hasMoved) page.shapes[id]!.conn = { ...freed };
-  }
+  const now = hasMoved ? plain(page) : before;
+  routingBatch(() => {
+    for (const id of connectors) {
+      const line = now.shapes[id]!;
+      const freed = freeConnector(now, line, options.connectors);
+      // A new record has the connector routed again, also where its own shapes stand as before.
+      if (freed !== line.conn || hasMoved) page.shapes[id]!.conn = { ...freed };
+    }
+  });
   return true;
 }
 
@@ -243,28 +247,6 @@ function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, opt
   for (const { id } of bands.keys()) broadenLane(page, id);
   return hasMoved;
 }
-
-/** Lets a connector find its own way; the same record when it did already. */
-function free(page: Page, conn: Conn, route: LayoutOptions['connectors']): Conn {
-  const { manual, ...freed } = conn;
-  let isChanged = manual !== undefined;
-  if (!conn.dynamic) return isChanged ? freed : conn;
-  if (route && route !== 'keep' && route !== conn.route) {
-    freed.route = route;
-    isChanged = true;
-  }
-  for (const end of ['begin', 'end'] as const) {
-    const glue = conn[end];
-    if (!glue || !isOnSide(glue) || meantEndRules.some(rule => rule(page, glue))) continue;
-    freed[end] = { shape: glue.shape };
-    isChanged = true;
-  }
-  return isChanged ? freed : conn;
-}
-
-/** Whether an end is held at a side of its shape. Held further in, it is meant for what is there. */
-const isOnSide = ({ point, rel }: ConnEnd): boolean =>
-  point !== undefined || (rel !== undefined && [rel.x, rel.y].some(part => part === 0 || part === 1));
 
 interface Size {
   w: number;

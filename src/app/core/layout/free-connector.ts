@@ -1,0 +1,45 @@
+import { runsThrough } from '../geometry/polyline.ts';
+import { centerOf, inflateRect, pointInRect, pointsBounds } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { meantEndRules } from '../registries/line-rules.ts';
+import { connectorObstacles } from '../routing/obstacles.ts';
+import type { Conn, ConnEnd, Page, RouteStyle, Shape } from '../types/index.ts';
+
+/**
+ * Has a connector on a page that has been laid out find its own way; the same record when it did already. Without a
+ * `route` to take it keeps its own, but for a straight one that would run through a shape.
+ */
+export function freeConnector(page: Page, line: Shape, route: RouteStyle | 'keep' | undefined): Conn {
+  const conn = line.conn!;
+  const { manual, ...freed } = conn;
+  let isChanged = manual !== undefined;
+  if (!conn.dynamic) return isChanged ? freed : conn;
+  const wanted = route ?? (isBlocked(page, line) ? 'rightAngle' : 'keep');
+  if (wanted !== 'keep' && wanted !== conn.route) {
+    freed.route = wanted;
+    isChanged = true;
+  }
+  for (const end of ['begin', 'end'] as const) {
+    const glue = conn[end];
+    if (!glue || !isOnSide(glue) || meantEndRules.some(rule => rule(page, glue))) continue;
+    freed[end] = { shape: glue.shape };
+    isChanged = true;
+  }
+  return isChanged ? freed : conn;
+}
+
+/** Whether an end is held at a side of its shape. Held further in, it is meant for what is there. */
+const isOnSide = ({ point, rel }: ConnEnd): boolean =>
+  point !== undefined || (rel !== undefined && [rel.x, rel.y].some(part => part === 0 || part === 1));
+
+/** Whether a straight connector runs through a shape between the two that it joins. */
+function isBlocked(page: Page, line: Shape): boolean {
+  const { route, begin, end } = line.conn!;
+  if (route !== 'straight' || !begin || !end) return false;
+  const [from, to] = [begin, end].map(({ shape }) => centerOf(shapeBounds(page, page.shapes[shape]!)));
+  return connectorObstacles(page, line, pointsBounds([from!, to!])).some(box => {
+    const inner = inflateRect(box, -0.03);
+    // What holds a shape, or lies behind it, isn't between the two.
+    return !pointInRect(inner, from!) && !pointInRect(inner, to!) && runsThrough(from!, to!, inner);
+  });
+}
