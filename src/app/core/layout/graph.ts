@@ -5,6 +5,7 @@ import { topAncestor } from '../model/tree.ts';
 import { companionsOf } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Shape } from '../types/index.ts';
+import { hangingLines } from './hanging-lines.ts';
 import { homeOf } from './levels.ts';
 
 export interface LayoutGraph {
@@ -13,6 +14,8 @@ export interface LayoutGraph {
   edges: { a: string; b: string; c: string }[];
   /** Connectors that lead from one of the shapes back to it. */
   loops: LayoutGraph['edges'];
+  /** Short lines that belong to one of the shapes alone, by its id. */
+  hanging: ReadonlyMap<string, readonly string[]>;
 }
 
 /** A damaged drawing may have containers that hold each other. */
@@ -103,5 +106,5 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
     }
     edges.push(LEADS_BACK.has(master) ? { a: b, b: a, c: id } : { a, b, c: id });
   }
-  return { nodeIds, edges, loops };
+  return { nodeIds, edges, loops, hanging: hangingLines(page, nodeIds, holderOf) };
 }

@@ -318,6 +318,23 @@ test('the text of a line back to its own shape has room beside that', () => {
   expect(layout({ ...doc, pages: [page] }, 'flow-tb')).toBe(page);
 });
 
+test('a line that hangs at one shape alone goes along with it, and no other shape lies on it', () => {
+  const doc = drawing({
+    a: box(2, 1),
+    b: box(4, 3),
+    ab: line('a', 'b'),
+    glued: line('a', [2, 2], { conn: { route: 'straight', dynamic: false } }),
+    drawn: line([4, 4.4], [4, 3.375]),
+  });
+  const page = layout(doc, 'flow-tb');
+  const [before, after] = [doc.pages[0]!, page].map(({ shapes }) => {
+    const [a, b, glued, drawn] = ['a', 'b', 'glued', 'drawn'].map(id => shapes[id]!);
+    return [glued!.end!.y - a!.y, drawn!.begin!.x - b!.x, drawn!.end!.y - b!.y].map(round);
+  });
+  expect(after).toEqual(before);
+  expect(page.shapes.b!.y - page.shapes.a!.y).toBeGreaterThan(2);
+});
+
 test('lifelines keep their places, and a ball stays in its socket', () => {
   const symbol = (x: number, kind: string) => box(x, 3, 0.7, 0.3, { master: `uml.cmp.${kind}` });
   const doc = drawing({

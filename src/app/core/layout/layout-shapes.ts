@@ -77,7 +77,7 @@ export function layoutShapes(doc: Doc, page: Page, style: string, options: Layou
           )
         : graph;
     if (others.nodeIds.length === 0) continue;
-    const boxes = others.nodeIds.map(id => boxWithContents(doc, now, now.shapes[id]!));
+    const boxes = boxesOf(doc, now, others);
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
     if (arrangeLevel(doc, page, now, others, boxes, style, { ...options, ...inside })) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
@@ -98,11 +98,21 @@ export function layoutShapes(doc: Doc, page: Page, style: string, options: Layou
   return true;
 }
 
-/** The box of a shape with what goes along with it, and of a container with what sticks out of it. */
-function boxWithContents(doc: Doc, page: Page, shape: Shape): Rect {
+/** A shape and what goes where it goes. */
+const withOthers = (page: Page, { hanging }: LayoutGraph, id: string): string[] => [
+  id,
+  ...goingAlong(page, page.shapes[id]!),
+  ...(hanging.get(id) ?? []),
+];
+
+/** The boxes of shapes with what goes along with them, and of containers with what sticks out of them. */
+const boxesOf = (doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph): Rect[] =>
+  nodeIds.map(id => boxWithContents(doc, page, page.shapes[id]!, hanging.get(id) ?? []));
+
+function boxWithContents(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): Rect {
   const others = [...(shape.cont?.members ?? []), ...goingAlong(page, shape)];
   const box = unionRect(shapeBounds(page, shape), boundsOfIds(page, others));
-  const beside = slots.besideBounds?.(doc, page, shape);
+  const beside = unionRect(slots.besideBounds?.(doc, page, shape) ?? null, boundsOfIds(page, lines));
   if (!beside) return box;
   // As much room on the other sides, so that connectors run straight from one shape's middle to the next.
   const { x, y } = centerOf(box);
@@ -164,7 +174,7 @@ function arrangeLevel(
     const dy = prot?.y ? 0 : corner.y + offsets[i]!.y - from.y;
     if (Math.abs(dx) < TOLERANCE && Math.abs(dy) < TOLERANCE) return;
     hasMoved = true;
-    moveShapes(page, [id, ...goingAlong(now, now.shapes[id]!)], dx, dy);
+    moveShapes(page, withOthers(now, graph, id), dx, dy);
   });
   return hasMoved;
 }
@@ -210,7 +220,7 @@ function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]>
 
 /** Puts steps in order along their lanes, which get longer where they have to; says whether one moved. */
 function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: LayoutOptions): boolean {
-  const boxes = graph.nodeIds.map(id => boxWithContents(doc, now, now.shapes[id]!));
+  const boxes = boxesOf(doc, now, graph);
   const homes = graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!);
   const isHorizontal = homes[0]!.sol?.dir !== 'v';
   const [at, size, side, breadth] = isHorizontal ? (['x', 'w', 'y', 'h'] as const) : (['y', 'h', 'x', 'w'] as const);
@@ -236,12 +246,7 @@ function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, opt
     const across = prot?.[side] ? 0 : places[i]!.x - from[side];
     if (Math.abs(along) < TOLERANCE && Math.abs(across) < TOLERANCE) continue;
     hasMoved = true;
-    moveShapes(
-      page,
-      [id, ...goingAlong(now, now.shapes[id]!)],
-      isHorizontal ? along : across,
-      isHorizontal ? across : along,
-    );
+    moveShapes(page, withOthers(now, graph, id), isHorizontal ? along : across, isHorizontal ? across : along);
   }
   lengthenLane(page, homes[0]!.id, start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)));
   for (const { id } of bands.keys()) broadenLane(page, id);
