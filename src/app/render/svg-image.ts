@@ -1,3 +1,5 @@
+import { bytesToDataUrl } from '../lib/data-url.ts';
+import { bytesOfText } from '../lib/zip.ts';
 import { fontsFor, type PictureFonts, PROBE, withFonts } from './picture-fonts.ts';
 
 export const PICTURE_FAILED = 'The drawing could not be turned into a picture.';
@@ -14,8 +16,22 @@ export async function svgImage(svg: string): Promise<HTMLImageElement> {
   return image;
 }
 
+/** Letters of an SVG text that an address can hold. */
+const MOST_LETTERS = 1 << 28;
+
+/**
+ * An address for an SVG text. A picture in it may have pieces of web pages as labels: what shows these can be drawn, but not
+ * read again, unless its address holds the whole text, which takes longer.
+ */
+function addressOf(svg: string): string {
+  const isWhole = svg.includes('data:image/svg') && svg.length < MOST_LETTERS;
+  return isWhole
+    ? bytesToDataUrl(bytesOfText(svg), 'image/svg+xml')
+    : URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
+}
+
 async function load(svg: string): Promise<HTMLImageElement> {
-  const address = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
+  const address = addressOf(svg);
   try {
     const image = new Image();
     image.src = address;
