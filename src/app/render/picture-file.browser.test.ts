@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { newDoc } from '../core/model/create.ts';
 import { textOf } from '../core/model/rich-text.ts';
+import { darkSystem } from '../core/testing/dark-system.ts';
 import { loadFonts } from '../core/text/fonts.ts';
 import { textWidth } from '../core/text/measure.ts';
 import type { Doc, Shape } from '../core/types/index.ts';
@@ -51,6 +52,18 @@ test('a thumbnail shows large photos', async () => {
   const { data: shown, width } = await pixels(await renderThumbnail(doc));
   const [red, green] = shown.slice(4 * (64 * width + 128));
   expect([red! > 180, green! < 80]).toEqual([true, true]);
+});
+
+test('SVG pictures with labels of web pages are shown as on white paper where the system is dark', async () => {
+  await darkSystem();
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9" style="color-scheme:light dark">' +
+    '<rect width="9" height="9" style="fill:light-dark(#f00,#000)"/>' +
+    '<foreignObject width="9" height="9"><p xmlns="http://www.w3.org/1999/xhtml"/></foreignObject></svg>';
+  const doc = drawing(1, 1, { kind: 'image', image: { asset: 'a' } });
+  doc.assets = { a: { mime: 'image/svg+xml', data: `data:image/svg+xml,${encodeURIComponent(svg)}` } };
+  const { data } = await pixels(await pagePng(doc, doc.pages[0]!, 9));
+  expect([...data.slice(4 * 40, 4 * 40 + 3)]).toEqual([255, 0, 0]);
 });
 
 test('lines of an SVG picture that are some pixels wide at any scale are thin on the page', async () => {

@@ -20,8 +20,9 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
     return <rect key="img" {...place} fill="#eeeeee" stroke="#999999" stroke-width={round5(1 / 72)} />;
   }
 
+  const isDrawn = /svg/i.test(asset.mime);
   // Pictures of lines may count in pixels of what they stand in: on the page that would be inches.
-  const pixels = /svg/i.test(asset.mime) ? PPI : 1;
+  const pixels = isDrawn ? PPI : 1;
   const units = (inches: number) => round5(inches * pixels);
   const width = frame.w / (1 - (crop.l || 0) - (crop.r || 0) || 1);
   const height = frame.h / (1 - (crop.t || 0) - (crop.b || 0) || 1);
@@ -55,6 +56,8 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
         clip-path={clipId && `url(#${clipId})`}
         opacity={image.transparency ? round5(1 - image.transparency) : undefined}
         filter={filter ? `url(#${defId(paint, '-imf')})` : undefined}
+        // The page is white even in a dark window: pictures with colours for both are to show those for white.
+        style={isDrawn ? 'color-scheme:light' : undefined}
       />
     </g>
   );

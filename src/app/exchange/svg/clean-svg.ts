@@ -74,6 +74,12 @@ function cleanDeclarations(style: CSSStyleDeclaration): void {
   for (const name of [...style]) if (loads(style.getPropertyValue(name))) style.removeProperty(name);
 }
 
+/** A condition of a style sheet where nothing is dark, as on paper; the system may be. */
+const onPaper = (condition: string): string =>
+  condition.replace(/\(prefers-color-scheme:\s*(light|dark)\)/gi, (_, scheme: string) =>
+    /light/i.test(scheme) ? '(min-width: 0)' : '(max-width: 0)',
+  );
+
 /** The rules of a style sheet that only look at the drawing. */
 function cleanRules(text: string): string {
   const sheet = new CSSStyleSheet();
@@ -88,7 +94,9 @@ function keptRules(rules: CSSRuleList): string {
       cleanDeclarations(rule.style);
       // The drawing is no longer the root of its document.
       kept += `${rule.selectorText.replaceAll(':root', ':host > svg')} { ${rule.style.cssText} }\n`;
-    } else if (rule instanceof CSSMediaRule) kept += `@media ${rule.conditionText} { ${keptRules(rule.cssRules)} }\n`;
+    } else if (rule instanceof CSSMediaRule) {
+      kept += `@media ${onPaper(rule.conditionText)} { ${keptRules(rule.cssRules)} }\n`;
+    }
   }
   return kept;
 }

@@ -17,6 +17,8 @@ const UNSEEN_PLACE = {
 export function layOutSvg(root: SVGSVGElement, { w, h }: { w: number; h: number }): () => void {
   for (const [name, inches] of Object.entries({ width: w, height: h }))
     root.style.setProperty(name, `${inches * 96}px`, 'important');
+  // It is to lie on white paper, even where the system is dark.
+  root.style.setProperty('color-scheme', 'only light', 'important');
   const host = document.createElement('div');
   for (const [name, value] of Object.entries(UNSEEN_PLACE)) host.style.setProperty(name, value, 'important');
   host.attachShadow({ mode: 'closed' }).append(root);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { darkSystem } from '../../core/testing/dark-system.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
@@ -203,6 +204,14 @@ test('labels that are pieces of web pages keep their bold words, sizes and colou
     ['nrf52', true],
   ]);
   expect(shape!.style!.char).toMatchObject({ size: 72, color: '#ff0000' });
+});
+
+test('a drawing with colours for dark windows comes in those for white paper, also where the system is dark', async () => {
+  await darkSystem();
+  const [shape] = shapesOf(
+    '<style>rect { fill: red } @media (prefers-color-scheme: dark) { rect { fill: black } }</style><rect width="9" height="9"/>',
+  );
+  expect(fillOf(shape!)).toBe('#ff0000');
 });
 
 test('lines keep their gradients', () => {

@@ -107,7 +107,7 @@ const visibleColor = (colors: readonly CssColor[]): CssColor =>
 function gradientOf({ element }: SvgOutline, of: 'fill' | 'stroke', matrix: Matrix, { x, y, w, h }: Rect) {
   const named = namedBy(element, getComputedStyle(element)[of]);
   const toBox = multiplyMatrix(scaleMatrix(1 / Math.max(LEAST, w), 1 / Math.max(LEAST, h)), translateMatrix(-x, -y));
-  return named && gradientFill(named, element, multiplyMatrix(toBox, matrix));
+  return named ? gradientFill(named, element, multiplyMatrix(toBox, matrix)) : undefined;
 }
 
 function fillStyle(part: SvgOutline, matrix: Matrix, bounds: Rect): FillStyle {
