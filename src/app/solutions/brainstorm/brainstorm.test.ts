@@ -180,6 +180,7 @@ test('a diagram style dresses every topic, and those that follow', () => {
 test.each([
   ['Markdown', '\uFEFF# a\n\n## b\n- c\n  * d\n# e', 'a0 b1 c2 d3 e0'],
   ['indented text', 'a\n  b\n    c\r\n  d\n\te', 'a0 b1 c2 d1 e2'],
+  ['marks', '- [x] **a** & [b](https://c.d)\n- *e* `f` 2*3*4 g_h_i', 'a & b0 e f 2*3*4 g_h_i0'],
   ['numbers and nothing', '1. a\n2) b\n1.5 c\n-\n- -3', 'a0 b0 1.5 c0 -30'],
 ])('an outline is read: %s', (_, source, expected) => {
   expect(

@@ -29,6 +29,14 @@ function opmlLines(text: string): OutlineLine[] {
 /** A tab counts as this many blanks, and no step of the outline is wider. */
 const TAB = 4;
 
+/** What a line of Markdown says, without the marks for tasks, links and stress. */
+const plainWords = (text: string): string =>
+  text
+    .replace(/^\[[ x]\]\s+/i, '')
+    .replace(/!?\[([^\]]+)\]\([^()]*\)/g, '$1')
+    .replace(/(\*\*|__|`)(?=\S)(.+?)(?<=\S)\1/g, '$2')
+    .replace(/(?<![\w*])([*_])(?=\S)([^*_]+)(?<=\S)\1(?![\w*])/g, '$2');
+
 function textLines(text: string): OutlineLine[] {
   const rows = text
     .split(/\r?\n/)
@@ -44,9 +52,9 @@ function textLines(text: string): OutlineLine[] {
     const marked = /^(#+)\s+(.*)$/.exec(text);
     if (marked) {
       heading = marked[1]!.length - 1;
-      return { text: marked[2]!, depth: heading };
+      return { text: plainWords(marked[2]!), depth: heading };
     }
-    const plain = text.replace(/^(?:[-*+]|\d+[.)])(?:\s+|$)/, '');
-    return { text: plain, depth: heading + 1 + Math.round(indent / unit) };
+    const item = text.replace(/^(?:[-*+]|\d+[.)])(?:\s+|$)/, '');
+    return { text: plainWords(item), depth: heading + 1 + Math.round(indent / unit) };
   });
 }
