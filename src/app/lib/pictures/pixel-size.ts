@@ -1,3 +1,4 @@
+import { photoTurn } from './photo-turn.ts';
 import { pictureType } from './picture-type.ts';
 
 export interface PixelSize {
@@ -15,7 +16,7 @@ export function pixelSize(bytes: Uint8Array): PixelSize | undefined {
       case 'image/gif':
         return { w: view.getUint16(6, true), h: view.getUint16(8, true) };
       case 'image/jpeg':
-        return jpegSize(view);
+        return jpegSize(view, photoTurn(bytes) > 4);
       default:
         return undefined;
     }
@@ -28,28 +29,12 @@ export function pixelSize(bytes: Uint8Array): PixelSize | undefined {
 /** Segments between C0 and CF that don't begin a picture. */
 const NO_FRAMES = [0xc4, 0xc8, 0xcc];
 
-function jpegSize(view: DataView): PixelSize | undefined {
-  let isTurned = false;
+function jpegSize(view: DataView, isOnSide: boolean): PixelSize | undefined {
   for (let at = 2; view.getUint8(at) === 0xff; at += 2 + view.getUint16(at + 2)) {
     const kind = view.getUint8(at + 1);
-    if (kind === 0xe1) isTurned ||= isOnSide(view, at + 4);
     if (kind < 0xc0 || kind > 0xcf || NO_FRAMES.includes(kind)) continue;
     const [h, w] = [view.getUint16(at + 5), view.getUint16(at + 7)];
-    return isTurned ? { w: h, h: w } : { w, h };
+    return isOnSide ? { w: h, h: w } : { w, h };
   }
   return undefined;
-}
-
-/** Whether a camera says that it was held upright: then the picture is shown with its sides changed. */
-function isOnSide(view: DataView, at: number): boolean {
-  const EXIF = 0x45786966;
-  if (view.getUint32(at) !== EXIF) return false;
-  const start = at + 6;
-  const little = view.getUint16(start) === 0x4949;
-  const list = start + view.getUint32(start + 4, little);
-  for (let i = 0; i < view.getUint16(list, little); i++) {
-    const entry = list + 2 + 12 * i;
-    if (view.getUint16(entry, little) === 0x0112) return view.getUint16(entry + 8, little) > 4;
-  }
-  return false;
 }

@@ -1,5 +1,6 @@
 import type { Asset, Doc, ImageSpec, Page, Shape } from '../../../core/types/index.ts';
 import { dataUrlToBytes } from '../../../lib/data-url.ts';
+import { photoTurn } from '../../../lib/pictures/photo-turn.ts';
 import { LARGEST_PICTURE, svgToImage } from '../../../render/picture-file.ts';
 import { drawPicture } from '../../../render/shape-picture.tsx';
 import { svgText } from '../../../render/svg-text.ts';
@@ -89,7 +90,7 @@ export class Pictures {
 
   private isShownByAll({ data, source }: Asset): boolean {
     const mime = /^data:([^;,]*)/i.exec(metafile(source) ?? data)?.[1]?.toLowerCase();
-    return mime !== undefined && Object.hasOwn(EXTENSIONS, mime);
+    return mime !== undefined && Object.hasOwn(EXTENSIONS, mime) && !(mime === 'image/jpeg' && isTurned(data));
   }
 
   private original(id: string, asset: Asset): MediaPart | undefined {
@@ -131,6 +132,18 @@ export class Pictures {
     const part = { name: `image${this.parts.length + 1}.${extension}`, mime, bytes };
     this.parts.push(part);
     return part;
+  }
+}
+
+/** Letters of a photo's address that hold what the camera says of it. */
+const BEGINNING = 1 << 17;
+
+/** Whether a photo is only upright in programs that ask how the camera was held. */
+function isTurned(data: string): boolean {
+  try {
+    return photoTurn(dataUrlToBytes(data.slice(0, data.indexOf(',') + 1 + BEGINNING))!.bytes) > 1;
+  } catch {
+    return false;
   }
 }
 

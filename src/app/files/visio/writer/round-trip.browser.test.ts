@@ -5,7 +5,8 @@ import { box, drawing, group } from '../../../core/testing/drawing.ts';
 import { loadFonts } from '../../../core/text/fonts.ts';
 import type { Doc, Master, Shape } from '../../../core/types/index.ts';
 import { deepCopy } from '../../../core/update.ts';
-import { readZip, textOfBytes, writeZip } from '../../../lib/zip.ts';
+import { bytesToDataUrl, dataUrlToBytes } from '../../../lib/data-url.ts';
+import { bytesOfText, readZip, textOfBytes, writeZip } from '../../../lib/zip.ts';
 import { pagePng } from '../../../render/picture-file.ts';
 import { exportVsdx } from '../export-vsdx.ts';
 import { exportVssx } from '../export-vssx.ts';
@@ -122,6 +123,42 @@ test('without rows of its own a drawing still looks the same', async () => {
     if (difference > 90) different++;
   }
   expect(different / (was.width * was.height)).toBeLessThan(0.003);
+});
+
+test('a photo for which the camera was held upright is upright in programs that don’t turn it, too', async () => {
+  const canvas = document.createElement('canvas');
+  const [start, ...rest] = dataUrlToBytes(canvas.toDataURL('image/jpeg'))!.bytes;
+  const camera = [
+    0xff,
+    0xe1,
+    0,
+    34,
+    ...bytesOfText('Exif\0\0MM'),
+    0,
+    42,
+    0,
+    0,
+    0,
+    8,
+    0,
+    1,
+    1,
+    18,
+    0,
+    3,
+    0,
+    0,
+    0,
+    1,
+    0,
+    6,
+  ];
+  const photo = Uint8Array.of(start!, rest[0]!, ...camera, ...Array(6).fill(0), ...rest.slice(1));
+  const doc = drawing({ a: box(1, 2, 1, 2, { kind: 'image', image: { asset: 'p' } }) });
+  doc.assets.p = { mime: 'image/jpeg', data: bytesToDataUrl(photo, 'image/jpeg') };
+  const file = await exportVsdx(doc);
+  const shown = (bytes: Uint8Array) => Object.values(importVisio(bytes, 'a.vsdx').doc.assets).map(({ mime }) => mime);
+  expect([shown(file), shown(withoutOwnRows(file))]).toEqual([['image/jpeg'], ['image/png']]);
 });
 
 test('events and actions go on naming the same shapes and macros, whatever their numbers', async () => {
