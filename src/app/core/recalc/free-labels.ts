@@ -47,7 +47,7 @@ const isPlaced = ({ textPos = 0.5, textOffset, textFree }: Conn): boolean =>
  */
 export function freeLabels(work: WorkPage): void {
   const { page, index, before } = work;
-  if (![...index.order.keys()].some(id => work.get(id)?.text)) return;
+  if (index.of('labels').length === 0) return;
   const moved = new Set([...work.changed, ...work.replaced]);
   const isFree = (line: Shape | undefined): line is Shape =>
     line?.conn?.dynamic === true && hasText(line) && !line.parent && !isPlaced(line.conn) && takesPart(page, line);

@@ -1,6 +1,7 @@
 import { foundOnPage } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { placesOnPage } from '../model/places.ts';
+import { hasText } from '../model/rich-text.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import type { Page, Shape } from '../types/index.ts';
 
@@ -14,6 +15,7 @@ const KINDS = {
   takers: ({ cont, beh }: Shape) => cont !== undefined || beh?.acceptDrop === true,
   textHeights: ({ beh, text }: Shape) => Boolean(beh?.textAutoHeight && text),
   formulas: ({ fx }: Shape) => fx !== undefined,
+  labels: (shape: Shape) => isConnector(shape) && hasText(shape),
 };
 
 type Kind = keyof typeof KINDS;
