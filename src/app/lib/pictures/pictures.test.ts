@@ -3,6 +3,7 @@ import { unzlibSync } from 'fflate';
 import { describe, expect, it } from 'vitest';
 import { pixelSize } from './pixel-size.ts';
 import { encodePng } from './png.ts';
+import { UPRIGHT_CAMERA } from './testing/upright-camera.ts';
 import { decodeTiff, tiffToPng } from './tiff.ts';
 import { decodeLzw, unpackBits } from './tiff-compression.ts';
 
@@ -123,37 +124,12 @@ describe('PNG', () => {
 });
 
 describe('The size of a picture', () => {
-  const exif = [
-    0xff,
-    0xe1,
-    0,
-    28,
-    ...Buffer.from('Exif\0\0MM'),
-    0,
-    42,
-    0,
-    0,
-    0,
-    8,
-    0,
-    1,
-    1,
-    0x12,
-    0,
-    3,
-    0,
-    0,
-    0,
-    1,
-    0,
-    6,
-  ];
   const frame = [0xff, 0xc0, 0, 17, 8, 0, 30, 1, 0];
   it.each([
     ['PNG', [...encodePng({ w: 3, h: 2, rgba: new Uint8ClampedArray(24) })], { w: 3, h: 2 }],
     ['GIF', [...Buffer.from('GIF89a'), 4, 1, 5, 0], { w: 260, h: 5 }],
     ['JPEG', [0xff, 0xd8, 0xff, 0xc4, 0, 2, ...frame], { w: 256, h: 30 }],
-    ['upright photo', [0xff, 0xd8, ...exif, ...frame], { w: 30, h: 256 }],
+    ['upright photo', [0xff, 0xd8, ...UPRIGHT_CAMERA, ...frame], { w: 30, h: 256 }],
     ['JPEG cut short', [0xff, 0xd8, 0xff, 0xc4, 0, 2], undefined],
     ['text', [65], undefined],
   ])('is read from a %s', (_, bytes, size) => {

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import { newDoc } from '../../../core/model/create.ts';
+import { dataUrlToBytes } from '../../../lib/data-url.ts';
+import { photoTurn } from '../../../lib/pictures/photo-turn.ts';
+import { UPRIGHT_CAMERA } from '../../../lib/pictures/testing/upright-camera.ts';
 import { bytesOfText, writeZip } from '../../../lib/zip.ts';
 import { compoundFile } from '../binary/testing/compound.ts';
 import { importVisio } from '../import-visio.ts';
@@ -138,6 +141,20 @@ test('a bitmap that isn’t compressed becomes a file', () => {
   const { first, doc } = readShapes([shape(1, {}, { attrs: { Type: 'Foreign' }, more: data })]);
   const { mime, data: address } = doc.assets[first.image!.asset]!;
   expect([mime, atob(address.split(',')[1]!).slice(0, 2)]).toEqual(['image/bmp', 'BM']);
+});
+
+test.each([
+  ['its frame', 1, 2, 6],
+  ['the photo as it lies in the file', 2, 1, 1],
+])('a photo for which the camera was held upright fits %s', (_, ImgWidth, ImgHeight, turn) => {
+  const photo = Uint8Array.of(0xff, 0xd8, ...UPRIGHT_CAMERA, 0xff, 0xc0, 0, 17, 8, 0, 100, 0, 200);
+  const picture = "<ForeignData ForeignType='Bitmap' CompressionType='JPEG'><Rel r:id='p'/></ForeignData>";
+  const { doc } = readShapes(
+    [shape(1, { ImgWidth, ImgHeight }, { attrs: { Type: 'Foreign' }, more: picture })],
+    { rels: { p: '../media/a.jpg' } },
+    { files: { 'visio/media/a.jpg': photo } },
+  );
+  expect(photoTurn(dataUrlToBytes(Object.values(doc.assets)[0]!.data)!.bytes)).toBe(turn);
 });
 
 test('an embedded object shows the picture that it keeps of itself', () => {

@@ -4,6 +4,8 @@ import { bytesToDataUrl } from '../../../lib/data-url.ts';
 import { newId } from '../../../lib/ids.ts';
 import { dibToBmp } from '../../../lib/metafile/bitmap.ts';
 import { metafileToSvg } from '../../../lib/metafile/metafile.ts';
+import { photoTurn, unturned } from '../../../lib/pictures/photo-turn.ts';
+import { pixelSize } from '../../../lib/pictures/pixel-size.ts';
 import { tiffToPng } from '../../../lib/pictures/tiff.ts';
 import { rounded } from '../../../lib/round.ts';
 import { isCompoundFile } from '../binary/compound-file.ts';
@@ -40,11 +42,12 @@ interface FoundPicture {
   bytes: Uint8Array;
 }
 
-/** The id of the document's picture for what a shape shows; nothing when it can't be read. */
+/** The id of the document's picture for what a shape shows in a frame; nothing when it can't be read. */
 export function importAsset(
   context: VisioImportContext,
   rels: Relationships,
   foreign: ForeignData,
+  frame?: Frame,
 ): string | undefined {
   const { rel, type, compression, data } = foreign;
   const key = rel === undefined ? `data:${type}:${compression}:${data}` : `rel:${rels.get(rel)?.target ?? rel}`;
@@ -53,7 +56,7 @@ export function importAsset(
   if (known !== undefined && Object.hasOwn(context.doc.assets, known)) return known;
   const found = findPicture(context, rels, foreign);
   if (!found) context.warnings.add(MISSING);
-  const asset = found && makeAsset(context, found);
+  const asset = found && makeAsset(context, found, frame);
   if (!asset) {
     context.assetCache.set(key, NO_PICTURE);
     return undefined;
@@ -105,7 +108,17 @@ function inlineType(type: string, compression: string): string {
   return TYPES[compression] ?? 'image/png';
 }
 
-function makeAsset(context: VisioImportContext, { mime, bytes }: FoundPicture): Asset | undefined {
+/** The size at which a file shows a whole picture. */
+type Frame = readonly [w: number, h: number];
+
+/** A photo for which the camera was held upright, as the file shows it: not every program turns photos. */
+function asFramed(photo: Uint8Array, [w, h]: Frame): Uint8Array {
+  const size = pixelSize(photo);
+  const isOnSide = size && photoTurn(photo) > 4 && (size.w - size.h) * (w - h) < 0;
+  return isOnSide ? unturned(photo) : photo;
+}
+
+function makeAsset(context: VisioImportContext, { mime, bytes }: FoundPicture, frame?: Frame): Asset | undefined {
   // An embedded object keeps a picture of what it shows.
   if (isCompoundFile(bytes)) {
     const picture = oleObjectPicture(bytes);
@@ -137,7 +150,7 @@ function makeAsset(context: VisioImportContext, { mime, bytes }: FoundPicture): 
     context.warnings.add(unreadable('TIFF images'));
     return undefined;
   }
-  return { mime, data: bytesToDataUrl(bytes, mime) };
+  return { mime, data: bytesToDataUrl(frame && mime === 'image/jpeg' ? asFramed(bytes, frame) : bytes, mime) };
 }
 
 /** What the file does to the colours of a picture. */
@@ -166,9 +179,11 @@ export function readPicture(
 ): void {
   const own = cells.raw.foreign;
   const inherited = cells.chain.find(({ foreign }) => foreign)?.foreign;
+  const { width, height } = cells.frame;
+  const [w, h] = [cells.num('ImgWidth', width) || width, cells.num('ImgHeight', height) || height];
   const asset = own
-    ? importAsset(context, rels, own)
-    : inherited && importAsset(context, masterRels ?? new Map(), inherited);
+    ? importAsset(context, rels, own, [w, h])
+    : inherited && importAsset(context, masterRels ?? new Map(), inherited, [w, h]);
   if (asset === undefined) {
     // What can't be shown still has its place, whatever frame it has.
     if (own || inherited) {
@@ -181,8 +196,6 @@ export function readPicture(
   }
   shape.kind = 'image';
   shape.image = { asset, ...lookOf(cells) };
-  const { width, height } = cells.frame;
-  const [w, h] = [cells.num('ImgWidth', width) || width, cells.num('ImgHeight', height) || height];
   const [x, y] = [cells.num('ImgOffsetX'), cells.num('ImgOffsetY')];
   if (w && h && (Math.abs(w - width) > 1e-4 || Math.abs(h - height) > 1e-4 || x || y)) {
     shape.image.crop = { l: -x / w + 0, r: (w + x - width) / w, b: -y / h + 0, t: (h + y - height) / h };

@@ -6,7 +6,8 @@ import { loadFonts } from '../../../core/text/fonts.ts';
 import type { Doc, Master, Shape } from '../../../core/types/index.ts';
 import { deepCopy } from '../../../core/update.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../../lib/data-url.ts';
-import { bytesOfText, readZip, textOfBytes, writeZip } from '../../../lib/zip.ts';
+import { UPRIGHT_CAMERA } from '../../../lib/pictures/testing/upright-camera.ts';
+import { readZip, textOfBytes, writeZip } from '../../../lib/zip.ts';
 import { pagePng } from '../../../render/picture-file.ts';
 import { exportVsdx } from '../export-vsdx.ts';
 import { exportVssx } from '../export-vssx.ts';
@@ -128,32 +129,7 @@ test('without rows of its own a drawing still looks the same', async () => {
 test('a photo for which the camera was held upright is upright in programs that don’t turn it, too', async () => {
   const canvas = document.createElement('canvas');
   const [start, ...rest] = dataUrlToBytes(canvas.toDataURL('image/jpeg'))!.bytes;
-  const camera = [
-    0xff,
-    0xe1,
-    0,
-    34,
-    ...bytesOfText('Exif\0\0MM'),
-    0,
-    42,
-    0,
-    0,
-    0,
-    8,
-    0,
-    1,
-    1,
-    18,
-    0,
-    3,
-    0,
-    0,
-    0,
-    1,
-    0,
-    6,
-  ];
-  const photo = Uint8Array.of(start!, rest[0]!, ...camera, ...Array(6).fill(0), ...rest.slice(1));
+  const photo = Uint8Array.of(start!, rest[0]!, ...UPRIGHT_CAMERA, ...rest.slice(1));
   const doc = drawing({ a: box(1, 2, 1, 2, { kind: 'image', image: { asset: 'p' } }) });
   doc.assets.p = { mime: 'image/jpeg', data: bytesToDataUrl(photo, 'image/jpeg') };
   const file = await exportVsdx(doc);
