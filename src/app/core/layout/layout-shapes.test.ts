@@ -225,6 +225,22 @@ test('titles stay above what is arranged; text boxes among themselves are arrang
   expect(at(layout(drawing({ title, other: title }), 'grid'), 'title', 'other')[0]).not.toEqual([5, 0.5]);
 });
 
+test('where a remark stands beside the top of a drawing, the shapes are laid out below it', () => {
+  const remark = box(2, 1, 2.4, 1, { text: textOf('Remark'), beh: { isTextBox: true } });
+  const others = {
+    b: box(3, 3),
+    c: box(5, 3),
+    d: box(7, 3),
+    ab: line('a', 'b'),
+    ac: line('a', 'c'),
+    ad: line('a', 'd'),
+  };
+  const doc = drawing({ remark, a: box(5, 1), ...others }, { w: 8.5, h: 5 });
+  const page = layout(doc, 'radial');
+  const [text, ...shapes] = ['remark', 'a', 'b', 'c', 'd'].map(id => shapeBounds(page, page.shapes[id]!));
+  expect(shapes.filter(place => rectsIntersect(place, text!))).toEqual([]);
+});
+
 test('the shapes keep their corner of the page, and what is arranged already stays as it is', () => {
   const doc = squares(3, 'ab bc', { w: 5, h: 4, autoSize: false });
   const page = layout(doc, 'flow-lr');

@@ -1,4 +1,4 @@
-import { centerOf, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { centerOf, unionRect } from '../geometry/rect.ts';
 import { boundsOfIds } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
@@ -11,11 +11,12 @@ import { labelExtent } from '../style/label-box.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
+import { blockCorner, cornerOf } from './block-corner.ts';
 import { broadenLane } from './broaden-lane.ts';
 import { circularPlace } from './circular.ts';
 import { type Diagram, LOOP } from './diagram.ts';
 import { freeConnector } from './free-connector.ts';
-import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes, titlesOf } from './graph.ts';
+import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { lanePlace } from './in-lanes.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
@@ -44,8 +45,6 @@ export interface LayoutOptions {
   center?: string;
 }
 
-/** Inches that the arranged shapes keep from the edges of the page where they fit on it. */
-const MARGIN = 0.5;
 /** Shapes that would move less stay. */
 const TOLERANCE = 1e-9;
 
@@ -69,17 +68,18 @@ export function layoutShapes(doc: Doc, page: Page, style: string, options: Layou
       if (arrangeInLanes(doc, page, now, layoutGraph(now, steps), options)) hasMoved = true;
     }
     const inLanes = new Set([...charts.values()].flat());
+    const settled = inLanes.size > 0 ? plain(page) : now;
     const others =
       inLanes.size > 0
         ? layoutGraph(
-            now,
+            settled,
             ids.filter(id => !inLanes.has(id)),
           )
         : graph;
     if (others.nodeIds.length === 0) continue;
-    const boxes = boxesOf(doc, now, others);
+    const boxes = boxesOf(doc, settled, others);
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
-    if (arrangeLevel(doc, page, now, others, boxes, style, { ...options, ...inside })) hasMoved = true;
+    if (arrangeLevel(doc, page, settled, others, boxes, style, { ...options, ...inside })) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;
     const fitted = fittedContainer(plain(page), now.shapes[container!]!);
@@ -121,11 +121,6 @@ function boxWithContents(doc: Doc, page: Page, shape: Shape, lines: readonly str
   return { x: x - w / 2, y: y - h / 2, w, h };
 }
 
-const cornerOf = (boxes: readonly Rect[]): Point => ({
-  x: Math.min(...boxes.map(({ x }) => x)),
-  y: Math.min(...boxes.map(({ y }) => y)),
-});
-
 /** The first of some shapes whose place is protected on an axis, by its number: the others are arranged around it. */
 const heldOn = (axis: 'x' | 'y', page: Page, ids: readonly string[]): number =>
   ids.findIndex(id => page.shapes[id]!.prot?.[axis]);
@@ -142,25 +137,11 @@ function arrangeLevel(
 ): boolean {
   const texts = textsOf(doc, now, graph);
   const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing, texts);
-  const block = { w: 0, h: 0 };
-  offsets.forEach(({ x, y }, i) => {
-    block.w = Math.max(block.w, x + boxes[i]!.w / 2);
-    block.h = Math.max(block.h, y + boxes[i]!.h / 2);
-  });
-  const { x: left, y: top } = cornerOf(boxes);
-  // Where a page has grown, it gets smaller again when all of it fits on the first sheets.
-  const { x, y, w, h } = (!options.ids?.length && now.autoBase) || { x: 0, y: 0, w: now.w, h: now.h };
-  const beside = Math.max(MARGIN, textsBeyond(graph, texts, boxes, offsets));
-  const corner = {
-    x: Math.max(x + beside, Math.min(left, x + w - block.w - MARGIN)),
-    y: Math.max(y + MARGIN, Math.min(top, y + h - block.h - MARGIN)),
-    ...options.origin,
-  };
-  // Where there is no room below a title, or beside the shapes that stay, the page grows.
-  if (!options.origin && coversTitle(now, graph, { ...corner, ...block })) corner.y = Math.max(MARGIN, top);
-  if (!options.origin && options.ids?.length && coversOthers(now, graph, boxes, { ...corner, ...block })) {
-    Object.assign(corner, { x: Math.max(MARGIN, left), y: Math.max(MARGIN, top) });
-  }
+  const beside = textsBeyond(graph, texts, boxes, offsets);
+  const isChosen = (options.ids?.length ?? 0) > 0;
+  const corner = options.origin
+    ? { ...options.origin }
+    : blockCorner(now, { ids: graph.nodeIds, boxes, offsets, beside, isChosen });
   for (const axis of ['x', 'y'] as const) {
     const held = heldOn(axis, now, graph.nodeIds);
     if (held >= 0) corner[axis] = centerOf(boxes[held]!)[axis] - offsets[held]![axis];
@@ -191,18 +172,6 @@ function textsBeyond(
     return text ? Math.max(most, text.w + LOOP - offsets[i]!.x + boxes[i]!.w / 2) : most;
   }, 0);
 }
-
-/** Whether a block of arranged shapes covers a title of the page that isn't among them. */
-const coversTitle = (page: Page, { nodeIds }: LayoutGraph, block: Rect): boolean =>
-  titlesOf(page).some(id => !nodeIds.includes(id) && rectsIntersect(shapeBounds(page, page.shapes[id]!), block));
-
-/** Whether a block of arranged shapes covers one that isn't among them, nor lay on one of their `boxes`. */
-const coversOthers = (page: Page, { nodeIds }: LayoutGraph, boxes: readonly Rect[], block: Rect): boolean =>
-  layoutNodes(page).some(id => {
-    if (nodeIds.includes(id) || page.shapes[id]!.cont) return false;
-    const place = shapeBounds(page, page.shapes[id]!);
-    return rectsIntersect(place, block) && !boxes.some(box => rectsIntersect(place, box));
-  });
 
 /** Those of some shapes that lie in lanes, by the chart that these belong to. */
 function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]> {

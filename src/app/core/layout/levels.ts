@@ -7,7 +7,7 @@ export interface LayoutLevel {
   ids: string[];
 }
 
-const isLane = ({ sol }: Shape): boolean => sol !== undefined && 'cff' in sol;
+export const isLane = ({ sol }: Shape): boolean => sol !== undefined && 'cff' in sol;
 
 const holderOf = (page: Page, { memberOf }: Shape): Shape | undefined =>
   memberOf === undefined || !page.shapes[memberOf]?.cont ? undefined : page.shapes[memberOf];
