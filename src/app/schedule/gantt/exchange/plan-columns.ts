@@ -71,5 +71,9 @@ export function planColumns(header: readonly string[], rows: readonly (readonly 
     const foreign = found.map(others => others[i]!);
     return [field, foreign.find(at => at >= 0 && (field !== 'finish' || hasDays(at))) ?? -1];
   });
-  return { at: Object.fromEntries(places), dayFirst: language > 0 || regionDates().dayFirst };
+  const at: PlanColumns['at'] = Object.fromEntries(places);
+  const isNamed = cells(at.milestone).some(cell => cell.length > 1 && !YES_OR_NO.test(cell));
+  // Where nothing else has names, "Milestone" may be the column that does.
+  if (at.name < 0 && isNamed) Object.assign(at, { name: at.milestone, milestone: -1 });
+  return { at, dayFirst: language > 0 || regionDates().dayFirst };
 }

@@ -61,6 +61,7 @@ test.each<[string, string, string[]]>([
     'Task;Due;Duration;Milestone\nA;1/5/2020;;\nB;1/11/2027;3d;\nC;1/12/2027;;yes',
     ['A 2020-01-05 2020-01-05 0', 'B 2027-01-07 2027-01-11 0', 'C 2027-01-12 2027-01-12 0'],
   ],
+  ['a list of milestones', 'Milestone;Date;Notes\nReady;1/5/2027;all', ['Ready 2027-01-05 2027-01-05 0']],
   [
     'shares of one',
     'Task;Start;Complete\nA;1/5/27;0.5\nB;;1\nC;;0',

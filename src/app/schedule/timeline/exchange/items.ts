@@ -26,7 +26,7 @@ export function timelineItemsFromRows(rows: readonly (readonly string[])[], note
   const { at, dayFirst } = planColumns(header, body);
   const { start: first, finish: last } = at;
   const type = header.findIndex(title => /^(type|kind)$/i.test(title.trim()));
-  const text = [at.name, at.notes, at.milestone].find(column => column >= 0) ?? -1;
+  const text = at.name >= 0 ? at.name : at.notes;
   const found: TimelineItems = { items: [] };
   if (first < 0) return found;
 
