@@ -7,6 +7,10 @@ export const STAND_INS: Readonly<Record<string, string>> = {
   Arial: 'Arimo',
   'Times New Roman': 'Tinos',
   'Courier New': 'Cousine',
+  // Printers' names for nearly the same fonts.
+  Helvetica: 'Arimo',
+  Times: 'Tinos',
+  Courier: 'Cousine',
 };
 
 const families = new Map<string, string>();
