@@ -42,6 +42,28 @@ export function allTargets(page: Page): readonly Target[] {
   return targets;
 }
 
+const keptEdges = new WeakMap<readonly Target[], Float64Array>();
+
+/** The left, top, right and bottom edge of each target, in a row: thousands of records take longer to read. */
+function edgesOf(targets: readonly Target[]): Float64Array {
+  const known = keptEdges.get(targets);
+  if (known) return known;
+  const edges = new Float64Array(4 * targets.length);
+  targets.forEach(({ bounds: { x, y, w, h } }, i) => edges.set([x, y, x + w, y + h], 4 * i));
+  keptEdges.set(targets, edges);
+  return edges;
+}
+
+/** The targets whose bounds meet a rectangle, back to front. */
+function targetsNear(page: Page, { x, y, w, h }: Rect): Target[] {
+  const targets = allTargets(page);
+  const edges = edgesOf(targets);
+  return targets.filter((_, i) => {
+    const at = 4 * i;
+    return edges[at]! <= x + w && edges[at + 2]! >= x && edges[at + 1]! <= y + h && edges[at + 3]! >= y;
+  });
+}
+
 /** Whether the layers of a shape or guide let it take part. */
 export function layerAllows(page: Page, { layers }: { layers?: string[] }, purpose: Purpose): boolean {
   return !layers?.length || !page.layers.some(layer => layer[purpose] === false && layers.includes(layer.id));
@@ -53,7 +75,7 @@ export function layerAllows(page: Page, { layers }: { layers?: string[] }, purpo
  */
 export function snapTargets(
   page: Page,
-  { x, y, w, h }: Rect,
+  area: Rect,
   exclude: ReadonlySet<string>,
   purpose: Purpose = 'snap',
 ): Target[] {
@@ -64,13 +86,5 @@ export function snapTargets(
     }
     return false;
   };
-  return allTargets(page).filter(
-    ({ shape, bounds }) =>
-      bounds.x <= x + w &&
-      bounds.x + bounds.w >= x &&
-      bounds.y <= y + h &&
-      bounds.y + bounds.h >= y &&
-      !isExcluded(shape) &&
-      layerAllows(page, shape, purpose),
-  );
+  return targetsNear(page, area).filter(({ shape }) => !isExcluded(shape) && layerAllows(page, shape, purpose));
 }
