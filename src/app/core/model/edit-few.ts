@@ -1,5 +1,6 @@
 import type { Doc, Page } from '../types/index.ts';
 import { updateTraced } from '../update.ts';
+import { noteCopy } from './edit-copy.ts';
 import { foundOnPage, noteEdit } from './found-on-page.ts';
 
 /**
@@ -21,6 +22,7 @@ export function editFew(base: Doc, recipe: (draft: Doc) => unknown): Doc {
   for (const [at, ids] of touched) {
     const page = base.pages[at]!;
     noteEdit(page, next.pages[at]!, inOrder(page, ids));
+    noteCopy(next.pages[at]!);
   }
   return next;
 }

@@ -1,9 +1,10 @@
 import type { Page, Shape } from '../types/index.ts';
+import { keptByShapes } from './edit-copy.ts';
 
 type Shapes = Page['shapes'];
 
 /** Where the shapes of a page came from. Held weakly, or no page of a long session would ever be let go. */
-const origins = new WeakMap<Shapes, { before: WeakRef<Shapes>; changed: Iterable<string> }>();
+const origins = keptByShapes<{ before: WeakRef<Shapes>; changed: Iterable<string> }>();
 
 /** Notes which shapes of a page may be different since an edit, the deleted ones included. */
 export function noteEdit(before: Page, page: Page, changed: Iterable<string>): void {
@@ -27,7 +28,7 @@ export function foundOnPage<T>(
   search: (shapes: Shapes) => T,
   isAlike: (was: Shape | undefined, now: Shape | undefined) => boolean,
 ): (page: Pick<Page, 'shapes'>) => T {
-  const kept = new WeakMap<Shapes, { found: T }>();
+  const kept = keptByShapes<{ found: T }>();
   /** The shapes before the last edit when all are alike there, else these. Each step of a drag comes from the same. */
   const alike = (shapes: Shapes): Shapes => {
     const origin = origins.get(shapes);

@@ -1,12 +1,13 @@
 import type { Page, Shape } from '../types/index.ts';
 import { isDraft, original } from '../update.ts';
+import { keptByShapes } from './edit-copy.ts';
 import { sheetNumber } from './sheet.ts';
 
 type Shapes = Record<string, Shape>;
 type IdsByName = Map<string, string[]>;
 
 /** Of pages that no longer change. */
-const settled = new WeakMap<Shapes, IdsByName>();
+const settled = keptByShapes<IdsByName>();
 
 /** Of pages that are being built: all their shapes, or on a draft those that the edit has added. */
 const growing = new WeakMap<Shapes, { ids: IdsByName; next: number }>();

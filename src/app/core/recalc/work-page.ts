@@ -1,4 +1,5 @@
 import { withFields } from '../fields.ts';
+import { takeCopy } from '../model/edit-copy.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
@@ -33,6 +34,9 @@ export class WorkPage {
   /** The edit is shown while it goes on, and done again from the page before with each move of the pointer. */
   readonly isGoingOn: boolean;
 
+  /** What the edit left where the pass wrote in the edit's own copy. */
+  private edited: Map<string, Shape> | undefined;
+
   constructor(doc: Doc, page: Page, { before, changed, others, isGoingOn = false }: WorkEdit) {
     this.isGoingOn = isGoingOn;
     this.doc = doc;
@@ -61,8 +65,14 @@ export class WorkPage {
 
   /** Replaces fields of a shape; those without a value are removed. Gives the new record. */
   put(id: string, fields: Partial<Shape>): Shape {
-    if (this.replaced.size === 0) this.page = { ...this.page, shapes: copyOf(this.page.shapes) };
-    const shape = withFields(this.page.shapes[id]!, fields);
+    if (this.replaced.size === 0) {
+      // The index of a steady edit is that of the page before.
+      this.edited = this.isSteady ? takeCopy(this.page) : undefined;
+      this.page = { ...this.page, shapes: this.edited ? this.page.shapes : copyOf(this.page.shapes) };
+    }
+    const old = this.page.shapes[id]!;
+    if (!this.replaced.has(id)) this.edited?.set(id, old);
+    const shape = withFields(old, fields);
     this.page.shapes[id] = shape;
     this.replaced.add(id);
     return shape;

@@ -2,6 +2,7 @@ import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
 import { boundsOfIds } from '../model/bounds.ts';
+import { asEdited } from '../model/edit-copy.ts';
 import { editFew } from '../model/edit-few.ts';
 import { topAncestor } from '../model/tree.ts';
 import { shiftsSince } from '../pages/auto-size.ts';
@@ -285,7 +286,7 @@ export class EditorStore {
   commitPreview(label: string, selection?: readonly string[]): void {
     const base = this.previewBase;
     if (!base) return;
-    const { doc, shifts } = followEdit(base, this.previewed ?? base);
+    const { doc, shifts } = followEdit(base, asEdited(this.previewed ?? base));
     this.doc = doc;
     const changed = doc !== base;
     if (changed) {

@@ -1,0 +1,43 @@
+import type { Doc, Page, Shape } from '../types/index.ts';
+
+type Shapes = Page['shapes'];
+
+/**
+ * The copies that edits have made of all shapes of a page, and that nobody shows yet. What follows from such an edit is
+ * written there too: in a large drawing another copy takes longer than all the rest.
+ */
+const copies = new WeakSet<Shapes>();
+
+/** The copies that were written in, with the shapes that the edit itself had left there. */
+const written = new WeakMap<Shapes, Map<string, Shape>>();
+
+const caches: WeakMap<Shapes, unknown>[] = [];
+
+/** A `WeakMap` for what is known of all shapes of a page, which forgets a copy that is going to be written in. */
+export function keptByShapes<T>(): WeakMap<Shapes, T> {
+  const kept = new WeakMap<Shapes, T>();
+  caches.push(kept);
+  return kept;
+}
+
+/** Offers the shapes of a page that an edit has just copied. Who reads the page again later asks `asEdited`. */
+export const noteCopy = ({ shapes }: Page): void => void copies.add(shapes);
+
+/** Gives away an edit's own copy to be written in. The shapes that the edit left there have to be put into the given map. */
+export function takeCopy({ shapes }: Page): Map<string, Shape> | undefined {
+  if (!copies.delete(shapes)) return undefined;
+  for (const kept of caches) kept.delete(shapes);
+  const edited = new Map<string, Shape>();
+  written.set(shapes, edited);
+  return edited;
+}
+
+/** What an edit made, without what was written in its copies since. */
+export function asEdited(doc: Doc): Doc {
+  if (!doc.pages.some(({ shapes }) => written.has(shapes))) return doc;
+  const pages = doc.pages.map(page => {
+    const edited = written.get(page.shapes);
+    return edited ? { ...page, shapes: { ...page.shapes, ...Object.fromEntries(edited) } } : page;
+  });
+  return { ...doc, pages };
+}
