@@ -128,6 +128,15 @@ test.each([
   expect([all.w < widest, all.h < highest]).toEqual([true, true]);
 });
 
+test('trees with a link between them stand beside each other; without one all stay in their order', () => {
+  const roots = (links: string) => {
+    const page = layout(squares(6, links), 'tree-tb');
+    return [...'abc'].sort((a, b) => page.shapes[a]!.x - page.shapes[b]!.x).join('');
+  };
+  expect(roots('ad be cf')).toBe('abc');
+  expect(roots('ad be cf af')).not.toMatch(/abc|cba/);
+});
+
 test('the ring of a map grows with its shapes', () => {
   const links = [...'bcdefghijklm'].map(name => `a${name}`).join(' ');
   const page = layout(squares(13, links), 'radial', { spacing: 0.35, rankGap: 0.6 });

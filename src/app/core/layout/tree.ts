@@ -1,10 +1,15 @@
 import type { Point } from '../types/index.ts';
 import { type Diagram, gapFor, roomOf } from './diagram.ts';
-import { type Forest, spanningForest } from './forest.ts';
+import type { Forest } from './forest.ts';
+import { untangledForest } from './untangled.ts';
 
 /** A hierarchy: every shape in the middle above those that hang below it. */
 export function treePlace(diagram: Diagram): Point[] {
-  const forest = spanningForest(diagram);
+  const place = (forest: Forest) => placeTrees(diagram, forest);
+  return place(untangledForest(diagram, place));
+}
+
+function placeTrees(diagram: Diagram, forest: Forest): Point[] {
   const { roots, children, depths, downwards } = forest;
   const { spacing } = diagram;
   const rowWidth = (nodes: readonly number[]) =>
@@ -54,7 +59,11 @@ const TREE_STEP = 2;
 
 /** A hierarchy as an indented list: every shape below the one before it, those that hang below it further in. */
 export function compactPlace(diagram: Diagram): Point[] {
-  const { roots, children } = spanningForest(diagram);
+  const place = (forest: Forest) => placeLists(diagram, forest);
+  return place(untangledForest(diagram, place));
+}
+
+function placeLists(diagram: Diagram, { roots, children }: Forest): Point[] {
   const { sizes, spacing } = diagram;
   const places: Point[] = [];
   let indent = 0;
