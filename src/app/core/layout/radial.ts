@@ -1,16 +1,34 @@
 import type { Point } from '../types/index.ts';
 import { type Diagram, gapFor, neighboursOf, usualLength } from './diagram.ts';
+import type { Forest } from './forest.ts';
 import { clearRadius, onCircle, TURN } from './ring.ts';
+import { untangledForest } from './untangled.ts';
 
 /** A map: the shape with most neighbours in the middle, the others on rings round it by their distance. */
 export function radialPlace(diagram: Diagram): Point[] {
-  const { sizes, flowOrder, spacing, rankGap } = diagram;
   const neighbours = neighboursOf(diagram);
   const isChosen = diagram.center !== undefined;
   const center =
     diagram.center ??
     neighbours.reduce((best, others, node) => (others.length > neighbours[best]!.length ? node : best), 0);
-  const rings = ringsAround(neighbours, center, isChosen);
+  const place = ({ children }: Forest) => placeAround(diagram, center, ringsAround(children, center, isChosen));
+  // One tree whichever way the connectors lead, and wherever the shapes stand now.
+  const flowOrder = [...reachedFrom(center, neighbours), ...neighbours.keys()];
+  const both = { ...diagram, out: neighbours, into: neighbours, flowOrder: [...new Set(flowOrder)] };
+  return place(untangledForest(both, place));
+}
+
+/** A shape and what is reached from it, the nearest first. */
+function reachedFrom(start: number, next: readonly (readonly number[])[]): Set<number> {
+  const reached = new Set([start]);
+  // What joins while the loop runs is visited too.
+  for (const node of reached) for (const other of next[node]!) reached.add(other);
+  return reached;
+}
+
+function placeAround(diagram: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+  const { sizes, flowOrder, spacing, rankGap } = diagram;
+  const isChosen = diagram.center !== undefined;
   const lengths = sizes.map(({ w, h }) => Math.max(w, h));
   const largest = Math.max(...lengths);
   const isFlat = isChosen || largest > usualLength(lengths);
@@ -102,20 +120,13 @@ interface Spoke {
 }
 
 /**
- * The shapes that can be reached from one, by their distance, in their order round it. Each has a part of the turn for
+ * The shapes that hang below one, by their distance, in their order round it. Each has a part of the turn for
  * what is reached through it, as wide as that has ends; when `halves`, none has more than the others beside it together.
  */
-function ringsAround(neighbours: readonly number[][], center: number, halves = false): Spoke[][] {
-  const children: number[][] = neighbours.map(() => []);
-  const reached = new Set([center]);
-  // What joins while the loop runs is visited too.
-  for (const node of reached) {
-    children[node] = neighbours[node]!.filter(other => !reached.has(other));
-    for (const child of children[node]) reached.add(child);
-  }
+function ringsAround(children: readonly (readonly number[])[], center: number, halves = false): Spoke[][] {
   const ends: number[] = [];
   const endsOf = (nodes: readonly number[]) => nodes.reduce((sum, node) => sum + ends[node]!, 0);
-  for (const node of [...reached].reverse()) ends[node] = endsOf(children[node]!) || 1;
+  for (const node of [...reachedFrom(center, children)].reverse()) ends[node] = endsOf(children[node]!) || 1;
 
   const weightOf = (child: number, node: number) => {
     const others = ends[node]! - ends[child]!;

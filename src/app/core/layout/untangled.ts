@@ -13,12 +13,15 @@ const [MAX_TRIED, MAX_SIBLINGS] = [120, 12];
 export function untangledForest(diagram: Diagram, place: (forest: Forest) => Point[]): Forest {
   const { out, isOrdered } = diagram;
   let forest = spanningForest(diagram);
-  const links = out.flatMap((next, node) => next.map(to => [node, to] as const));
+  const links = out.flatMap((next, node) =>
+    next.filter(to => node < to || !out[to]!.includes(node)).map(to => [node, to] as const),
+  );
   const isTree = links.length === out.length - forest.roots.length;
   if (isTree || isOrdered || Math.max(links.length, out.length) > MAX_TRIED) return forest;
   const costOf = (trees: Forest) => {
-    const others = links.filter(([from, to]) => !trees.children[from]!.includes(to));
-    return tangle(others, [...others, ...links.filter(link => !others.includes(link))], place(trees));
+    const isInTree = ([a, b]: (typeof links)[0]) => trees.children[a]!.includes(b) || trees.children[b]!.includes(a);
+    const others = links.filter(link => !isInTree(link));
+    return tangle(others, [...others, ...links.filter(isInTree)], place(trees));
   };
   let least = costOf(forest);
   const improve = () => {
