@@ -2,7 +2,7 @@ import { isEqual } from '../../core/equal.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
-import { takeBack } from './commands/insert.ts';
+import { takeBack } from '../../ui/take-back.ts';
 import type { GanttDef, LinkType } from './definition.ts';
 import { makeLink } from './links.ts';
 import { readPartKey } from './parts.ts';

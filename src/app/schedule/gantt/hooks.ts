@@ -5,7 +5,8 @@ import { dblClickHooks, dropHooks, shapeMenuHooks } from '../../core/registries/
 import { store } from '../../core/store/store.ts';
 import type { Master, MenuItem, Point, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
-import { isSimpleGantt, takeBack } from './commands/insert.ts';
+import { takeBack } from '../../ui/take-back.ts';
+import { isSimpleGantt } from './commands/insert.ts';
 import { insertTask } from './edit-task.ts';
 import { layoutOf } from './layout.ts';
 import { cellKey, readPartKey } from './parts.ts';

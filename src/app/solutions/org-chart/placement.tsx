@@ -13,6 +13,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { FormRow, Select } from '../../ui/form-controls.tsx';
+import { takeBack } from '../../ui/take-back.ts';
 import { layoutOrgPage } from './layout.ts';
 import {
   allReports,
@@ -151,20 +152,16 @@ dropHooks.add((id, master) => {
   }
   const at = { x: shape.x, y: shape.y };
   const manager = positionAt(store.docPage, at, id);
-  const remove = () => store.exec('Remove', (_, page) => deleteShapes(page, [id], { ofItself: true }), { select: [] });
-  const below = { x: at.x, y: at.y + 1 };
   if (place === 'three') {
-    remove();
-    addPositions(below, 3, 'Position', manager);
+    store.exec('Remove', (_, page) => deleteShapes(page, [id], { ofItself: true }), { select: [] });
+    addPositions(below(at), 3, 'Position', manager);
     return;
   }
   // The drop is a step by then, and can be taken back as if it had never been.
-  queueMicrotask(() => {
-    remove();
-    store.forgetShape(id);
-    store.openDialog('orgMultiple', { at: below, manager });
-  });
+  queueMicrotask(() => store.openDialog('orgMultiple', { at: below(takeBack(id) ?? at), manager }));
 });
+
+const below = ({ x, y }: Point): Point => ({ x, y: y + 1 });
 
 const MOST = 50;
 

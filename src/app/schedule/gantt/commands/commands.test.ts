@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { newDoc } from '../../../core/model/create.ts';
+import { shapeBounds } from '../../../core/model/frame.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
 import { store } from '../../../core/store/store.ts';
 import { line } from '../../../core/testing/drawing.ts';
@@ -79,4 +80,17 @@ test('a connector that would close a loop is taken back for good, and a message 
   expect(store.docPage.shapes.new).toBeUndefined();
   expect(store.toast?.text).toContain('would close a loop');
   expect(store.canRedo).toBe(false);
+});
+
+test('a chart that is dropped at the edge of the page stays in sight while it gets its tasks', () => {
+  store.setDoc(newDoc());
+  const { scroll } = store;
+  store.exec('Drop', (_, page) => {
+    page.shapes.new = { id: 'new', kind: 'shape', name: '', x: 1, y: 3, w: 9, h: 2 };
+    page.root.push('new');
+  });
+  expect(store.docPage.autoBase?.x).toBeGreaterThan(0);
+  run('insertGantt', { replace: 'new', tasks: 2, start: '2027-01-04', finish: '2027-01-08' });
+  expect(shapeBounds(store.docPage, selectedChart()!).x).toBeLessThan(1);
+  expect([store.scroll, store.undoLabels()]).toEqual([scroll, ['Insert Gantt Chart']]);
 });

@@ -4,6 +4,7 @@ import { store } from '../../../core/store/store.ts';
 import type { Doc, Page, Point, Shape } from '../../../core/types/index.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
+import { takeBack } from '../../../ui/take-back.ts';
 import { clearOfOthers, viewCenter } from '../../../ui/view-area.ts';
 import { addGanttChart } from '../chart-shape.ts';
 import type { GanttDef, GanttTask } from '../definition.ts';
@@ -21,13 +22,6 @@ function placeChart(doc: Doc, page: Page, chart: GanttDef, center: Point): Shape
   const { w, h } = layoutOf(chart);
   const at = { x: Math.max(MARGIN, center.x - w / 2), y: Math.max(MARGIN, center.y - h / 2) };
   return addGanttChart(doc, page, chart, at);
-}
-
-/** Takes a shape that was dropped back from the page, as if it had never been there. */
-export function takeBack(id: string): void {
-  if (!store.docPage.shapes[id]) return;
-  store.exec('Delete', (_, page) => deleteShapes(page, [id], { ofItself: true }));
-  store.forgetShape(id);
 }
 
 const pointOf = (value: unknown): Point | undefined =>
@@ -48,9 +42,7 @@ def('insertGantt', {
     const { replace, at, sample, options } = arg;
     const chart = sample ? sampleGanttDef(isIsoDate(arg.start) ? arg.start : undefined) : newGanttDef(arg as NewGantt);
     if (isRecord(options)) applyOptions(chart, options);
-    const old = typeof replace === 'string' ? store.docPage.shapes[replace] : undefined;
-    const place = old ? { x: old.x, y: old.y } : pointOf(at);
-    if (old) takeBack(old.id);
+    const place = typeof replace === 'string' ? takeBack(replace) : pointOf(at);
     store.exec('Insert Gantt Chart', (doc, page) => {
       const { id } = placeChart(doc, page, chart, place ?? viewCenter());
       return place ? [id] : clearOfOthers(page, [id]);

@@ -6,8 +6,8 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../../ui/form-controls.tsx';
 import { LengthInput } from '../../../ui/length-input.tsx';
+import { takeBack } from '../../../ui/take-back.ts';
 import { DateField } from '../../date-field.tsx';
-import { takeBack } from '../commands/insert.ts';
 import {
   type BarLook,
   COLS,
