@@ -5,6 +5,7 @@ import { tableWidth } from '../../generators/business/db-table.ts';
 import { textWidth } from '../../generators/text-width.ts';
 import { gridOrder } from './grid-order.ts';
 import { type SqlTable, sameName } from './parse-sql.ts';
+import { looksRight } from './row-ends.ts';
 import { rowPoint, tableHeight } from './table-rows.ts';
 
 const NARROWEST = 2.4;
@@ -90,7 +91,7 @@ function relate(doc: Doc, page: Page, to: Placed, refCol: string | undefined, fr
   const line = placeMaster(doc, page, builtinMaster('db.oneToMany')!, to.shape.x, to.shape.y);
   const glue = (at: Placed, row: number, other: Placed) => ({
     shape: at.shape.id,
-    ...(row >= 0 && { point: rowPoint(row, at.table.cols.length, other.shape.x >= at.shape.x) }),
+    ...(row >= 0 && { point: rowPoint(row, at.table.cols.length, looksRight(page, at.shape.id, other.shape.id)!) }),
   });
   line.conn = {
     route: 'rightAngle',

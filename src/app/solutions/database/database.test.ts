@@ -13,7 +13,7 @@ import './commands.ts';
 import { isColumnType } from './column-type.ts';
 import { pageScript, pageSql } from './page-sql.ts';
 import { parseSql } from './parse-sql.ts';
-import { isTable, setTable } from './table-rows.ts';
+import { isOnRight, isTable, setTable } from './table-rows.ts';
 
 /** Tables in short: each column with its type, "?" when it may be empty, its key, and where that leads. */
 const short = (script: string) =>
@@ -157,6 +157,17 @@ test('tables are as wide as their rows need, and many of them form a block', () 
   expect(across! / down!).toBeGreaterThan(0.8);
   expect(across! / down!).toBeLessThan(2);
   expect(tables[0]!.w).toBeGreaterThan(3);
+});
+
+test('a relationship between tables in one column runs on one side of them, however wide they are', () => {
+  const page = build(`CREATE TABLE customer (id int PRIMARY KEY, has_a_name_that_makes_it_wide character varying(200));
+    CREATE TABLE orders (customer int REFERENCES customer (id), id int PRIMARY KEY);
+    CREATE TABLE item (orders int REFERENCES orders (id), product int REFERENCES product (id));
+    CREATE TABLE product (id int PRIMARY KEY);`);
+  const [customer, orders] = [tableCalled(page, 'customer'), tableCalled(page, 'orders')];
+  expect(customer.x).toBeGreaterThan(orders.x);
+  const { conn } = Object.values(page.shapes).find(shape => shape.conn?.begin?.shape === customer.id)!;
+  expect([conn!.begin!.point, conn!.end!.point].map(point => isOnRight(point!, 2))).toEqual([true, true]);
 });
 
 test('what a drawing holds can not end a statement', () => {

@@ -12,7 +12,7 @@ const relationships = shapesOfKind(
 );
 
 /** Whether a line to another table sets out on the right, as both do between tables that stand one above the other. */
-function looksRight(page: Page, table: string, other: string): boolean | undefined {
+export function looksRight(page: Page, table: string, other: string): boolean | undefined {
   const [a, b] = [table, other].map(id => page.shapes[id] && shapeBounds(page, page.shapes[id]));
   return a && b && ((a.x < b.x + b.w && b.x < a.x + a.w) || b.x >= a.x);
 }
