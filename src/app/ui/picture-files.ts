@@ -47,6 +47,7 @@ export function pictureFile(name: string, bytes: Uint8Array): PictureFile {
     return { name, mime: 'image/png', data: bytesToDataUrl(png, 'image/png') };
   }
   const mime = type ?? (IMAGE_EXTS.includes(extOf(name)) ? mimeOf(name) : undefined);
+  if (!mime && /^hei[cf]$/.test(extOf(name))) throw new Error(`"${name}" is a HEIC photo. Save it as JPEG first.`);
   if (!mime) throw new Error(`"${name}" is no picture.`);
   return { name, mime, data: bytesToDataUrl(bytes, mime) };
 }
