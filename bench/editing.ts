@@ -64,7 +64,7 @@ for (const [boxes, lines, hub] of [
   time('one edit after another', 16, () => {
     now = followEdit(
       now,
-      update(now, ({ pages }) => moveShapes(pages[0]!, [middle], 0.01, 0)),
+      editFew(now, ({ pages }) => moveShapes(pages[0]!, [middle], 0.01, 0)),
     ).doc;
   });
 }

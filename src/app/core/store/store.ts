@@ -59,6 +59,9 @@ export interface SetDocOptions {
   foreign?: boolean;
 }
 
+/** With more selected shapes than this it is quicker to search for what an edit changed than to note it. */
+const FEW = 100;
+
 export type CommitHook = (label: string, sel: string[]) => void;
 
 const shifted = (p: Point, by: Point, way: 1 | -1): Point => ({ x: p.x + way * by.x, y: p.y + way * by.y });
@@ -197,7 +200,8 @@ export class EditorStore {
     let result: unknown;
     let next: Doc;
     try {
-      next = update(base, draft => {
+      const edit = this.sel.length > FEW ? update : editFew;
+      next = edit(base, draft => {
         result = recipe(draft, pageOf(draft, options.pageId ?? this.pageId));
         result = Array.isArray(result) ? [...result] : undefined;
       });
