@@ -26,6 +26,7 @@ test('a page is searched again only when an edit concerns what was found', () =>
     return [hidden(store.docPage).join(), isSearched ? 'searched' : 'kept'];
   };
   expect(hidden(store.docPage)).toEqual(['b']);
+  store.exec('Edit', (_, { shapes }) => void shapes.a!.x++);
   expect(after(({ shapes }) => Object.assign(shapes.a!, { x: 2 }))).toEqual(['b', 'kept']);
   expect(after(({ shapes }) => Object.assign(shapes.a!, { hidden: true }))).toEqual(['a,b', 'searched']);
   expect(after(page => deleteShapes(page, ['c']))).toEqual(['a,b', 'kept']);

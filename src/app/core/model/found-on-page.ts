@@ -38,13 +38,15 @@ export function foundOnPage<T>(
     return before;
   };
   return ({ shapes }) => {
-    let known = kept.get(shapes);
-    if (!known) {
-      const searched = alike(shapes);
-      known = kept.get(searched) ?? { found: search(searched) };
-      kept.set(searched, known);
-      kept.set(shapes, known);
+    const asked = [shapes];
+    // Back to an edit after which somebody asked.
+    for (let last = shapes; !kept.has(last); asked.push(last)) {
+      const before = alike(last);
+      if (before === last) break;
+      last = before;
     }
+    const known = kept.get(asked.at(-1)!) ?? { found: search(asked.at(-1)!) };
+    for (const each of asked) kept.set(each, known);
     return known.found;
   };
 }

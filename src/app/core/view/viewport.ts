@@ -1,5 +1,5 @@
 import { clamp, unionRect } from '../geometry/rect.ts';
-import { keptBounds } from '../model/bounds.ts';
+import { boundsOfAll } from '../model/bounds-of-all.ts';
 import { store } from '../store/store.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
 import { PPI } from './units.ts';
@@ -38,10 +38,7 @@ export const visibleRect = (): Rect => ({ ...store.scroll, w: lastViewport.w / p
 
 /** How far the page can be scrolled: all it holds, and a page's room around that. */
 export function scrollExtents(page: Page): Rect {
-  const all = page.root.reduce<Rect>(
-    (box, id) => (page.shapes[id] ? unionRect(box, keptBounds(page, page.shapes[id])) : box),
-    { x: 0, y: 0, w: page.w, h: page.h },
-  );
+  const all = unionRect({ x: 0, y: 0, w: page.w, h: page.h }, boundsOfAll(page));
   const [dx, dy] = [Math.max(page.w, 4), Math.max(page.h, 4)];
   return { x: all.x - dx, y: all.y - dy, w: all.w + 2 * dx, h: all.h + 2 * dy };
 }
