@@ -4,7 +4,7 @@ import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { moveFreely, withContainerMembers } from '../../core/pages/move.ts';
-import { connectorsOf } from '../../core/routing/glued-lines.ts';
+import { indexOf } from '../../core/recalc/page-index.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
@@ -61,7 +61,7 @@ export class MoveDrag implements Drag {
     this.box = pointsBounds(framing(page, this.moved).flatMap(shape => cornerPoints(page, shape)));
     this.isPlaced = this.moved.every(id => placeName(page, page.shapes[id]) !== undefined);
     const all = withContainerMembers(page, this.moved);
-    this.along = new Set([...all, ...connectorsOf(page, all), ...gluedFollowers(page, all)]);
+    this.along = new Set([...all, ...indexOf(page).linesOf(all), ...gluedFollowers(page, all)]);
   }
 
   move(q: Point, keys: Keys): void {

@@ -3,7 +3,7 @@ import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, intoFrame, parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape, sideFactors } from '../../core/pages/size.ts';
-import { connectorsOf } from '../../core/routing/glued-lines.ts';
+import { indexOf } from '../../core/recalc/page-index.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -61,7 +61,7 @@ export class ResizeDrag implements Drag {
     const way = p ? { x: side.x - p.x, y: side.y - p.y } : { x: 0, y: 0 };
     this.by = Math.hypot(way.x, way.y) * ppi() > GRIP ? way : { x: 0, y: 0 };
     const own = new Set(this.ids);
-    this.along = new Set([...own, ...connectorsOf(store.docPage, own)]);
+    this.along = new Set([...own, ...indexOf(store.docPage).linesOf(own)]);
   }
 
   move(pointer: Point, keys: Keys): void {

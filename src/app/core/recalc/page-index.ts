@@ -71,6 +71,11 @@ export class PageIndex {
     return this.contents.glued;
   }
 
+  /** The connectors glued to any of some shapes. */
+  linesOf(ids: Iterable<string>): string[] {
+    return [...ids].flatMap(id => this.contents.glued.get(id) ?? []);
+  }
+
   of(kind: Kind): readonly string[] {
     return this.contents.ids[kind];
   }
