@@ -4,16 +4,14 @@ import type { Point } from '../core/types/index.ts';
 
 /**
  * Takes a shape that was dropped back from the page, as if it had never been there. Sheets that came with it at the left or
- * the top go, too: gives where its middle was on the page as it is then. What is in sight stays where it is.
+ * the top go, too: gives where its middle was on the page as it is then.
  */
 export function takeBack(id: string): Point | undefined {
-  const { scroll, docPage: page } = store;
+  const page = store.docPage;
   const shape = page.shapes[id];
   if (!shape) return undefined;
   store.exec('Delete', (_, page) => deleteShapes(page, [id], { ofItself: true }), { select: [] });
   store.forgetShape(id);
   const [was, is] = [page, store.docPage].map(({ autoBase = { x: 0, y: 0 } }) => autoBase) as [Point, Point];
-  const moved = ({ x, y }: Point): Point => ({ x: x + is.x - was.x, y: y + is.y - was.y });
-  store.set('scroll', moved(scroll));
-  return moved(shape);
+  return { x: shape.x + is.x - was.x, y: shape.y + is.y - was.y };
 }

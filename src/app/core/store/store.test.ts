@@ -54,6 +54,18 @@ describe('a step', () => {
   });
 });
 
+test('a shape that was made for nothing leaves neither steps nor a moved view', () => {
+  const { scroll, docPage } = store;
+  store.exec('Text', (_, page) => {
+    page.shapes.new = box(-2, 3)('new', page);
+    page.root.push('new');
+  });
+  expect(store.scroll.x).toBeGreaterThan(scroll.x);
+  store.exec('Edit Text', (_, page) => deleteShapes(page, ['new']));
+  store.forgetShape('new');
+  expect([store.scroll, store.canUndo, store.docPage]).toEqual([scroll, false, docPage]);
+});
+
 test.each([
   [3, 3],
   [0, 100],

@@ -370,6 +370,8 @@ export class EditorStore {
     const holds = (doc: Doc) => doc.pages.some(page => Object.hasOwn(page.shapes, id));
     if (!made || !deleted || this.step || holds(made.doc) || !holds(deleted.doc)) return;
     this.undoStack.splice(-2);
+    // Both may have moved what is in sight.
+    this.restore(deleted, -1);
     this.restore(made, -1);
     this.dirty = this.doc !== this.savedDoc;
     this.emit();
