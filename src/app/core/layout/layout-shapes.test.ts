@@ -98,6 +98,19 @@ test('shapes without connectors stand in a row, in a ring and in a grid', () => 
   expect(e![1] - a![1]).toBeCloseTo((8 * 1.5) / Math.PI, 2);
 });
 
+test.each(['flow-tb', 'tree-lr', 'radial'])(
+  'many shapes without connectors stand in rows below the others: %s',
+  style => {
+    const once = squares(16, 'ab bc bd');
+    once.pages[0] = layout(once, style);
+    const boxes = [...'abcdefghijklmnop'].map(id => shapeBounds(once.pages[0]!, once.pages[0]!.shapes[id]!));
+    const [linked, loose] = [boxes.slice(0, 4), boxes.slice(4)];
+    expect(Math.max(...boxes.map(({ x, w }) => x + w))).toBeLessThan(9);
+    expect(Math.min(...loose.map(({ y }) => y))).toBeGreaterThan(Math.max(...linked.map(({ y, h }) => y + h)));
+    expect(layout(once, style)).toBe(once.pages[0]);
+  },
+);
+
 test('a tree centres every shape above those below it; as a list they are further in', () => {
   const doc = squares(5, 'ab ac cd ce');
   const options = { origin: { x: 0, y: 0 }, spacing: 1, rankGap: 1 };

@@ -22,6 +22,7 @@ import { lanePlace } from './in-lanes.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
 import { lengthenLane } from './lengthen-lane.ts';
 import { laneOf, layoutLevels } from './levels.ts';
+import { looseRows } from './loose-rows.ts';
 import { radialPlace } from './radial.ts';
 import { type Flow, standingOrder } from './standing-order.ts';
 import { compactPlace, treePlace } from './tree.ts';
@@ -45,6 +46,8 @@ export interface LayoutOptions {
   center?: string;
 }
 
+type Options = LayoutOptions & { spacing: number; rankGap: number };
+
 /** Shapes that would move less stay. */
 const TOLERANCE = 1e-9;
 
@@ -53,8 +56,10 @@ const TOLERANCE = 1e-9;
  * `style` is "flow", "tree" or "compact" with a direction such as "-tb", or "radial", "circular" or "grid". False, and
  * nothing done, when there is nothing to arrange.
  */
-export function layoutShapes(doc: Doc, page: Page, style: string, options: LayoutOptions = {}): boolean {
+export function layoutShapes(doc: Doc, page: Page, style: string, wanted: LayoutOptions = {}): boolean {
   const before = plain(page);
+  const { spacing = before.layout.spacing ?? 0.75, rankGap = Math.max(0.5, 1.25 * spacing) } = wanted;
+  const options: Options = { ...wanted, spacing, rankGap };
   const levels = layoutLevels(before, layoutNodes(before, options.ids));
   if (levels.length === 0) return false;
   const connectors = new Set<string>();
@@ -133,10 +138,10 @@ function arrangeLevel(
   graph: LayoutGraph,
   boxes: readonly Rect[],
   style: string,
-  options: LayoutOptions,
+  options: Options,
 ): boolean {
   const texts = textsOf(doc, now, graph);
-  const offsets = placesInBlock(boxes, graph, style, options, now.layout.spacing, texts);
+  const offsets = placesOf(boxes, graph, style, options, texts);
   const beside = textsBeyond(graph, texts, boxes, offsets);
   const isChosen = (options.ids?.length ?? 0) > 0;
   const corner = options.origin
@@ -188,7 +193,7 @@ function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]>
 }
 
 /** Puts steps in order along their lanes, which get longer where they have to; says whether one moved. */
-function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: LayoutOptions): boolean {
+function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: Options): boolean {
   const boxes = boxesOf(doc, now, graph);
   const homes = graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!);
   const isHorizontal = homes[0]!.sol?.dir !== 'v';
@@ -200,7 +205,7 @@ function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, opt
     }),
   );
   const flow = { isHorizontal, isReversed: false };
-  const diagram = diagramOf(boxes, graph, flow, options, now.layout.spacing, textsOf(doc, now, graph));
+  const diagram = diagramOf(boxes, graph, flow, options, textsOf(doc, now, graph));
   const places = lanePlace(
     diagram,
     homes.map(home => bands.get(home)!),
@@ -262,11 +267,9 @@ function diagramOf(
   boxes: readonly Rect[],
   graph: LayoutGraph,
   { isHorizontal, isReversed }: Flow,
-  options: LayoutOptions,
-  usual = 0.75,
-  texts: ReadonlyMap<string, Size> = new Map(),
+  options: Options,
+  texts: ReadonlyMap<string, Size>,
 ): Diagram {
-  const spacing = options.spacing ?? usual;
   const sized = ({ w, h }: Size) => (isHorizontal ? { w: h, h: w } : { w, h });
   const links = adjacency(graph);
   return {
@@ -275,26 +278,55 @@ function diagramOf(
     ...links,
     ...standingOrder(boxes, links, { isHorizontal, isReversed }),
     ...(options.order && givenOrder(graph, options.order)),
-    spacing,
-    rankGap: options.rankGap ?? Math.max(0.5, 1.25 * spacing),
+    spacing: options.spacing,
+    rankGap: options.rankGap,
   };
 }
 
 const OTHER_SIDE = { start: 'end', center: 'center', end: 'start' } as const;
 
+/** Of the shapes without connectors so many stand beside the others; more of them stand in rows below. */
+const MOST_BESIDE = 3;
+
 /** The new centres of the shapes, from the top-left corner of the arranged block. */
+function placesOf(
+  boxes: readonly Rect[],
+  graph: LayoutGraph,
+  style: string,
+  options: Options,
+  texts: ReadonlyMap<string, Size>,
+): Point[] {
+  const { nodeIds, edges } = graph;
+  const joined = new Set(edges.flatMap(({ a, b }) => [a, b]));
+  const linked = [...nodeIds.keys()].filter(i => joined.has(nodeIds[i]!));
+  const loose = [...nodeIds.keys()].filter(i => !joined.has(nodeIds[i]!));
+  if (loose.length <= MOST_BESIDE || options.order || style === 'circular' || style === 'grid') {
+    return placesInBlock(boxes, graph, style, options, texts);
+  }
+  const places: Point[] = [];
+  const [linkedBoxes, looseBoxes] = [linked, loose].map(nodes => nodes.map(i => boxes[i]!)) as [Rect[], Rect[]];
+  const block = { ...graph, nodeIds: linked.map(i => nodeIds[i]!) };
+  const above = linked.length > 0 ? placesInBlock(linkedBoxes, block, style, options, texts) : [];
+  const width = Math.max(0, ...above.map(({ x }, i) => x + linkedBoxes[i]!.w / 2));
+  const top = Math.max(0, ...above.map(({ y }, i) => y + linkedBoxes[i]!.h / 2 + options.rankGap));
+  for (const [i, node] of linked.entries()) places[node] = above[i]!;
+  for (const [i, { x, y }] of looseRows(looseBoxes, options.spacing, width).entries()) {
+    places[loose[i]!] = { x, y: top + y };
+  }
+  return places;
+}
+
 function placesInBlock(
   boxes: readonly Rect[],
   graph: LayoutGraph,
   style: string,
-  options: LayoutOptions,
-  usual: number | undefined,
+  options: Options,
   texts: ReadonlyMap<string, Size>,
 ): Point[] {
   const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
   const isHorizontal = direction === 'lr' || direction === 'rl';
   const isReversed = direction === 'bt' || direction === 'rl';
-  const diagram = diagramOf(boxes, graph, { isHorizontal, isReversed }, options, usual, texts);
+  const diagram = diagramOf(boxes, graph, { isHorizontal, isReversed }, options, texts);
   const center = options.center === undefined ? -1 : graph.nodeIds.indexOf(options.center);
   if (center >= 0) diagram.center = center;
 
