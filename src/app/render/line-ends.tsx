@@ -246,6 +246,7 @@ export function withLineEnds(
   let path = segs;
   /** The end at one side, with the path shortened there. A curve leads straight into what covers its last part. */
   const endAt = (side: 'start' | 'end', id: number | undefined, size: number | undefined) => {
+    if (!id) return undefined;
     const { tip, dir } = tangents[side];
     const head = headOf(id, size, { tip, dir });
     const trim = head?.trim ?? 0;

@@ -13,16 +13,15 @@ export function runsOver(
   const { marginL = 4, marginT = 4, direction } = block;
   const isVertical = direction === 'vertical';
   // The rectangle of vertical text is always that of the outline.
-  const [w, h] = isVertical ? [rect.b - rect.t, rect.r - rect.l] : [text.r - text.l, text.b - text.t];
-  const [l, t] = isVertical ? [0, 0] : [text.l - rect.l, text.t - rect.t];
-  const [left, top] = [72 * l - marginL, 72 * t - marginT];
+  const { l, t, r, b } = isVertical ? rect : text;
+  const w = 72 * (isVertical ? b - t : r - l);
+  const h = 72 * (isVertical ? r - l : b - t);
+  const left = isVertical ? -marginL : 72 * (l - rect.l) - marginL;
+  const top = isVertical ? -marginT : 72 * (t - rect.t) - marginT;
   return lines.some(
     line =>
       line.runs.length > 0 &&
-      (line.x < left - 1 ||
-        line.x + line.w > left + 72 * w + 1 ||
-        line.y - line.ascent / 2 < top ||
-        line.y > top + 72 * h),
+      (line.x < left - 1 || line.x + line.w > left + w + 1 || line.y - line.ascent / 2 < top || line.y > top + h),
   );
 }
 

@@ -153,14 +153,20 @@ export function transformSegs(segs: Segments, M: Matrix): Segments {
 
 /** The bounds with the bulges of curves, or null for a path without points. */
 export function pathBounds(segs: Segments, M: Matrix = IDENTITY): Rect | null {
-  const [a, b, c, d, dx, dy] = M;
   // Most shapes are only moved: the bounds can be, too.
-  const isMoved = a === 1 && b === 0 && c === 0 && d === 1;
-  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  let [x, y, startX, startY] = [0, 0, 0, 0];
+  const isMoved = M[0] === 1 && M[1] === 0 && M[2] === 0 && M[3] === 1;
+  let left = Infinity;
+  let top = Infinity;
+  let right = -Infinity;
+  let bottom = -Infinity;
+  let x = 0;
+  let y = 0;
+  let startX = 0;
+  let startY = 0;
   for (const seg of isMoved ? segs : transformSegs(segs, M)) {
     if (seg[0] === 3) {
-      [x, y] = [startX, startY];
+      x = startX;
+      y = startY;
       continue;
     }
     if (seg[0] === 2) {
@@ -179,14 +185,17 @@ export function pathBounds(segs: Segments, M: Matrix = IDENTITY): Rect | null {
       x = seg[1];
       y = seg[2];
     }
-    if (seg[0] === 0) [startX, startY] = [x, y];
+    if (seg[0] === 0) {
+      startX = x;
+      startY = y;
+    }
     if (x < left) left = x;
     if (x > right) right = x;
     if (y < top) top = y;
     if (y > bottom) bottom = y;
   }
   if (left > right) return null;
-  return { x: left + (isMoved ? dx : 0), y: top + (isMoved ? dy : 0), w: right - left, h: bottom - top };
+  return { x: left + (isMoved ? M[4] : 0), y: top + (isMoved ? M[5] : 0), w: right - left, h: bottom - top };
 }
 
 /** Curves become chords, 2 to 64 each. */

@@ -13,11 +13,12 @@ import { lerpPoint, pointsBounds } from '../geometry/rect.ts';
 import type { Matrix, Page, Point, Rect, Segments, Shape } from '../types/index.ts';
 
 /** From the shape's box to its parent's coordinates. */
-export function localMatrix(shape: Shape): Matrix {
-  let M = translateMatrix(-(shape.locX ?? 0.5) * shape.w, -(shape.locY ?? 0.5) * shape.h);
-  if (shape.flipX || shape.flipY) M = multiplyMatrix(scaleMatrix(shape.flipX ? -1 : 1, shape.flipY ? -1 : 1), M);
-  if (shape.angle) M = multiplyMatrix(rotateMatrix(shape.angle), M);
-  return [M[0], M[1], M[2], M[3], M[4] + shape.x, M[5] + shape.y];
+export function localMatrix({ x, y, w, h, angle, flipX, flipY, locX = 0.5, locY = 0.5 }: Shape): Matrix {
+  if (!angle && !flipX && !flipY) return [1, 0, 0, 1, x - locX * w, y - locY * h];
+  let M = translateMatrix(-locX * w, -locY * h);
+  if (flipX || flipY) M = multiplyMatrix(scaleMatrix(flipX ? -1 : 1, flipY ? -1 : 1), M);
+  if (angle) M = multiplyMatrix(rotateMatrix(angle), M);
+  return [M[0], M[1], M[2], M[3], M[4] + x, M[5] + y];
 }
 
 /** From the coordinates of the shape's parent to the page. */

@@ -122,16 +122,16 @@ export function remembered<T extends object>(kind: Kind<T>): Kind<T> {
 
 /** A record with fields that must be of their kind for it to be of use, and others that may be missing. */
 export function record<T extends object>(needed: Needed<T>, optional: Optional<T>): RecordKind<T> {
-  const needs = Object.entries<Kind<unknown>>(needed);
-  const fields = new Map([...needs, ...Object.entries<Kind<unknown>>(optional)]);
+  const needs = Object.keys(needed);
+  const fields = new Map(Object.entries<Kind<unknown>>({ ...needed, ...optional }));
   const kind: Kind<T> = (value, lost) => {
     if (!isRecord(value)) return undefined;
     const from = lost.length;
     const sound = soundFields<Record<string, unknown>>(value, name => fields.get(name), lost);
     let whole = sound;
-    for (const [name, fieldKind] of needs) {
+    for (const name of needs) {
       if (whole[name] !== undefined) continue;
-      const made = fieldKind(undefined, lost);
+      const made = fields.get(name)!(undefined, lost);
       if (made === undefined) {
         lost.length = from;
         return undefined;

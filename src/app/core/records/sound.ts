@@ -83,6 +83,7 @@ function closingLinks(page: Page, link: (shape: Shape) => string | undefined): s
   const closing: string[] = [];
   const done = new Set<string>();
   for (const start of Object.keys(page.shapes)) {
+    if (!link(page.shapes[start]!)) continue;
     const path = new Set<string>();
     let last = start;
     let id: string | undefined = start;
