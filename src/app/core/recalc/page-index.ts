@@ -91,8 +91,9 @@ export class PageIndex {
   }
 }
 
-function gluedShapes({ conn }: Shape): Set<string> {
-  return new Set([conn?.begin?.shape, conn?.end?.shape].filter(id => id !== undefined));
+function gluedShapes({ conn }: Shape): string[] {
+  const ends = [conn?.begin?.shape, conn?.end?.shape];
+  return ends.filter((id, i): id is string => id !== undefined && ends.indexOf(id) === i);
 }
 
 /** Whether an index that holds one record of a shape holds for the other too, the places of lines aside. */
