@@ -3,7 +3,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { moveShapes } from '../pages/move.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
-import type { Doc } from '../types/index.ts';
+import type { Doc, Shape } from '../types/index.ts';
 
 /** The sides at which a connector begins and ends, and its number of bends. */
 function way(doc: Doc, id: string): string {
@@ -206,4 +206,27 @@ test('a connector that makes way for a shape on its way does so for a while, and
   expect(seen.at(-1)).toBe(true);
   store.commitPreview('Move');
   expect(way(store.doc, 'ab')).toBe(straight);
+});
+
+test('where a drag ends, all connectors run as they were shown', () => {
+  const shapes = { a: box(2, 1), b: box(2, 4), c: box(6, 2.5), d: box(6, 5), ab: line('a', 'b'), cd: line('c', 'd') };
+  const start = drawing({ ...shapes, dc: line('d', 'c') });
+  const routes = () => ['ab', 'cd', 'dc'].map(id => store.docPage.shapes[id]!.route);
+  for (let last = 1; last < 22; last++) {
+    store.setDoc(structuredClone(start));
+    for (let step = 1; step <= last; step++)
+      store.preview((_, page) => moveShapes(page, ['c'], -0.23 * step, 0.04 * step));
+    const shown = routes();
+    store.commitPreview('Move');
+    expect(routes()).toEqual(shown);
+  }
+});
+
+test('a line leaves a flat side straight ahead, beside one that arrives there; at a corner it takes another', () => {
+  const leaving = (hub: Partial<Shape>) => {
+    const shapes = { hub: box(4.05, 4.1, 1, 0.75, hub), below: box(4, 6.6, 0.9, 0.6), aside: box(6, 5.8, 0.9, 0.6) };
+    return way(drawing({ ...shapes, in: line('aside', 'hub'), out: line('hub', 'below') }), 'out');
+  };
+  expect(leaving({})).toBe('bottom top 0');
+  expect(leaving({ geom: { t: 'preset', p: 'diamond' } })).not.toMatch('bottom top');
 });

@@ -1,5 +1,6 @@
 import { centerOf } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
+import { MAX_STEP } from '../routing/in-line.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
 import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
@@ -156,7 +157,7 @@ export class Meetings {
     const [from, to] = (['begin', 'end'] as const).map(end => this.work.get(this.glueOf(id, end) ?? ''));
     if (!from || !to) return false;
     const [a, b] = [from, to].map(shape => centerOf(this.work.bounds(shape))) as [Point, Point];
-    return Math.min(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) < 0.01;
+    return Math.min(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= MAX_STEP;
   }
 
   private isStraight(id: string): boolean {

@@ -20,7 +20,7 @@ import { carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { Meetings } from './meetings.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
-import { ShownSides } from './shown-sides.ts';
+import { ShownLines } from './shown-lines.ts';
 import { Tracks } from './tracks.ts';
 import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
@@ -45,6 +45,13 @@ export function rerouteConnectors(work: WorkPage): void {
   const { changed, before, index } = work;
   // Without connectors there is no need to look at each shape.
   if (index.order.size === 0) return;
+  const shown = new ShownLines(work);
+  const { still } = shown;
+  if (still) {
+    for (const { id, begin, end, route, x, y, w, h, conn } of still)
+      work.put(id, { begin, end, route, x, y, w, h, conn });
+    return;
+  }
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
   const affected = new Set<string>();
   for (const id of moved) {
@@ -54,7 +61,7 @@ export function rerouteConnectors(work: WorkPage): void {
   }
   for (const id of crossingLines(work, moved, affected)) affected.add(id);
   const released = new Set(releasedLines(work, affected));
-  const shown = new ShownSides(work);
+  const considered = [...affected, ...released];
   if (affected.size + released.size + shown.lingering(affected).length === 0) {
     shown.keep([]);
     return;
@@ -134,8 +141,7 @@ export function rerouteConnectors(work: WorkPage): void {
       follow(id);
       released.delete(id);
     }
-    // A line that thinks twice would flicker while something is dragged.
-    if (!shown.isDragged) uncross(work, tracks, laidAnew, routed, put);
+    uncross(work, tracks, laidAnew, routed, put);
     const freed: string[] = [];
     for (const id of released) {
       const line = work.get(id)!;
@@ -152,7 +158,7 @@ export function rerouteConnectors(work: WorkPage): void {
       tracks.take(line, way);
       put(line, laid(line, way));
     });
-    shown.keep(affected);
+    shown.keep(considered);
   }, edit);
 }
 

@@ -4,7 +4,7 @@ import { axisDir, type RoutePort } from './port.ts';
 import { slideEnd } from './slide-end.ts';
 
 /** Ends that are this far out of line at most are joined straight. */
-const MAX_STEP = 0.16;
+export const MAX_STEP = 0.16;
 /** A side so many times as long as the other shape's is that of a bar, which is reached wherever the other one stands. */
 const BAR = 2;
 /** Inches that such lines keep from the ends of a bar. */

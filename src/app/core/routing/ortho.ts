@@ -11,6 +11,8 @@ const OBSTACLE_MARGIN = 0.12;
 const ROUTE_STUB = 0.2;
 /** What a bend costs, in inches of detour. */
 const BEND_COST = 0.35;
+/** Ends that are less far apart and not in line don't share the gap between them. */
+const LEAST_GAP = 0.1;
 /** Obstacles count within this distance of the stubs. */
 const WINDOW = 1.5;
 const MAX_OBSTACLES = 70;
@@ -33,7 +35,11 @@ function endsOf(a: RoutePort, b: RoutePort, ahead?: readonly Rect[]): Ends {
   const da = axisDir(a.dir ?? { x: b.p.x - a.p.x, y: b.p.y - a.p.y });
   const db = axisDir(b.dir ?? { x: a.p.x - b.p.x, y: a.p.y - b.p.y });
   // Ends that face each other closely share the gap, or the way would double back in it.
-  const gap = a.dir && b.dir && da.x * db.x + da.y * db.y < 0 ? (b.p.x - a.p.x) * da.x + (b.p.y - a.p.y) * da.y : 0;
+  const isFacing = a.dir && b.dir && da.x * db.x + da.y * db.y < 0;
+  const way = { x: b.p.x - a.p.x, y: b.p.y - a.p.y };
+  const between = isFacing ? way.x * da.x + way.y * da.y : 0;
+  // In a narrower one there is no room for a leg across.
+  const gap = between > LEAST_GAP || Math.abs(way.x * da.y) + Math.abs(way.y * da.x) < 1e-6 ? between : 0;
   const stub = ({ p, dir, depth = 0 }: RoutePort, along: Point): Point => {
     if (!dir) return p;
     const free = ahead ? Math.max(ROUTE_STUB, depth + OBSTACLE_MARGIN) : ROUTE_STUB;

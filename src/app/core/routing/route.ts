@@ -2,13 +2,14 @@ import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
-import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { flowRoute } from './flow-route.ts';
 import { connectorObstacles } from './obstacles.ts';
 import { fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
-import { HIT_COST, type Place, type Way, waysOf } from './ways.ts';
+import { hasRoomBeside } from './slide-end.ts';
+import { HIT_COST, type Way, waysOf } from './ways.ts';
 
 export { routingBatch } from './obstacles.ts';
 
@@ -28,6 +29,8 @@ const MAX_WAYS = 4;
 const MAX_WAYS_WINDING = 8;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
 const TAKEN_COST = 5;
+/** The same where the two can run beside each other. */
+const BESIDE_COST = 3;
 /** Added for a place that another connector shares, if it need not. */
 const SHARED_COST = 0.5;
 /** Added for a place where another connector sets out straight ahead: of ways that are as good a branch takes its own. */
@@ -99,13 +102,18 @@ export function routeConnector(
     const held = heldRoute(route.map(onPage), begin, end);
     if (held) return held.isSame ? null : makeRoute(held.points.map(inFrame));
   }
-  const costAt = ({ p }: RoutePort, points: readonly Point[], cost = TAKEN_COST) =>
-    points.some(q => isSamePlace(p, q)) ? cost : 0;
+  const costAt = ({ p }: RoutePort, points: readonly Point[], cost: () => number) =>
+    points.some(q => isSamePlace(p, q)) ? cost() : 0;
+  const taken = (port: RoutePort, glue: ConnEnd | undefined) => () => {
+    const shape = glued(page, glue);
+    return shape && hasRoomBeside(doc, page, shape, port) ? BESIDE_COST : TAKEN_COST;
+  };
   const cost = (a: RoutePort, b: RoutePort) =>
-    costAt(a, others.begin) +
-    costAt(a, others.shared, SHARED_COST) +
-    costAt(a, others.trunks, TRUNK_COST) +
-    costAt(b, others.end) +
+    costAt(a, others.begin, taken(a, conn.begin)) +
+    costAt(a, others.shared, () => SHARED_COST) +
+    costAt(a, others.trunks, () => TRUNK_COST) +
+    costAt(b, others.end, taken(b, conn.end)) +
+    (others.shown && !isAt(others.shown.sides, a, b) ? others.shown.cost : 0) +
     (others.spread && b.dir && axisDir(b.dir)[others.spread] !== 0 ? BETWEEN_COST : 0);
   if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost).map(inFrame));
   const flow = flowRoute(
@@ -119,6 +127,13 @@ export function routeConnector(
   if (flow) return makeRoute(flow.map(inFrame));
   return makeRoute(aroundShapes(doc, page, line, begin, end, cost, others).map(inFrame));
 }
+
+const isAt = (sides: Sides, ...ports: RoutePort[]): boolean =>
+  ports.every(({ dir }, i) => !dir || (axisDir(dir).x === sides[i]!.x && axisDir(dir).y === sides[i]!.y));
+
+/** Whether a point lies before the side that an end is at. */
+const isAhead = ({ p, dir }: RoutePort, { x, y }: Point): boolean =>
+  !dir || (x - p.x) * axisDir(dir).x + (y - p.y) * axisDir(dir).y > 1e-6;
 
 const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
 
@@ -181,7 +196,8 @@ function loopRoute(
   const ways = from.flatMap(a => to.flatMap(b => (pointDistance(a.p, b.p) > 1e-6 ? { a, b } : [])));
   const routes = ways.map(({ a, b }) => {
     const points = searchRoute(a, b, obstacles, { isStrict: true }) ?? fallbackRoute(a, b);
-    return { points, cost: routeCost(points) + costOf(a, b) + (routeHitsObstacle(points, obstacles) ? HIT_COST : 0) };
+    const isHidden = routeHitsObstacle(points, obstacles) || !isAhead(a, points[1]!) || !isAhead(b, points.at(-2)!);
+    return { points, cost: routeCost(points) + costOf(a, b) + (isHidden ? HIT_COST : 0) };
   });
   const best = routes.reduce<(typeof routes)[0] | undefined>(
     (best, way) => (best && best.cost <= way.cost + 1e-6 ? best : way),
@@ -198,21 +214,14 @@ function aroundShapes(
   begin: EndPorts,
   end: EndPorts,
   costOf: PairCost,
-  { arrive, crossed = () => 0, shown }: Others,
+  { arrive, crossed = () => 0 }: Others,
 ): Point[] {
   const { all, obstacles, own } = waysOf(doc, page, line, begin, end, arrive);
-  /** What it costs not to keep the side that was shown. */
-  const changing = ({ port: { dir } }: Place, end: 0 | 1) => {
-    const side = shown?.sides[end];
-    return side && dir && (axisDir(dir).x !== side.x || axisDir(dir).y !== side.y) ? shown!.cost : 0;
-  };
   const ways = all.map(way => {
     const { from, to, straight } = way;
     const [a, b] = [from.port, to.port];
     const meeting = straight ? costOf({ ...a, p: straight[0]! }, { ...b, p: straight[1]! }) : costOf(a, b);
-    const [first, last] = [changing(from, 0), changing(to, 1)];
-    const more = meeting + (from.cost + first) + (to.cost + last);
-    return { way, estimate: way.estimate + meeting + first + last, more };
+    return { way, estimate: way.estimate + meeting, more: meeting + from.cost + to.cost };
   });
   ways.sort((p, q) => p.estimate - q.estimate);
 

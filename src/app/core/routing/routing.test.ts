@@ -135,6 +135,15 @@ test('between close neighbours a connector does not double back', () => {
   ]);
 });
 
+test('between shapes that touch a connector does not run along their sides', () => {
+  const beside: Box[] = [
+    [3.4, 3.55, 1.6, 0.9],
+    [5, 4, 1.6, 0.9],
+  ];
+  const [first, next] = routed(scene(beside, { begin: to('s1'), end: to('s2') }))!;
+  expect([first![0], next![0]]).not.toEqual([4.2, 4.2]);
+});
+
 test('a drawn line keeps its bends while its ends follow their glue; a plain or arched one is straight', () => {
   const bends = [
     [0, 0],

@@ -3,6 +3,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { geomOf } from '../style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { outlineExit } from './flow-route.ts';
+import { axisDir, type RoutePort } from './port.ts';
 
 /** An end that slides stays this near to the middle of its side, as a part of the side. */
 const REACH = 1 / 3;
@@ -32,4 +33,17 @@ export function slideEnd(
   const at = outlineExit(doc, page, shape, ahead, { ...center, [across]: ahead[across] });
   const step = Math.abs(ahead[across] - end[across]);
   return Math.abs(at[along] - end[along]) <= STEEPEST * step + 1e-6 ? { ...moved, [along]: at[along] } : null;
+}
+
+/** How far an end moves to make room for another, and the most that a flat side recedes there. */
+const [BESIDE, FLAT] = [0.1, 0.02];
+
+/** Whether two lines can end beside each other at a place of a shape: not at the corner of a diamond. */
+export function hasRoomBeside(doc: Doc, page: Page, shape: Shape, { p, dir }: RoutePort): boolean {
+  if (!dir) return false;
+  const out = axisDir(dir);
+  const isUpright = out.x === 0;
+  const aside = { x: p.x + out.x + (isUpright ? BESIDE : 0), y: p.y + out.y + (isUpright ? 0 : BESIDE) };
+  const at = slideEnd(doc, page, shape, p, aside, isUpright);
+  return at !== null && Math.abs(isUpright ? at.y - p.y : at.x - p.x) < FLAT;
 }

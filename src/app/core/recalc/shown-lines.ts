@@ -1,0 +1,161 @@
+import { isEqual } from '../equal.ts';
+import { pointDistance } from '../geometry/rect.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
+import { isConnector } from '../routing/glued-lines.ts';
+import { isLane } from '../routing/obstacles.ts';
+import { axisDir } from '../routing/port.ts';
+import type { Others, Sides } from '../routing/route.ts';
+import type { Page, Point, Shape } from '../types/index.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** From one step of a drag to the next shapes move less than this, in inches. */
+const STEP = 1;
+/** What it costs a line to change its side at an end: it doesn't flicker between ways that are as good. */
+const CHANGE_COST = 0.3;
+/** The same while the other way may be better for a moment only, and for how many steps that is. */
+const HASTE_COST = 1;
+const HASTE = 4;
+/** The same for a way back where the line has just come from: what a shape only passes doesn't jump to and fro. */
+const RETURN_COST = 10;
+const STAY = 6;
+
+interface Shown {
+  sides: Sides;
+  /** The sides that it left for these, so many steps ago. */
+  left?: Sides;
+  steps: number;
+  /** For so many steps it would have run elsewhere. */
+  waited: number;
+}
+
+interface Step {
+  /** The changed shapes before their connectors followed. */
+  changed: ReadonlyMap<string, Shape>;
+  lines: ReadonlyMap<string, Shown>;
+  /** The connectors that followed, as they ran then. */
+  routed: readonly Shape[];
+  /** One of them would rather have run elsewhere. */
+  isHeld: boolean;
+}
+
+/** The last step of the drag that began with a page. */
+const lastSteps = new WeakMap<Page, Step>();
+
+/**
+ * How connectors ran one step of a drag before. They stay at the sides of their shapes unless another way is clearly better,
+ * and stay altogether where nothing has moved since: where the drag ends they run as they were shown. It does nothing in
+ * another edit.
+ */
+export class ShownLines {
+  private readonly changed: Step['changed'];
+  private readonly last: Step | undefined;
+  private readonly lines: Step['lines'];
+  private readonly waited = new Map<string, number>();
+  private isHeld = false;
+
+  constructor(private readonly work: WorkPage) {
+    const { before, page, changed } = work;
+    this.changed = new Map([...changed].flatMap(id => (page.shapes[id] ? [[id, page.shapes[id]!]] : [])));
+    const last = before && lastSteps.get(before);
+    if (before && !work.isGoingOn) lastSteps.delete(before);
+    this.last = last && isNext(last.changed, this.changed) ? last : undefined;
+    this.lines = this.last?.lines ?? new Map();
+  }
+
+  /** The connectors that followed in the last step, if nothing has moved since and none waits to change its side. */
+  get still(): readonly Shape[] | undefined {
+    if (!this.last || (this.last.isHeld && this.work.isGoingOn)) return undefined;
+    const { changed, routed } = this.last;
+    for (const [id, shape] of this.changed) {
+      // The container that something is dropped into changes with that; lines run otherwise among lanes.
+      const was = changed.get(id) ?? (isLane(shape) ? undefined : this.work.before!.shapes[id]);
+      if (!was || !standsAs(was, shape)) return undefined;
+    }
+    return [...changed.keys()].every(id => this.changed.has(id)) ? routed : undefined;
+  }
+
+  /** The sides of a line, and what it costs to change them. */
+  of(id: string): Others['shown'] {
+    const shown = this.lines.get(id);
+    return shown && { sides: shown.sides, cost: CHANGE_COST };
+  }
+
+  /** The same for a line that would run elsewhere, as long as that is too hasty. */
+  insteadOf(id: string, way: readonly Point[]): Others['shown'] {
+    const shown = this.lines.get(id);
+    const sides = sidesOf(way);
+    if (!this.work.isGoingOn || !shown || !sides || isSame(shown.sides, sides)) return undefined;
+    const isBack = isReturn(shown, sides);
+    if (!isBack) this.waited.set(id, shown.waited + 1);
+    if (!isBack && shown.waited >= HASTE) return undefined;
+    this.isHeld = true;
+    return { sides: shown.sides, cost: isBack ? RETURN_COST : HASTE_COST };
+  }
+
+  /** Lines that made way a moment ago and now could run again as they did before the drag. */
+  lingering(others: ReadonlySet<string>): string[] {
+    if (!this.work.isGoingOn) return [];
+    return [...this.lines].flatMap(([id, shown]) => {
+      const sides = others.has(id) ? undefined : this.sidesNow(id);
+      return sides && isReturn(shown, sides) ? id : [];
+    });
+  }
+
+  /** Remembers for the next step how some lines run, and all that were laid anew. */
+  keep(ids: Iterable<string>): void {
+    const { before, isGoingOn, replaced, page } = this.work;
+    if (!before || !isGoingOn) return;
+    const lines = new Map<string, Shown>();
+    for (const id of [...ids, ...replaced, ...this.lines.keys()]) {
+      const sides = this.sidesNow(id);
+      if (!sides) continue;
+      const { waited, ...was } = this.lines.get(id) ?? {
+        sides: sidesOn(before, id) ?? sides,
+        steps: STAY,
+        waited: 0,
+      };
+      const isKept = isSame(was.sides, sides);
+      const now = isKept ? { ...was, steps: was.steps + 1 } : { sides, left: was.sides, steps: 1 };
+      lines.set(id, { ...now, waited: isKept ? (this.waited.get(id) ?? 0) : 0 });
+    }
+    const routed = [...replaced].map(id => page.shapes[id]!).filter(isConnector);
+    lastSteps.set(before, { changed: this.changed, lines, routed, isHeld: this.isHeld });
+  }
+
+  private sidesNow(id: string): Sides | undefined {
+    return sidesOn(this.work.page, id);
+  }
+}
+
+const sidesOn = (page: Page, id: string): Sides | undefined => {
+  const line = page.shapes[id];
+  return line?.conn && sidesOf(pageRoutePoints(page, line));
+};
+
+/** Whether a line would go back where it has just come from. */
+const isReturn = ({ left, steps }: Shown, sides: Sides): boolean =>
+  left !== undefined && steps < STAY && isSame(left, sides);
+
+/** Whether all that was moved in one step of a drag is close by in another. */
+function isNext(last: Step['changed'], now: Step['changed']): boolean {
+  for (const [id, was] of last) {
+    const shape = now.get(id);
+    if (!shape || (was.kind !== 'line' && pointDistance(was, shape) >= STEP)) return false;
+  }
+  return true;
+}
+
+/** Whether two records of a shape differ in their container at most. */
+function standsAs(a: Shape, b: Shape): boolean {
+  if (a === b) return true;
+  const [one, other] = [a, b].map(({ memberOf: _, cont: __, ...rest }) => rest);
+  return isEqual(one, other);
+}
+
+function sidesOf(way: readonly Point[]): Sides | undefined {
+  const [from, next, last, to] = [way[0], way[1], way.at(-2), way.at(-1)];
+  if (!from || !next || !last || !to) return undefined;
+  return [axisDir({ x: next.x - from.x, y: next.y - from.y }), axisDir({ x: last.x - to.x, y: last.y - to.y })];
+}
+
+const isSame = (a: Sides, b: Sides): boolean => a.every((dir, i) => dir.x === b[i]!.x && dir.y === b[i]!.y);
