@@ -6,7 +6,8 @@ import { meantEndRules } from '../registries/line-rules.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Doc, Page } from '../types/index.ts';
-import { type LayoutOptions, layoutShapes } from './layout-shapes.ts';
+import type { LayoutOptions } from './layout-options.ts';
+import { layoutShapes } from './layout-shapes.ts';
 
 const layout = (doc: Doc, style: string, options?: LayoutOptions): Page =>
   edit(doc, (draft, page) => {

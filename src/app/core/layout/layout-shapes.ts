@@ -1,52 +1,23 @@
 import { centerOf, unionRect } from '../geometry/rect.ts';
 import { boundsOfIds } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { hasText } from '../model/rich-text.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { moveShapes } from '../pages/move.ts';
 import { routingBatch } from '../routing/obstacles.ts';
 import { slots } from '../slots.ts';
-import { effectiveStyle } from '../style/effective.ts';
-import { labelExtent } from '../style/label-box.ts';
-import { themeOf } from '../theme/resolve.ts';
-import type { Doc, Page, Point, Rect, RouteStyle, Shape } from '../types/index.ts';
+import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { blockCorner, cornerOf } from './block-corner.ts';
+import { blockPlaces } from './block-places.ts';
 import { broadenLane } from './broaden-lane.ts';
-import { circularPlace } from './circular.ts';
-import { type Diagram, LOOP } from './diagram.ts';
 import { freeConnector } from './free-connector.ts';
 import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
-import { gridPlace } from './grid.ts';
 import { lanePlace } from './in-lanes.ts';
-import { type LayerAlign, layeredPlace } from './layered.ts';
+import type { Arranging, LayoutOptions } from './layout-options.ts';
 import { lengthenLane } from './lengthen-lane.ts';
 import { laneOf, layoutLevels } from './levels.ts';
-import { looseRows } from './loose-rows.ts';
-import { radialPlace } from './radial.ts';
-import { type Flow, standingOrder } from './standing-order.ts';
-import { compactPlace, treePlace } from './tree.ts';
-
-export interface LayoutOptions {
-  /** The shapes to lay out, all top-level shapes when missing. */
-  ids?: readonly string[];
-  /** Inches between neighbours, the page's own spacing when missing. */
-  spacing?: number;
-  /** Inches between layers. */
-  rankGap?: number;
-  /** Where a shape stands in its layer: "start" is its top, or its left side when the diagram runs across the page. */
-  align?: LayerAlign;
-  /** What every dynamic connector between the shapes becomes; else only straight ones that would run through a shape change. */
-  connectors?: RouteStyle | 'keep';
-  /** The top-left corner of the arranged shapes. */
-  origin?: Point;
-  /** All the shapes in the order in which neighbours are to stand, in place of how they stand now. */
-  order?: readonly string[];
-  /** The shape in the middle of a radial layout, in place of the one with most neighbours. */
-  center?: string;
-}
-
-type Options = LayoutOptions & { spacing: number; rankGap: number };
+import { textsBeyond, textsOf } from './line-texts.ts';
+import { diagramOf } from './make-diagram.ts';
 
 /** Shapes that would move less stay. */
 const TOLERANCE = 1e-9;
@@ -59,7 +30,7 @@ const TOLERANCE = 1e-9;
 export function layoutShapes(doc: Doc, page: Page, style: string, wanted: LayoutOptions = {}): boolean {
   const before = plain(page);
   const { spacing = before.layout.spacing ?? 0.75, rankGap = Math.max(0.5, 1.25 * spacing) } = wanted;
-  const options: Options = { ...wanted, spacing, rankGap };
+  const options: Arranging = { ...wanted, spacing, rankGap };
   const levels = layoutLevels(before, layoutNodes(before, options.ids));
   if (levels.length === 0) return false;
   const connectors = new Set<string>();
@@ -74,13 +45,8 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     }
     const inLanes = new Set([...charts.values()].flat());
     const settled = inLanes.size > 0 ? plain(page) : now;
-    const others =
-      inLanes.size > 0
-        ? layoutGraph(
-            settled,
-            ids.filter(id => !inLanes.has(id)),
-          )
-        : graph;
+    const free = ids.filter(id => !inLanes.has(id));
+    const others = inLanes.size > 0 ? layoutGraph(settled, free) : graph;
     if (others.nodeIds.length === 0) continue;
     const boxes = boxesOf(doc, settled, others);
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
@@ -138,10 +104,10 @@ function arrangeLevel(
   graph: LayoutGraph,
   boxes: readonly Rect[],
   style: string,
-  options: Options,
+  options: Arranging,
 ): boolean {
   const texts = textsOf(doc, now, graph);
-  const offsets = placesOf(boxes, graph, style, options, texts);
+  const offsets = blockPlaces(boxes, graph, style, options, texts);
   const beside = textsBeyond(graph, texts, boxes, offsets);
   const isChosen = (options.ids?.length ?? 0) > 0;
   const corner = options.origin
@@ -165,19 +131,6 @@ function arrangeLevel(
   return hasMoved;
 }
 
-/** How far texts of connectors that lead back to their shape may reach out of the left side of an arranged block. */
-function textsBeyond(
-  { nodeIds, loops }: LayoutGraph,
-  texts: ReadonlyMap<string, Size>,
-  boxes: readonly Rect[],
-  offsets: readonly Point[],
-): number {
-  return loops.reduce((most, { a, c }) => {
-    const [text, i] = [texts.get(c), nodeIds.indexOf(a)];
-    return text ? Math.max(most, text.w + LOOP - offsets[i]!.x + boxes[i]!.w / 2) : most;
-  }, 0);
-}
-
 /** Those of some shapes that lie in lanes, by the chart that these belong to. */
 function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]> {
   const charts = new Map<string, string[]>();
@@ -193,7 +146,7 @@ function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]>
 }
 
 /** Puts steps in order along their lanes, which get longer where they have to; says whether one moved. */
-function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: Options): boolean {
+function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: Arranging): boolean {
   const boxes = boxesOf(doc, now, graph);
   const homes = graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!);
   const isHorizontal = homes[0]!.sol?.dir !== 'v';
@@ -225,151 +178,4 @@ function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, opt
   lengthenLane(page, homes[0]!.id, start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)));
   for (const { id } of bands.keys()) broadenLane(page, id);
   return hasMoved;
-}
-
-interface Size {
-  w: number;
-  h: number;
-}
-
-/** What the texts of the connectors cover, by their ids. */
-function textsOf(doc: Doc, page: Page, { edges, loops }: LayoutGraph): ReadonlyMap<string, Size> {
-  const theme = themeOf(doc, page);
-  return new Map(
-    [...edges, ...loops].flatMap(({ c }) => {
-      const line = page.shapes[c]!;
-      const text = hasText(line) && labelExtent(line, effectiveStyle(doc, line, theme));
-      return text ? [[c, text] as const] : [];
-    }),
-  );
-}
-
-/** The largest text between two shapes, by their numbers. */
-function labelsOf(
-  { nodeIds, edges, loops }: LayoutGraph,
-  texts: ReadonlyMap<string, Size>,
-  sized: (size: Size) => Size,
-) {
-  const labels = new Map<string, Size>();
-  if (texts.size === 0) return labels;
-  const numbers = new Map(nodeIds.map((id, i) => [id, i]));
-  for (const { a, b, c } of [...edges, ...loops]) {
-    const text = texts.get(c);
-    if (!text) continue;
-    const key = `${numbers.get(a)},${numbers.get(b)}`;
-    const [{ w, h }, other] = [sized(text), labels.get(key) ?? { w: 0, h: 0 }];
-    labels.set(key, { w: Math.max(w, other.w), h: Math.max(h, other.h) });
-  }
-  return labels;
-}
-
-function diagramOf(
-  boxes: readonly Rect[],
-  graph: LayoutGraph,
-  { isHorizontal, isReversed }: Flow,
-  options: Options,
-  texts: ReadonlyMap<string, Size>,
-): Diagram {
-  const sized = ({ w, h }: Size) => (isHorizontal ? { w: h, h: w } : { w, h });
-  const links = adjacency(graph);
-  return {
-    sizes: boxes.map(sized),
-    labels: labelsOf(graph, texts, sized),
-    ...links,
-    ...standingOrder(boxes, links, { isHorizontal, isReversed }),
-    ...(options.order && givenOrder(graph, options.order)),
-    spacing: options.spacing,
-    rankGap: options.rankGap,
-  };
-}
-
-const OTHER_SIDE = { start: 'end', center: 'center', end: 'start' } as const;
-
-/** Of the shapes without connectors so many stand beside the others; more of them stand in rows below. */
-const MOST_BESIDE = 3;
-
-/** The new centres of the shapes, from the top-left corner of the arranged block. */
-function placesOf(
-  boxes: readonly Rect[],
-  graph: LayoutGraph,
-  style: string,
-  options: Options,
-  texts: ReadonlyMap<string, Size>,
-): Point[] {
-  const { nodeIds, edges } = graph;
-  const joined = new Set(edges.flatMap(({ a, b }) => [a, b]));
-  const linked = [...nodeIds.keys()].filter(i => joined.has(nodeIds[i]!));
-  const loose = [...nodeIds.keys()].filter(i => !joined.has(nodeIds[i]!));
-  if (loose.length <= MOST_BESIDE || options.order || style === 'circular' || style === 'grid') {
-    return placesInBlock(boxes, graph, style, options, texts);
-  }
-  const places: Point[] = [];
-  const [linkedBoxes, looseBoxes] = [linked, loose].map(nodes => nodes.map(i => boxes[i]!)) as [Rect[], Rect[]];
-  const block = { ...graph, nodeIds: linked.map(i => nodeIds[i]!) };
-  const above = linked.length > 0 ? placesInBlock(linkedBoxes, block, style, options, texts) : [];
-  const width = Math.max(0, ...above.map(({ x }, i) => x + linkedBoxes[i]!.w / 2));
-  const top = Math.max(0, ...above.map(({ y }, i) => y + linkedBoxes[i]!.h / 2 + options.rankGap));
-  for (const [i, node] of linked.entries()) places[node] = above[i]!;
-  for (const [i, { x, y }] of looseRows(looseBoxes, options.spacing, width).entries()) {
-    places[loose[i]!] = { x, y: top + y };
-  }
-  return places;
-}
-
-function placesInBlock(
-  boxes: readonly Rect[],
-  graph: LayoutGraph,
-  style: string,
-  options: Options,
-  texts: ReadonlyMap<string, Size>,
-): Point[] {
-  const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
-  const isHorizontal = direction === 'lr' || direction === 'rl';
-  const isReversed = direction === 'bt' || direction === 'rl';
-  const diagram = diagramOf(boxes, graph, { isHorizontal, isReversed }, options, texts);
-  const center = options.center === undefined ? -1 : graph.nodeIds.indexOf(options.center);
-  if (center >= 0) diagram.center = center;
-
-  const hasDirection = /^(flow|tree|compact)/.test(style);
-  const align = isReversed && options.align ? OTHER_SIDE[options.align] : options.align;
-  const places = arrange(diagram, style, align).map(({ x, y }) => {
-    if (!hasDirection || direction === 'tb') return { x, y };
-    if (direction === 'bt') return { x, y: -y };
-    return { x: direction === 'rl' ? -y : y, y: x };
-  });
-  const left = Math.min(...places.map(({ x }, i) => x - boxes[i]!.w / 2));
-  const top = Math.min(...places.map(({ y }, i) => y - boxes[i]!.h / 2));
-  return places.map(({ x, y }) => ({ x: x - left, y: y - top }));
-}
-
-function arrange(diagram: Diagram, style: string, align?: LayerAlign): Point[] {
-  if (style.startsWith('flow')) return layeredPlace(diagram, align);
-  if (style.startsWith('tree')) return treePlace(diagram);
-  if (style.startsWith('compact')) return compactPlace(diagram);
-  if (style === 'radial') return radialPlace(diagram);
-  return style === 'circular' ? circularPlace(diagram) : gridPlace(diagram);
-}
-
-function adjacency({ nodeIds, edges }: LayoutGraph): Pick<Diagram, 'out' | 'into'> {
-  const numbers = new Map(nodeIds.map((id, i) => [id, i]));
-  const out = nodeIds.map(() => new Set<number>());
-  const into = nodeIds.map(() => new Set<number>());
-  for (const { a, b } of edges) {
-    const [from, to] = [numbers.get(a)!, numbers.get(b)!];
-    out[from]!.add(to);
-    into[to]!.add(from);
-  }
-  return { out: out.map(set => [...set]), into: into.map(set => [...set]) };
-}
-
-/** The same for an order of ids; nothing unless it names all shapes. */
-function givenOrder(graph: LayoutGraph, order: readonly string[]): Partial<Diagram> {
-  const numbers = new Map(graph.nodeIds.map((id, i) => [id, i]));
-  const flowOrder = [...new Set(order)].flatMap(id => numbers.get(id) ?? []);
-  if (flowOrder.length !== graph.nodeIds.length) return {};
-  const ranks: number[] = [];
-  for (const [rank, node] of flowOrder.entries()) ranks[node] = rank;
-  const { out, into } = adjacency(graph);
-  const sorted = (lists: typeof out) => lists.map(list => [...list].sort((a, b) => ranks[a]! - ranks[b]!));
-  return { isOrdered: true, flowOrder, crossOrder: flowOrder, out: sorted(out), into: sorted(into) };
 }

@@ -135,9 +135,12 @@ function ringsAround(children: readonly (readonly number[])[], center: number, h
 
   const rings: Spoke[][] = [];
   let wedges = [{ node: center, from: -TURN / 4, angle: TURN }];
-  for (;;) {
-    wedges = wedges.flatMap(({ node, from, angle }) => {
-      let at = from;
+  for (let depth = 0; ; depth++) {
+    // Within this angle the ways from a shape to the next ring don't lead back through its own.
+    const widest = halves || depth === 0 ? TURN : 2 * Math.acos(depth / (depth + 1));
+    wedges = wedges.flatMap(({ node, from, angle: given }) => {
+      const angle = Math.min(given, widest);
+      let at = from + (given - angle) / 2;
       const total = children[node]!.reduce((sum, child) => sum + weightOf(child, node), 0);
       return children[node]!.map(child => {
         const wedge = { node: child, from: at, angle: (angle * weightOf(child, node)) / total };
