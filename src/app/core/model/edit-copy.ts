@@ -23,9 +23,12 @@ export function keptByShapes<T>(): WeakMap<Shapes, T> {
 /** Offers the shapes of a page that an edit has just copied. Who reads the page again later asks `asEdited`. */
 export const noteCopy = ({ shapes }: Page): void => void copies.add(shapes);
 
-/** Gives away an edit's own copy to be written in. The shapes that the edit left there have to be put into the given map. */
-export function takeCopy({ shapes }: Page): Map<string, Shape> | undefined {
-  if (!copies.delete(shapes)) return undefined;
+/** The copies that an edit offers with its drawing. They are offered once: later edits start from them. */
+export const takeCopies = ({ pages }: Doc): ReadonlySet<Shapes> =>
+  new Set(pages.flatMap(({ shapes }) => (copies.delete(shapes) ? shapes : [])));
+
+/** Has to be called before such a copy is written in. The shapes that the edit left there go into the given map. */
+export function openCopy(shapes: Shapes): Map<string, Shape> {
   for (const kept of caches) kept.delete(shapes);
   const edited = new Map<string, Shape>();
   written.set(shapes, edited);

@@ -1,5 +1,6 @@
 import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
+import { takeCopies } from '../model/edit-copy.ts';
 import { noteEdit } from '../model/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
@@ -18,6 +19,7 @@ type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
  * nothing is left of it: a connector that was pulled away from its shapes is back at them.
  */
 export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoingOn = false): Doc {
+  const copies = takeCopies(after);
   const isAboutAll =
     before.fx !== after.fx ||
     before.user !== after.user ||
@@ -52,7 +54,8 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
     const now = informed.pages[at];
     if (!now || !isTouched(changes)) continue;
     const others = differences(page, now, changes);
-    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others, isGoingOn });
+    const isCopied = copies.has(now.shapes);
+    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others, isGoingOn, isCopied });
     settlePage(work);
     const ids = new Set([...changes.changed, ...work.replaced, ...others]);
     if (old) noteEdit(old, work.page, ids);

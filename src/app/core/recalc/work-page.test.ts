@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { asEdited } from '../model/edit-copy.ts';
 import { editFew } from '../model/edit-few.ts';
 import { placesOnPage } from '../model/places.ts';
+import { textOf } from '../model/rich-text.ts';
+import { EditorStore } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
 import { followEdit } from './placing.ts';
@@ -20,4 +22,18 @@ test('what follows from an edit is written in the copy that the edit has made, a
   expect(reaches(shown)).toBe(true);
   expect(asEdited(edited).pages[0]!.shapes).toEqual(after);
   expect(doc.pages[0]!.shapes).toEqual(before);
+});
+
+test('what follows from the next edit leaves the drawing before it alone', () => {
+  const words = { text: textOf('some words that need more than a line'), beh: { textAutoHeight: true } };
+  const saved = drawing({ a: box(1, 1), b: box(5, 5, 1, 1, words) });
+  // Its letters were larger where it was drawn.
+  saved.pages[0]!.shapes.b!.h = 3;
+  const store = new EditorStore();
+  store.setDoc(saved);
+  store.exec('Move', (_, page) => void page.shapes.a!.y++);
+  store.execDoc('Theme', doc => void Object.assign(doc, { theme: { ...doc.theme, id: 'sandstone' } }));
+  expect(store.docPage.shapes.b!.h).toBeLessThan(2);
+  store.undo();
+  expect(store.docPage.shapes.b!.h).toBe(3);
 });

@@ -1,5 +1,5 @@
 import { withFields } from '../fields.ts';
-import { takeCopy } from '../model/edit-copy.ts';
+import { openCopy } from '../model/edit-copy.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
@@ -11,6 +11,8 @@ interface WorkEdit {
   changed: Set<string>;
   others: ReadonlySet<string>;
   isGoingOn?: boolean;
+  /** The edit has made its own copy of all shapes, in which the pass may write. */
+  isCopied?: boolean;
 }
 
 /**
@@ -34,10 +36,11 @@ export class WorkPage {
   /** The edit is shown while it goes on, and done again from the page before with each move of the pointer. */
   readonly isGoingOn: boolean;
 
-  /** What the edit left where the pass wrote in the edit's own copy. */
+  private readonly isCopied: boolean;
+  /** What the edit left where the pass wrote in its copy. */
   private edited: Map<string, Shape> | undefined;
 
-  constructor(doc: Doc, page: Page, { before, changed, others, isGoingOn = false }: WorkEdit) {
+  constructor(doc: Doc, page: Page, { before, changed, others, isGoingOn = false, isCopied = false }: WorkEdit) {
     this.isGoingOn = isGoingOn;
     this.doc = doc;
     this.page = page;
@@ -53,6 +56,8 @@ export class WorkPage {
     this.isSteady = isAllAlike && others.size === 0;
     if (!isAllAlike) this.index = new PageIndex(page);
     else this.index = this.isSteady ? indexOf(before) : indexOf(before).after(page);
+    // Another index than that of the page before would change with the copy.
+    this.isCopied = isCopied && this.isSteady;
   }
 
   get(id: string): Shape | undefined {
@@ -66,9 +71,9 @@ export class WorkPage {
   /** Replaces fields of a shape; those without a value are removed. Gives the new record. */
   put(id: string, fields: Partial<Shape>): Shape {
     if (this.replaced.size === 0) {
-      // The index of a steady edit is that of the page before.
-      this.edited = this.isSteady ? takeCopy(this.page) : undefined;
-      this.page = { ...this.page, shapes: this.edited ? this.page.shapes : copyOf(this.page.shapes) };
+      const { shapes } = this.page;
+      this.edited = this.isCopied ? openCopy(shapes) : undefined;
+      this.page = { ...this.page, shapes: this.edited ? shapes : copyOf(shapes) };
     }
     const old = this.page.shapes[id]!;
     if (!this.replaced.has(id)) this.edited?.set(id, old);
