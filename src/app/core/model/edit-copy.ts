@@ -25,7 +25,7 @@ export const noteCopy = ({ shapes }: Page): void => void copies.add(shapes);
 
 /** The copies that an edit offers with its drawing. They are offered once: later edits start from them. */
 export const takeCopies = ({ pages }: Doc): ReadonlySet<Shapes> =>
-  new Set(pages.flatMap(({ shapes }) => (copies.delete(shapes) ? shapes : [])));
+  new Set(pages.map(({ shapes }) => shapes).filter(shapes => copies.delete(shapes)));
 
 /** Has to be called before such a copy is written in. The shapes that the edit left there go into the given map. */
 export function openCopy(shapes: Shapes): Map<string, Shape> {
