@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { shapeBounds } from '../model/frame.ts';
+import { deleteShapes } from '../pages/delete.ts';
 import { moveShapes } from '../pages/move.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
@@ -229,4 +230,19 @@ test('a line leaves a flat side straight ahead, beside one that arrives there; a
   };
   expect(leaving({})).toBe('bottom top 0');
   expect(leaving({ geom: { t: 'preset', p: 'diamond' } })).not.toMatch('bottom top');
+});
+
+test('connectors that made way for a shape run as before when it is gone, also where the other way is as good', () => {
+  store.setDoc(drawing({ a: box(4, 6), b: box(1.5, 4.5), ab: line('a', 'b'), c: box(8, 2) }));
+  const routes = () => store.docPage.shapes.ab!.route;
+  const [free, corner] = [routes()!, routes()![1]!];
+  for (const leave of [
+    () => store.exec('Move', (_, page) => moveShapes(page, ['c'], 3, 0)),
+    () => store.exec('Delete', (_, page) => deleteShapes(page, ['c'])),
+  ]) {
+    store.exec('Move', (_, { shapes: { c } }) => void Object.assign(c!, corner));
+    expect(routes()).not.toEqual(free);
+    leave();
+    expect(routes()).toEqual(free);
+  }
 });

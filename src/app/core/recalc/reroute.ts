@@ -1,9 +1,7 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
-import { parentMatrix, shapeBounds } from '../model/frame.ts';
-import { topAncestor } from '../model/tree.ts';
+import { parentMatrix } from '../model/frame.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
@@ -15,26 +13,20 @@ import {
   routeConnector,
   routingBatch,
 } from '../routing/route.ts';
-import type { Conn, Point, Rect, Shape } from '../types/index.ts';
+import type { Conn, Point, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
+import { crossingLines, releasedLines, returningLines } from './lines-near.ts';
 import { Meetings } from './meetings.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
+import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
 import { Tracks } from './tracks.ts';
 import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
 
-/** With more changed shapes than this, no other connector makes way for them. */
-const MAX_CHANGED = 39;
-/** So many connectors make way at most, the shortest first. */
-const MAX_CROSSING = 60;
-
 /** So much more a way may cost that meets no other connector. */
 const MAX_DETOUR = 1.5;
-
-/** Inches between a shape and the connectors that make way for it, at most. */
-const WAY = 0.25;
 
 /**
  * Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on; a new text or look is no
@@ -61,8 +53,9 @@ export function rerouteConnectors(work: WorkPage): void {
   }
   for (const id of crossingLines(work, moved, affected)) affected.add(id);
   const released = new Set(releasedLines(work, affected));
-  const considered = [...affected, ...released];
-  if (affected.size + released.size + shown.lingering(affected).length === 0) {
+  const returning = returningLines(work, affected);
+  const considered = [...affected, ...released, ...returning];
+  if (affected.size + released.size + returning.length + shown.lingering(affected).length === 0) {
     shown.keep([]);
     return;
   }
@@ -72,7 +65,7 @@ export function rerouteConnectors(work: WorkPage): void {
   const edit = work.isSteady && before ? { page, before, changed } : undefined;
   routingBatch(() => {
     const carried = edit && carriedRoutes(work, edit.before);
-    const tracks = new Tracks(work, affected);
+    const tracks = new Tracks(work, [...affected, ...returning]);
     const meetings = new Meetings(work, tracks.waiting);
     const routed = (known: Shape) => {
       let others: Others = {
@@ -94,9 +87,7 @@ export function rerouteConnectors(work: WorkPage): void {
       if (misread.some(leg => leg > 0)) {
         const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
         const faults = (way: readonly Point[]) =>
-          tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0) +
-          isTaken(way[0]!, others.begin) +
-          isTaken(way.at(-1)!, others.end);
+          sumOf(tracks.misread(line, way)) + isTaken(way[0]!, others.begin) + isTaken(way.at(-1)!, others.end);
         const [isFirst, isLast] = [misread[0]! > 0, misread.at(-1)! > 0];
         const begin = isFirst || !isLast ? [...others.begin, way[0]!] : others.begin;
         const end = isLast || !isFirst ? [...others.end, way.at(-1)!] : others.end;
@@ -126,6 +117,19 @@ export function rerouteConnectors(work: WorkPage): void {
         return;
       }
     }
+    const freed = new Set<string>();
+    for (const id of returning) {
+      const line = work.get(id)!;
+      const now = pageRoutePoints(page, line);
+      const way = pageRoutePoints(page, { ...line, route: routeLeft(page, line)! });
+      const isFree =
+        tracks.keepsClear(line, way) && sumOf(tracks.misread(line, way)) <= sumOf(tracks.misread(line, now));
+      tracks.take(line, isFree ? way : now);
+      if (!isFree) continue;
+      put(line, laid(line, way));
+      released.delete(id);
+      freed.add(id);
+    }
     const laidAnew: string[] = [];
     const follow = (id: string) => {
       const line = work.get(id)!;
@@ -142,7 +146,6 @@ export function rerouteConnectors(work: WorkPage): void {
       released.delete(id);
     }
     uncross(work, tracks, laidAnew, routed, put);
-    const freed: string[] = [];
     for (const id of released) {
       const line = work.get(id)!;
       const was = tracks.wayOf(line);
@@ -152,12 +155,13 @@ export function rerouteConnectors(work: WorkPage): void {
         continue;
       }
       work.put(id, result);
-      freed.push(id);
+      freed.add(id);
     }
     partJoints(work, tracks, endsOf(work, [...affected, ...freed]), (line, way) => {
       tracks.take(line, way);
       put(line, laid(line, way));
     });
+    noteRoutesLeft(work, new Set([...moved, ...freed]), line => tracks.keepsClear(line, pageRoutePoints(page, line)));
     shown.keep(considered);
   }, edit);
 }
@@ -180,6 +184,8 @@ function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
   return isKept ? { ...conn!, manual: manual!.map(p => ({ x: p.x + way.x, y: p.y + way.y })) } : freed;
 }
 
+const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
+
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
 
 /** Whether a line runs as the result says already, but for rounding. */
@@ -200,65 +206,3 @@ export function isRouted(line: Shape, result: RouteResult): boolean {
     isSame(line.h, result.h)
   );
 }
-
-/** The dynamic connectors that run through a shape that has moved. */
-function crossingLines(work: WorkPage, moved: readonly string[], affected: ReadonlySet<string>): string[] {
-  const boxes = new Map<string, Rect>();
-  for (const id of moved) {
-    const shape = work.get(id);
-    if (!shape || shape.kind === 'line' || shape.parent || shape.cont) continue;
-    if (boxes.size === MAX_CHANGED) return [];
-    boxes.set(id, inflateRect(work.bounds(shape), -0.02));
-  }
-  return shortest(work, [...boxes.values()], line => {
-    if (affected.has(line.id)) return false;
-    // The groups that its ends lie in are in no connector's way.
-    const own = [line.conn!.begin, line.conn!.end].map(glue => glue && topAncestor(work.page, glue.shape));
-    const points = pageRoutePoints(work.page, line);
-    const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
-    return [...boxes].some(([id, box]) => !own.includes(id) && legs.some(leg => rectsIntersect(leg, box)));
-  });
-}
-
-/** The dynamic connectors that take a detour near places that shapes have left. */
-function releasedLines(work: WorkPage, affected: ReadonlySet<string>): string[] {
-  const { before } = work;
-  if (!before) return [];
-  const boxes: Rect[] = [];
-  for (const id of [...work.changed, ...work.others]) {
-    const old = before.shapes[id];
-    if (!old || old.kind === 'line' || old.parent || old.cont) continue;
-    const box = shapeBounds(before, old);
-    const now = work.get(id);
-    if (now && isSameRect(work.bounds(now), box, 1e-9)) continue;
-    if (boxes.length === MAX_CHANGED) return [];
-    boxes.push(inflateRect(box, WAY));
-  }
-  return shortest(work, boxes, ({ id, route }) => !affected.has(id) && isDetour(route!));
-}
-
-/** Whether a route goes back on its way, or around more corners than a free one needs. */
-const isDetour = (route: readonly Point[]): boolean =>
-  route.length > 4 || routeLength(route) > routeLength([route[0]!, route.at(-1)!]) + 0.01;
-
-/** The shortest of the dynamic connectors around some boxes that meet a condition. */
-function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape) => boolean): string[] {
-  if (boxes.length === 0) return [];
-  const { lines, order } = work.index;
-  const near = new Set(boxes.flatMap(box => lines.near(box).map(({ id }) => id)));
-  const found: { id: string; order: number; length: number }[] = [];
-  for (const id of near) {
-    const line = work.get(id)!;
-    const { dynamic, route, manual } = line.conn!;
-    if (!dynamic || route === 'straight' || manual?.length || !line.route || !isMeant(line)) continue;
-    if (isOnLockedLayer(work.page, line)) continue;
-    found.push({ id, order: order.get(id)!, length: routeLength(pageRoutePoints(work.page, line)) });
-  }
-  return found
-    .sort((a, b) => a.length - b.length || a.order - b.order)
-    .slice(0, MAX_CROSSING)
-    .map(({ id }) => id);
-}
-
-const routeLength = (points: readonly Point[]): number =>
-  points.reduce((sum, p, i) => (i ? sum + Math.abs(p.x - points[i - 1]!.x) + Math.abs(p.y - points[i - 1]!.y) : 0), 0);

@@ -100,6 +100,11 @@ export class Tracks {
     return legs;
   }
 
+  /** Whether a way leads round all shapes. */
+  keepsClear(line: Shape, way: Way): boolean {
+    return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way)));
+  }
+
   /** How often a way crosses the lines that run already. */
   crossed(line: Shape, way: Way): number {
     let count = 0;
