@@ -1,14 +1,15 @@
+import { unionRect } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
 import { circularPlace } from './circular.ts';
-import type { Diagram } from './diagram.ts';
+import { type Diagram, neighboursOf, reachedFrom } from './diagram.ts';
 import type { LayoutGraph } from './graph.ts';
 import { gridPlace } from './grid.ts';
 import { type LayerAlign, layeredPlace } from './layered.ts';
 import type { Arranging } from './layout-options.ts';
 import type { Size } from './line-texts.ts';
-import { looseRows } from './loose-rows.ts';
-import { diagramOf } from './make-diagram.ts';
+import { adjacency, diagramOf } from './make-diagram.ts';
 import { radialPlace } from './radial.ts';
+import { type InRow, inRows } from './rows.ts';
 import { compactPlace, treePlace } from './tree.ts';
 
 const OTHER_SIDE = { start: 'end', center: 'center', end: 'start' } as const;
@@ -16,7 +17,10 @@ const OTHER_SIDE = { start: 'end', center: 'center', end: 'start' } as const;
 /** So many shapes are arranged as the style has it when no connector joins any. */
 const MOST_FREE = 3;
 
-/** The new centres of the shapes, from the top-left corner of the arranged block: those without connectors in rows below. */
+/**
+ * The new centres of the shapes, from the top-left corner of the arranged block. What connectors join is arranged by itself
+ * and stands in rows, and shapes without connectors in rows below.
+ */
 export function blockPlaces(
   boxes: readonly Rect[],
   graph: LayoutGraph,
@@ -24,25 +28,62 @@ export function blockPlaces(
   options: Arranging,
   texts: ReadonlyMap<string, Size>,
 ): Point[] {
-  const { nodeIds, edges } = graph;
-  const joined = new Set(edges.flatMap(({ a, b }) => [a, b]));
-  const linked = [...nodeIds.keys()].filter(i => joined.has(nodeIds[i]!));
-  const loose = [...nodeIds.keys()].filter(i => !joined.has(nodeIds[i]!));
-  const isFree = loose.length <= (linked.length > 0 ? 0 : MOST_FREE);
-  if (isFree || options.order || style === 'circular' || style === 'grid') {
+  const parts = partsOf(graph);
+  const isFree = parts.length <= MOST_FREE && parts.length === graph.nodeIds.length;
+  if (parts.length === 1 || isFree || options.order || style === 'circular' || style === 'grid') {
     return placesInBlock(boxes, graph, style, options, texts);
   }
+  const { spacing, rankGap } = options;
   const places: Point[] = [];
-  const [linkedBoxes, looseBoxes] = [linked, loose].map(nodes => nodes.map(i => boxes[i]!)) as [Rect[], Rect[]];
-  const block = { ...graph, nodeIds: linked.map(i => nodeIds[i]!) };
-  const above = linked.length > 0 ? placesInBlock(linkedBoxes, block, style, options, texts) : [];
-  const width = Math.max(0, ...above.map(({ x }, i) => x + linkedBoxes[i]!.w / 2));
-  const top = Math.max(0, ...above.map(({ y }, i) => y + linkedBoxes[i]!.h / 2 + options.rankGap));
-  for (const [i, node] of linked.entries()) places[node] = above[i]!;
-  for (const [i, { x, y }] of looseRows(looseBoxes, options.spacing, width).entries()) {
-    places[loose[i]!] = { x, y: top + y };
-  }
+  const block = { w: 0, h: 0 };
+  const put = (parts: readonly Part[], corners: readonly Point[]) => {
+    const top = block.h > 0 ? block.h + rankGap : 0;
+    for (const [i, { nodes, offsets, w, h }] of parts.entries()) {
+      const { x, y } = corners[i]!;
+      for (const [j, node] of nodes.entries()) places[node] = { x: x + offsets[j]!.x, y: top + y + offsets[j]!.y };
+      block.w = Math.max(block.w, x + w);
+      block.h = Math.max(block.h, top + y + h);
+    }
+  };
+  const arranged = parts.map((nodes): Part => {
+    const own = nodes.map(i => boxes[i]!);
+    const offsets = placesInBlock(own, among(graph, nodes), style, options, texts);
+    const w = Math.max(...offsets.map(({ x }, i) => x + own[i]!.w / 2));
+    const h = Math.max(...offsets.map(({ y }, i) => y + own[i]!.h / 2));
+    return { nodes, offsets, w, h, now: own.reduce((all, box) => unionRect(all, box)) };
+  });
+  const [joined, loose] = [
+    arranged.filter(part => part.nodes.length > 1),
+    arranged.filter(part => part.nodes.length === 1),
+  ];
+  put(joined, inRows(joined, { x: 2 * spacing, y: rankGap }, 0, 0));
+  put(loose, inRows(loose, { x: spacing, y: spacing }, block.w, 0.5));
   return places;
+}
+
+/** Shapes that connectors join, or one that none does. */
+interface Part extends InRow {
+  nodes: readonly number[];
+  /** Their middles from the corner of the part. */
+  offsets: readonly Point[];
+}
+
+function partsOf({ nodeIds, edges }: LayoutGraph): number[][] {
+  const neighbours = neighboursOf(adjacency({ nodeIds, edges }));
+  const found = new Set<number>();
+  return [...nodeIds.keys()].flatMap(start => {
+    if (found.has(start)) return [];
+    const part = reachedFrom(start, neighbours);
+    for (const node of part) found.add(node);
+    return [[...part].sort((a, b) => a - b)];
+  });
+}
+
+function among(graph: LayoutGraph, nodes: readonly number[]): LayoutGraph {
+  const nodeIds = nodes.map(i => graph.nodeIds[i]!);
+  const own = new Set(nodeIds);
+  const [edges, loops] = [graph.edges, graph.loops].map(lines => lines.filter(({ a }) => own.has(a)));
+  return { ...graph, nodeIds, edges: edges!, loops: loops! };
 }
 
 function placesInBlock(

@@ -29,8 +29,16 @@ export interface Diagram {
 export type Placement = (diagram: Diagram) => Point[];
 
 /** For each shape its neighbours, whichever way the connectors lead. */
-export const neighboursOf = ({ out, into }: Diagram): number[][] =>
+export const neighboursOf = ({ out, into }: Pick<Diagram, 'out' | 'into'>): number[][] =>
   out.map((next, node) => [...new Set([...next, ...into[node]!])]);
+
+/** A shape and what is reached from it, the nearest first. */
+export function reachedFrom(start: number, next: readonly (readonly number[])[]): Set<number> {
+  const reached = new Set([start]);
+  // What joins while the loop runs is visited too.
+  for (const node of reached) for (const other of next[node]!) reached.add(other);
+  return reached;
+}
 
 /** Inches from a shape to the text of a connector that leads back to it. */
 export const LOOP = 0.35;

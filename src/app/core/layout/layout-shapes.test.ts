@@ -112,6 +112,18 @@ test.each(['flow-tb', 'tree-lr', 'radial'])(
   },
 );
 
+test.each(['flow-tb', 'flow-rl', 'tree-tb', 'compact', 'radial'])(
+  'parts that nothing joins are laid out one by one and stand in rows, in their order: %s',
+  style => {
+    const once = squares(24, 'ab cd ef gh ij kl mn op qr st uv wx');
+    once.pages[0] = layout(once, style);
+    const boxes = [...'abcdefghijklmnopqrstuvwx'].map(id => shapeBounds(once.pages[0]!, once.pages[0]!.shapes[id]!));
+    expect(Math.max(...boxes.map(({ x, w }) => x + w))).toBeLessThan(15);
+    expect([boxes[2]!.x > boxes[0]!.x, boxes[22]!.y > boxes[0]!.y + 1]).toEqual([true, true]);
+    expect(layout(once, style)).toBe(once.pages[0]);
+  },
+);
+
 test('a tree centres every shape above those below it; as a list they are further in', () => {
   const doc = squares(5, 'ab ac cd ce');
   const options = { origin: { x: 0, y: 0 }, spacing: 1, rankGap: 1 };

@@ -16,7 +16,7 @@ function labelsOf(
   const numbers = new Map(nodeIds.map((id, i) => [id, i]));
   for (const { a, b, c } of [...edges, ...loops]) {
     const text = texts.get(c);
-    if (!text || !numbers.has(a)) continue;
+    if (!text) continue;
     const key = `${numbers.get(a)},${numbers.get(b)}`;
     const [{ w, h }, other] = [sized(text), labels.get(key) ?? { w: 0, h: 0 }];
     labels.set(key, { w: Math.max(w, other.w), h: Math.max(h, other.h) });
@@ -45,7 +45,7 @@ export function diagramOf(
   };
 }
 
-function adjacency({ nodeIds, edges }: LayoutGraph): Pick<Diagram, 'out' | 'into'> {
+export function adjacency({ nodeIds, edges }: Pick<LayoutGraph, 'nodeIds' | 'edges'>): Pick<Diagram, 'out' | 'into'> {
   const numbers = new Map(nodeIds.map((id, i) => [id, i]));
   const out = nodeIds.map(() => new Set<number>());
   const into = nodeIds.map(() => new Set<number>());

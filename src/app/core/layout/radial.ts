@@ -1,5 +1,5 @@
 import type { Point } from '../types/index.ts';
-import { type Diagram, gapFor, neighboursOf, usualLength } from './diagram.ts';
+import { type Diagram, gapFor, neighboursOf, reachedFrom, usualLength } from './diagram.ts';
 import type { Forest } from './forest.ts';
 import { clearRadius, onCircle, TURN } from './ring.ts';
 import { untangledForest } from './untangled.ts';
@@ -16,14 +16,6 @@ export function radialPlace(diagram: Diagram): Point[] {
   const flowOrder = [...reachedFrom(center, neighbours), ...neighbours.keys()];
   const both = { ...diagram, out: neighbours, into: neighbours, flowOrder: [...new Set(flowOrder)] };
   return place(untangledForest(both, place));
-}
-
-/** A shape and what is reached from it, the nearest first. */
-function reachedFrom(start: number, next: readonly (readonly number[])[]): Set<number> {
-  const reached = new Set([start]);
-  // What joins while the loop runs is visited too.
-  for (const node of reached) for (const other of next[node]!) reached.add(other);
-  return reached;
 }
 
 function placeAround(diagram: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
