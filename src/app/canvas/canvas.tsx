@@ -47,6 +47,7 @@ export function Canvas() {
   const corner = toScreen({ x: 0, y: 0 });
   const atRest = liveDoc ? undefined : previewBase?.pages.find(({ id }) => id === page.id);
   const shown = { doc, fileName, near };
+  const behind = backPages(doc, page);
   // The outline of such a box follows what is typed, with the text editor.
   const { isTextBox, textAutoHeight } = (editing && page.shapes[editing.id]?.beh) || {};
   const classes = [`canvas tool-${tool}`, store.formatPainter && 'painter', isPanning && 'panning'];
@@ -73,12 +74,12 @@ export function Canvas() {
           boxShadow: `0 ${0.012 * ppi()}px ${0.04 * ppi()}px rgb(0 0 0 / 35%)`,
         }}
       />
-      {backPages(doc, page).map(back => (
+      {behind.map(back => (
         <Sheet key={back.id} isMoving={isMoving} isBack>
           <PageShapes prefix={`b${back.id}-`} page={back} {...shown} />
         </Sheet>
       ))}
-      {view.grid && <PageGrid page={page} size={size} />}
+      {view.grid && <PageGrid page={page} size={size} isOnPaper={behind.length === 0} />}
       <Sheet key={page.id} isMoving={isMoving}>
         <PageShapes prefix="c-" page={page} {...shown} editing={editing?.id} atRest={atRest} withExtras />
       </Sheet>

@@ -11,8 +11,9 @@ import type { Size } from './near.ts';
 /** Pixels between lines at least. */
 const CLOSEST = 14;
 const MOST_LINES = 2000;
-/** The luminance of paper below which the grid is light. */
+/** The luminance of paper below which the grid is light, and from which on paper is white. */
 const DARK = 0.2;
+const WHITE = 0.999;
 
 interface Lines {
   minor: string;
@@ -42,7 +43,8 @@ function gridLines(page: Page, area: Rect): Lines {
   const every = ['in', 'ft'].includes(unitOf(page).id) ? 4 : 5;
   const px = (inches: number, from: number) => Math.round((inches - from) * scale * 100) / 100;
   const add = (from: number, to: number, step: number, start: number, line: (at: number) => string) => {
-    for (let n = Math.ceil((from - start) / step - 1e-9); start + n * step <= to + 1e-9; n++) {
+    // Lines at the edges would lie beside the paper, on its shadow.
+    for (let n = Math.floor((from - start) / step + 1e-9) + 1; start + n * step < to - 1e-9; n++) {
       lines[n % every === 0 ? 'major' : 'minor'] += line(start + n * step);
     }
   };
@@ -52,11 +54,25 @@ function gridLines(page: Page, area: Rect): Lines {
   return lines;
 }
 
-/** Whether the paper is so dark that lines darker than it can't be seen. */
-const isDark = ({ fill }: Page) => Boolean(fill) && luminance(resolveColor(fill, store.theme)) < DARK;
+/**
+ * How the lines are blended with what lies behind them, so that they are darker than that, or lighter where it is dark.
+ * White paper shows them as they are: without a graphics card the browser blends the whole window anew in each frame.
+ */
+function blending({ fill }: Page, isOnPaper: boolean): string {
+  const light = fill ? luminance(resolveColor(fill, store.theme)) : 1;
+  if (light < DARK) return ' on-dark';
+  return isOnPaper && light > WHITE ? '' : ' on-color';
+}
+
+interface Props {
+  page: Page;
+  size: Size;
+  /** Nothing lies between the lines and the paper. */
+  isOnPaper: boolean;
+}
 
 /** The grid. Scrolling moves it as a picture; it is drawn again when the window leaves what is drawn. */
-export function PageGrid({ page, size: { w, h } }: { page: Page; size: Size }) {
+export function PageGrid({ page, size: { w, h }, isOnPaper }: Props) {
   const drawn = useRef<Drawn | null>(null);
   const { zoom, scroll } = store;
   const seen = { x: scroll.x, y: scroll.y, w: w / ppi(), h: h / ppi() };
@@ -78,7 +94,7 @@ export function PageGrid({ page, size: { w, h } }: { page: Page; size: Size }) {
   const y = (area.y - scroll.y) * ppi();
   return (
     <svg
-      class={isDark(page) ? 'grid on-dark' : 'grid'}
+      class={`grid${blending(page, isOnPaper)}`}
       aria-hidden="true"
       style={{ transform: `translate(${x}px, ${y}px)` }}
     >
