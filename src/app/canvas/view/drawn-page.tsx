@@ -74,7 +74,9 @@ export class DrawnPage {
     this.view = view;
     this.context = undefined;
     const before = this.items;
-    this.items = followItems(before, view, computeJumps(atRest ?? page));
+    const hasSameShapes =
+      old?.doc === doc && old.page === page && old.atRest === atRest && old.fileName === view.fileName;
+    if (!hasSameShapes) this.items = followItems(before, view, computeJumps(atRest ?? page));
     if (!isSame(common, this.common)) {
       for (const item of this.items) item.node = undefined;
       this.members.forget();
