@@ -49,7 +49,10 @@ function edgesOf(targets: readonly Target[]): Float64Array {
   const known = keptEdges.get(targets);
   if (known) return known;
   const edges = new Float64Array(4 * targets.length);
-  targets.forEach(({ bounds: { x, y, w, h } }, i) => edges.set([x, y, x + w, y + h], 4 * i));
+  for (const [i, { bounds }] of targets.entries()) {
+    const { x, y, w, h } = bounds;
+    edges.set([x, y, x + w, y + h], 4 * i);
+  }
   keptEdges.set(targets, edges);
   return edges;
 }
@@ -73,12 +76,7 @@ export function layerAllows(page: Page, { layers }: { layers?: string[] }, purpo
  * The shapes whose bounds meet a rectangle, back to front. Those in excluded groups are excluded too, as are the members
  * of groups that keep them to themselves.
  */
-export function snapTargets(
-  page: Page,
-  area: Rect,
-  exclude: ReadonlySet<string>,
-  purpose: Purpose = 'snap',
-): Target[] {
+export function snapTargets(page: Page, area: Rect, exclude: ReadonlySet<string>, purpose: Purpose = 'snap'): Target[] {
   const isExcluded = (shape: Shape) => {
     if (exclude.has(shape.id)) return true;
     for (let up = page.shapes[shape.parent ?? '']; up; up = page.shapes[up.parent ?? '']) {
