@@ -1,4 +1,4 @@
-import type { Diagram } from './diagram.ts';
+import { type Diagram, reachedFrom } from './diagram.ts';
 
 export interface Forest {
   roots: number[];
@@ -10,7 +10,7 @@ export interface Forest {
   downwards: number[];
 }
 
-/** Trees that hold every shape once. Shapes that nothing leads to are roots, and on cycles the first one. */
+/** Trees that hold every shape once. Shapes that nothing leads to are roots, and on cycles that nothing leads to the first one. */
 export function spanningForest({ out, into, flowOrder }: Pick<Diagram, 'out' | 'into' | 'flowOrder'>): Forest {
   const order = out.map(() => 0);
   for (const [i, node] of flowOrder.entries()) order[node] = i;
@@ -35,7 +35,14 @@ export function spanningForest({ out, into, flowOrder }: Pick<Diagram, 'out' | '
     }
     for (const node of tree) downwards.push(node);
   };
+  /** The first shape of the cycle from which one is reached. */
+  const beginning = (node: number): number => {
+    const above = [...reachedFrom(node, into)];
+    const below = reachedFrom(node, out);
+    const higher = above.findLast(other => !below.has(other));
+    return higher === undefined ? above.reduce((a, b) => (order[b]! < order[a]! ? b : a)) : beginning(higher);
+  };
   for (const node of flowOrder) if (into[node]!.length === 0) grow(node);
-  for (const node of flowOrder) grow(node);
+  for (const node of flowOrder) if (!reached.has(node)) grow(beginning(node));
   return { roots, children, depths, downwards };
 }

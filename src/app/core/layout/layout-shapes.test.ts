@@ -154,6 +154,11 @@ test.each([
   expect([all.w < widest, all.h < highest]).toEqual([true, true]);
 });
 
+test('a tree begins at a cycle that leads to the rest, wherever that stands', () => {
+  const { a, b, c } = layout(squares(3, 'ba bc cb'), 'tree-tb').shapes;
+  expect([b!.y < a!.y, c!.y]).toEqual([true, a!.y]);
+});
+
 test('trees with a link between them stand beside each other; without one all stay in their order', () => {
   const roots = (links: string) => {
     const page = layout(squares(6, links), 'tree-tb');
