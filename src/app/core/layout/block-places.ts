@@ -33,18 +33,6 @@ export function blockPlaces(
   if (parts.length === 1 || isFree || options.order || style === 'circular' || style === 'grid') {
     return placesInBlock(boxes, graph, style, options, texts);
   }
-  const { spacing, rankGap } = options;
-  const places: Point[] = [];
-  const block = { w: 0, h: 0 };
-  const put = (parts: readonly Part[], corners: readonly Point[]) => {
-    const top = block.h > 0 ? block.h + rankGap : 0;
-    for (const [i, { nodes, offsets, w, h }] of parts.entries()) {
-      const { x, y } = corners[i]!;
-      for (const [j, node] of nodes.entries()) places[node] = { x: x + offsets[j]!.x, y: top + y + offsets[j]!.y };
-      block.w = Math.max(block.w, x + w);
-      block.h = Math.max(block.h, top + y + h);
-    }
-  };
   const arranged = parts.map((nodes): Part => {
     const own = nodes.map(i => boxes[i]!);
     const offsets = placesInBlock(own, among(graph, nodes), style, options, texts);
@@ -52,12 +40,21 @@ export function blockPlaces(
     const h = Math.max(...offsets.map(({ y }, i) => y + own[i]!.h / 2));
     return { nodes, offsets, w, h, now: own.reduce((all, box) => unionRect(all, box)) };
   });
-  const [joined, loose] = [
-    arranged.filter(part => part.nodes.length > 1),
-    arranged.filter(part => part.nodes.length === 1),
-  ];
-  put(joined, inRows(joined, { x: 2 * spacing, y: rankGap }, 0, 0));
-  put(loose, inRows(loose, { x: spacing, y: spacing }, block.w, 0.5));
+  const joined = arranged.filter(({ nodes }) => nodes.length > 1);
+  const loose = arranged.filter(({ nodes }) => nodes.length === 1);
+
+  const { spacing, rankGap } = options;
+  const places: Point[] = [];
+  const put = ({ nodes, offsets }: Part, { x, y }: Point) => {
+    for (const [i, node] of nodes.entries()) places[node] = { x: x + offsets[i]!.x, y: y + offsets[i]!.y };
+  };
+  const corners = inRows(joined, { x: 2 * spacing, y: rankGap }, 0, 0);
+  for (const [i, part] of joined.entries()) put(part, corners[i]!);
+  const width = Math.max(0, ...joined.map(({ w }, i) => corners[i]!.x + w));
+  const top = Math.max(0, ...joined.map(({ h }, i) => corners[i]!.y + h + rankGap));
+  for (const [i, { x, y }] of inRows(loose, { x: spacing, y: spacing }, width, 0.5).entries()) {
+    put(loose[i]!, { x, y: top + y });
+  }
   return places;
 }
 
@@ -68,6 +65,7 @@ interface Part extends InRow {
   offsets: readonly Point[];
 }
 
+/** The shapes of each part, by their numbers. */
 function partsOf({ nodeIds, edges }: LayoutGraph): number[][] {
   const neighbours = neighboursOf(adjacency({ nodeIds, edges }));
   const found = new Set<number>();
@@ -79,6 +77,7 @@ function partsOf({ nodeIds, edges }: LayoutGraph): number[][] {
   });
 }
 
+/** Some of the shapes and what connects them. */
 function among(graph: LayoutGraph, nodes: readonly number[]): LayoutGraph {
   const nodeIds = nodes.map(i => graph.nodeIds[i]!);
   const own = new Set(nodeIds);
