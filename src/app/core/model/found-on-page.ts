@@ -1,10 +1,19 @@
 import type { Page, Shape } from '../types/index.ts';
 import { keptByShapes } from './edit-copy.ts';
+import { isOnlyMoved } from './only-moved.ts';
 
 type Shapes = Page['shapes'];
 
-/** Where the shapes of a page came from. Held weakly, or no page of a long session would ever be let go. */
-const origins = keptByShapes<{ before: WeakRef<Shapes>; changed: Iterable<string> }>();
+interface Origin {
+  /** Held weakly, or no page of a long session would ever be let go. */
+  before: WeakRef<Shapes>;
+  changed: Iterable<string>;
+  /** Those that are not only elsewhere, once somebody has asked. */
+  remade?: readonly string[];
+}
+
+/** Where the shapes of a page came from. */
+const origins = keptByShapes<Origin>();
 
 /** Notes which shapes of a page may be different since an edit, the deleted ones included. */
 export function noteEdit(before: Page, page: Page, changed: Iterable<string>): void {
@@ -20,9 +29,17 @@ export function changedSince(before: Pick<Page, 'shapes'>, page: Page): Iterable
 /** The shapes that a page had before the edit that was noted there last, as long as somebody keeps them. */
 export const shapesBefore = (page: Page): Shapes | undefined => origins.get(page.shapes)?.before.deref();
 
+/** The changed shapes but for those that only moved: thousands may have, and dozens of searches ask. */
+function remadeSince(before: Shapes, shapes: Shapes, origin: Origin): readonly string[] {
+  const isRemade = (id: string) => !before[id] || !shapes[id] || !isOnlyMoved(before[id], shapes[id]);
+  origin.remade ??= [...origin.changed].filter(isRemade);
+  return origin.remade;
+}
+
 /**
  * Keeps what a search through all shapes of a plain page found, also for the pages that edits make of it, until one
  * changes a shape so that it isn't alike. What has to be known after every edit then costs only as much as was edited.
+ * Where shapes are must not count: see `placesOnPage`.
  */
 export function foundOnPage<T>(
   search: (shapes: Shapes) => T,
@@ -34,8 +51,7 @@ export function foundOnPage<T>(
     const origin = origins.get(shapes);
     const before = origin?.before.deref();
     if (!before) return shapes;
-    for (const id of origin!.changed) if (!isAlike(before[id], shapes[id])) return shapes;
-    return before;
+    return remadeSince(before, shapes, origin!).every(id => isAlike(before[id], shapes[id])) ? before : shapes;
   };
   return ({ shapes }) => {
     const asked = [shapes];

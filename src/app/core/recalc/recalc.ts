@@ -7,6 +7,7 @@ import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
+import { isMovedAsWhole } from './moved-as-whole.ts';
 import { indexOf } from './page-index.ts';
 import { releaseDeleted } from './released.ts';
 import { settlePage } from './settle.ts';
@@ -156,8 +157,12 @@ function informShapes(
   since?: ReadonlySet<string>,
 ): void {
   const { changed, deleted } = changes;
-  if (mayHoldFormulas(doc, before, base, changed)) recalcPageFormulas(doc, before, page, changed, base, since);
-  if (!isTouched(changes) && !isResized(before, base)) return;
+  const hasFormulas = mayHoldFormulas(doc, before, base, changed);
+  if (hasFormulas) recalcPageFormulas(doc, before, page, changed, base, since);
+  const hasOtherSize = isResized(before, base);
+  if (!isTouched(changes) && !hasOtherSize) return;
+  // Dozens of hooks would look at each of thousands of shapes.
+  if (before && !hasFormulas && !hasOtherSize && isMovedAsWhole(before, base)) return;
   if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
   for (const hook of recalcHooks) hook(doc, before, page, changed, base, isGoingOn);
 }

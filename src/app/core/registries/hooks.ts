@@ -17,11 +17,11 @@ export class Hooks<T> {
 }
 
 /**
- * Runs in every edit of a page's shapes or size. `doc` and `page` are drafts: change them, never loop over them. `base`
- * is the page as the edit left it, as plain records: search there. `before` is the page before the edit, if there was
- * one. `changed` grows while the pass runs: add what you move, and read a shape named in it from `page`. Ask first
- * whether the edit concerns the hook at all. `isGoingOn`: the edit is shown while it goes on, and what is dragged stays at
- * the pointer.
+ * Runs in every edit of a page's shapes or size; not when plain shapes were all moved by the same way. `doc` and `page`
+ * are drafts: change them, never loop over them. `base` is the page as the edit left it, as plain records: search there.
+ * `before` is the page before the edit, if there was one. `changed` grows while the pass runs: add what you move, and read
+ * a shape named in it from `page`. Ask first whether the edit concerns the hook at all. `isGoingOn`: the edit is shown
+ * while it goes on, and what is dragged stays at the pointer.
  */
 export type RecalcHook = (
   doc: Doc,
