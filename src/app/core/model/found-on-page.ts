@@ -26,15 +26,19 @@ export function changedSince(before: Pick<Page, 'shapes'>, page: Page): Iterable
   return origin?.before.deref() === before.shapes ? origin.changed : undefined;
 }
 
-/** The shapes that a page had before the edit that was noted there last, as long as somebody keeps them. */
-export const shapesBefore = (page: Page): Shapes | undefined => origins.get(page.shapes)?.before.deref();
-
-/** The changed shapes but for those that only moved: thousands may have, and dozens of searches ask. */
-function remadeSince(before: Shapes, shapes: Shapes, origin: Origin): readonly string[] {
-  const isRemade = (id: string) => !before[id] || !shapes[id] || !isOnlyMoved(before[id], shapes[id]);
-  origin.remade ??= [...origin.changed].filter(isRemade);
+/** The same without those that only moved: thousands may have, and dozens of searches ask. */
+export function remadeSince(
+  before: Pick<Page, 'shapes'>,
+  { shapes }: Pick<Page, 'shapes'>,
+): readonly string[] | undefined {
+  const origin = origins.get(shapes);
+  if (!origin || origin.before.deref() !== before.shapes) return undefined;
+  origin.remade ??= [...origin.changed].filter(id => !isOnlyMoved(before.shapes[id], shapes[id]));
   return origin.remade;
 }
+
+/** The shapes that a page had before the edit that was noted there last, as long as somebody keeps them. */
+export const shapesBefore = (page: Page): Shapes | undefined => origins.get(page.shapes)?.before.deref();
 
 /**
  * Keeps what a search through all shapes of a plain page found, also for the pages that edits make of it, until one
@@ -48,10 +52,9 @@ export function foundOnPage<T>(
   const kept = keptByShapes<{ found: T }>();
   /** The shapes before the last edit when all are alike there, else these. Each step of a drag comes from the same. */
   const alike = (shapes: Shapes): Shapes => {
-    const origin = origins.get(shapes);
-    const before = origin?.before.deref();
-    if (!before) return shapes;
-    return remadeSince(before, shapes, origin!).every(id => isAlike(before[id], shapes[id])) ? before : shapes;
+    const before = origins.get(shapes)?.before.deref();
+    const remade = before && remadeSince({ shapes: before }, { shapes });
+    return remade?.every(id => isAlike(before![id], shapes[id])) ? before! : shapes;
   };
   return ({ shapes }) => {
     const asked = [shapes];
