@@ -41,7 +41,7 @@ export function blockCorner(page: Page, block: Block): Point {
   const still = stillOn(page, block);
   if (still.some(box => rectsIntersect(box, { ...corner, ...size }))) corner.y = Math.max(MARGIN, now.y);
   if (isChosen && coversOthers(page, block, { ...corner, ...size })) {
-    return { x: Math.max(MARGIN, now.x), y: Math.max(MARGIN, now.y) };
+    Object.assign(corner, { x: Math.max(MARGIN, now.x), y: Math.max(MARGIN, now.y) });
   }
   const middle = now.y + Math.max(...boxes.map(box => box.y + box.h - now.y)) / 2;
   for (const box of still.sort((a, b) => a.y - b.y)) {

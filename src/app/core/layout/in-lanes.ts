@@ -10,7 +10,7 @@ export interface Band {
 
 /** A flowchart whose steps stay in their lanes; `bands` gives the lane of each. The flow runs along the lanes. */
 export function lanePlace(diagram: Diagram, bands: readonly Band[]): Point[] {
-  const { sizes, spacing, rankGap, crossOrder } = diagram;
+  const { sizes, spacing, rankGap, flowOrder, crossOrder } = diagram;
   const ranks = layerRanks(diagram);
   const layers: Map<Band, number[]>[] = Array.from({ length: Math.max(...ranks) + 1 }, () => new Map());
   for (const node of crossOrder) {
@@ -22,6 +22,11 @@ export function lanePlace(diagram: Diagram, bands: readonly Band[]): Point[] {
   const places: Point[] = [];
   let top = 0;
   for (const layer of layers) {
+    // What stands in several rows already stays in them.
+    for (const [{ breadth }, steps] of layer) {
+      if (fitting(steps, breadth, diagram) === steps.length) continue;
+      steps.sort((a, b) => flowOrder.indexOf(a) - flowOrder.indexOf(b));
+    }
     // What has no room beside the others in its lane comes after them.
     for (let rows = [...layer]; rows.length > 0; rows = rows.filter(([, steps]) => steps.length > 0)) {
       const taken = rows.map(
