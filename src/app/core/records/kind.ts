@@ -124,10 +124,11 @@ export function remembered<T extends object>(kind: Kind<T>): Kind<T> {
 export function record<T extends object>(needed: Needed<T>, optional: Optional<T>): RecordKind<T> {
   const needs = Object.keys(needed);
   const fields = new Map(Object.entries<Kind<unknown>>({ ...needed, ...optional }));
+  const kindOf = (name: string) => fields.get(name);
   const kind: Kind<T> = (value, lost) => {
     if (!isRecord(value)) return undefined;
     const from = lost.length;
-    const sound = soundFields<Record<string, unknown>>(value, name => fields.get(name), lost);
+    const sound = soundFields<Record<string, unknown>>(value, kindOf, lost);
     let whole = sound;
     for (const name of needs) {
       if (whole[name] !== undefined) continue;
