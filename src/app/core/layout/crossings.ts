@@ -15,8 +15,10 @@ export interface Layering {
 const SWEEPS = 16;
 /** With more shapes, places of links included, less is tried. */
 const MAX_TRIED = 150;
+/** At so many shapes other orders begin, in either direction. */
+const BEGINNINGS = 8;
 /** So often it is tried to find the order again that was found: what is laid out stays as it is. */
-const MAX_TURNS = 5;
+const MAX_TURNS = 30;
 
 interface Order {
   layers: number[][];
@@ -44,13 +46,13 @@ export function reduceCrossings(layering: Layering): number[][] {
 const withPassagesLast = ({ shapes, layers }: Layering, order: readonly number[][]): number[][] =>
   layers.map((layer, i) => [...order[i]!.filter(node => node < shapes), ...layer.filter(node => node >= shapes)]);
 
-/** The layers in the orders in which one comes to the shapes along the links, from either end and in either direction. */
+/** The layers in the orders in which one comes to the shapes along the links, from several of them. */
 function alongLinks({ layers, up, down }: Layering): number[][][] {
-  const starts = layers.map(layer => layer.toSorted((a, b) => a - b));
-  return [starts, starts.toReversed()].flatMap(from =>
+  const all = layers.flatMap(layer => layer.toSorted((a, b) => a - b));
+  return Array.from({ length: BEGINNINGS }, (_, i) => Math.floor((i * all.length) / BEGINNINGS)).flatMap(first =>
     [false, true].map(isTurned => {
       const found = new Map<number, number>();
-      const waiting = from.flat().reverse();
+      const waiting = [...all.slice(first), ...all.slice(0, first)].reverse();
       for (let node = waiting.pop(); node !== undefined; node = waiting.pop()) {
         if (found.has(node)) continue;
         found.set(node, found.size);
