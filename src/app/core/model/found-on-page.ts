@@ -53,8 +53,9 @@ export function foundOnPage<T>(
   /** The shapes before the last edit when all are alike there, else these. Each step of a drag comes from the same. */
   const alike = (shapes: Shapes): Shapes => {
     const before = origins.get(shapes)?.before.deref();
-    const remade = before && remadeSince({ shapes: before }, { shapes });
-    return remade?.every(id => isAlike(before![id], shapes[id])) ? before! : shapes;
+    if (!before) return shapes;
+    const remade = remadeSince({ shapes: before }, { shapes })!;
+    return remade.every(id => isAlike(before[id], shapes[id])) ? before : shapes;
   };
   return ({ shapes }) => {
     const asked = [shapes];
