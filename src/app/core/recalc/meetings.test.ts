@@ -223,13 +223,13 @@ test('where a drag ends, all connectors run as they were shown', () => {
   }
 });
 
-test('a line leaves a flat side straight ahead, beside one that arrives there; at a corner it takes another', () => {
-  const leaving = (hub: Partial<Shape>) => {
+test('a line leaves straight ahead; one that arrives there does so beside it, or elsewhere where that is a corner', () => {
+  const around = (hub: Partial<Shape>) => {
     const shapes = { hub: box(4.05, 4.1, 1, 0.75, hub), below: box(4, 6.6, 0.9, 0.6), aside: box(6, 5.8, 0.9, 0.6) };
-    return way(drawing({ ...shapes, in: line('aside', 'hub'), out: line('hub', 'below') }), 'out');
+    return ways(drawing({ ...shapes, in: line('aside', 'hub'), out: line('hub', 'below') }), 'in', 'out');
   };
-  expect(leaving({})).toBe('bottom top 0');
-  expect(leaving({ geom: { t: 'preset', p: 'diamond' } })).not.toMatch('bottom top');
+  expect(around({})).toEqual(['left bottom 1', 'bottom top 0']);
+  expect(around({ geom: { t: 'preset', p: 'diamond' } })).toEqual(['top right 1', 'bottom top 0']);
 });
 
 test('connectors that made way for a shape run as before when it is gone, also where the other way is as good', () => {

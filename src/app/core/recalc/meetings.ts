@@ -25,16 +25,27 @@ export class Meetings {
   ) {}
 
   /**
-   * The same lines: first those held at both ends, which can't give way, then those that lead to a shape before those that
-   * leave it, with those that run straight before those that branch off, then those that lead back, and loops last.
+   * The same lines: first those held at both ends, which can't give way, then those that may run straight, then the others,
+   * each time those that lead to a shape before those that leave it; last those that lead back, and loops.
    */
   inOrder(lines: ReadonlySet<string>): string[] {
-    const ordered = new Set([...lines].filter(id => this.isHeld(id)));
+    const forward = [...lines].filter(id => !this.leadsBack(id) && !this.isLoop(id));
+    const first = [...lines].filter(id => this.isHeld(id));
+    const ordered = new Set([
+      ...first,
+      ...this.downstream(forward.filter(id => this.isInLine(id))),
+      ...this.downstream(forward),
+    ]);
+    const last = [...lines].filter(id => !ordered.has(id));
+    return [...ordered, ...last.filter(id => !this.isLoop(id)), ...last.filter(id => this.isLoop(id))];
+  }
+
+  /** Some lines, those that lead to a shape before those that leave it. */
+  private downstream(lines: readonly string[]): Set<string> {
+    const wanted = new Set(lines);
+    const ordered = new Set<string>();
     const seen = new Set<string>();
-    const all = [...lines].filter(id => !this.leadsBack(id) && !this.isLoop(id));
-    const forward = [...all.filter(id => this.isInLine(id)), ...all.filter(id => !this.isInLine(id))];
-    const wanted = new Set(forward);
-    for (const line of forward) {
+    for (const line of lines) {
       const path = [line];
       while (path.length > 0) {
         const id = path.at(-1)!;
@@ -45,25 +56,26 @@ export class Meetings {
         else ordered.add(path.pop()!);
       }
     }
-    const last = [...lines].filter(id => !ordered.has(id));
-    return [...ordered, ...last.filter(id => !this.isLoop(id)), ...last.filter(id => this.isLoop(id))];
+    return ordered;
   }
 
   /** Where others begin and end, as far as a connector has to make way for them. */
   othersOf({ id, conn }: Shape): Others {
     if (this.isLoop(id)) {
       const places = this.placesAround(id);
-      return { begin: places, end: places, shared: [], trunks: [], arrive: false };
+      return { begin: places, end: places, onward: [], shared: [], trunks: [], arrive: false };
     }
     const leadsBack = this.leadsBack(id);
     const arriving = isFree(conn?.begin) ? this.arrivingAt(conn!.begin!.shape) : [];
     const leaving = leadsBack && isFree(conn?.end) ? this.leaving(conn!.end!.shape) : [];
     const beside = leadsBack && isFree(conn?.begin) ? this.leaving(conn!.begin!.shape) : [];
+    const onward = !leadsBack && isFree(conn?.end) ? this.branchesAt(conn!.end!.shape, true) : [];
     const straight = isFree(conn?.begin) ? this.branchesAt(conn!.begin!.shape, true) : [];
     const givesWay = (other: string) => this.leadsBack(other) && isFree(this.work.get(other)!.conn!.end);
     return {
       begin: arriving.flatMap(other => (leadsBack || !givesWay(other) ? this.placeOf(other, -1) : [])),
       end: leaving.flatMap(other => this.placeOf(other, 0)),
+      onward: onward.flatMap(other => this.placeOf(other, 0)),
       shared: beside.flatMap(other => (this.leadsBack(other) ? [] : this.placeOf(other, 0))),
       trunks: straight.flatMap(other => (other === id ? [] : this.placeOf(other, 0))),
       arrive: this.arrivingAt(conn?.end?.shape).length > 1,

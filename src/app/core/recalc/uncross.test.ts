@@ -36,3 +36,16 @@ test('two answers leave a decision by different sides, whichever of them was dra
   }).pages[0]!;
   expect(shapes.yes!.begin).not.toEqual(shapes.no!.begin);
 });
+
+test('neighbours are joined straight, also where another connector was led to that side at first', () => {
+  const diamond = { geom: { t: 'preset' as const, p: 'diamond' } };
+  const { shapes } = drawing({
+    far: box(7.2, 1.2),
+    above: box(1.2, 2.7, 1, 0.45),
+    pay: box(1.2, 4.3, 1, 0.75, diamond),
+    close: box(3.2, 4.3, 1, 0.75, diamond),
+    next: line('pay', 'close'),
+    back: line('far', 'pay'),
+  }).pages[0]!;
+  expect(shapes.next!.route).toHaveLength(2);
+});

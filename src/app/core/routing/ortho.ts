@@ -12,7 +12,7 @@ const ROUTE_STUB = 0.2;
 /** What a bend costs, in inches of detour. */
 const BEND_COST = 0.35;
 /** Ends that are less far apart and not in line don't share the gap between them. */
-const LEAST_GAP = 0.1;
+const LEAST_GAP = 0.2;
 /** Obstacles count within this distance of the stubs. */
 const WINDOW = 1.5;
 const MAX_OBSTACLES = 70;

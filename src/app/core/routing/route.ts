@@ -55,6 +55,8 @@ export interface Others {
   begin: readonly Point[];
   /** Where it had better not end. */
   end: readonly Point[];
+  /** Where others leave its end straight for their shapes: it had better end beside. */
+  onward: readonly Point[];
   /** Where it may begin if any other place means a detour. */
   shared: readonly Point[];
   /** Where others leave straight for their shapes. */
@@ -76,7 +78,7 @@ export function routeConnector(
   doc: Doc,
   page: Page,
   line: Shape,
-  others: Others = { begin: [], end: [], shared: [], trunks: [], arrive: false },
+  others: Others = { begin: [], end: [], onward: [], shared: [], trunks: [], arrive: false },
 ): RouteResult | null {
   const { kind, conn, arc, route, begin: ownBegin, end: ownEnd } = plain(line);
   if (kind !== 'line' || !conn) return null;
@@ -102,17 +104,18 @@ export function routeConnector(
     const held = heldRoute(route.map(onPage), begin, end);
     if (held) return held.isSame ? null : makeRoute(held.points.map(inFrame));
   }
-  const costAt = ({ p }: RoutePort, points: readonly Point[], cost: () => number) =>
-    points.some(q => isSamePlace(p, q)) ? cost() : 0;
-  const taken = (port: RoutePort, glue: ConnEnd | undefined) => () => {
-    const shape = glued(page, glue);
-    return shape && hasRoomBeside(doc, page, shape, port) ? BESIDE_COST : TAKEN_COST;
+  const costAt = ({ p }: RoutePort, points: readonly Point[], cost: number) =>
+    points.some(q => isSamePlace(p, q)) ? cost : 0;
+  const takenCost = (port: RoutePort, glue: ConnEnd | undefined, points: readonly Point[], beside = BESIDE_COST) => {
+    const shape = points.some(q => isSamePlace(port.p, q)) && glued(page, glue);
+    return shape ? (hasRoomBeside(doc, page, shape, port) ? beside : TAKEN_COST) : 0;
   };
   const cost = (a: RoutePort, b: RoutePort) =>
-    costAt(a, others.begin, taken(a, conn.begin)) +
-    costAt(a, others.shared, () => SHARED_COST) +
-    costAt(a, others.trunks, () => TRUNK_COST) +
-    costAt(b, others.end, taken(b, conn.end)) +
+    takenCost(a, conn.begin, others.begin) +
+    costAt(a, others.shared, SHARED_COST) +
+    costAt(a, others.trunks, TRUNK_COST) +
+    takenCost(b, conn.end, others.end) +
+    takenCost(b, conn.end, others.onward, 0) +
     (others.shown && !isAt(others.shown.sides, a, b) ? others.shown.cost : 0) +
     (others.spread && b.dir && axisDir(b.dir)[others.spread] !== 0 ? BETWEEN_COST : 0);
   if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost).map(inFrame));
