@@ -52,6 +52,8 @@ function placesLeft({ before, changed, others, page }: WorkPage, around: number)
     if (!old || old.kind === 'line' || old.parent || old.cont) continue;
     const box = shapeBounds(before, old);
     const now = page.shapes[id];
+    // An ungrouped one leaves its members.
+    if (!now && old.children?.some(member => page.shapes[member])) continue;
     if (now && isSameRect(shapeBounds(page, now), box, 1e-9)) continue;
     if (boxes.length === MAX_CHANGED) return [];
     boxes.push(inflateRect(box, around));

@@ -29,3 +29,19 @@ test('connectors stay as they run when shapes are grouped, and when the group is
   const turned = edit({ ...doc, pages: [grouped] }, (_, on) => rotateShapes(on, [group!], 90));
   expect(ways(turned)).not.toEqual(ways(page!));
 });
+
+test('a connector between shapes stays there when they are grouped, and when the group is dissolved again', () => {
+  const start = drawing({
+    a: box(2, 3),
+    b: box(6, 3),
+    above: box(4, 1),
+    below: box(4, 5),
+    through: line('above', 'below'),
+  });
+  const route = start.pages[0]!.shapes.through!.route;
+  const grouped = edit(start, (draft, on) => void groupShapes(draft, on, ['a', 'b']));
+  expect(grouped.shapes.through!.route).toEqual(route);
+  const group = grouped.root.find(id => grouped.shapes[id]!.children)!;
+  const apart = edit({ ...start, pages: [grouped] }, (_, on) => void ungroupShapes(on, [group]));
+  expect(apart.shapes.through!.route).toEqual(route);
+});

@@ -37,14 +37,21 @@ const IN_GROUP: ReadonlySet<string> = new Set<keyof Shape>([
 /** Less than this is no difference, in inches. */
 const TOLERANCE = 1e-9;
 
-/** Whether only the text, the look or the group of a shape changed, so that connectors stay where they run. */
-export function isOnlyRedrawn({ doc, page, before }: WorkPage, id: string): boolean {
+/**
+ * Whether only the text, the look or the group of a shape changed, so that connectors stay where they run. A new group is no
+ * more than that round what stands where it stood.
+ */
+export function isOnlyRedrawn(work: WorkPage, id: string): boolean {
+  const { doc, page, before } = work;
   const now = page.shapes[id];
   const old = before?.shapes[id];
+  if (!old && now?.children?.length) return now.children.every(member => isOnlyRedrawn(work, member));
   // One that is the same was moved by its group, or its master changed.
   if (!now || !old || now === old) return false;
   const isRegrouped = now.parent !== old.parent;
-  const isFree = (key: string) => LOOKS.has(key) || (isRegrouped && IN_GROUP.has(key));
+  /** The box of a line follows from its route, which is compared below. */
+  const isRounded = (key: string) => now.kind === 'line' && (key === 'w' || key === 'h');
+  const isFree = (key: string) => LOOKS.has(key) || (isRegrouped && (IN_GROUP.has(key) || isRounded(key)));
   const isKept = (key: string) => isFree(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
   if (!Object.keys(now).every(isKept) || !Object.keys(old).every(isKept)) return false;
   if (now.kind === 'line') {
