@@ -22,6 +22,7 @@ import { effectiveStyle } from '../style/effective.ts';
 import { labelExtent } from '../style/label-box.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Conn, Page, Point, Rect, Shape } from '../types/index.ts';
+import { isOnlyRedrawn } from './redrawn.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Inches between the places on a line that are tried, and how many there are at most. */
@@ -55,7 +56,7 @@ export function freeLabels(work: WorkPage): void {
   const beside = new Set<string>();
   for (const id of moved) {
     const shape = work.get(id);
-    if (!shape || beside.size > MAX_BESIDE) continue;
+    if (!shape || beside.size > MAX_BESIDE || (shape.kind !== 'line' && isOnlyRedrawn(work, id))) continue;
     const old = before?.shapes[id];
     for (const place of [work.bounds(shape), ...(old ? [shapeBounds(before!, old)] : [])]) {
       for (const { id } of index.lines.near(inflateRect(place, REACH))) {
