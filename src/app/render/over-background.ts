@@ -23,7 +23,7 @@ function hasDarkParts(doc: Doc, background: Shape, theme: ResolvedTheme): boolea
 
 /** The background that lies behind a page, where that is dark, with the page that it is on. */
 export function darkBackground(doc: Doc, page: Page, theme: ResolvedTheme): { on: Page; shape: Shape } | undefined {
-  for (const on of [page, ...backPages(doc, page).toReversed()]) {
+  for (const on of page.backPage ? [page, ...backPages(doc, page).toReversed()] : [page]) {
     // It is the hindmost shape of its page.
     const shape = on.shapes[on.root[0] ?? ''];
     if (shape?.sol?.background) return hasDarkParts(doc, shape, theme) ? { on, shape } : undefined;
