@@ -3,8 +3,8 @@ import type { Shape } from '../types/index.ts';
 import type { Tracks, Way } from './tracks.ts';
 import type { WorkPage } from './work-page.ts';
 
-/** With more lines than this none is routed again. */
-const MAX_LINES = 150;
+/** With more lines than this none is routed again, while something is dragged and else. */
+const [MAX_DRAGGED, MAX_LINES] = [12, 150];
 /** How bad it is to cross a line, when it is 1 to hide its text and more to be taken for it. */
 const CROSSED = 0.5;
 
@@ -19,7 +19,7 @@ export function uncross(
   route: (line: Shape) => RouteResult | null,
   put: (line: Shape, result: RouteResult) => void,
 ): void {
-  if (ids.length > MAX_LINES) return;
+  if (ids.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return;
   const faultsOf = (line: Shape, way: Way) =>
     tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0) + CROSSED * tracks.crossed(line, way);
   for (const id of ids) {
