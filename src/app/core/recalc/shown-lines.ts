@@ -31,6 +31,7 @@ interface Shown {
 interface Step {
   /** The changed shapes before their connectors followed. */
   changed: ReadonlyMap<string, Shape>;
+  deleted: string;
   lines: ReadonlyMap<string, Shown>;
   /** The connectors that followed, as they ran then. */
   routed: readonly Shape[];
@@ -48,14 +49,17 @@ const lastSteps = new WeakMap<Page, Step>();
  */
 export class ShownLines {
   private readonly changed: Step['changed'];
+  private readonly deleted: string;
   private readonly last: Step | undefined;
   private readonly lines: Step['lines'];
   private readonly waited = new Map<string, number>();
   private isHeld = false;
 
   constructor(private readonly work: WorkPage) {
-    const { before, page, changed } = work;
-    this.changed = new Map([...changed].flatMap(id => (page.shapes[id] ? [[id, page.shapes[id]!]] : [])));
+    const { before, changed, others } = work;
+    const { shapes } = work.page;
+    this.changed = new Map([...changed].flatMap(id => (shapes[id] ? [[id, shapes[id]!]] : [])));
+    this.deleted = [...others].filter(id => !shapes[id]).join();
     const last = before && lastSteps.get(before);
     if (before && !work.isGoingOn) lastSteps.delete(before);
     this.last = last && isNext(last.changed, this.changed) ? last : undefined;
@@ -65,7 +69,8 @@ export class ShownLines {
   /** The connectors that followed in the last step, if nothing has moved since and none waits to change its side. */
   get still(): readonly Shape[] | undefined {
     if (!this.last || (this.last.isHeld && this.work.isGoingOn)) return undefined;
-    const { changed, routed } = this.last;
+    const { changed, deleted, routed } = this.last;
+    if (deleted !== this.deleted) return undefined;
     for (const [id, shape] of this.changed) {
       // The container that something is dropped into changes with that; lines run otherwise among lanes.
       const was = changed.get(id) ?? (isLane(shape) ? undefined : this.work.before!.shapes[id]);
@@ -119,7 +124,7 @@ export class ShownLines {
       lines.set(id, { ...now, waited: isKept ? (this.waited.get(id) ?? 0) : 0 });
     }
     const routed = [...replaced].map(id => page.shapes[id]!).filter(isConnector);
-    lastSteps.set(before, { changed: this.changed, lines, routed, isHeld: this.isHeld });
+    lastSteps.set(before, { changed: this.changed, deleted: this.deleted, lines, routed, isHeld: this.isHeld });
   }
 
   private sidesNow(id: string): Sides | undefined {
