@@ -31,6 +31,7 @@ interface Shown {
 interface Step {
   /** The changed shapes before their connectors followed. */
   changed: ReadonlyMap<string, Shape>;
+  /** The ids of those that it deleted. */
   deleted: string;
   lines: ReadonlyMap<string, Shown>;
   /** The connectors that followed, as they ran then. */

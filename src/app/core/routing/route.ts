@@ -67,7 +67,7 @@ export interface Others {
   spread?: 'x' | 'y' | undefined;
   /** How often a way would cross them. */
   crossed?(points: readonly Point[]): number;
-  /** The ways out of its shapes that it took a moment ago, when something was dragged less far; what each other one costs. */
+  /** The ways out of its shapes that it took a moment ago, when something was dragged less far; what other ones cost. */
   shown?: { sides: Sides; cost: number } | undefined;
 }
 
