@@ -35,11 +35,14 @@ export function openCopy(shapes: Shapes): Map<string, Shape> {
   return edited;
 }
 
-/** What an edit made, without what was written in its copies since. */
-export function asEdited(doc: Doc): Doc {
-  if (!doc.pages.some(({ shapes }) => written.has(shapes))) return doc;
+/** What an edit made of a drawing, without what was written in its copies since. */
+export function asEdited(base: Doc, doc: Doc): Doc {
+  // What followed from earlier edits is part of the drawing.
+  const old = new Set(base.pages.map(({ shapes }) => shapes));
+  const editedOn = ({ shapes }: Page) => (old.has(shapes) ? undefined : written.get(shapes));
+  if (!doc.pages.some(editedOn)) return doc;
   const pages = doc.pages.map(page => {
-    const edited = written.get(page.shapes);
+    const edited = editedOn(page);
     return edited ? { ...page, shapes: { ...page.shapes, ...Object.fromEntries(edited) } } : page;
   });
   return { ...doc, pages };

@@ -20,7 +20,7 @@ test('what follows from an edit is written in the copy that the edit has made, a
   expect(shown.pages[0]!.shapes).toBe(edited.pages[0]!.shapes);
   expect(shown.pages[0]!.shapes.c).toMatchObject({ end: { y: 2 } });
   expect(reaches(shown)).toBe(true);
-  expect(asEdited(edited).pages[0]!.shapes).toEqual(after);
+  expect(asEdited(doc, edited).pages[0]!.shapes).toEqual(after);
   expect(doc.pages[0]!.shapes).toEqual(before);
 });
 
@@ -36,4 +36,16 @@ test('what follows from the next edit leaves the drawing before it alone', () =>
   expect(store.docPage.shapes.b!.h).toBeLessThan(2);
   store.undo();
   expect(store.docPage.shapes.b!.h).toBe(3);
+});
+
+test('a drag that ends where it began leaves alone what followed from the edit before', () => {
+  const store = new EditorStore();
+  store.setDoc(drawing({ a: box(1, 1), note: box(1, 3, 1, 1, { callout: { target: 'a' } }) }));
+  store.exec('Move', (_, page) => void page.shapes.a!.x++);
+  const moved = store.doc;
+  expect(store.docPage.shapes.note!.x).toBe(2);
+  store.preview((_, page) => void page.shapes.a!.x++);
+  store.preview(() => {});
+  store.commitPreview('Move');
+  expect(store.doc).toBe(moved);
 });

@@ -290,7 +290,7 @@ export class EditorStore {
   commitPreview(label: string, selection?: readonly string[]): void {
     const base = this.previewBase;
     if (!base) return;
-    const { doc, shifts } = followEdit(base, asEdited(this.previewed ?? base));
+    const { doc, shifts } = followEdit(base, asEdited(base, this.previewed ?? base));
     this.doc = doc;
     const changed = doc !== base;
     if (changed) {
