@@ -1,4 +1,4 @@
-import { centerOf, pointInRect, rectsIntersect } from '../geometry/rect.ts';
+import { centerOf, pointInRect, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
 import { layoutNodes, titlesOf } from './graph.ts';
@@ -33,8 +33,9 @@ export function blockCorner(page: Page, block: Block): Point {
   // Where a page has grown, it gets smaller again when all of it fits on the first sheets.
   const { x, y, w, h } = (!isChosen && page.autoBase) || { x: 0, y: 0, w: page.w, h: page.h };
   const lowest = y + h - size.h - MARGIN;
+  const left = (!isChosen && leftBelowTitle(page, block, size.w)) || now.x;
   const corner = {
-    x: Math.max(x + Math.max(MARGIN, block.beside), Math.min(now.x, x + w - size.w - MARGIN)),
+    x: Math.max(x + Math.max(MARGIN, block.beside), Math.min(left, x + w - size.w - MARGIN)),
     y: Math.max(y + MARGIN, Math.min(now.y, lowest)),
   };
   // Where there is no room below a title, or beside the shapes that stay, the page grows.
@@ -52,6 +53,15 @@ export function blockCorner(page: Page, block: Block): Point {
     }
   }
   return corner;
+}
+
+/** The left side of a block that stays in the middle below a title, if its shapes stand so. */
+function leftBelowTitle(page: Page, { boxes }: Block, width: number): number | undefined {
+  const middle = centerOf(boxes.reduce((all, box) => unionRect(all, box))).x;
+  const isBelow = titlesOf(page).some(
+    id => Math.abs(centerOf(shapeBounds(page, page.shapes[id]!)).x - middle) < MARGIN,
+  );
+  return isBelow ? middle - width / 2 : undefined;
 }
 
 function placesAt({ boxes, offsets }: Block, { x, y }: Point): Rect[] {

@@ -40,8 +40,9 @@ export function blockPlaces(
     const h = Math.max(...offsets.map(({ y }, i) => y + own[i]!.h / 2));
     return { nodes, offsets, w, h, now: own.reduce((all, box) => unionRect(all, box)) };
   });
-  const joined = arranged.filter(({ nodes }) => nodes.length > 1);
-  const loose = arranged.filter(({ nodes }) => nodes.length === 1);
+  const isLoose = ({ nodes }: Part) => nodes.length === 1 && !graph.leadOut.has(graph.nodeIds[nodes[0]!]!);
+  const joined = arranged.filter(part => !isLoose(part));
+  const loose = arranged.filter(isLoose);
 
   const { spacing, rankGap } = options;
   const places: Point[] = [];

@@ -1,6 +1,7 @@
 import { rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
+import { hasText } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { companionsOf } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
@@ -14,12 +15,17 @@ export interface LayoutGraph {
   edges: { a: string; b: string; c: string }[];
   /** Connectors that lead from one of the shapes back to it. */
   loops: LayoutGraph['edges'];
+  /** The shapes that connectors join to others than these. */
+  leadOut: ReadonlySet<string>;
   /** Short lines that belong to one of the shapes alone, by its id. */
   hanging: ReadonlyMap<string, readonly string[]>;
 }
 
 /** A damaged drawing may have containers that hold each other. */
 const MAX_DEPTH = 50;
+
+/** So many times as wide as high a shape is that looks like a banner, at least. */
+const BANNER = 6;
 
 /** Marks of shapes that are scenery or hold others. Higher floors own them, so they are read by name. */
 const KEEPS_ITS_PLACE = ['background', 'border', 'cff', 'legend'];
@@ -56,13 +62,29 @@ function isNode({ kind, parent, cont, callout, sol, master = '' }: Shape): boole
   return kind !== 'line' && !parent && !isFrame && !callout?.target && !KEEPS_ITS_PLACE.some(name => marks?.[name]);
 }
 
-/** The text boxes of a page that nothing connects: titles and remarks, which stay while there are shapes to arrange. */
+/**
+ * The titles and remarks of a page, which stay while there are shapes to arrange: text boxes that nothing connects, and a
+ * wide banner above all else.
+ */
 export function titlesOf(page: Page): string[] {
   const isText = (id: string) => page.shapes[id]?.beh?.isTextBox && page.shapes[id].memberOf === undefined;
-  const texts = page.root.filter(isText);
+  const banner = bannerOf(page);
+  const texts = page.root.filter(id => id === banner || isText(id));
   if (texts.length === 0) return texts;
   const connected = new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
   return texts.filter(id => !connected.has(id));
+}
+
+/** The topmost shape of a page if it has a text and is flat, wider than all others and above them. */
+function bannerOf(page: Page): string | undefined {
+  const boxes = page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && isNode(shape) ? { shape, box: shapeBounds(page, shape) } : [];
+  });
+  const [first, ...others] = boxes.sort((a, b) => a.box.y - b.box.y);
+  if (!first || others.length === 0 || first.shape.cont || !hasText(first.shape)) return undefined;
+  const { y, w, h } = first.box;
+  return w > BANNER * h && others.every(({ box }) => box.y >= y + h && box.w < w) ? first.shape.id : undefined;
 }
 
 /** The shapes of a plain page that a layout arranges, among the given ones if there are any. */
@@ -94,11 +116,16 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
   };
   const edges: LayoutGraph['edges'] = [];
   const loops: LayoutGraph['edges'] = [];
+  const leadOut = new Set<string>();
   for (const { id, kind, conn, master = '' } of Object.values(page.shapes)) {
     if (kind !== 'line' || !conn?.begin || !conn.end) continue;
     const a = holderOf(conn.begin.shape);
     const b = holderOf(conn.end.shape);
-    if (a === undefined || b === undefined) continue;
+    if (a === undefined || b === undefined) {
+      const inside = a ?? b;
+      if (inside !== undefined) leadOut.add(inside);
+      continue;
+    }
     if (a === b) {
       // Not those within a container or a group.
       if (conn.begin.shape === a && conn.end.shape === a) loops.push({ a, b, c: id });
@@ -106,5 +133,5 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
     }
     edges.push(LEADS_BACK.has(master) ? { a: b, b: a, c: id } : { a, b, c: id });
   }
-  return { nodeIds, edges, loops, hanging: hangingLines(page, nodeIds, holderOf) };
+  return { nodeIds, edges, loops, leadOut, hanging: hangingLines(page, nodeIds, holderOf) };
 }

@@ -263,6 +263,13 @@ test('titles stay above what is arranged; text boxes among themselves are arrang
   const high = layout(drawing({ a: box(5, 3, 1, 3), b: box(7, 4.5, 1, 5), title, ab: line('a', 'b') }), 'flow-tb');
   expect(shapeBounds(high, high.shapes.a!).y).toBeGreaterThan(0.7);
   expect(at(layout(drawing({ title, other: title }), 'grid'), 'title', 'other')[0]).not.toEqual([5, 0.5]);
+  // What stood in the middle below a title does so again, also below a mere box that is one.
+  const banner = box(5, 0.5, 6, 0.5, 'Title');
+  for (const top of [title, banner]) {
+    const below = layout(drawing({ a: box(2, 2), b: box(8, 2), top, ab: line('a', 'b') }), 'flow-tb');
+    expect(at(below, 'top')).toEqual([[5, 0.5]]);
+    expect(at(below, 'a', 'b').map(([x]) => x)).toEqual([5, 5]);
+  }
 });
 
 test('where a remark stands beside the top of a drawing, the shapes are laid out below it', () => {
@@ -324,6 +331,23 @@ test('containers are laid out inside, then as whole boxes', () => {
   expect(order.slice(1).every(({ y }, i) => y > order[i]!.y + order[i]!.h)).toBe(true);
   expect([boxOf('b').y > boxOf('a').y, boxOf('c').y > boxOf('one').y + boxOf('one').h]).toEqual([true, true]);
   expect([boxOf('e').y, boxOf('two').w < 6]).toEqual([boxOf('f').y, true]);
+});
+
+test('what lines from outside lead to stands beside the other shapes of a container, not below them', () => {
+  const members = ['place', 'pay', 'browse'];
+  const inside = (x: number, y: number) => box(x, y, 1, 0.75, { memberOf: 'shop' });
+  const doc = drawing({
+    shop: box(5, 4, 5, 5, { cont: { kind: 'container', members, autoResize: 'fit' } }),
+    user: box(1, 3),
+    place: inside(4, 3),
+    pay: inside(6, 3),
+    browse: inside(4, 5),
+    first: line('user', 'place'),
+    second: line('user', 'browse'),
+    third: line('place', 'pay'),
+  });
+  const [place, pay, browse] = at(layout(doc, 'flow-tb'), ...members);
+  expect([browse![1], pay![1]! > place![1]!]).toEqual([place![1], true]);
 });
 
 test('the page grows by whole sheets for what has no room on it', () => {
