@@ -2,7 +2,6 @@ import { isEqual } from '../equal.ts';
 import { pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { isConnector } from '../routing/glued-lines.ts';
-import { isLane } from '../routing/obstacles.ts';
 import { axisDir } from '../routing/port.ts';
 import type { Others, Sides } from '../routing/route.ts';
 import type { Page, Point, Shape } from '../types/index.ts';
@@ -73,8 +72,8 @@ export class ShownLines {
     const { changed, deleted, routed } = this.last;
     if (deleted !== this.deleted) return undefined;
     for (const [id, shape] of this.changed) {
-      // The container that something is dropped into changes with that; lines run otherwise among lanes.
-      const was = changed.get(id) ?? (isLane(shape) ? undefined : this.work.before!.shapes[id]);
+      // The container that something is dropped into changes with that.
+      const was = changed.get(id) ?? this.work.before!.shapes[id];
       if (!was || !standsAs(was, shape)) return undefined;
     }
     return [...changed.keys()].every(id => this.changed.has(id)) ? routed : undefined;
@@ -151,10 +150,10 @@ function isNext(last: Step['changed'], now: Step['changed']): boolean {
   return true;
 }
 
-/** Whether two records of a shape differ in their container at most. */
+/** Whether two records of a shape differ in their container at most, and in the data that a lane gives its steps. */
 function standsAs(a: Shape, b: Shape): boolean {
   if (a === b) return true;
-  const [one, other] = [a, b].map(({ memberOf: _, cont: __, ...rest }) => rest);
+  const [one, other] = [a, b].map(({ memberOf: _, cont: __, data: ___, ...rest }) => rest);
   return isEqual(one, other);
 }
 

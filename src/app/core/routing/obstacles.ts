@@ -1,5 +1,6 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
-import { rectsIntersect } from '../geometry/rect.ts';
+import { centerOf, pointInRect, rectsIntersect } from '../geometry/rect.ts';
+import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { placesOnPage } from '../model/places.ts';
 import { plainTextOf } from '../model/rich-text.ts';
@@ -102,10 +103,18 @@ function headingBox(page: Page, lane: Shape): Rect {
   };
 }
 
+const lanesOf = idsOfKind(isLane);
+
+/** While a shape is dragged it belongs to no lane: then the one counts that it is over. */
 function isInLane(page: Page, end: ConnEnd | undefined): boolean {
   const shape = end && page.shapes[topAncestor(page, end.shape)];
-  const home = page.shapes[shape?.memberOf ?? ''];
-  return home !== undefined && isLane(home);
+  if (!shape) return false;
+  const home = page.shapes[shape.memberOf ?? ''];
+  if (home) return isLane(home);
+  const lanes = lanesOf(page);
+  if (lanes.length === 0) return false;
+  const middle = centerOf(shapeBounds(page, shape));
+  return lanes.some(id => pointInRect(shapeBounds(page, page.shapes[id]!), middle));
 }
 
 /** Marks of what others stand on: lanes, backgrounds and the rooms of a plan. Higher floors own them. */

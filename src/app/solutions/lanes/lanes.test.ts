@@ -66,6 +66,16 @@ test('a lane takes the place where it is let go, and its steps go along', () => 
   expect(store.undoLabels()).toEqual(['Move']);
 });
 
+test('a step that is dropped in another lane keeps the connectors that were shown on the way', () => {
+  const routes = () => Object.values(page().shapes).map(({ route }) => route);
+  const { id } = named('Check order');
+  for (let i = 1; i <= 15; i++) store.preview((_, page) => moveShapes(page, [id], 0.1 * i, 0.113 * i));
+  const shown = routes();
+  store.commitPreview('Move');
+  expect(dataOf('Check order').Function).toBe('Fulfillment');
+  expect(routes()).toEqual(shown);
+});
+
 test('connectors between steps go round the names of the lanes', () => {
   const [from, to] = [named('Place order').id, named('Check order').id];
   const line = Object.values(page().shapes).find(({ conn }) => conn?.begin?.shape === from)!;
