@@ -1,10 +1,12 @@
-import { inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { centerOf, inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { topAncestor } from '../model/tree.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
+import { MAX_STEP } from '../routing/in-line.ts';
+import { settledObstacles } from '../routing/obstacles.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
-import { routeLeft } from './routes-left.ts';
+import { hasMadeWay, routeLeft } from './routes-left.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** With more changed shapes than this, no other connector makes way for them. */
@@ -35,9 +37,49 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
   });
 }
 
-/** The dynamic connectors that take a detour near places that shapes have left. */
-export const releasedLines = (work: WorkPage, affected: ReadonlySet<string>): string[] =>
-  shortest(work, placesLeft(work, WAY), ({ id, route }) => !affected.has(id) && isDetour(route!));
+/**
+ * The dynamic connectors that take a detour near places that shapes have left; those that could run straight also further
+ * off, and at the shapes of some lines.
+ */
+export function releasedLines(work: WorkPage, affected: ReadonlySet<string>): string[] {
+  const isMeant = ({ id, route }: Shape) => !affected.has(id) && isDetour(route!);
+  const isSlack = (line: Shape) => isMeant(line) && isInLine(work, line);
+  const near = shortest(work, placesLeft(work, WAY), isMeant);
+  return [
+    ...new Set([...near, ...shortest(work, placesLeft(work, FAR), isSlack), ...linesBeside(work, affected, isSlack)]),
+  ];
+}
+
+/** The connectors that made way for others at the shapes of some lines. */
+export const yieldingLines = (work: WorkPage, affected: ReadonlySet<string>): string[] =>
+  linesBeside(work, affected, line => !affected.has(line.id) && hasMadeWay(work.page, line));
+
+/** Whether a connector could run straight between its shapes, as far as what has not changed lets it. */
+function isInLine(work: WorkPage, { conn }: Shape): boolean {
+  const { before, changed } = work;
+  const [from, to] = [conn?.begin, conn?.end].map(end => end && work.get(end.shape));
+  if (!before || !from || !to || from === to) return false;
+  const [a, b] = [centerOf(work.bounds(from)), centerOf(work.bounds(to))];
+  if (Math.min(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) > MAX_STEP) return false;
+  const own = [from.id, to.id];
+  return settledObstacles(before)
+    .near(pointsBounds([a, b]))
+    .every(({ id }) => own.includes(id) || changed.has(id));
+}
+
+/** The connectors that meet a condition at the shapes where some lines end now, or ended before. */
+function linesBeside(work: WorkPage, lines: ReadonlySet<string>, isMeant: (line: Shape) => boolean): string[] {
+  const { page, before, others, index } = work;
+  const found = new Set<string>();
+  for (const id of [...lines, ...others]) {
+    for (const line of [before?.shapes[id], page.shapes[id]]) {
+      for (const end of [line?.conn?.begin, line?.conn?.end]) {
+        for (const other of (end && index.glued.get(end.shape)) ?? []) found.add(other);
+      }
+    }
+  }
+  return [...found].filter(id => isFreeAnd(isMeant, work, work.get(id)!));
+}
 
 /** The connectors that once made way near such places. */
 export const returningLines = (work: WorkPage, affected: ReadonlySet<string>): string[] =>
@@ -65,6 +107,13 @@ function placesLeft({ before, changed, others, page }: WorkPage, around: number)
 const isDetour = (route: readonly Point[]): boolean =>
   route.length > 4 || routeLength(route) > routeLength([route[0]!, route.at(-1)!]) + 0.01;
 
+/** Whether a connector whose way the program alone lays meets a condition. */
+function isFreeAnd(isMeant: (line: Shape) => boolean, { page }: WorkPage, line: Shape): boolean {
+  const { dynamic, route, manual } = line.conn!;
+  if (!dynamic || route === 'straight' || manual?.length || !line.route) return false;
+  return isMeant(line) && !isOnLockedLayer(page, line);
+}
+
 /** The shortest of the dynamic connectors around some boxes that meet a condition. */
 function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape) => boolean): string[] {
   if (boxes.length === 0) return [];
@@ -73,9 +122,7 @@ function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape)
   const found: { id: string; order: number; length: number }[] = [];
   for (const id of near) {
     const line = work.get(id)!;
-    const { dynamic, route, manual } = line.conn!;
-    if (!dynamic || route === 'straight' || manual?.length || !line.route || !isMeant(line)) continue;
-    if (isOnLockedLayer(work.page, line)) continue;
+    if (!isFreeAnd(isMeant, work, line)) continue;
     found.push({ id, order: order.get(id)!, length: routeLength(pageRoutePoints(work.page, line)) });
   }
   return found

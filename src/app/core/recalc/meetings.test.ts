@@ -246,3 +246,37 @@ test('connectors that made way for a shape run as before when it is gone, also w
     expect(routes()).toEqual(free);
   }
 });
+
+test('neighbours are joined straight again when nothing stands between them any more, also in an opened drawing', () => {
+  const shapes = { a: box(4, 1.5, 1.4, 0.5), b: box(4, 3, 1.4, 0.5), c: box(4, 2.25, 0.3, 0.5) };
+  store.setDoc(structuredClone(drawing({ ...shapes, ab: line('a', 'b') })));
+  expect(way(store.doc, 'ab')).not.toBe('bottom top 0');
+  store.exec('Move', (_, page) => moveShapes(page, ['c'], 4, 0));
+  expect(way(store.doc, 'ab')).toBe('bottom top 0');
+});
+
+test('where a shape is moved away and back, all connectors run as before', () => {
+  const ask = (x: number, y: number) => box(x, y, 1, 0.75, { geom: { t: 'preset', p: 'diamond' } });
+  const shapes = {
+    start: box(4, 0.8),
+    enter: box(4, 2),
+    full: ask(4, 3.5),
+    papers: box(6.8, 3.5),
+    large: ask(4, 5.3),
+    expert: box(1.5, 5.3),
+    valid: ask(4, 7.2),
+    refuse: box(6.8, 7.2),
+  };
+  const links =
+    'start-enter enter-full full-large full-papers papers-enter large-expert large-valid expert-valid valid-refuse';
+  const lines = links.split(' ').map(link => [link, line(...(link.split('-') as [string, string]))] as const);
+  store.setDoc(drawing({ ...shapes, ...Object.fromEntries(lines) }));
+  const routes = () => lines.map(([id]) => store.docPage.shapes[id]!.route);
+  const before = routes();
+  for (const place of [
+    { x: 6.01, y: 7.53 },
+    { x: 4, y: 3.5 },
+  ])
+    store.exec('Move', (_, page) => void Object.assign(page.shapes.full!, place));
+  expect(routes()).toEqual(before);
+});

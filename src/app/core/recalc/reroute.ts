@@ -16,7 +16,7 @@ import {
 import type { Conn, Point, Shape } from '../types/index.ts';
 import { carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
-import { crossingLines, releasedLines, returningLines } from './lines-near.ts';
+import { crossingLines, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
 import { Meetings } from './meetings.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
@@ -52,6 +52,8 @@ export function rerouteConnectors(work: WorkPage): void {
     if (shape && isConnector(shape)) affected.add(id);
   }
   for (const id of crossingLines(work, moved, affected)) affected.add(id);
+  const yielding = yieldingLines(work, affected);
+  for (const id of yielding) affected.add(id);
   const released = new Set(releasedLines(work, affected));
   const returning = returningLines(work, affected);
   const considered = [...affected, ...released, ...returning];
@@ -161,7 +163,9 @@ export function rerouteConnectors(work: WorkPage): void {
       tracks.take(line, way);
       put(line, laid(line, way));
     });
-    noteRoutesLeft(work, new Set([...moved, ...freed]), line => tracks.keepsClear(line, pageRoutePoints(page, line)));
+    noteRoutesLeft(work, new Set([...moved, ...freed, ...yielding]), line =>
+      tracks.keepsClear(line, pageRoutePoints(page, line)),
+    );
     shown.keep(considered);
   }, edit);
 }
