@@ -99,6 +99,22 @@ test('shapes a little out of line are joined straight; ends held at their points
   expect(held!.route).toHaveLength(4);
 });
 
+test('wires meet the pins of symbols, not the box round them that is never drawn', () => {
+  const frame = [[0, 0, 0], [1, 1, 0], [1, 1, 1], [1, 0, 1], [3]] as const;
+  const pins = [
+    [0, 0, 0.5],
+    [1, 1, 0.5],
+  ] as const;
+  const paths = [
+    { segs: frame, fill: true, stroke: false },
+    { segs: pins, fill: false },
+  ];
+  const geom = structuredClone({ t: 'path', paths }) as unknown as Shape['geom'];
+  const doc = drawing({ a: box(1, 1, 1, 0.4, { geom }), b: box(4, 1.1, 1, 0.4, { geom }), ab: line('a', 'b') });
+  const { begin, end } = doc.pages[0]!.shapes.ab!;
+  expect([begin!.y, end!.y]).toEqual([1, 1.1]);
+});
+
 test('lines meet a circle at its sides, where others have room beside them', () => {
   const event = box(2.2, 4.5, 0.4, 0.4, { geom: { t: 'preset', p: 'ellipse' } });
   const step = box(5, 4.5, 3, 2);

@@ -29,7 +29,10 @@ export function slideEnd(
   const side = isUpright ? bounds.w : bounds.h;
   if (Math.abs(ahead[across] - center[across]) > reach * side) return null;
   const moved = { ...end, [across]: ahead[across] };
-  if (geomOf(doc, shape).t === 'icon') return moved;
+  const geom = geomOf(doc, shape);
+  if (geom.t === 'icon') return moved;
+  // Wires meet the pins of a symbol, not the box round it that nobody sees.
+  if (geom.t === 'path' && geom.paths[0]?.stroke === false) return null;
   const at = outlineExit(doc, page, shape, ahead, { ...center, [across]: ahead[across] });
   const step = Math.abs(ahead[across] - end[across]);
   return Math.abs(at[along] - end[along]) <= STEEPEST * step + 1e-6 ? { ...moved, [along]: at[along] } : null;
