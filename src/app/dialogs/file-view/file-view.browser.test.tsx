@@ -139,7 +139,8 @@ test('Tab stays inside the details of a template, whose samples are one stop', a
 
 test('the first page offers kept drawings; each can be removed for good', async () => {
   const kept = ['Plan', 'House'].map(name => ({ id: name, name, path: `/kept/${name}`, time: 0 }));
-  host.recoverList.mockResolvedValueOnce(kept as RecoverEntry[]);
+  host.recoverList.mockResolvedValue(kept as RecoverEntry[]);
+  onTestFinished(() => void host.recoverList.mockResolvedValue([]));
   render(null, document.body);
   render(<FileView />, document.body);
   const names = () => [...document.querySelectorAll('.kept-copies .file-name')].map(name => name.textContent);
