@@ -179,15 +179,33 @@ describe('copied shapes', () => {
     tableCells.length = 0;
   });
 
-  test('are alone cut, whatever the user does meanwhile, and not when the clipboard refuses them', async () => {
+  test('are cut at once, whatever the user does before the clipboard has them', async () => {
+    const isThere = () => ['a', 'b'].map(id => Object.hasOwn(store.docPage.shapes, id));
     store.select(['a']);
     const cut = run('cut');
+    expect([isThere(), store.sel]).toEqual([[false, true], []]);
     store.select(['b']);
+    store.undo();
     await cut;
-    expect([store.docPage.shapes.a, store.docPage.shapes.b?.id, store.sel]).toEqual([undefined, 'b', ['b']]);
-    clipWrite.mockResolvedValueOnce(false);
+    expect([isThere(), copied().root, store.redoLabel]).toEqual([[true, true], ['a'], 'Cut']);
+  });
+
+  test('stay when the clipboard refuses them, and can be had back when the user has gone on', async () => {
+    store.exec('Move', (_, page) => void page.shapes.b!.x++);
+    store.undo();
+    store.select(['a']);
+    const { doc } = store;
+    const refuse = () => clipWrite.mockImplementationOnce(async () => Promise.reject(new Error('no')));
+    refuse();
     await run('cut');
-    expect([store.docPage.shapes.b?.id, store.toast?.kind]).toEqual(['b', 'error']);
+    expect([store.doc === doc, store.sel, store.canUndo, store.redoLabel]).toEqual([true, ['a'], false, 'Move']);
+    expect(store.toast).toMatchObject({ kind: 'error', text: expect.stringMatching(/written\.$/) });
+
+    refuse();
+    const cut = run('cut');
+    store.exec('Move', (_, page) => void page.shapes.b!.x++);
+    await cut;
+    expect([store.undoLabels(), store.toast?.text]).toEqual([['Move', 'Cut'], expect.stringContaining('Undo')]);
   });
 
   test.each([

@@ -1,7 +1,8 @@
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
+import type { UndoEntry } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Point } from '../../core/types/index.ts';
+import type { Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { returnToEditor } from '../text/selection.ts';
@@ -12,7 +13,7 @@ import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
 import { pasteSpecial } from './paste-special.ts';
 import { pasteText } from './paste-text.ts';
-import { type ClipboardPayload, selectionPayload } from './payload.ts';
+import { selectionPayload } from './payload.ts';
 import { type ClipboardContents, readClipboard, writeClipboard } from './system-clipboard.ts';
 
 const hasSomething = () => util.hasSel() || editing();
@@ -23,12 +24,7 @@ function inEditor(command: 'copy' | 'cut'): void {
   document.execCommand(command);
 }
 
-/** Gives what was copied once it is on the clipboard; throws when it can't be put there. */
-async function copySelection(): Promise<ClipboardPayload | undefined> {
-  const payload = selectionPayload();
-  if (payload && !(await writeClipboard(payload))) throw new Error('The clipboard could not be written.');
-  return payload;
-}
+const NOT_TAKEN = 'The clipboard could not be written.';
 
 def('copy', {
   label: 'Copy',
@@ -38,9 +34,20 @@ def('copy', {
   enabled: hasSomething,
   run: async () => {
     if (editing()) return inEditor('copy');
-    await copySelection();
+    const payload = selectionPayload();
+    if (payload && !(await writeClipboard(payload))) throw new Error(NOT_TAKEN);
   },
 });
+
+/** Takes shapes off the page, and texts out of the cells of a chart; gives the step that it was. */
+function cutOut(ids: readonly string[]): UndoEntry | undefined {
+  const isEmptied = ids.every(id => isTableCell(store.docPage.shapes[id]));
+  const wasCut = store.exec('Cut', (_, page) => {
+    if (!isEmptied) deleteShapes(page, ids, { heal: false });
+    else for (const id of ids) delete page.shapes[id]!.text;
+  });
+  return wasCut ? store.undoStack.at(-1) : undefined;
+}
 
 def('cut', {
   label: 'Cut',
@@ -50,21 +57,15 @@ def('cut', {
   enabled: hasSomething,
   run: async () => {
     if (editing()) return inEditor('cut');
-    const payload = await copySelection();
+    const payload = selectionPayload();
     if (!payload) return;
-    // The user may have gone on meanwhile: what was copied is deleted, where it was.
-    const { root, docId, pageId } = payload;
-    if (store.doc.id !== docId || !store.doc.pages.some(({ id }) => id === pageId)) return;
-    const { shapes } = store.doc.pages.find(({ id }) => id === pageId)!;
-    if (root.every(id => isTableCell(shapes[id]))) {
-      const empty = (_: Doc, page: Page) => {
-        for (const id of root) delete page.shapes[id]!.text;
-      };
-      store.exec('Cut', empty, { pageId });
-      return;
-    }
-    const left = store.sel.filter(id => !root.includes(id));
-    store.exec('Cut', (_, page) => deleteShapes(page, root, { heal: false }), { pageId, select: left });
+    const { redoStack } = store;
+    // The clipboard takes its time, and the user goes on meanwhile: what is cut goes at once, and comes back if need be.
+    const written = writeClipboard(payload).catch(() => false);
+    const step = cutOut(payload.root);
+    if (await written) return;
+    if (step && store.forgetStep(step)) store.redoStack = redoStack;
+    throw new Error(step && store.undoStack.includes(step) ? `${NOT_TAKEN} Undo brings the shapes back.` : NOT_TAKEN);
   },
 });
 

@@ -364,6 +364,17 @@ export class EditorStore {
     this.emit();
   }
 
+  /** Takes a step back as if it had never been made; false when it isn't the last one. */
+  forgetStep(step: UndoEntry): boolean {
+    if (this.undoStack.at(-1) !== step) return false;
+    this.cancelPreview();
+    this.undoStack.pop();
+    this.restore(step, -1);
+    this.dirty = this.doc !== this.savedDoc;
+    this.emit();
+    return true;
+  }
+
   /** Takes back the last two steps for good when they made a shape and deleted it again. */
   forgetShape(id: string): void {
     const [made, deleted] = this.undoStack.slice(-2);
