@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { pageScaleFactor } from '../../core/model/page-scale.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { edit } from '../../core/testing/edit.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { fmtLen } from '../../core/view/units.ts';
 import { STENCIL_ORDER } from '../stencils/order.ts';
@@ -48,6 +49,17 @@ test('a starter drawing is laid out when it is asked for, its connectors routed'
   for (const starter of [false, 5])
     expect(pageOf(makeFromTemplate(templateById('basic'), 'us', starter)).root).toEqual([]);
   expect(pageOf(makeFromTemplate(templateById('blank'), 'us', true)).root).toEqual([]);
+});
+
+test('the wires of a circuit stay level and upright when a device moves', () => {
+  const { shapes } = edit(makeFromTemplate(templateById('electrical'), 'us', true), (_, page) => {
+    Object.values(page.shapes).find(({ name }) => name === 'Resistor')!.y -= 1;
+  });
+  const routes = Object.values(shapes).flatMap(({ route }) => (route ? [route] : []));
+  const slanted = routes.filter(route =>
+    route.some(({ x, y }, i) => i > 0 && Math.abs((x - route[i - 1]!.x) * (y - route[i - 1]!.y)) > 1e-6),
+  );
+  expect([routes.length, slanted]).toEqual([4, []]);
 });
 
 test('what is placed takes its text, size and data from the starter where it says so', () => {

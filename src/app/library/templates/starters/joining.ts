@@ -27,10 +27,7 @@ function nearestPoint(b: StarterBuilder, shape: Shape, to: Point): { p: Point; i
   return points.length > 0 ? points.reduce((best, point) => (far(point) < far(best) ? point : best)) : { p: shape };
 }
 
-/**
- * Joins the connection points of two shapes that are nearest to two page points, straight where they are on one level or
- * one above the other.
- */
+/** Joins the connection points of two shapes that are nearest to two page points. */
 export function wire(
   b: StarterBuilder,
   [a, from]: readonly [Shape, Point],
@@ -40,10 +37,8 @@ export function wire(
 ): Shape {
   const begin = nearestPoint(b, a, from);
   const end = nearestPoint(b, z, to);
-  const isStraight = Math.abs(begin.p.x - end.p.x) < 0.02 || Math.abs(begin.p.y - end.p.y) < 0.02;
   return b.connect(a, z, label, {
     master,
-    ...(isStraight && { route: 'straight' }),
     ...(begin.idx !== undefined && { aPoint: begin.idx }),
     ...(end.idx !== undefined && { bPoint: end.idx }),
   });
