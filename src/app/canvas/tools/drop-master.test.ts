@@ -46,3 +46,14 @@ test.each<[string, [number, number], [number, number], number | undefined]>([
   expect([route('l').length, second.route!.length]).toEqual([2, 2]);
   expect(store.docPage.shapes[fuse!]!.angle).toBe(angle);
 });
+
+test.each([
+  ['a level leg', { x: 3, y: 1.06 }, { x: 3, y: 1 }],
+  ['a corner', { x: 5.1, y: 1 }, { x: 5, y: 1 }],
+])('a junction that is dropped on %s of a wire lies on it, and nothing makes room', (_, at, place) => {
+  open(drawing({ a: box(1, 1), b: box(5, 2), l: line({ shape: 'a', point: 3 }, { shape: 'b', point: 0 }) }));
+  dropMaster(builtinMaster('el.junction')!, at, 'l');
+  expect(store.primary).toMatchObject(place);
+  expect(store.docPage.shapes.b).toMatchObject({ x: 5, y: 2 });
+  expect([...route('l'), ...route(others('l')[0]!.id)].filter(([x, y]) => x !== 5 && y !== 1)).toEqual([]);
+});

@@ -10,7 +10,7 @@ import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { dynamicConnector } from './connector-master.ts';
 import { makeRoom } from './make-room.ts';
-import { legAt, ontoConnector } from './onto-connector.ts';
+import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
 
 /**
  * Places a master on the current page as if the user had dropped it, its pin at a page point. With the id of a connector
@@ -32,7 +32,8 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     return [id];
   });
   const { begin, end } = split?.conn ?? {};
-  if (split && begin && end) {
+  const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
+  if (split && begin && end && !isOnLine(store.docPage.shapes[id])) {
     const leg = legAt(docPage, split, at);
     store.exec(`Drop ${master.name}`, (_, page) => makeRoom(page, id, begin.shape, end.shape, leg), { arranges: true });
   }

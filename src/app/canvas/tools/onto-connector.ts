@@ -1,5 +1,5 @@
 import { apply, rotateAbout } from '../../core/geometry/matrix.ts';
-import { distanceToSegment } from '../../core/geometry/polyline.ts';
+import { distanceToSegment, projectOnSegment } from '../../core/geometry/polyline.ts';
 import { unitVector } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import type { PagePoint } from '../../core/style/geometry.ts';
@@ -35,6 +35,10 @@ const throughs = (points: readonly PagePoint[]): Ends[] =>
     }),
   );
 
+/** Whether lines meet in a shape and go on from there in any direction, as in a junction of wires. */
+export const isJunction = ([only, ...more]: readonly PagePoint[]): boolean =>
+  only !== undefined && only.dir === null && more.length === 0;
+
 /** The straight part of a connector that passes nearest to a place. */
 export function legAt(page: Page, connector: Shape, at: Point): Leg {
   const route = pageRoutePoints(page, connector);
@@ -45,7 +49,8 @@ export function legAt(page: Page, connector: Shape, at: Point): Leg {
 
 /**
  * Puts a shape with its pin and connection points at a place into a connector that passes there. A valve lies on the pipe
- * with its ends, although its drive stands above them, and turns with it; steps stay upright where they are.
+ * with its ends, although its drive stands above them, and turns with it; steps stay upright where they are. A junction is on the
+ * line itself.
  */
 export function ontoConnector(
   page: Page,
@@ -55,6 +60,11 @@ export function ontoConnector(
   mayTurn = true,
 ): Insertion {
   const [a, b] = legAt(page, connector, at);
+  if (isJunction(points)) {
+    const { p, idx } = points[0]!;
+    const on = projectOnSegment(p, a, b).p;
+    return { at: { x: at.x + on.x - p.x, y: at.y + on.y - p.y }, turn: 0, ends: [idx, idx] };
+  }
   const way = unitVector({ x: b.x - a.x, y: b.y - a.y });
   if (isSame(way.x, 0) === isSame(way.y, 0)) return { at, turn: 0 };
 
