@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { pointDistance } from '../geometry/rect.ts';
 import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
@@ -37,6 +38,15 @@ test('the branches of a tree turn on one level, whatever stands beside them', ()
     b: line({ shape: 'top', point: 2 }, { shape: 'right', point: 0 }),
   });
   expect(levelOf(doc.pages[0]!, 'a')).toBeCloseTo(levelOf(doc.pages[0]!, 'b'), 6);
+});
+
+test('where all sides of a shape are taken, a loop begins and ends beside the other connectors', () => {
+  const shapes = { own: box(4, 3, 1.6, 0.9), n: box(4, 1), e: box(7, 3), s: box(4, 5), w: box(1, 3) };
+  const lines = { in: line('n', 'own'), out: line('own', 's'), back: line('e', 'own'), on: line('own', 'w') };
+  const { loop, ...others } = drawing({ ...shapes, ...lines, loop: line('own', 'own') }).pages[0]!.shapes;
+  const ends = [others.in!.end!, others.out!.begin!, others.back!.end!, others.on!.begin!];
+  const gaps = [loop!.begin!, loop!.end!].flatMap(p => ends.map(q => pointDistance(p, q)));
+  expect(Math.min(...gaps)).toBeGreaterThan(0.09);
 });
 
 test('connectors that cross arrive on lines of their own', () => {

@@ -7,7 +7,7 @@ import { hasText } from '../model/rich-text.ts';
 import { connectorObstacles, isLane } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
-import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
+import type { Conn, ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -366,9 +366,11 @@ export const isLaid = ({ conn }: Shape): boolean =>
 export const isFree = (end: ConnEnd | undefined): end is ConnEnd =>
   end !== undefined && end.point === undefined && !end.rel;
 
-/** Lines that leave one shape, or lead to one, may share their way; not so two between the same shapes. */
+/** Lines that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor loops. */
 const isAkin = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
-  isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end);
+  isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) && !isLoop(a) && !isLoop(b);
+
+const isLoop = (conn: Conn | undefined): boolean => conn?.begin !== undefined && conn.begin.shape === conn.end?.shape;
 
 /** Whether one line leaves the shape that another leads to. */
 const goesOnAs = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
