@@ -1,10 +1,9 @@
 import { centerOf, inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { topAncestor } from '../model/tree.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
-import { settledObstacles } from '../routing/obstacles.ts';
+import { gluedShapes, settledObstacles } from '../routing/obstacles.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { hasMadeWay, routeLeft } from './routes-left.ts';
 import type { WorkPage } from './work-page.ts';
@@ -23,17 +22,21 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
   const boxes = new Map<string, Rect>();
   for (const id of moved) {
     const shape = work.get(id);
-    if (!shape || shape.kind === 'line' || shape.parent || shape.cont) continue;
+    if (!shape || shape.kind === 'line' || shape.cont) continue;
+    // What moves with its group meets no other in it.
+    if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
     boxes.set(id, inflateRect(work.bounds(shape), -0.02));
   }
   return shortest(work, [...boxes.values()], line => {
     if (affected.has(line.id)) return false;
-    // The groups that its ends lie in are in no connector's way.
-    const own = [line.conn!.begin, line.conn!.end].map(glue => glue && topAncestor(work.page, glue.shape));
+    // The groups that its ends lie in are in no connector's way, but what else is in these groups.
+    const own = gluedShapes(work.page, line);
+    const groups = new Set([...own].map(id => work.get(id)?.parent));
+    const isInWay = (id: string) => !own.has(id) && (!work.get(id)!.parent || groups.has(work.get(id)!.parent));
     const points = pageRoutePoints(work.page, line);
     const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
-    return [...boxes].some(([id, box]) => !own.includes(id) && legs.some(leg => rectsIntersect(leg, box)));
+    return [...boxes].some(([id, box]) => isInWay(id) && legs.some(leg => rectsIntersect(leg, box)));
   });
 }
 

@@ -127,15 +127,21 @@ function isObstacle(shape: Shape): boolean {
   return !sol || !GROUND.some(name => name in sol);
 }
 
+/** The shapes that a connector is glued to, and the groups round them. */
+export function gluedShapes(page: Page, { conn }: Shape): Set<string> {
+  const own = new Set<string>();
+  for (const glue of [conn?.begin, conn?.end]) {
+    for (let id = glue?.shape; id; id = page.shapes[id]?.parent) own.add(id);
+  }
+  return own;
+}
+
 /**
  * What stands in the way of a connector: not the shapes that it is glued to, nor the groups round them, but what else is
  * in these groups.
  */
 export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] {
-  const own = new Set([line.id]);
-  for (const glue of [line.conn?.begin, line.conn?.end]) {
-    for (let id = glue?.shape; id; id = page.shapes[id]?.parent) own.add(id);
-  }
+  const own = gluedShapes(page, line).add(line.id);
   const isAmongLanes = isInLane(page, line.conn?.begin) && isInLane(page, line.conn?.end);
   const around = obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
     own.has(id) || (isHeading && !isAmongLanes) ? [] : r,
