@@ -128,6 +128,15 @@ test('lines meet a circle at its sides, where others have room beside them', () 
   expect(ways(doc, 'flow', 'message')).toEqual(['right left 0', 'left top 1']);
 });
 
+test.each(['flowChartInputOutput', 'triangle', 'rtTriangle'])(
+  'a %s in a row is joined straight, though its sides slant',
+  p => {
+    const shapes = { a: box(1, 1), b: box(3, 1, 1, 0.75, { geom: { t: 'preset', p } }), c: box(5, 1) };
+    const doc = drawing({ ...shapes, in: line('a', 'b'), out: line('b', 'c') });
+    expect(['in', 'out'].map(id => doc.pages[0]!.shapes[id]!.route!.length)).toEqual([2, 2]);
+  },
+);
+
 test('a way back leaves where no step leads on, and a loop turns round a free corner', () => {
   const doc = drawing({
     start: box(4, 1, 1, 0.6),

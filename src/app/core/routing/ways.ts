@@ -105,10 +105,11 @@ function searchOnce(
   };
 }
 
-/** The places on the four sides of a shape, if it has some there: on the shoulders of a circle a level line looks lost. */
+/** The places on the sides of a shape, if it has some on all four: on the shoulders of a circle a level line looks lost. */
 function onSides(ports: readonly RoutePort[]): readonly RoutePort[] {
   const sides = ports.filter(({ depth = 0 }) => depth < 1e-6);
-  return sides.length >= 4 ? sides : ports;
+  const ways = new Set(sides.flatMap(({ dir }) => (dir ? Object.values(axisDir(dir)).join() : [])));
+  return ways.size === 4 ? sides : ports;
 }
 
 /** Inches between the shapes across the page and down it; below 0 where they overlap. */
