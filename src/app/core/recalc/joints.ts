@@ -2,8 +2,8 @@ import { pointDistance } from '../geometry/rect.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
 import type { Point, Shape } from '../types/index.ts';
-import { isFree, isLaid, type Tracks, type Way } from './tracks.ts';
-import type { WorkPage } from './work-page.ts';
+import type { LineRouter } from './line-router.ts';
+import { isFree, isLaid, type Way } from './tracks.ts';
 
 /** Inches from the place where lines would meet to one that arrives beside it. */
 const BESIDE = 0.1;
@@ -20,28 +20,24 @@ interface Arrival {
 
 /**
  * Lines that come from opposite sides to one place of a shape would read as one line with a branch: they arrive beside
- * each other, evenly about the place. Calls `lay` with each way that changes.
+ * each other, evenly about the place.
  */
-export function partJoints(
-  work: WorkPage,
-  tracks: Tracks,
-  shapes: Iterable<string>,
-  lay: (line: Shape, way: Way) => void,
-): void {
+export function partJoints(router: LineRouter, shapes: Iterable<string>): void {
+  const { work, tracks } = router;
   for (const id of shapes) {
-    for (const arrivals of arrivalsAt(work, tracks, id)) {
+    for (const arrivals of arrivalsAt(router, id)) {
       const isJoint = arrivals.some(({ from }) => from < 0) && arrivals.some(({ from }) => from > 0);
       for (const { line, way, from, off } of arrivals) {
         if (from === 0 || isOnLockedLayer(work.page, line)) continue;
         const moved = tracks.freely(line, way, way.length - 2, (isJoint ? from * BESIDE : 0) - off);
-        if (moved && moved !== way) lay(line, moved);
+        if (moved && moved !== way) router.lay(line, moved);
       }
     }
   }
 }
 
 /** The lines that the program lays to a shape, by the place that they are led to. */
-function arrivalsAt(work: WorkPage, tracks: Tracks, id: string): Arrival[][] {
+function arrivalsAt({ work, tracks }: LineRouter, id: string): Arrival[][] {
   const lines = (work.index.glued.get(id) ?? []).map(line => work.get(line)!);
   const arriving = lines.filter(line => line.conn!.end?.shape === id && isFree(line.conn!.end) && isLaid(line));
   if (arriving.length === 0) return [];

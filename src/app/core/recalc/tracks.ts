@@ -100,6 +100,11 @@ export class Tracks {
     return legs;
   }
 
+  /** How much of a way would be taken for other lines. */
+  faults(line: Shape, way: Way): number {
+    return this.misread(line, way).reduce((sum, leg) => sum + leg, 0);
+  }
+
   /** Whether a way leads round all shapes. */
   keepsClear(line: Shape, way: Way): boolean {
     return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way)));

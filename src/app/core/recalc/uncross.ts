@@ -1,7 +1,6 @@
-import type { RouteResult } from '../routing/route.ts';
 import type { Shape } from '../types/index.ts';
-import type { Tracks, Way } from './tracks.ts';
-import type { WorkPage } from './work-page.ts';
+import type { LineRouter } from './line-router.ts';
+import type { Way } from './tracks.ts';
 
 /** With more lines than this none is routed again, while something is dragged and else. */
 const [MAX_DRAGGED, MAX_LINES] = [12, 150];
@@ -12,23 +11,17 @@ const CROSSED = 0.5;
  * Routes those of some lines again that cross others or are taken for them: the first ones were laid when there was nothing
  * in their way yet. A line takes the new way if that is better.
  */
-export function uncross(
-  work: WorkPage,
-  tracks: Tracks,
-  ids: readonly string[],
-  route: (line: Shape) => RouteResult | null,
-  put: (line: Shape, result: RouteResult) => void,
-): void {
+export function uncross(router: LineRouter, ids: readonly string[]): void {
+  const { work, tracks } = router;
   if (ids.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return;
-  const faultsOf = (line: Shape, way: Way) =>
-    tracks.misread(line, way).reduce((sum, leg) => sum + leg, 0) + CROSSED * tracks.crossed(line, way);
+  const faultsOf = (line: Shape, way: Way) => tracks.faults(line, way) + CROSSED * tracks.crossed(line, way);
   for (const id of ids) {
     const line = work.get(id)!;
     const way = tracks.wayOf(line);
     const faults = faultsOf(line, way);
     if (faults === 0) continue;
-    const result = route(line);
-    if (result && faultsOf(line, tracks.wayOf(line)) < faults) put(line, result);
+    const result = router.route(line);
+    if (result && faultsOf(line, tracks.wayOf(line)) < faults) router.put(line, result);
     else tracks.take(line, way);
   }
 }

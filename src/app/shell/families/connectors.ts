@@ -1,7 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
-import { isRouted } from '../../core/recalc/reroute.ts';
+import { isRouted } from '../../core/recalc/line-router.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import { routeConnector, routingBatch } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';

@@ -1,0 +1,132 @@
+import { apply, invertMatrix } from '../geometry/matrix.ts';
+import { dropRedundantPoints } from '../geometry/polyline.ts';
+import { parentMatrix } from '../model/frame.ts';
+import { routeCost } from '../routing/ortho.ts';
+import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
+import type { Conn, Page, Point, Shape } from '../types/index.ts';
+import { Meetings } from './meetings.ts';
+import type { ShownLines } from './shown-lines.ts';
+import { Tracks, type Way } from './tracks.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** So much more a way may cost that meets no other connector. */
+const MAX_DETOUR = 1.5;
+
+/** Routes the connectors of a page one by one, each among those that run already. All ways are the page's. */
+export class LineRouter {
+  readonly tracks: Tracks;
+  readonly meetings: Meetings;
+  /** The page before the lines change, for which the obstacles are known. */
+  private readonly page: Page;
+
+  /** `waiting` are the lines that will be routed: where they run now is in nobody's way. */
+  constructor(
+    readonly work: WorkPage,
+    private readonly shown: ShownLines,
+    waiting: Iterable<string>,
+  ) {
+    this.page = work.page;
+    this.tracks = new Tracks(work, waiting);
+    this.meetings = new Meetings(work, this.tracks.waiting);
+  }
+
+  /** The route of a connector, to which others give way from now on; null leaves it as it is. */
+  route(known: Shape): RouteResult | null {
+    const { tracks, shown } = this;
+    let others: Others = {
+      ...this.meetings.othersOf(known),
+      crossed: way => tracks.crossed(known, way),
+      shown: shown.of(known.id),
+    };
+    const wanted = this.among(known, others);
+    if (!wanted) return null;
+    const held = shown.insteadOf(known.id, this.onPage(known, wanted));
+    if (held) others = { ...others, shown: held };
+    const result = held ? this.among(known, others)! : wanted;
+    // One that forgets what was shaped by hand joins or makes way for the others.
+    const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
+    const way = this.told(line, tracks.beside(line, this.onPage(line, result)), others);
+    tracks.take(line, way);
+    return way === result.route ? result : this.laid(line, way);
+  }
+
+  /** Lets a connector run along a way. */
+  lay(line: Shape, way: Way): void {
+    this.tracks.take(line, way);
+    this.put(line, this.laid(line, way));
+  }
+
+  /** Gives a connector its route on the page, if it has another one there. */
+  put(line: Shape, result: RouteResult | null): void {
+    if (!result || isRouted(line, result)) return;
+    this.work.put(line.id, line.conn!.manual ? { ...result, conn: shapedAs(line, result) } : result);
+  }
+
+  private among(line: Shape, others: Others): RouteResult | null {
+    return routeConnector(this.work.doc, this.page, line, others);
+  }
+
+  /** The way itself, or one from or to other places where it would be taken for another line: better to cross that one. */
+  private told(line: Shape, way: Way, others: Others): Way {
+    const { tracks } = this;
+    const misread = tracks.misread(line, way);
+    if (!misread.some(leg => leg > 0)) return way;
+    const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
+    const faults = (way: Way) =>
+      tracks.faults(line, way) + isTaken(way[0]!, others.begin) + isTaken(way.at(-1)!, others.end);
+    const [isFirst, isLast] = [misread[0]! > 0, misread.at(-1)! > 0];
+    const begin = isFirst || !isLast ? [...others.begin, way[0]!] : others.begin;
+    const end = isLast || !isFirst ? [...others.end, way.at(-1)!] : others.end;
+    const other = this.among(line, { ...others, begin, end, crossed: () => 0 });
+    const away = other && tracks.beside(line, this.onPage(line, other));
+    const isBetter = away && faults(away) < faults(way) && routeCost(away) < routeCost(way) + MAX_DETOUR;
+    return isBetter ? away : way;
+  }
+
+  private onPage(line: Shape, { route }: RouteResult): Way {
+    if (!line.parent) return route;
+    const toPage = parentMatrix(this.page, line);
+    return route.map(p => apply(toPage, p));
+  }
+
+  /** A way as the line's own route. */
+  private laid(line: Shape, way: Way): RouteResult {
+    const route = dropRedundantPoints(way);
+    if (!line.parent) return makeRoute(route);
+    const fromPage = invertMatrix(parentMatrix(this.page, line));
+    return makeRoute(route.map(p => apply(fromPage, p)));
+  }
+}
+
+/** What was shaped by hand goes along with a connector that moves as a whole, and is forgotten with its way. */
+function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
+  const { manual, ...freed } = conn!;
+  const way = { x: result.begin.x - (route[0]?.x ?? 0), y: result.begin.y - (route[0]?.y ?? 0) };
+  const isMoved = route.every((p, i) => {
+    const now = result.route[i];
+    return now !== undefined && isSame(now.x - p.x, way.x) && isSame(now.y - p.y, way.y);
+  });
+  const isKept = !conn!.dynamic || (isMoved && route.length === result.route.length);
+  return isKept ? { ...conn!, manual: manual!.map(p => ({ x: p.x + way.x, y: p.y + way.y })) } : freed;
+}
+
+const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
+
+/** Whether a line runs as the result says already, but for rounding. */
+export function isRouted(line: Shape, result: RouteResult): boolean {
+  const { begin, end, route } = line;
+  return (
+    begin !== undefined &&
+    end !== undefined &&
+    route?.length === result.route.length &&
+    route.every((p, i) => isSame(p.x, result.route[i]!.x) && isSame(p.y, result.route[i]!.y)) &&
+    isSame(begin.x, result.begin.x) &&
+    isSame(begin.y, result.begin.y) &&
+    isSame(end.x, result.end.x) &&
+    isSame(end.y, result.end.y) &&
+    isSame(line.x, result.x) &&
+    isSame(line.y, result.y) &&
+    isSame(line.w, result.w) &&
+    isSame(line.h, result.h)
+  );
+}
