@@ -1,9 +1,13 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { isEqual } from '../../core/equal.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
-import type { Master, Shape } from '../../core/types/index.ts';
+import { connPoints } from '../../core/style/geometry.ts';
+import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 import { twoD } from '../../ui/selection.ts';
@@ -52,6 +56,22 @@ function remade(shape: Shape, master: Master, old: Master | undefined): Partial<
   };
 }
 
+/** Connectors that were held at a connection point go on where the new shape has one nearest to it. */
+function keepEnds(doc: Doc, page: Page, ids: ReadonlySet<string>): void {
+  const [now, before] = [plain(page), store.docPage];
+  const newDoc = plain(doc);
+  for (const id of connectorsOf(before, ids)) {
+    for (const end of ['begin', 'end'] as const) {
+      const { shape = '', point } = before.shapes[id]!.conn![end] ?? {};
+      const was = ids.has(shape) && connPoints(store.doc, before, before.shapes[shape]!)[point ?? -1];
+      if (!was) continue;
+      const points = connPoints(newDoc, now, now.shapes[shape]!);
+      const [nearest] = points.sort((a, b) => pointDistance(a.p, was.p) - pointDistance(b.p, was.p));
+      if (nearest && nearest.idx !== point) page.shapes[id]!.conn![end]!.point = nearest.idx;
+    }
+  }
+}
+
 def('changeShape', {
   label: 'Change Shape',
   icon: 'changeShape',
@@ -68,6 +88,7 @@ def('changeShape', {
         const old = shape.master ? masterById(store.doc, shape.master) : undefined;
         applyChange(page.shapes[shape.id]!, remade(shape, master, old));
       }
+      keepEnds(doc, page, new Set(shapes.map(({ id }) => id)));
     });
   },
 });

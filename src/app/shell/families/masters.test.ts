@@ -104,6 +104,16 @@ test('another shape keeps what the user put in and takes over what it lacks', ()
   expect(shape('a')).not.toHaveProperty('adj');
 });
 
+test('connectors that are held at a side of a shape stay at that side of another one', () => {
+  const ends = { begin: { shape: 'a', point: 3 }, end: { shape: 'b', point: 2 } };
+  store.setDoc(drawing({ a: box(2, 2), b: box(5, 2), l: line(ends.begin, ends.end) }));
+  const before = shape('l').route;
+  store.select(['a', 'b']);
+  run('changeShape', 'basic.circle');
+  expect(shape('l').route!.at(0)).toEqual(before!.at(0));
+  expect(shape('l').route!.at(-1)).toEqual(before!.at(-1));
+});
+
 test('a shape becomes what its new master is, with what the user typed', () => {
   const doc = drawing({
     a: box(2, 2, 1, 1, { master: 'm.class', sol: { uml: { name: 'Customer', attrs: ['id'], ops: [] } } }),
