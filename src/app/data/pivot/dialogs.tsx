@@ -1,10 +1,10 @@
 import { useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
-import { reasonOf } from '../../lib/reason.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
+import { orTell } from '../../ui/or-tell.ts';
 import { currentPivot } from './diagram.ts';
 import { insertFromFile } from './insert.ts';
 import type { TotalFn } from './pivot-data.ts';
@@ -17,7 +17,7 @@ function NewPivotDiagram() {
   const [id, setId] = useState(recordsets[0]?.id);
   const importFile = () => {
     store.closeDialog();
-    void insertFromFile().catch(error => store.showToast(reasonOf(error), 'error'));
+    orTell(insertFromFile());
   };
   return (
     <Dialog

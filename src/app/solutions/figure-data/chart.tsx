@@ -13,12 +13,12 @@ import {
   seriesColor,
   sliceColor,
 } from '../../generators/business/chart/record.ts';
-import { reasonOf } from '../../lib/reason.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../ui/form-controls.tsx';
+import { orTell } from '../../ui/or-tell.ts';
 import { addRow, addSeries, cellValue, removeRow, removeSeries, tableFromCells, wholeTable } from './chart-table.ts';
 import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
 
@@ -141,12 +141,8 @@ function DataTab({ chart, change }: PartProps) {
     else store.showToast(otherwise);
   };
   const importFile = async () => {
-    try {
-      const file = await pickDataFile('Chart Data');
-      if (file) take(file.tables[0]?.rows, 'The file holds no table with names and values.');
-    } catch (error) {
-      store.showToast(reasonOf(error), 'error');
-    }
+    const file = await pickDataFile('Chart Data');
+    if (file) take(file.tables[0]?.rows, 'The file holds no table with names and values.');
   };
   const button = (label: string, onClick: () => unknown) => (
     <button type="button" class="button" onClick={() => void onClick()}>
@@ -171,7 +167,7 @@ function DataTab({ chart, change }: PartProps) {
         {button('Add Series', () => change(addSeries(chart)))}
         {button('Remove Series', () => change(removeSeries(chart)))}
         {button('Paste Cells', async () => take((await clipboardTable())?.rows, TOO_SMALL))}
-        {button('Import from File...', importFile)}
+        {button('Import from File...', () => orTell(importFile()))}
       </div>
     </>
   );

@@ -7,6 +7,7 @@ import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { def } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
+import { orTell } from '../../ui/or-tell.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
 import { compareOrg, type OrgComparison, orgRecords } from './compare.ts';
@@ -85,7 +86,7 @@ function OrgCompareDialog({ result, name, isOlder }: Props) {
       noOk
       cancelLabel="Close"
       extra={
-        <button type="button" class="button" disabled={rows.length === 0} onClick={save}>
+        <button type="button" class="button" disabled={rows.length === 0} onClick={() => orTell(save())}>
           Export to Excel...
         </button>
       }

@@ -12,6 +12,7 @@ import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
+import { orTell } from '../../ui/or-tell.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { ORG_ROLES, type OrgColumns } from './columns.ts';
 import { makeOrgChart } from './make-chart.ts';
@@ -127,10 +128,10 @@ function OrgWizardDialog() {
             file, then choose Finish.
           </p>
           <div class="pane-buttons">
-            <button type="button" class="button" onClick={() => create('xlsx')}>
+            <button type="button" class="button" onClick={() => orTell(create('xlsx'))}>
               Create an Excel File...
             </button>
-            <button type="button" class="button" onClick={() => create('csv')}>
+            <button type="button" class="button" onClick={() => orTell(create('csv'))}>
               Create a CSV File...
             </button>
           </div>
@@ -142,7 +143,7 @@ function OrgWizardDialog() {
             Create an organization chart from an Excel workbook or a CSV file with one row per person.
           </p>
           <FormRow label="File">
-            <button type="button" class="button" data-testid="org-browse" onClick={browse}>
+            <button type="button" class="button" data-testid="org-browse" onClick={() => orTell(browse())}>
               Browse...
             </button>
             <span>{path ? base(path) : ''}</span>

@@ -7,6 +7,7 @@ import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
+import { orTell } from '../../ui/or-tell.ts';
 import { ORG_ROLES, type OrgColumns } from '../org-chart/columns.ts';
 import { makeOrgChart } from '../org-chart/make-chart.ts';
 import { createDiagram } from './create-diagram.ts';
@@ -115,7 +116,7 @@ function CreateDialog() {
       </GroupBox>
       <GroupBox title="Data">
         <FormRow label="File">
-          <button type="button" class="button" data-testid="dv-choose" onClick={choose}>
+          <button type="button" class="button" data-testid="dv-choose" onClick={() => orTell(choose())}>
             Choose Excel or CSV file...
           </button>
           <span>{file?.name ?? 'No file chosen'}</span>
