@@ -1,7 +1,7 @@
 import { centerOf, inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
-import { straightWay } from './in-line.ts';
+import { MAX_STEP, straightWay } from './in-line.ts';
 import { connectorObstacles, keptInBatch } from './obstacles.ts';
 import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
@@ -132,11 +132,14 @@ function sideCost({ p, dir, depth = 0 }: RoutePort, [begin, end]: Boxes, obstacl
 /** What it costs to leave or reach either shape by another side than those between which there is nothing but a gap. */
 function facingCost([begin, end]: Boxes, obstacles: readonly Rect[]): (port: RoutePort) => number {
   const gaps = begin && end && gapsBetween(begin, end);
-  if (!gaps || Math.max(gaps.x, gaps.y) < ROOM) return () => 0;
+  if (!gaps) return () => 0;
   const isUpright = gaps.y > gaps.x;
   const [at, size, gap] = isUpright ? (['x', 'w', gaps.x] as const) : (['y', 'h', gaps.y] as const);
   const [a, b] = [centerOf(begin), centerOf(end)];
-  const off = Math.abs(a[at] - b[at]) - Math.max(begin[size], end[size]) / 2;
+  const step = Math.abs(a[at] - b[at]);
+  // A straight line needs no room.
+  if (Math.max(gaps.x, gaps.y) < (step > MAX_STEP ? ROOM : 0)) return () => 0;
+  const off = step - Math.max(begin[size], end[size]) / 2;
   if (gap > -OVERLAP && off > NEAR_MIDDLE) return () => 0;
   const between = pointsBounds([a, b]);
   if (obstacles.some(r => rectsIntersect(between, r, -0.01))) return () => 0;
