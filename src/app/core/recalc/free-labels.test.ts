@@ -70,3 +70,15 @@ test('a frame round a step leaves the text in the middle of its line, but never 
   expect(labelPoint(inFrame(5))).toEqual({ x: 6, y: 3 });
   expect(Math.abs(labelPoint(inFrame(4)).x - 6)).toBeGreaterThan(0.2);
 });
+
+test('a text never hides the arrowhead of a short line', () => {
+  const doc = drawing({
+    a: box(5.5, 3),
+    b: box(4, 3),
+    c: box(5.5, 1.3),
+    up: line('a', 'c', { conn: { route: 'rightAngle', dynamic: true, begin: { shape: 'a', point: 1 } } }),
+    ab: line('a', 'b', { text: textOf('No') }),
+  });
+  const { x, y } = labelPoint(doc.pages[0]!.shapes.ab!);
+  expect([x, y > 3.1]).toEqual([4.75, true]);
+});

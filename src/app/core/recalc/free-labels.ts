@@ -36,6 +36,8 @@ const [COVERS, CROSSED] = [3, 1];
 const REACH = 1;
 /** Inches between a line and a text that stands beside it. */
 const BESIDE = 0.06;
+/** Inches that a text leaves free at the ends of its line, and on the line before the end, where the arrowhead is. */
+const [END, HEAD] = [0.05, 0.12];
 
 /** Whether the user has put a connector's text in its place. */
 const isPlaced = ({ textPos = 0.5, textOffset, textFree }: Conn): boolean =>
@@ -143,7 +145,8 @@ class Texts {
     // A page that is about to grow for its shapes does so for what is beside them too.
     const sheet = { x: 0, y: 0, w: this.page.w, h: this.page.h };
     if (!rectInside(box, sheet) && rectInside(pointsBounds(way), sheet)) cost += COVERS;
-    if ([first, last].some(end => rectsIntersect(box, pointsBounds([end]), 0.05))) cost += CROSSED;
+    const isClose = (end: Point, room: number) => rectsIntersect(box, pointsBounds([end]), room);
+    if (isClose(first, END) || isClose(last, place.offset ? END : HEAD)) cost += CROSSED;
     if (place.offset && way.some((p, i) => i > 0 && runsThrough(way[i - 1]!, p, inner))) cost += CROSSED;
     for (const id of this.linesNear(box)) {
       const other = this.work.get(id);

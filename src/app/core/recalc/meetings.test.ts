@@ -305,3 +305,16 @@ test('where a shape is moved away and back, all connectors run as before', () =>
     store.exec('Move', (_, page) => void Object.assign(page.shapes.full!, place));
   expect(routes()).toEqual(before);
 });
+
+test('a connector leaves beside one that arrives rather than come back along the edge of its shape', () => {
+  const doc = drawing({
+    a: box(2, 1),
+    b: box(2.5, 3),
+    c: box(2, 5),
+    d: box(4, 1),
+    ca: line('c', 'a'),
+    da: line('d', 'a'),
+    ab: line('a', 'b'),
+  });
+  expect(way(doc, 'ab')).toBe('bottom top 2');
+});

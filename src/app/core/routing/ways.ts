@@ -23,6 +23,9 @@ const NEAR_MIDDLE = 0.45;
 const ROOM = 0.5;
 /** Added to a way that runs through a shape. */
 export const HIT_COST = 50;
+/** Added to one that comes back along the edge of its own shape, so close that it looks like a part of it. */
+const ALONG_COST = 3;
+const EDGE = 0.03;
 
 /** The boxes of the shapes at both ends. */
 type Boxes = (Rect | undefined)[];
@@ -100,7 +103,13 @@ function searchOnce(
     if (searched === undefined) return undefined;
     const points = searched ?? fallbackRoute(a, b);
     const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
-    found = { points, cost: routeCost(points) + (isClear ? 0 : HIT_COST), isClear: isClear && searched !== null };
+    const isAlong = () =>
+      comesBack(
+        points,
+        own.map(r => r && inflateRect(r, EDGE)),
+      );
+    const more = isClear ? (isAlong() ? ALONG_COST : 0) : HIT_COST;
+    found = { points, cost: routeCost(points) + more, isClear: isClear && searched !== null };
     return found;
   };
 }
