@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
+import { slots } from '../slots.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
+import type { Page, Shape } from '../types/index.ts';
 
 test.each<[string, string[]]>([
   ['on the page', []],
@@ -16,4 +18,20 @@ test.each<[string, string[]]>([
   });
   const { c, l } = page.shapes;
   expect(routeHitsObstacle(pageRoutePoints(page, l!), [shapeBounds(page, c!)])).toBe(false);
+});
+
+test('a connector goes round the name of another shape, also of one that is moved there', () => {
+  const nameOf = ({ x, y }: Shape) => ({ x: x - 0.4, y: y + 0.4, w: 0.8, h: 0.2 });
+  slots.besideBounds = (_, __, shape) => (shape.id === 'c' ? nameOf(shape) : null);
+  onTestFinished(() => {
+    delete slots.besideBounds;
+  });
+  const isStruck = ({ shapes }: Page) => routeHitsObstacle(shapes.l!.route!, [nameOf(shapes.c!)]);
+  const doc = drawing({ a: box(1, 2), b: box(7, 2), c: box(4, 1.5), l: line('a', 'b') });
+  expect(isStruck(doc.pages[0]!)).toBe(false);
+  const apart = drawing({ a: box(1, 2), b: box(7, 2), c: box(4, 5), l: line('a', 'b') });
+  const page = edit(apart, (_, { shapes }) => {
+    shapes.c!.y = 1.5;
+  });
+  expect(isStruck(page)).toBe(false);
 });

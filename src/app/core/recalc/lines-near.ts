@@ -4,6 +4,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
 import { gluedShapes, settledObstacles } from '../routing/obstacles.ts';
+import { textBeside } from '../routing/texts-in-way.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { hasMadeWay, routeLeft } from './routes-left.ts';
 import type { WorkPage } from './work-page.ts';
@@ -17,18 +18,22 @@ const WAY = 0.25;
 /** The same for those that are known to have made way. */
 const FAR = 2;
 
-/** The dynamic connectors that run through a shape that has moved. */
+/** The dynamic connectors that run through a shape that has moved, or through the texts beside it. */
 export function crossingLines(work: WorkPage, moved: readonly string[], affected: ReadonlySet<string>): string[] {
-  const boxes = new Map<string, Rect>();
+  const boxes = new Map<string, Rect[]>();
   for (const id of moved) {
     const shape = work.get(id);
     if (!shape || shape.kind === 'line' || shape.cont) continue;
     // What moves with its group meets no other in it.
     if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
-    boxes.set(id, inflateRect(work.bounds(shape), -0.02));
+    const text = textBeside(work.doc, work.page, shape);
+    boxes.set(
+      id,
+      [work.bounds(shape), ...(text ? [text] : [])].map(box => inflateRect(box, -0.02)),
+    );
   }
-  return shortest(work, [...boxes.values()], line => {
+  return shortest(work, [...boxes.values()].flat(), line => {
     if (affected.has(line.id)) return false;
     // The groups that its ends lie in are in no connector's way, but what else is in these groups.
     const own = gluedShapes(work.page, line);
@@ -36,7 +41,9 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     const isInWay = (id: string) => !own.has(id) && (!work.get(id)!.parent || groups.has(work.get(id)!.parent));
     const points = pageRoutePoints(work.page, line);
     const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
-    return [...boxes].some(([id, box]) => isInWay(id) && legs.some(leg => rectsIntersect(leg, box)));
+    return [...boxes].some(
+      ([id, covered]) => isInWay(id) && legs.some(leg => covered.some(box => rectsIntersect(leg, box))),
+    );
   });
 }
 

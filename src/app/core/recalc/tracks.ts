@@ -7,6 +7,7 @@ import { hasText } from '../model/rich-text.ts';
 import { connectorObstacles, isLane } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
+import { textsInWay } from '../routing/texts-in-way.ts';
 import type { Conn, ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
@@ -312,9 +313,10 @@ export class Tracks {
   private around(line: Shape): Around {
     if (this.surroundings?.id !== line.id) {
       const legs = new Surroundings(area => [...this.routedNear(line, area), ...this.stillNear(line, area)]);
-      const shapes = new Surroundings(area =>
-        connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
-      );
+      const shapes = new Surroundings(area => [
+        ...connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
+        ...textsInWay(this.work.doc, this.page, line, area),
+      ]);
       this.surroundings = { id: line.id, legs, shapes, met: new WeakMap() };
     }
     return this.surroundings;

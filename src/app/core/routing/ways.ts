@@ -5,6 +5,7 @@ import { MAX_STEP, straightWay } from './in-line.ts';
 import { connectorObstacles, keptInBatch } from './obstacles.ts';
 import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
+import { textsInWay } from './texts-in-way.ts';
 
 /** Added for an end that looks away from the other, when the most promising ways are chosen. */
 const AWAY_COST = 0.8;
@@ -67,7 +68,8 @@ export const waysOf = (doc: Doc, page: Page, line: Shape, begin: EndPorts, end: 
 function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPorts, isFanIn: boolean): Ways {
   const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
   const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
-  const obstacles = connectorObstacles(page, line, inflateRect(span, margin));
+  const area = inflateRect(span, margin);
+  const obstacles = [...connectorObstacles(page, line, area), ...textsInWay(doc, page, line, area)];
   const ends = [line.conn!.begin, line.conn!.end].map(glue => glue && page.shapes[glue.shape]);
   const own = ends.map(shape => shape && shapeBounds(page, shape));
   const facing = facingCost(own, obstacles);
