@@ -172,6 +172,13 @@ test('between close neighbours a loop stays outside of its shape', () => {
   expect(way(doc, 'loop')).not.toMatch(/left right|right left/);
 });
 
+test('a loop turns round a corner where it crosses no other line', () => {
+  const shapes = { own: box(3, 3), above: box(2.4, 1, 0.2, 0.2), below: box(2.4, 5, 0.2, 0.2) };
+  const loop = line('own', 'own');
+  expect(way(drawing({ ...shapes, loop }), 'loop')).toContain('left');
+  expect(way(drawing({ ...shapes, by: line('above', 'below'), loop }), 'loop')).not.toContain('left');
+});
+
 test('no step leaves where a way back is held', () => {
   const doc = drawing({
     top: box(3, 1, 1, 0.6),

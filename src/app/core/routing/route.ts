@@ -118,7 +118,7 @@ export function routeConnector(
     takenCost(b, conn.end, others.onward, 0) +
     (others.shown && !isAt(others.shown.sides, a, b) ? others.shown.cost : 0) +
     (others.spread && b.dir && axisDir(b.dir)[others.spread] !== 0 ? BETWEEN_COST : 0);
-  if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost).map(inFrame));
+  if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost, others).map(inFrame));
   const flow = flowRoute(
     doc,
     page,
@@ -192,6 +192,7 @@ function loopRoute(
   from: readonly RoutePort[],
   to: readonly RoutePort[],
   costOf: PairCost,
+  { crossed = () => 0 }: Others,
 ): Point[] {
   const { conn } = line;
   const own = shapeBounds(page, page.shapes[conn!.begin!.shape]!);
@@ -200,7 +201,8 @@ function loopRoute(
   const routes = ways.map(({ a, b }) => {
     const points = searchRoute(a, b, obstacles, { isStrict: true }) ?? fallbackRoute(a, b);
     const isHidden = routeHitsObstacle(points, obstacles) || !isAhead(a, points[1]!) || !isAhead(b, points.at(-2)!);
-    return { points, cost: routeCost(points) + costOf(a, b) + (isHidden ? HIT_COST : 0) };
+    const cost = routeCost(points) + costOf(a, b) + CROSSING_COST * crossed(points);
+    return { points, cost: cost + (isHidden ? HIT_COST : 0) };
   });
   const best = routes.reduce<(typeof routes)[0] | undefined>(
     (best, way) => (best && best.cost <= way.cost + 1e-6 ? best : way),
