@@ -19,7 +19,7 @@ export interface Block {
   boxes: readonly Rect[];
   /** Their new middles from the block's corner. */
   offsets: readonly Point[];
-  /** Inches that it needs beside its left side. */
+  /** Inches that it needs beside its left side where the page has them. */
   beside: number;
   /** They were chosen: the other shapes stay. */
   isChosen: boolean;
@@ -35,7 +35,7 @@ export function blockCorner(page: Page, block: Block): Point {
   const lowest = y + h - size.h - MARGIN;
   const left = (!isChosen && leftBelowTitle(page, block, size.w)) || now.x;
   const corner = {
-    x: Math.max(x + Math.max(MARGIN, block.beside), Math.min(left, x + w - size.w - MARGIN)),
+    x: Math.max(x + MARGIN, Math.min(Math.max(left, x + block.beside), x + w - size.w - MARGIN)),
     y: Math.max(y + MARGIN, Math.min(now.y, lowest)),
   };
   // Where there is no room below a title, or beside the shapes that stay, the page grows.

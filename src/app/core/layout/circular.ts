@@ -17,10 +17,10 @@ export function circularPlace(diagram: Diagram): Point[] {
   const ring = order.map((node, i) => {
     const angle = -TURN / 4 + (TURN * passed) / length;
     passed += steps[i]!;
-    return { angle, size: sizes[node]! };
+    return { node, angle };
   });
   // The way across is shorter than the way round: on a small ring neighbours could touch.
-  const radius = Math.max(length / TURN, clearRadius(ring, spacing / 4));
+  const radius = Math.max(length / TURN, clearRadius(diagram, ring, spacing / 4, spacing / 2));
   const places: Point[] = [];
   for (const [i, node] of order.entries()) places[node] = onCircle(radius, ring[i]!.angle);
   return places;

@@ -43,11 +43,19 @@ export function reachedFrom(start: number, next: readonly (readonly number[])[])
 /** Inches from a shape to the text of a connector that leads back to it. */
 export const LOOP = 0.35;
 
-/** The width of a shape with room for the text of a connector that leads back to it, on either side. */
-export function roomOf({ sizes, labels, spacing }: Diagram, node: number): number {
-  const text = labels.get(`${node},${node}`);
-  // Half of the gap to the next shape is there for it.
-  return sizes[node]!.w + (text ? Math.max(0, 2 * (text.w + LOOP) - spacing) : 0);
+/** Inches between the texts of two connectors beside each other. */
+const BETWEEN_TEXTS = 0.15;
+
+/**
+ * The width of a shape with room for the text of a connector that leads back to it, on either side, and for that of its
+ * link with one above or below it, which stands there.
+ */
+export function columnOf({ sizes, labels, spacing }: Diagram, node: number, linked?: number): number {
+  const loop = labels.get(`${node},${node}`);
+  const texts = [labels.get(`${linked},${node}`), labels.get(`${node},${linked}`)].flatMap(text => text?.w ?? []);
+  // The gap to the next shape is there for them too.
+  const beside = loop ? 2 * (loop.w + LOOP) - spacing : 0;
+  return Math.max(sizes[node]!.w + Math.max(0, beside), ...texts.map(w => w + BETWEEN_TEXTS - spacing));
 }
 
 /** A text leaves so much of its line to be seen, in inches. */

@@ -1,6 +1,6 @@
 import type { Point } from '../types/index.ts';
 import { type Layering, mean, reduceCrossings } from './crossings.ts';
-import { type Diagram, gapFor, roomOf } from './diagram.ts';
+import { columnOf, type Diagram, gapFor } from './diagram.ts';
 import { layerRanks } from './ranks.ts';
 
 /** The room that a link takes in a layer that it passes, in inches. */
@@ -21,7 +21,16 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
   const layers = reduceCrossings(layering);
   const { sizes } = diagram;
   const sizeOf = (node: number) => sizes[node] ?? layering.texts.get(node) ?? { w: PASSAGE, h: PASSAGE };
-  const widths = layers.map(layer => layer.map(node => (sizes[node] ? roomOf(diagram, node) : sizeOf(node).w)));
+  const { up, down } = layering;
+  /** The one that a shape alone is linked with, above it or else below. */
+  const linkedWith = (node: number) => {
+    const [above, below] = [up[node]!, down[node]!];
+    if (above.length === 1) return above[0];
+    return below.length === 1 && up[below[0]!]!.length > 1 ? below[0] : undefined;
+  };
+  const widths = layers.map(layer =>
+    layer.map(node => (sizes[node] ? columnOf(diagram, node, linkedWith(node)) : sizeOf(node).w)),
+  );
   const xs = alignLayers(layering, layers, widths, diagram);
   const places: Point[] = [];
   let top = 0;

@@ -3,8 +3,11 @@ import { rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
 import { meantEndRules } from '../registries/line-rules.ts';
+import { effectiveStyle } from '../style/effective.ts';
+import { labelBox } from '../style/label-box.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
+import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
 import type { LayoutOptions } from './layout-options.ts';
 import { layoutShapes } from './layout-shapes.ts';
@@ -397,6 +400,28 @@ test('the text of a line back to its own shape has room beside that', () => {
   expect([b! > 2, c! - b! > 3]).toEqual([true, true]);
   expect(layout({ ...doc, pages: [page] }, 'flow-tb')).toBe(page);
 });
+
+test.each(['flow-tb', 'tree-tb'])(
+  'long texts between the shapes of a row, and of the next one, cover neither each other nor a shape: %s',
+  style => {
+    const says = (from: string, to: string, text: string) => line(from, to, { text: textOf(text) });
+    const lines = {
+      ab: says('a', 'b', 'sends a signed purchase order'),
+      ac: says('a', 'c', 'orders the goods from stock'),
+      ad: says('a', 'd', 'asks for another offer'),
+      cd: says('c', 'd', 'hands over the parcel'),
+    };
+    const doc = drawing({ a: box(3, 1), b: box(1, 3), c: box(3, 3), d: box(5, 3), ...lines });
+    const page = layout(doc, style);
+    const shapes = Object.values(page.shapes);
+    const texts = shapes.flatMap(shape => labelBox(shape, effectiveStyle(doc, shape, themeOf(doc, page))) ?? []);
+    const boxes = shapes.filter(({ kind }) => kind !== 'line').map(shape => shapeBounds(page, shape));
+    const covered = texts.filter((text, i) =>
+      [...texts.slice(i + 1), ...boxes].some(other => rectsIntersect(text, other, -0.02)),
+    );
+    expect([texts.length, covered]).toEqual([4, []]);
+  },
+);
 
 test('a line that hangs at one shape alone goes along with it, and no other shape lies on it', () => {
   const doc = drawing({

@@ -23,15 +23,24 @@ export function textsOf(doc: Doc, page: Page, { edges, loops }: LayoutGraph): Re
   );
 }
 
-/** How far texts of connectors that lead back to their shape may reach out of the left side of an arranged block. */
+/** How far texts of connectors may reach out of the left side of an arranged block. */
 export function textsBeyond(
-  { nodeIds, loops }: LayoutGraph,
+  { nodeIds, edges, loops }: LayoutGraph,
   texts: ReadonlyMap<string, Size>,
   boxes: readonly Rect[],
   offsets: readonly Point[],
 ): number {
-  return loops.reduce((most, { a, c }) => {
-    const [text, i] = [texts.get(c), nodeIds.indexOf(a)];
-    return text ? Math.max(most, text.w + LOOP - offsets[i]!.x + boxes[i]!.w / 2) : most;
+  const numbers = new Map(nodeIds.map((id, i) => [id, i]));
+  // In a tree they stand on the lines, else other lines may run there.
+  const isTree = edges.length < nodeIds.length;
+  return [...edges, ...loops].reduce((most, { a, b, c }) => {
+    const text = texts.get(c);
+    if (!text) return most;
+    const isLoop = a === b;
+    const reaches = [a, b].map(id => {
+      const i = numbers.get(id)!;
+      return (isTree && !isLoop ? text.w / 2 : text.w + LOOP + boxes[i]!.w / 2) - offsets[i]!.x;
+    });
+    return Math.max(most, ...reaches);
   }, 0);
 }

@@ -1,7 +1,7 @@
 import type { Point } from '../types/index.ts';
 import { type Diagram, gapFor, neighboursOf, reachedFrom, usualLength } from './diagram.ts';
 import type { Forest } from './forest.ts';
-import { clearRadius, onCircle, TURN } from './ring.ts';
+import { clearRadius, type OnRing, onCircle, TURN } from './ring.ts';
 import { untangledForest } from './untangled.ts';
 
 /** A map: the shape with most neighbours in the middle, the others on rings round it by their distance. */
@@ -18,7 +18,7 @@ export function radialPlace(diagram: Diagram): Point[] {
   return place(untangledForest(both, place));
 }
 
-function placeAround(diagram: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+function placeAround(diagram: Diagram, center: number, rings: readonly OnRing[][]): Point[] {
   const { sizes, flowOrder, spacing, rankGap } = diagram;
   const isChosen = diagram.center !== undefined;
   const lengths = sizes.map(({ w, h }) => Math.max(w, h));
@@ -40,7 +40,7 @@ function placeAround(diagram: Diagram, center: number, rings: readonly Spoke[][]
 }
 
 /** Rings as far from each other as the largest shape needs. */
-function roundRings(diagram: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+function roundRings(diagram: Diagram, center: number, rings: readonly OnRing[][]): Point[] {
   const { sizes, spacing, rankGap } = diagram;
   const neighbours = neighboursOf(diagram);
   const largest = Math.max(...sizes.map(({ w, h }) => Math.max(w, h)));
@@ -49,10 +49,7 @@ function roundRings(diagram: Diagram, center: number, rings: readonly Spoke[][])
   let radius = 0;
   for (const [i, ring] of rings.entries()) {
     const room = i === 0 ? (ring.length * (largest + spacing)) / TURN : 0;
-    const clear = clearRadius(
-      ring.map(({ node, angle }) => ({ angle, size: sizes[node]! })),
-      spacing / 4,
-    );
+    const clear = clearRadius(diagram, ring, spacing / 4);
     const gaps = ring.map(({ node, angle }) => {
       const inwards = neighbours[node]!.filter(other => places[other]).map(other => [node, other] as const);
       return gapFor(diagram, rankGap, inwards, Math.abs(Math.cos(angle)) > Math.SQRT1_2 ? 'w' : 'h');
@@ -70,7 +67,7 @@ const GROWTH = 1.04;
  * Rings as wide and as high as the shapes on them need, for a map that is read: most shapes are wider than high. What
  * isn't on a ring gets no place.
  */
-function flatRings(diagram: Diagram, center: number, rings: readonly Spoke[][]): Point[] {
+function flatRings(diagram: Diagram, center: number, rings: readonly OnRing[][]): Point[] {
   const { sizes, spacing, rankGap } = diagram;
   const neighbours = neighboursOf(diagram);
   const places: Point[] = [];
@@ -105,17 +102,11 @@ function flatRings(diagram: Diagram, center: number, rings: readonly Spoke[][]):
   return places;
 }
 
-interface Spoke {
-  node: number;
-  /** Radians, clockwise from the right. */
-  angle: number;
-}
-
 /**
  * The shapes that hang below one, by their distance, in their order round it. Each has a part of the turn for
  * what is reached through it, as wide as that has ends; when `halves`, none has more than the others beside it together.
  */
-function ringsAround(children: readonly (readonly number[])[], center: number, halves = false): Spoke[][] {
+function ringsAround(children: readonly (readonly number[])[], center: number, halves = false): OnRing[][] {
   const ends: number[] = [];
   const endsOf = (nodes: readonly number[]) => nodes.reduce((sum, node) => sum + ends[node]!, 0);
   for (const node of [...reachedFrom(center, children)].reverse()) ends[node] = endsOf(children[node]!) || 1;
@@ -125,7 +116,7 @@ function ringsAround(children: readonly (readonly number[])[], center: number, h
     return halves && node === center && others > 0 ? Math.min(ends[child]!, others) : ends[child]!;
   };
 
-  const rings: Spoke[][] = [];
+  const rings: OnRing[][] = [];
   let wedges = [{ node: center, from: -TURN / 4, angle: TURN }];
   for (let depth = 0; ; depth++) {
     // Within this angle the ways from a shape to the next ring don't lead back through its own.

@@ -1,5 +1,5 @@
 import type { Point } from '../types/index.ts';
-import { type Diagram, gapFor, roomOf } from './diagram.ts';
+import { columnOf, type Diagram, gapFor } from './diagram.ts';
 import type { Forest } from './forest.ts';
 import { untangledForest } from './untangled.ts';
 
@@ -12,10 +12,15 @@ export function treePlace(diagram: Diagram): Point[] {
 function placeTrees(diagram: Diagram, forest: Forest): Point[] {
   const { roots, children, depths, downwards } = forest;
   const { spacing } = diagram;
-  const rowWidth = (nodes: readonly number[]) =>
-    nodes.reduce((sum, node) => sum + widths[node]!, 0) + spacing * (nodes.length - 1);
+  // A link between neighbours runs from one to the next.
+  const gapAfter = (row: readonly number[], i: number) =>
+    i + 1 < row.length ? gapFor(diagram, spacing, [[row[i]!, row[i + 1]!]], 'w') : 0;
+  const rowWidth = (row: readonly number[]) => row.reduce((sum, node, i) => sum + widths[node]! + gapAfter(row, i), 0);
   const widths: number[] = [];
-  for (const node of downwards.toReversed()) widths[node] = Math.max(roomOf(diagram, node), rowWidth(children[node]!));
+  const parents = new Map(children.flatMap((below, node) => below.map(child => [child, node] as const)));
+  for (const node of downwards.toReversed()) {
+    widths[node] = Math.max(columnOf(diagram, node, parents.get(node)), rowWidth(children[node]!));
+  }
 
   const middles = bandMiddles(diagram, forest);
   const places: Point[] = [];
@@ -29,9 +34,9 @@ function placeTrees(diagram: Diagram, forest: Forest): Point[] {
   }
   for (const node of downwards) {
     let at = places[node]!.x - rowWidth(children[node]!) / 2;
-    for (const child of children[node]!) {
+    for (const [i, child] of children[node]!.entries()) {
       place(child, at);
-      at += widths[child]! + spacing;
+      at += widths[child]! + gapAfter(children[node]!, i);
     }
   }
   return places;
