@@ -1,3 +1,4 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
@@ -69,17 +70,22 @@ const mayRefer = (column: TableColumn, key: TableColumn) =>
 /** Line ends that stand at the table whose rows refer to the other one. */
 const MANY = new Set([10, 31, 32, 33]);
 
+/** Whether a relationship says that many rows stand at one of its ends. */
+function isMany({ style, master = '' }: Shape, arrow: 'beginArrow' | 'endArrow'): boolean {
+  return MANY.has(style?.line?.[arrow] ?? builtinMaster(master)?.style?.line?.[arrow] ?? 0);
+}
+
 /** What a relationship says that ends at no row of the table that refers: by the names of its keys, else a free one. */
 function referencesOfWhole(
   tables: readonly TableShape[],
-  { style }: Shape,
+  line: Shape,
   begin: RelationshipEnd,
   end: RelationshipEnd,
   isFree: (column: TableColumn) => boolean,
 ): Reference[] {
   const ways = [
-    { from: end, to: begin, isMany: MANY.has(style?.line?.endArrow ?? 0) },
-    { from: begin, to: end, isMany: MANY.has(style?.line?.beginArrow ?? 0) },
+    { from: end, to: begin, isMany: isMany(line, 'endArrow') },
+    { from: begin, to: end, isMany: isMany(line, 'beginArrow') },
   ].filter(({ from }) => !from.column);
   const foreign = ({ table }: RelationshipEnd) =>
     table.sol.table.cols.filter(column => isKey(column, 'FK') && isFree(column));

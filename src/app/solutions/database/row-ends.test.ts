@@ -4,6 +4,7 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Page } from '../../core/types/index.ts';
 import '../../generators/business/db-table.ts';
+import '../../library/stencils/index.ts';
 import { editTable } from './lost-keys.ts';
 import { pageScript } from './page-sql.ts';
 import './row-ends.ts';
@@ -37,10 +38,11 @@ test('a relationship that joins two tables leads to its columns, and changes sid
 });
 
 test.each([
-  ['owner', 'one to many, by the free key', 'db.oneToMany', { endArrow: 32 }, [5, 5]],
+  ['owner', 'one to many, by the free key', 'db.oneToMany', {}, [5, 5]],
+  ['owner', 'many to one, so that the free key is at the wrong end', 'db.oneToMany', {}, [undefined, undefined], true],
   ['owner', 'many to one, drawn from there', 'db.relationship', { beginArrow: 32 }, [undefined, undefined]],
   ['city_id', 'a key that is named for another table', 'db.oneToMany', { endArrow: 32 }, [undefined, undefined]],
-])('the foreign key %s and a relationship: %s', (name, _, master, ends, expected) => {
+])('the foreign key %s and a relationship: %s', (name, _, master, ends, expected, isBack = false) => {
   const id = { name: 'id', key: 'PK' };
   const doc = drawing({
     person: table(2, 'Person', [id]),
@@ -48,7 +50,8 @@ test.each([
     city: table(9, 'City', [id]),
   });
   const page = edit(doc, (_, page) => {
-    page.shapes.has = line('person', 'house', { master, style: { line: ends } })('has', page);
+    const [from, to] = isBack ? ['house', 'person'] : ['person', 'house'];
+    page.shapes.has = line(from!, to!, { master, style: { line: ends } })('has', page);
     page.root.push('has');
   });
   expect([page.shapes.has!.conn!.begin!.point, page.shapes.has!.conn!.end!.point]).toEqual(expected);
