@@ -160,6 +160,8 @@ export interface DocSyncMessage extends SharedDrawing {
   after: string;
   /** What is different in the document; the host hands it on unread. Null when only the file is another. */
   change: unknown;
+  /** Where the other windows get the large pictures, which are not in the change. */
+  pictures?: string;
   /** Name of the step that Undo shows. */
   label: string;
 }

@@ -36,7 +36,10 @@ async function close(): Promise<void> {
     await clearCopy(given.id);
     // The window stays open meanwhile, and may be drawn in.
     if (store.committedDoc !== given) return close();
-  } else await sendChanges();
+  } else {
+    await sendChanges();
+    await allLent();
+  }
   endAutoRecover();
   await bridge?.closeConfirmed();
 }

@@ -21,9 +21,12 @@ interface EditorWindow {
   store: EditorStore;
   mirror: typeof import('./mirror.ts');
   disk: typeof import('../disk-file.ts');
+  pictures: typeof import('./lent-pictures.ts');
   /** What the host tells it, in this order. */
   inbox: (() => void)[];
+  bridge: Partial<Bridge>;
   listener(message: DocSyncMessage): void;
+  peers(others: number): void;
   open(name: string): void;
   move(by: number): void;
   x(): number;
@@ -41,7 +44,7 @@ let content: number;
 
 beforeEach(() => {
   isHeld = false;
-  host = sessions();
+  host = sessions((window, others) => (window as unknown as EditorWindow).peers(others));
   meanwhile = async () => {};
   content = 0;
   vi.useFakeTimers();
@@ -62,10 +65,11 @@ const asShell = (window: EditorWindow) => window as unknown as ShellWindow;
 /** An editor window with modules of its own, and a host that knows all of these windows. */
 async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
   vi.resetModules();
-  const [{ store }, mirror, disk, { setBridge }, { newDoc }, { box }] = await Promise.all([
+  const [{ store }, mirror, disk, pictures, { setBridge }, { newDoc }, { box }] = await Promise.all([
     import('../../core/store/store.ts'),
     import('./mirror.ts'),
     import('../disk-file.ts'),
+    import('./lent-pictures.ts'),
     import('../../lib/bridge.ts'),
     import('../../core/model/create.ts'),
     import('../../core/testing/drawing.ts'),
@@ -74,8 +78,11 @@ async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
     store,
     mirror,
     disk,
+    pictures,
     inbox: [],
+    bridge: {},
     listener: () => {},
+    peers: () => {},
     open(name: string) {
       const doc = newDoc();
       const page = doc.pages[0]!;
@@ -98,7 +105,7 @@ async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
     one.inbox.push(() => one.listener(copy));
   };
   if (init) host.expect(asShell(window), init);
-  setBridge({
+  window.bridge = {
     stat: async () => ({ size: 1, mtime: content }),
     readFile: async () => Uint8Array.of(content),
     mirrorInit: async () => structuredClone(host.take(asShell(window))),
@@ -119,12 +126,16 @@ async function openWindow(init?: MirrorInit): Promise<EditorWindow> {
       return new Promise(done => say(() => done(others !== null)));
     },
     onLend: () => () => {},
-    onPeers: () => () => {},
+    onPeers(listener) {
+      window.peers = listener;
+      return () => {};
+    },
     onDocSync(listener) {
       window.listener = listener;
       return () => {};
     },
-  } satisfies Partial<Bridge>);
+  } satisfies Partial<Bridge>;
+  setBridge(window.bridge);
   windows.push(window);
   await mirror.initMirror();
   return window;
@@ -277,15 +288,53 @@ test.each([5000, 2_000_000])(
       doc.assets.img1 = picture;
     });
     await pause();
+    const shown = () => windows.map(({ store }) => store.doc.assets.img1);
+    await expect.poll(shown).toEqual([picture, picture]);
     first.store.undo();
     await pause();
     await first.mirror.openMirrorWindow();
     first.store.redo();
     await pause();
-    for (const { store } of windows) expect(store.doc.assets.img1).toEqual(picture);
-    expect(messages.map(message => JSON.stringify(message).length > 5000)).toEqual([true, false, false]);
+    expect(shown()).toEqual([picture, picture, picture]);
+    // What is larger than a message may be goes beside it.
+    expect(messages.map(message => JSON.stringify(message).length > 5000)).toEqual([size === 5000, false, false]);
   },
 );
+
+test('large pictures reach all windows, which wait for each other before they close', async () => {
+  const [first, second] = await twoWindows();
+  await first.mirror.openMirrorWindow();
+  const addressOf = (letter: string) => `data:image/png;base64,${letter.repeat(100_000)}`;
+  const add = ({ store }: EditorWindow, shape: string) =>
+    store.exec('Picture', (doc, page) => {
+      doc.assets[shape] = { mime: 'image/png', data: addressOf(shape) };
+      page.shapes[shape]!.image = { asset: shape };
+    });
+  add(first, 'a');
+  add(second, 'b');
+  await pause();
+  second.move(4);
+  const shown = () =>
+    windows.map(one => [one.x(), ...['a', 'b'].map(id => one.store.doc.assets[id]?.data === addressOf(id))]);
+  await expect.poll(() => pause().then(shown)).toEqual(windows.map(() => [5, true, true]));
+  await Promise.all(windows.map(({ pictures }) => pictures.allLent()));
+});
+
+test('a window that can’t tell the others what it changes is alone from then on, and says so', async () => {
+  const [first, second] = await twoWindows();
+  const told = vi.fn(async () => 0);
+  const refuse = () => Promise.reject(new Error('Too long'));
+  first.bridge.docSync = vi.fn(refuse);
+  first.bridge.message = told;
+  first.move(1);
+  for (let i = 0; i < 5; i++) await pause();
+  expect([first.x(), second.x()]).toEqual([2, 1]);
+  expect(first.bridge.docSync).toHaveBeenCalledOnce();
+  expect(told).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ detail: expect.stringContaining('Too long') }),
+  );
+  expect([await first.mirror.mirrorPeerCount(), host.peers(asShell(second))]).toEqual([0, 0]);
+});
 
 test('who edits what another window deletes at this moment is told', async () => {
   const [first, second] = await twoWindows();

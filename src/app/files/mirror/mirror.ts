@@ -8,9 +8,10 @@ import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
+import { taskQueue } from '../../lib/task-queue.ts';
 import { type DiskFile, knownFiles, learnFiles, ownFile } from '../disk-file.ts';
 import { type Change, changed, difference } from './change.ts';
-import { borrow, lend, withoutLarge } from './lent-pictures.ts';
+import { borrow, borrowForChange, changeWithoutLarge, lend, withoutLarge } from './lent-pictures.ts';
 import { remake } from './remake.ts';
 import { beside, type Had, note, withKnown, withoutKnown } from './sent-once.ts';
 
@@ -29,8 +30,17 @@ export let mirrorWindowNo = 0;
 /** Whether other windows show this drawing, too. */
 export let isMirrored = false;
 
+/** How many there are. */
+let others = 0;
+
 /** While a drawing from another window is taken over. */
 let applying = false;
+
+/** What comes from other windows is taken over one after the other. */
+const inTurn = taskQueue();
+
+/** How much of it is still to be taken over; nothing is sent before. */
+let arriving = 0;
 
 /** A state of the drawing, which the host knows by name. */
 interface State {
@@ -117,7 +127,7 @@ async function forOthers(): Promise<MirrorInit> {
     ...shared(name),
     doc: light,
     had: withoutLarge(beside(had, doc), pictures),
-    ...(pictures.length > 0 && { pictures: lend(pictures) }),
+    ...(pictures.length > 0 && { pictures: lend(pictures).name }),
     ...{ pageId, zoom, scroll: { ...scroll }, no: mirrorWindowNo + 1 },
   };
 }
@@ -128,16 +138,31 @@ async function forOthers(): Promise<MirrorInit> {
  */
 export async function initMirror(): Promise<boolean> {
   if (!bridge) return false;
-  const started = takeShared(bridge);
+  const host = bridge;
+  const started = arrive(() => takeShared(host));
   // What changes while this window takes over the drawing is not missed.
-  bridge.onDocSync(message => void started.then(() => receive(message)));
-  bridge.onPeers(others => {
+  bridge.onDocSync(message => void arrive(() => receive(message)));
+  bridge.onPeers(count => {
+    others = count;
     isMirrored = others > 0;
     store.emit();
   });
   bridge.onLend(async window => bridge?.lend(window, await forOthers()).catch(console.error));
   store.subscribe(sendLater);
   return started;
+}
+
+/** Does what takes something over from other windows, when all before it has been. */
+function arrive<T>(task: () => Promise<T>): Promise<T> {
+  arriving++;
+  return inTurn(async () => {
+    try {
+      return await task();
+    } finally {
+      arriving--;
+      sendLater();
+    }
+  });
 }
 
 async function takeShared(host: Bridge): Promise<boolean> {
@@ -160,7 +185,7 @@ async function takeShared(host: Bridge): Promise<boolean> {
   agreeOn(stateNow(init.state));
   // Only now: the others would get what this window showed before.
   await join(init.session, init.no || 2);
-  for (const message of init.missed ?? []) receive(message);
+  for (const message of init.missed ?? []) await receive(message);
   store.emit();
   return true;
 }
@@ -197,8 +222,34 @@ function trust(isTrusted = false): void {
   else distrust(store);
 }
 
-function receive(message: DocSyncMessage): void {
-  if (!session || !agreed || message.session !== session) return;
+/** The windows can't keep in step: this one shows the drawing by itself from now on. */
+function partWays(error: unknown): void {
+  console.error(error);
+  join(null, 0);
+  store.emit();
+  bridge
+    ?.message({
+      type: 'warning',
+      message: `This window and the others on ${store.fileName} no longer show each other's changes.`,
+      detail: `${reasonOf(error)}\n\nNothing is lost: each window keeps its own changes, and asks before it closes.`,
+    })
+    .catch(console.error);
+}
+
+async function receive(message: DocSyncMessage): Promise<void> {
+  const { pictures } = message;
+  if (message.session !== session) return;
+  try {
+    const change = message.change as Change | null;
+    follow(message, change && pictures ? await borrowForChange(pictures, change) : change);
+  } catch (error) {
+    if (session === message.session) partWays(error);
+  }
+}
+
+function follow(message: DocSyncMessage, given: Change | null): void {
+  // Another drawing may have taken the place of this one.
+  if (!agreed || message.session !== session) return;
   // The host took what was sent last; its answer is still on the way.
   if (sent?.name === message.after) agreeOn(sent);
   sent = null;
@@ -208,7 +259,7 @@ function receive(message: DocSyncMessage): void {
   const isEdited = mine !== before;
   /** The drawing was saved here, which the others don't know yet. */
   const isSaved = placeOfFile() !== placeIn(file);
-  const change = message.change ? withKnown(had, message.change as Change) : null;
+  const change = given && withKnown(had, given);
   const theirs = change ? changed(before, change) : before;
   takeOver(() => {
     const { path, name, format } = isSaved
@@ -239,7 +290,12 @@ function receive(message: DocSyncMessage): void {
 }
 
 const isChanged = () =>
-  session && agreed && !applying && !store.previewing && (store.doc !== agreed.doc || fileState() !== agreed.file);
+  session &&
+  agreed &&
+  !applying &&
+  arriving === 0 &&
+  !store.previewing &&
+  (store.doc !== agreed.doc || fileState() !== agreed.file);
 
 function sendLater(): void {
   if (sent || !isChanged() || (timer && waiting === store.doc)) return;
@@ -257,9 +313,13 @@ function send(): void {
   const { name: after, doc: before } = agreed!;
   const next = stateNow(newId('st'));
   const found = difference(before, next.doc);
-  const change = found ? withoutKnown(had, found) : null;
-  const answered = bridge.docSync({ ...shared(next.name), after, change, label: store.undoLabel || 'Edit' }).then(
+  const pictures: unknown[] = [];
+  const change = found ? changeWithoutLarge(withoutKnown(had, found), pictures) : null;
+  const loan = pictures.length > 0 ? lend(pictures, others) : undefined;
+  const message = { ...shared(next.name), after, change, label: store.undoLabel || 'Edit', pictures: loan?.name };
+  const answered = bridge.docSync(message).then(
     isTaken => {
+      if (!isTaken) loan?.end();
       if (sent?.name === next.name) {
         sent = null;
         if (isTaken) agreeOn(next);
@@ -268,10 +328,8 @@ function send(): void {
       return true;
     },
     error => {
-      if (sent?.name === next.name) {
-        sent = null;
-        store.showToast(`Other windows can't show your last change: ${reasonOf(error)}`, 'error');
-      }
+      loan?.end();
+      if (sent?.name === next.name) partWays(error);
       return false;
     },
   );
@@ -281,6 +339,8 @@ function send(): void {
 /** Tells the other windows at once what has changed here; settles when they have it. */
 export async function sendChanges(): Promise<void> {
   const late = new Promise<false>(done => setTimeout(done, PATIENCE, false));
-  do send();
-  while (sent && (await Promise.race([sent.answered, late])));
+  do {
+    if (arriving > 0) await inTurn(async () => {});
+    send();
+  } while (sent && (await Promise.race([sent.answered, late])));
 }

@@ -24,13 +24,14 @@ export function beside(had: Had, doc: Doc): Had {
 
 /** The change with null in place of every part that all windows have had. */
 export const withoutKnown = (had: Had, change: Change): Change =>
-  replaced(change, (place, part) => (Object.hasOwn(had, place) && had[place] === part ? null : part));
+  withLargeParts(change, (place, part) => (Object.hasOwn(had, place) && had[place] === part ? null : part));
 
 /** The change as it was before that. */
 export const withKnown = (had: Had, change: Change): Change =>
-  replaced(change, (place, part) => (part === null ? had[place] : part));
+  withLargeParts(change, (place, part) => (part === null ? had[place] : part));
 
-function replaced(change: Change, by: (place: string, part: unknown) => unknown): Change {
+/** The change with other pictures and tables in place of the new ones in it. */
+export function withLargeParts(change: Change, by: (place: string, part: unknown) => unknown): Change {
   if (!('in' in change)) return change;
   const inside = change.in.map(([list, inner]): [string, Change] => {
     if (!(LARGE as readonly string[]).includes(list)) return [list, inner];
