@@ -206,6 +206,18 @@ test('what shapes show goes to a side where nothing is', () => {
   expect(Object.values(store.doc.dataGraphics)[0]!.items[0]!.pos).toEqual({ h: 'center', v: 'below' });
 });
 
+test('what shapes show goes where no connector runs over it, with what they showed there before', () => {
+  const data = [field('7'), field('Ann', 'Owner')];
+  const row = Object.fromEntries([0, 1, 2].map(i => [`s${i}`, box(2 + i * 3, 3, 1, 0.6, { data })]));
+  store.setDoc(drawing({ ...row, l: line('s0', 's1'), m: line('s1', 's2') }));
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  expect(Object.values(store.doc.dataGraphics)[0]!.items[0]!.pos).toBeUndefined();
+  run('quickDataGraphic', { kind: 'text', field: 'Owner' });
+  const { doc, docPage } = store;
+  const shown = ['s0', 's1', 's2'].map(id => extrasBounds(doc, docPage, docPage.shapes[id]!)!);
+  expect(shown.filter(({ y, h }) => y < 3 && y + h > 3)).toEqual([]);
+});
+
 test('rooms show within what is known of them', () => {
   const sol = { space: true };
   store.setDoc(drawing({ a: box(2, 2, 2, 2, with_('Ann', { sol })), b: box(4, 2, 2, 2, with_('Bob', { sol })) }));

@@ -1,3 +1,4 @@
+import { isEqual } from '../../core/equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { DataGraphic, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -46,13 +47,24 @@ function colorRules(distinct: readonly string[], numbers: readonly number[]): Da
 const extent = (numbers: readonly number[]): [lo: number, hi: number] =>
   numbers.reduce<[number, number]>(([lo, hi], n) => [Math.min(lo, n), Math.max(hi, n)], [Infinity, -Infinity]);
 
-/** A new item where others of its kind are, else on a free side of the shapes. */
-function placed(item: DataGraphicItem, { items, defaultPos }: DataGraphic, shapes: readonly Shape[]): DataGraphicItem {
-  if (defaultPos || (item.kind !== 'text' && item.kind !== 'bar')) return item;
-  const other = items.find(({ kind }) => kind === item.kind);
-  if (other) return { ...item, ...(other.pos && { pos: { ...other.pos } }) };
+/** Adds an item where others of its kind are; as long as nobody has placed these, all of them go to a free side. */
+function addItem(graphic: DataGraphic, item: DataGraphicItem, shapes: readonly Shape[]): void {
+  const { items, defaultPos } = graphic;
+  const others = items.filter(({ kind }) => kind === item.kind);
+  items.push(item);
+  if (defaultPos || (item.kind !== 'text' && item.kind !== 'bar')) return;
   const ids = shapes.map(({ id }) => id);
-  return onFreeSide(store.doc, store.docPage, ids, [item])[0] ?? item;
+  const freePlace = (column: readonly DataGraphicItem[]) => {
+    const unplaced = column.map(({ pos: _, ...rest }) => rest);
+    return onFreeSide(store.doc, store.docPage, ids, unplaced)[0]?.pos;
+  };
+  const [first] = others;
+  const isPlaced = first !== undefined && !isEqual(first.pos, freePlace(others));
+  const pos = isPlaced ? first.pos : freePlace([...others, item]);
+  for (const one of isPlaced ? [item] : [...others, item]) {
+    if (pos) one.pos = { ...pos };
+    else delete one.pos;
+  }
 }
 
 /** Shows a field on the shapes at once, scaled and coloured by the values of all that share the data graphic. */
@@ -82,7 +94,7 @@ export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): 
   store.exec('Data Graphic', (draft, page) => {
     for (const graphic of graphics) {
       graphic.items = graphic.items.filter(other => other.kind !== kind || other.field !== field);
-      graphic.items.push(placed({ ...deepCopy(item), id: newId('dgi') }, graphic, shapes));
+      addItem(graphic, { ...deepCopy(item), id: newId('dgi') }, shapes);
       draft.dataGraphics[graphic.id] = graphic;
       renewLegends(draft, graphic);
     }
