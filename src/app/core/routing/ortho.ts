@@ -6,9 +6,9 @@ import { MinHeap } from './heap.ts';
 import { axisDir, type RoutePort } from './port.ts';
 
 /** Routes keep this distance from shapes. */
-const OBSTACLE_MARGIN = 0.12;
+export const OBSTACLE_MARGIN = 0.12;
 /** An end with a direction leaves its shape straight for this length. */
-const ROUTE_STUB = 0.2;
+export const ROUTE_STUB = 0.2;
 /** What a bend costs, in inches of detour. */
 const BEND_COST = 0.35;
 /** Ends that are less far apart and not in line don't share the gap between them. */
@@ -40,9 +40,9 @@ function endsOf(a: RoutePort, b: RoutePort, ahead?: readonly Rect[]): Ends {
   const between = isFacing ? way.x * da.x + way.y * da.y : 0;
   // In a narrower one there is no room for a leg across.
   const gap = between > LEAST_GAP || Math.abs(way.x * da.y) + Math.abs(way.y * da.x) < 1e-6 ? between : 0;
-  const stub = ({ p, dir, depth = 0 }: RoutePort, along: Point): Point => {
+  const stub = ({ p, dir, depth = 0, stub: least = ROUTE_STUB }: RoutePort, along: Point): Point => {
     if (!dir) return p;
-    const free = ahead ? Math.max(ROUTE_STUB, depth + OBSTACLE_MARGIN) : ROUTE_STUB;
+    const free = ahead ? Math.max(ROUTE_STUB, depth + OBSTACLE_MARGIN) : least;
     const longest = gap > 0 ? Math.min(free, gap / 2) : free;
     const tip = (length: number) => ({ x: p.x + along.x * length, y: p.y + along.y * length });
     const room = (ahead ?? []).flatMap(r => (pointInRect(r, tip(longest)) ? distanceAlong(p, along, r) : []));
@@ -52,7 +52,7 @@ function endsOf(a: RoutePort, b: RoutePort, ahead?: readonly Rect[]): Ends {
 }
 
 /** How far a point lies before a rectangle in a direction along an axis. */
-const distanceAlong = (p: Point, { x, y }: Point, r: Rect): number =>
+export const distanceAlong = (p: Point, { x, y }: Point, r: Rect): number =>
   x > 0 ? r.x - p.x : x < 0 ? p.x - r.x - r.w : y > 0 ? r.y - p.y : p.y - r.y - r.h;
 
 /** The cheapest path of horizontal and vertical legs around the obstacles; a plain one when there is none. */

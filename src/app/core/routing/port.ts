@@ -10,6 +10,8 @@ export interface RoutePort {
   dir: Point | null;
   /** How far the shape's box reaches beyond the place in that direction. */
   depth?: number;
+  /** How far a line leaves straight, if not as far as usual. */
+  stub?: number;
 }
 
 export interface EndPorts {

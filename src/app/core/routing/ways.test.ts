@@ -11,3 +11,10 @@ test.each([0.25, 0.4])('neighbours %s in apart stay joined straight when another
   });
   expect(page.shapes.ab!.route).toHaveLength(2);
 });
+
+test('a line runs through the gap between its shape and another one beside its way', () => {
+  const shapes = { a: box(7.3, 2.9, 1.1, 0.7), between: box(6.4, 3.85, 1.1, 0.7), b: box(5.3, 4.8, 1.1, 0.7) };
+  const below = line({ shape: 'a', rel: { x: 0.5, y: 1 } }, { shape: 'b', rel: { x: 0.5, y: 0 } });
+  const { route } = drawing({ ...shapes, below }).pages[0]!.shapes.below!;
+  expect(route!.map(({ y }) => y)).toEqual([3.25, 3.375, 3.375, 4.45].map(y => expect.closeTo(y)));
+});

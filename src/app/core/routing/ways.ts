@@ -73,7 +73,7 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const ends = [line.conn!.begin, line.conn!.end].map(glue => glue && page.shapes[glue.shape]);
   const own = ends.map(shape => shape && shapeBounds(page, shape));
   const facing = facingCost(own, obstacles);
-  const from = onSides(begin.ports).map(port => ({ port, cost: facing(port) }));
+  const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
   const all = from.flatMap(a =>
     to.map((b): Way => {
