@@ -6,6 +6,7 @@ import { connectorObstacles, keptInBatch } from './obstacles.ts';
 import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
 import { textsInWay } from './texts-in-way.ts';
+import { turningInGap } from './turn-in-gap.ts';
 
 /** Added for an end that looks away from the other, when the most promising ways are chosen. */
 const AWAY_COST = 0.8;
