@@ -40,6 +40,20 @@ export function reachedFrom(start: number, next: readonly (readonly number[])[])
   return reached;
 }
 
+/** How many links lead from a shape to each; 0 where none does. */
+export function distancesFrom(start: number, neighbours: readonly (readonly number[])[]): number[] {
+  const distances = neighbours.map(() => 0);
+  const found = new Set([start]);
+  // What joins while the loop runs is visited too.
+  for (const node of found) {
+    for (const next of neighbours[node]!) {
+      if (!found.has(next)) distances[next] = distances[node]! + 1;
+      found.add(next);
+    }
+  }
+  return distances;
+}
+
 /** Inches from a shape to the text of a connector that leads back to it. */
 export const LOOP = 0.35;
 

@@ -178,6 +178,18 @@ test('the ring of a map grows with its shapes', () => {
   for (const [x, y] of others) expect(Math.hypot(x - a![0], y - a![1])).toBeCloseTo(2.578, 2);
 });
 
+test('a map whose outer ring is crowded has its branches all round, and stays small', () => {
+  const shapes: Parameters<typeof drawing>[0] = { s0: box(1, 1) };
+  for (let i = 1; i < 100; i++) {
+    shapes[`s${i}`] = box(1 + (i % 8), 1 + i / 8);
+    shapes[`c${i}`] = line(`s${i < 6 ? 0 : i < 30 ? 1 + (i % 5) : 6 + (i % 24)}`, `s${i}`);
+  }
+  const page = layout(drawing(shapes), 'radial');
+  const boxes = Object.values(page.shapes).flatMap(shape => (shape.kind === 'line' ? [] : shapeBounds(page, shape)));
+  const all = boxes.reduce((a, b) => unionRect(a, b));
+  expect(all.w + all.h).toBeLessThan(90);
+});
+
 test.each(['flow-tb', 'flow-lr', 'tree-tb', 'compact', 'compact-rl', 'radial', 'circular', 'grid'])(
   'nothing overlaps: %s',
   style => {

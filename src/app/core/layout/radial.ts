@@ -1,21 +1,38 @@
+import { pointsBounds } from '../geometry/rect.ts';
 import type { Point } from '../types/index.ts';
 import { type Diagram, gapFor, neighboursOf, reachedFrom, usualLength } from './diagram.ts';
 import type { Forest } from './forest.ts';
+import { middleOf } from './middle-of.ts';
 import { clearRadius, type OnRing, onCircle, TURN } from './ring.ts';
+import { ringsAround, type Sharing } from './rings-around.ts';
 import { untangledForest } from './untangled.ts';
+
+/** Which of these makes the smallest map depends on how full the rings are. */
+const CROWDED: readonly Sharing[] = [{ fall: 1 }, { fall: 0.5 }, {}];
+/** It has to be so much smaller than the usual one. */
+const CLEARLY = 0.8;
 
 /** A map: the shape with most neighbours in the middle, the others on rings round it by their distance. */
 export function radialPlace(diagram: Diagram): Point[] {
   const neighbours = neighboursOf(diagram);
   const isChosen = diagram.center !== undefined;
-  const center =
-    diagram.center ??
-    neighbours.reduce((best, others, node) => (others.length > neighbours[best]!.length ? node : best), 0);
-  const place = ({ children }: Forest) => placeAround(diagram, center, ringsAround(children, center, isChosen));
+  const center = diagram.center ?? middleOf(neighbours);
+  const usual: Sharing = isChosen ? { halves: true } : { isOnward: true };
+  const place = ({ children }: Forest, sharing = usual) =>
+    placeAround(diagram, center, ringsAround(children, center, sharing));
   // One tree whichever way the connectors lead, and wherever the shapes stand now.
   const flowOrder = [...reachedFrom(center, neighbours), ...neighbours.keys()];
   const both = { ...diagram, out: neighbours, into: neighbours, flowOrder: [...new Set(flowOrder)] };
-  return place(untangledForest(both, place));
+  const forest = untangledForest(both, trees => place(trees));
+  const places = place(forest);
+  if (isChosen) return places;
+  const smallest = CROWDED.map(sharing => place(forest, sharing)).reduce((a, b) => (extentOf(b) < extentOf(a) ? b : a));
+  return extentOf(smallest) < CLEARLY * extentOf(places) ? smallest : places;
+}
+
+function extentOf(places: readonly Point[]): number {
+  const { w, h } = pointsBounds(places);
+  return w + h;
 }
 
 function placeAround(diagram: Diagram, center: number, rings: readonly OnRing[][]): Point[] {
@@ -100,38 +117,4 @@ function flatRings(diagram: Diagram, center: number, rings: readonly OnRing[][])
     inner = nodes;
   }
   return places;
-}
-
-/**
- * The shapes that hang below one, by their distance, in their order round it. Each has a part of the turn for
- * what is reached through it, as wide as that has ends; when `halves`, none has more than the others beside it together.
- */
-function ringsAround(children: readonly (readonly number[])[], center: number, halves = false): OnRing[][] {
-  const ends: number[] = [];
-  const endsOf = (nodes: readonly number[]) => nodes.reduce((sum, node) => sum + ends[node]!, 0);
-  for (const node of [...reachedFrom(center, children)].reverse()) ends[node] = endsOf(children[node]!) || 1;
-
-  const weightOf = (child: number, node: number) => {
-    const others = ends[node]! - ends[child]!;
-    return halves && node === center && others > 0 ? Math.min(ends[child]!, others) : ends[child]!;
-  };
-
-  const rings: OnRing[][] = [];
-  let wedges = [{ node: center, from: -TURN / 4, angle: TURN }];
-  for (let depth = 0; ; depth++) {
-    // Within this angle the ways from a shape to the next ring don't lead back through its own.
-    const widest = halves || depth === 0 ? TURN : 2 * Math.acos(depth / (depth + 1));
-    wedges = wedges.flatMap(({ node, from, angle: given }) => {
-      const angle = Math.min(given, widest);
-      let at = from + (given - angle) / 2;
-      const total = children[node]!.reduce((sum, child) => sum + weightOf(child, node), 0);
-      return children[node]!.map(child => {
-        const wedge = { node: child, from: at, angle: (angle * weightOf(child, node)) / total };
-        at += wedge.angle;
-        return wedge;
-      });
-    });
-    if (wedges.length === 0) return rings;
-    rings.push(wedges.map(({ node, from, angle }) => ({ node, angle: from + angle / 2 })));
-  }
 }
