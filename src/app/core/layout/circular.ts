@@ -20,7 +20,7 @@ export function circularPlace(diagram: Diagram): Point[] {
     return { node, angle };
   });
   // The way across is shorter than the way round: on a small ring neighbours could touch.
-  const radius = Math.max(length / TURN, clearRadius(diagram, ring, spacing / 4, spacing / 2));
+  const radius = Math.max(length / TURN, clearRadius(diagram, ring, spacing / 4, 0.4 * spacing));
   const places: Point[] = [];
   for (const [i, node] of order.entries()) places[node] = onCircle(radius, ring[i]!.angle);
   return places;
