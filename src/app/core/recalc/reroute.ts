@@ -50,7 +50,7 @@ export function rerouteConnectors(work: WorkPage): void {
       released.filter(id => !done.has(id)),
     );
     const freed = [...returned, ...shortened];
-    partJoints(router, endsOf(work, [...affected, ...freed]));
+    partJoints(router, endsOf(work, [...affected, ...followed, ...freed]));
     noteRoutesLeft(work, new Set([...moved, ...freed, ...yielding]), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );

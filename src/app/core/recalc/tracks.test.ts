@@ -4,7 +4,7 @@ import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import type { Page } from '../types/index.ts';
+import type { Page, Shape } from '../types/index.ts';
 
 /** The height at which a connector crosses from one column to another. */
 const levelOf = (page: Page, id: string) => page.shapes[id]!.route![1]!.y;
@@ -146,6 +146,29 @@ test('lines from opposite sides arrive beside each other, evenly about the middl
   expect(ends(alone)[0]).toEqual({ x: 3, y: 2.625 });
 });
 
+test('a line that has to leave its shape elsewhere still arrives beside the others', () => {
+  const size = [1.8, 1.2] as const;
+  const shapes = {
+    to: box(5.5, 4, ...size),
+    a: box(1.5, 1.3, ...size),
+    b: box(1.5, 4, ...size),
+    c: box(1.5, 6.8, ...size),
+  };
+  const doc = drawing({
+    ...shapes,
+    d: box(4, 6.8, ...size),
+    at: line('a', 'to'),
+    bt: line('b', 'to'),
+    ct: line('c', 'to'),
+  });
+  const page = edit(doc, (_, page) => {
+    page.shapes.dc = line('d', { shape: 'c', point: 3 })('dc', page);
+    page.root.push('dc');
+  });
+  const levels = ['at', 'bt', 'ct'].map(id => page.shapes[id]!.end!.y);
+  expect(levels.map(y => Number(y.toFixed(2)))).toEqual([3.9, 4, 4.1]);
+});
+
 test('no line steps aside by so little that it looks like a slip', () => {
   const { shapes } = drawing({
     a: box(3, 3),
@@ -194,6 +217,19 @@ test.each([false, true])('the wires between two chips run side by side and donâ€
   const page = drawing(all).pages[0]!;
   const turns = wires.map(([id]) => page.shapes[id]!.route![1]!.x);
   for (const [i, x] of turns.slice(1).entries()) expect(turns[i]! - x).toBeGreaterThan(0.09);
+});
+
+test('of two wires that change places on their way, one crosses the other and runs nowhere on it', () => {
+  const pin = (shape: string, y: number) => ({ shape, rel: { x: shape === 'u' ? 1 : 0, y } });
+  const chips = { u: box(2, 2, 1, 2), v: box(6, 2, 1, 2) };
+  const wires = { p: line(pin('u', 0.4), pin('v', 0.5)), q: line(pin('u', 0.5), pin('v', 0.4)) };
+  const { p, q } = drawing({ ...chips, ...wires }).pages[0]!.shapes;
+  const levelLegs = ({ route = [] }: Shape) =>
+    route.slice(1).flatMap((to, i) => (to.y === route[i]!.y ? [{ y: to.y, from: route[i]!.x, to: to.x }] : []));
+  const shared = levelLegs(p!).flatMap(a =>
+    levelLegs(q!).filter(b => Math.abs(a.y - b.y) < 0.05 && a.from < b.to && b.from < a.to),
+  );
+  expect(shared).toEqual([]);
 });
 
 test('a connector to a shape that lies nowhere is routed all the same', () => {

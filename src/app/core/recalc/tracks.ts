@@ -90,7 +90,7 @@ export class Tracks {
     if (!isLaid(line)) return way;
     let route = this.branching(line, way);
     for (let i = 0; i < route.length - 1; i++) route = this.aside(line, route, i);
-    return this.evened(line, route);
+    return this.woven(line, this.evened(line, route));
   }
 
   /** How much of each leg of a way would be taken for another line. */
@@ -201,6 +201,36 @@ export class Tracks {
         const isEven = even.every((p, k) => k === 0 || pointDistance(even[k - 1]!, p) > LEAST_LEG);
         if (even.length > 0 && isEven) return even;
       }
+    }
+    return way;
+  }
+
+  /**
+   * Two lines between pins that change places would run on each other wherever they turn: one crosses the other halfway
+   * then.
+   */
+  private woven(line: Shape, way: Way): Way {
+    const [from, turn, cross, to] = way;
+    const { begin, end } = line.conn!;
+    if (!from || !turn || !cross || !to || way.length > 4 || isFree(begin) || isFree(end)) return way;
+    if (this.faults(line, way) === 0) return way;
+    const [across, along] = axisAcross(way, 0) === 'x' ? (['x', 'y'] as const) : (['y', 'x'] as const);
+    const step = TRACK * Math.sign(to[along] - from[along]);
+    const middle = { [across]: (from[across] + to[across]) / 2 };
+    const others = new Set([...this.legsAt(line, way, 0), ...this.legsAt(line, way, 2)].map(leg => leg.line));
+    for (const { at, isLevel } of [...others].flatMap(other => legsOf(other, this.wayOf(other)))) {
+      if (isLevel === (across === 'y')) continue;
+      const [before, after] = [at - step, at + step].map(place => ({ ...from, [along]: place })) as [Point, Point];
+      const woven = [
+        from,
+        before,
+        { ...before, ...middle },
+        { ...after, ...middle },
+        { ...after, [across]: to[across] },
+        to,
+      ];
+      const isForth = woven.every((p, i) => i === 0 || (p[along] - woven[i - 1]![along]) * step >= 0);
+      if (isForth && this.faults(line, woven) === 0 && this.keepsClear(line, woven)) return woven;
     }
     return way;
   }
