@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { inflateRect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
@@ -7,17 +8,18 @@ import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Page, Shape } from '../types/index.ts';
 
-test.each<[string, string[]]>([
-  ['on the page', []],
-  ['in a group', ['a', 'b', 'c', 'l']],
-])('a connector makes way for a shape that is moved onto it %s', (_, members) => {
+test.each<[string, string[], number]>([
+  ['on the page', [], 1],
+  ['in a group', ['a', 'b', 'c', 'l'], 1],
+  ['with its edge', [], 1.375],
+])('a connector makes way for a shape that is moved onto it %s', (_, members, y) => {
   const shapes = { a: box(1, 1), b: box(7, 1), c: box(4, 4), l: line('a', 'b') };
   const doc = drawing({ ...shapes, ...(members.length > 0 && { g: group(4, 3, 8, 6, members) }) });
   const page = edit(doc, (_, { shapes }) => {
-    shapes.c!.y = 1;
+    shapes.c!.y = y;
   });
   const { c, l } = page.shapes;
-  expect(routeHitsObstacle(pageRoutePoints(page, l!), [shapeBounds(page, c!)])).toBe(false);
+  expect(routeHitsObstacle(pageRoutePoints(page, l!), [inflateRect(shapeBounds(page, c!), 0.03)])).toBe(false);
 });
 
 test('a connector goes round the name of another shape, also of one that is moved there', () => {

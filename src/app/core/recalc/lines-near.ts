@@ -13,6 +13,8 @@ import type { WorkPage } from './work-page.ts';
 const MAX_CHANGED = 39;
 /** So many connectors make way at most, the shortest first. */
 const MAX_CROSSING = 60;
+/** A connector so close along a shape looks like its edge. */
+const EDGE = 0.04;
 /** Inches between a shape and the connectors that make way for it, at most. */
 const WAY = 0.25;
 /** The same for those that are known to have made way. */
@@ -28,10 +30,7 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
     const text = textBeside(work.doc, work.page, shape);
-    boxes.set(
-      id,
-      [work.bounds(shape), ...(text ? [text] : [])].map(box => inflateRect(box, -0.02)),
-    );
+    boxes.set(id, [inflateRect(work.bounds(shape), EDGE), ...(text ? [text] : [])]);
   }
   return shortest(work, [...boxes.values()].flat(), line => {
     if (affected.has(line.id)) return false;
