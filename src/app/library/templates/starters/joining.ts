@@ -63,3 +63,22 @@ export function freeLine(b: StarterBuilder, master: string, points: readonly Poi
   line.conn = { ...line.conn!, dynamic: false, ...(points.length > 2 && { route: 'curved', poly: true }) };
   return Object.assign(line, routeConnector(b.doc, b.page, line));
 }
+
+/** An arrow of some inches into a side of a shape from outside the drawing, or out of it. */
+export function arrowAt(
+  b: StarterBuilder,
+  master: string,
+  shape: Shape,
+  side: Side,
+  length: number,
+  text: string,
+  isOut = false,
+): Shape {
+  const { p, idx } = nearestPoint(b, shape, at(shape, side)[1]);
+  const [fx, fy] = SIDES[side];
+  const outside = { x: p.x + (2 * fx - 1) * length, y: p.y + (2 * fy - 1) * length };
+  const line = freeLine(b, master, isOut ? [p, outside] : [outside, p], text);
+  const glue = { shape: shape.id, ...(idx !== undefined && { point: idx }) };
+  line.conn = { ...line.conn!, route: 'rightAngle', dynamic: true, [isOut ? 'begin' : 'end']: glue };
+  return line;
+}

@@ -1,5 +1,5 @@
 import type { StarterBuild } from '../template.ts';
-import { boxPoint, chain, freeLine, restyle, wire } from './joining.ts';
+import { arrowAt, boxPoint, chain, restyle, wire } from './joining.ts';
 
 export const sdlDiagram: StarterBuild = b => {
   const x = 4.25;
@@ -34,23 +34,15 @@ export const idef0Diagram: StarterBuild = b => {
     wire(b, [from, boxPoint(from, 1, 0.35)], [to, boxPoint(to, 0, 0.35)], 'idef0.output', text);
   }
   const arrows = [
-    ['idef0.input', 'Orders', 0.6, 2.3, 1.7, 2.3],
-    ['idef0.control', 'Budget', 2.6, 1, 2.6, 1.75],
-    ['idef0.control', 'Drawings', 5.5, 2.5, 5.5, 3.35],
-    ['idef0.output', 'Product', 9.3, 5.5, 10.5, 5.5],
-    ['idef0.mechanism', 'Test crew', 8.4, 7.1, 8.4, 6.05],
-    ['idef0.mechanism', 'Machines', 5.5, 5.4, 5.5, 4.45],
+    ['idef0.input', 'Orders', 0, 'left', 1.1],
+    ['idef0.control', 'Budget', 0, 'top', 0.75],
+    ['idef0.control', 'Drawings', 1, 'top', 0.85],
+    ['idef0.output', 'Product', 2, 'right', 1.2],
+    ['idef0.mechanism', 'Test crew', 2, 'bottom', 1.05],
+    ['idef0.mechanism', 'Machines', 1, 'bottom', 0.95],
   ] as const;
-  for (const [master, text, x, y, toX, toY] of arrows) {
-    freeLine(
-      b,
-      master,
-      [
-        { x, y },
-        { x: toX, y: toY },
-      ],
-      text,
-    );
+  for (const [master, text, i, side, length] of arrows) {
+    arrowAt(b, master, boxes[i]!, side, length, text, master === 'idef0.output');
   }
 };
 

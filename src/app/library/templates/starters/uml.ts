@@ -29,7 +29,7 @@ export const sequenceDiagram: StarterBuild = b => {
       const x = shape === customer ? 0.5 : Number(other.x > shape.x);
       return { shape: shape.id, rel: { x, y: (y - shape.y) / shape.h + 0.5 } };
     };
-    line.conn = { ...line.conn!, begin: end(from, to), end: end(to, from), textOffset: { x: 0, y: -0.12 } };
+    line.conn = { ...line.conn!, begin: end(from, to), end: end(to, from) };
     Object.assign(line, routeConnector(b.doc, b.page, line));
   }
   b.add('uml.seq.opt', 6.55, 3.7, '[order is new]', { w: 4.9, h: 1.1 });
