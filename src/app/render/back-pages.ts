@@ -1,4 +1,4 @@
-import type { Doc, Page, Shape } from '../core/types/index.ts';
+import type { Doc, Page, Shape, ThemeRef } from '../core/types/index.ts';
 
 declare module '../core/types/solution.ts' {
   interface SolutionData {
@@ -47,6 +47,13 @@ function covering(back: Page, front: Page): Page {
   known.set(front.id, page);
   fronts.set(page, front.id);
   return page;
+}
+
+/** The theme in which a background page without one of its own is seen first, behind another page. */
+export function themeInFront(doc: Doc, page: Page): ThemeRef | undefined {
+  if (!page.bg || page.theme) return undefined;
+  const front = doc.pages.find(other => !other.bg && backPages(doc, other).some(({ id }) => id === page.id));
+  return front?.theme;
 }
 
 const TOLERANCE = 1e-6;

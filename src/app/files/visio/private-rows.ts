@@ -6,7 +6,18 @@ import { point } from '../../core/records/look.ts';
 import { shapeRecord, textTable } from '../../core/records/shape.ts';
 import { layered } from '../../core/style/layered.ts';
 import { geomOf, masterOf, styleAtWidth } from '../../core/style/master.ts';
-import type { DataLink, Doc, Guide, Master, Page, Point, RichText, Segments, Shape } from '../../core/types/index.ts';
+import type {
+  DataLink,
+  Doc,
+  Guide,
+  Master,
+  Page,
+  Point,
+  RichText,
+  Segments,
+  Shape,
+  ThemeRef,
+} from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /**
@@ -200,8 +211,8 @@ export const guideRow = (page: Page, guide: Guide): PrivateRow =>
     layers: guide.layers?.map(id => page.layers.findIndex(layer => layer.id === id)),
   });
 
-/** The row of a page; `numbers` as above. */
-export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): PrivateRow {
+/** The row of a page; `numbers` as above. A page without a theme may have been written in the colours of another. */
+export function pageRow(page: Page, numbers: ReadonlyMap<string, number>, seenIn?: ThemeRef): PrivateRow {
   const row: Record<string, unknown> = picked(page, [
     'id',
     'print',
@@ -221,6 +232,7 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>): Priva
     'masterBack',
     'masterStencil',
   ]);
+  row.seenIn = seenIn;
   row.readingOrder = page.readingOrder?.flatMap(id => (numbers.has(id) ? String(numbers.get(id)) : []));
   if (Object.values(page.shapes).some(({ hidden }) => hidden)) row.hiddenLayer = page.layers.length;
   return rowOf(row);
@@ -321,6 +333,8 @@ export interface OwnShape
 export interface OwnPage extends Partial<Page> {
   /** The number of the layer of hidden shapes, which the drawing doesn't have. */
   hiddenLayer?: number;
+  /** The theme that its shapes have their colours from, which the page doesn't have itself. */
+  seenIn?: ThemeRef;
 }
 
 /** What the row of the document says. */
@@ -347,7 +361,11 @@ const SHAPE_KINDS = new Map<string, Kind<unknown>>([
 const GUIDE_KINDS = new Map<string, Kind<unknown>>(
   Object.entries({ id: text, point: flag, py: number, angle: number, pin: number, layers: list(number) }),
 );
-const PAGE_KINDS = new Map<string, Kind<unknown>>([...pageRecord.fields, ['hiddenLayer', number]]);
+const PAGE_KINDS = new Map<string, Kind<unknown>>([
+  ...pageRecord.fields,
+  ['hiddenLayer', number],
+  ['seenIn', pageRecord.fields.get('theme')!],
+]);
 const DOC_KINDS = new Map<string, Kind<unknown>>([
   ...docRecord.fields,
   ['masterIds', list(text)],

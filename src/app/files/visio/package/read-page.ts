@@ -73,6 +73,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     fxq: [],
   };
   if (own) restorePage(context, page, own, raw.sheet);
+  if (own?.seenIn) page.theme = own.seenIn;
   for (const shape of raw.shapes) {
     const count = state.fxq.length;
     try {
@@ -98,6 +99,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
   if (isScaled && own) useFormulas(context, state);
   dropLooseHandles(page);
+  if (own?.seenIn) delete page.theme;
   return state;
 }
 

@@ -1,6 +1,7 @@
 import { newLayer } from '../../../core/model/create.ts';
 import { pageScaleFactor } from '../../../core/model/page-scale.ts';
 import type { Page, PrintSetup, RulerGrid } from '../../../core/types/index.ts';
+import { themeInFront } from '../../../render/back-pages.ts';
 import { PRIVATE_ROWS, pageRow } from '../private-rows.ts';
 import type { PageJob } from './page-job.ts';
 import { Sheet } from './sheet.ts';
@@ -43,7 +44,8 @@ export function pageSheetXml(job: PageJob): string {
 export function privateRow(job: PageJob, sheet: Sheet): void {
   const { page, text } = job;
   const fx = Object.entries(page.fx ?? {}).map(([name, formula]) => [name, text.renumbered(formula)]);
-  const own = job.rowText(pageRow({ ...page, fx: Object.fromEntries(fx) }, job.numbers), page.name);
+  const row = pageRow({ ...page, fx: Object.fromEntries(fx) }, job.numbers, themeInFront(job.doc, page));
+  const own = job.rowText(row, page.name);
   if (own) sheet.section('User').row({ n: PRIVATE_ROWS.page }).set('Value', own, 'STR').set('Prompt', '');
 }
 

@@ -126,6 +126,18 @@ test('without rows of its own a drawing still looks the same', async () => {
   expect(different / (was.width * was.height)).toBeLessThan(0.003);
 });
 
+test('a background page keeps the colours that it has behind its page, and goes on following these', async () => {
+  const doc = drawing({ title: box(4, 1, 6, 1, { quick: { c: 1, s: 4 } }) });
+  const [back] = doc.pages;
+  const front = { ...drawing({}).pages[0]!, id: 'front', backPage: back!.id, theme: { id: 'meadow', variant: 0 } };
+  doc.pages = [front, { ...back!, name: 'Behind', bg: true }];
+  const bytes = await exportVsdx(doc);
+  const seen = await pixels(importVisio(withoutOwnRows(bytes), '').doc);
+  expect(seen.data).toEqual((await pixels(doc)).data);
+  const read = importVisio(bytes).doc.pages[1]!;
+  expect([read.theme, Object.values(read.shapes)[0]!.style]).toEqual([undefined, undefined]);
+});
+
 test('a photo for which the camera was held upright is upright in programs that don’t turn it, too', async () => {
   const canvas = document.createElement('canvas');
   const [start, ...rest] = dataUrlToBytes(canvas.toDataURL('image/jpeg'))!.bytes;

@@ -5,6 +5,7 @@ import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scal
 import { mapLinePoints, refitLine, shift } from '../../../core/pages/line-points.ts';
 import { resolveTheme, themeOf } from '../../../core/theme/resolve.ts';
 import type { Doc, Master, Page } from '../../../core/types/index.ts';
+import { themeInFront } from '../../../render/back-pages.ts';
 import { fieldContext } from '../../../render/field-context.ts';
 import { documentPart } from './document-part.ts';
 import { PageJob } from './page-job.ts';
@@ -52,8 +53,10 @@ export async function writtenDrawing(
   const write = (paper: Page, hasMasters: boolean): WrittenPage => {
     const page = scalePageLengths(paper, 1 / pageScaleFactor(paper));
     const numbers = visioShapeIds(paper);
+    // In the file a background page has its own look, whatever lies in front of it.
+    const front = themeInFront(doc, paper);
     const text = {
-      palette: { theme: themeOf(doc, paper), tied: theme },
+      palette: { theme: front ? resolveTheme(front) : themeOf(doc, paper), tied: theme },
       fonts,
       renumbered: (formula: string) => renumberSheetRefs(formula, numbers),
       fieldsOf: fieldContext(doc, paper, fileName),
