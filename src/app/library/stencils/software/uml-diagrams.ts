@@ -43,13 +43,19 @@ interface Line {
   endArrow?: number;
   isDashed?: boolean;
   route?: RouteStyle;
+  /** Whether the text stands above the line, as that of messages between lifelines does. */
+  isMessage?: boolean;
 }
 
-const connector = (id: string, name: string, { text, endArrow = 0, isDashed, route = 'straight' }: Line = {}): Master =>
+const connector = (
+  id: string,
+  name: string,
+  { text, endArrow = 0, isDashed, route = 'straight', isMessage }: Line = {},
+): Master =>
   // Long enough that one sees it on both sides of its text.
   makeLineMaster(`uml.${id}`, name, text ? 1 + 0.08 * text.length : 1, {
     kw: `uml ${name.toLowerCase()}`,
-    conn: { route, dynamic: true },
+    conn: { route, dynamic: true, ...(isMessage && { textOffset: { x: 0, y: -0.12 } }) },
     style: { line: { pattern: isDashed ? 2 : 1, beginArrow: 0, endArrow, endArrowSize: 2 } },
     ...(text && { text }),
   });
@@ -115,10 +121,10 @@ const sequence = (): Master[] => [
       style: { ...LIGHT, char: SMALL, para: { align: 'left' } },
     },
   ),
-  connector('seq.sync', 'Message', { text: 'message()', endArrow: 4 }),
-  connector('seq.async', 'Asynchronous Message', { text: 'signal', endArrow: 1 }),
-  connector('seq.reply', 'Return Message', { text: 'result', endArrow: 1, isDashed: true }),
-  connector('seq.create', 'Create Message', { text: '«create»', endArrow: 1, isDashed: true }),
+  connector('seq.sync', 'Message', { text: 'message()', endArrow: 4, isMessage: true }),
+  connector('seq.async', 'Asynchronous Message', { text: 'signal', endArrow: 1, isMessage: true }),
+  connector('seq.reply', 'Return Message', { text: 'result', endArrow: 1, isDashed: true, isMessage: true }),
+  connector('seq.create', 'Create Message', { text: '«create»', endArrow: 1, isDashed: true, isMessage: true }),
   uml(
     'seq.self',
     'Self Message',
