@@ -38,12 +38,11 @@ export function placeConnector(
 ): Shape {
   const line = placeMaster(doc, page, master, 0, 0);
   line.conn = {
+    ...line.conn!,
     route: routeStyle(doc, page, master),
     dynamic,
     ...(begin && { begin }),
     ...(end && { end }),
-    jumps: true,
-    textPos: 0.5,
   };
   return line;
 }

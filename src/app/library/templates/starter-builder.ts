@@ -62,12 +62,11 @@ export class StarterBuilder {
     const line = placeMaster(this.doc, this.page, master, 0, 0, label ? { text: label } : {});
     const { aPoint, bPoint } = options;
     line.conn = {
-      route: options.route ?? master.conn?.route ?? 'rightAngle',
+      ...line.conn!,
+      ...(options.route && { route: options.route }),
       dynamic: true,
       begin: { shape: from.id, ...(aPoint !== undefined && { point: aPoint }) },
       end: { shape: to.id, ...(bPoint !== undefined && { point: bPoint }) },
-      jumps: true,
-      textPos: 0.5,
     };
     return Object.assign(line, routeConnector(this.doc, this.page, line));
   }
