@@ -12,6 +12,12 @@ import type { WorkPage } from './work-page.ts';
 /** So much more a way may cost that meets no other connector. */
 const MAX_DETOUR = 1.5;
 
+/** The routes that were laid beside other connectors. */
+const beside = new WeakSet<readonly Point[]>();
+
+/** Whether a connector would run elsewhere if there were no others. */
+export const runsBeside = ({ route }: Shape): boolean => route !== undefined && beside.has(route);
+
 /** Routes the connectors of a page one by one, each among those that run already. All ways are the page's. */
 export class LineRouter {
   readonly tracks: Tracks;
@@ -45,9 +51,13 @@ export class LineRouter {
     const result = held ? this.among(known, others)! : wanted;
     // One that forgets what was shaped by hand joins or makes way for the others.
     const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
-    const way = this.told(line, tracks.beside(line, this.onPage(line, result)), others);
+    const alone = this.onPage(line, result);
+    const way = this.told(line, tracks.beside(line, alone), others);
     tracks.take(line, way);
-    return way === result.route ? result : this.laid(line, way);
+    if (way === alone) return way === result.route ? result : this.laid(line, way);
+    const laid = this.laid(line, way);
+    beside.add(laid.route);
+    return laid;
   }
 
   /** Lets a connector run along a way. */

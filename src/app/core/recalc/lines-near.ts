@@ -77,7 +77,7 @@ function isInLine(work: WorkPage, { conn }: Shape): boolean {
 }
 
 /** The connectors that meet a condition at the shapes where some lines end now, or ended before. */
-function linesBeside(work: WorkPage, lines: ReadonlySet<string>, isMeant: (line: Shape) => boolean): string[] {
+export function linesBeside(work: WorkPage, lines: ReadonlySet<string>, isMeant: (line: Shape) => boolean): string[] {
   const { page, before, others, index } = work;
   const found = new Set<string>();
   for (const id of [...lines, ...others]) {

@@ -5,8 +5,8 @@ import { routeCost } from '../routing/ortho.ts';
 import { routingBatch } from '../routing/route.ts';
 import { type Carried, carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
-import { LineRouter } from './line-router.ts';
-import { crossingLines, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
+import { LineRouter, runsBeside } from './line-router.ts';
+import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
@@ -104,12 +104,12 @@ function letFollow(
   affected: ReadonlySet<string>,
 ): string[] {
   const { work, tracks, meetings } = router;
-  const routed: string[] = [];
+  const routed = new Set<string>();
   const follow = (id: string) => {
     const line = work.get(id)!;
     const whole = carried?.route(line);
     if (whole) tracks.take(line, whole.route);
-    else routed.push(id);
+    else routed.add(id);
     router.put(line, whole ?? router.route(line));
   };
   meetings.inOrder(affected).forEach(follow);
@@ -118,8 +118,11 @@ function letFollow(
     id => !isOnLockedLayer(work.page, work.get(id)),
   );
   others.forEach(follow);
-  uncross(router, routed);
-  return others;
+  // Those that ran beside these may take their place.
+  const next = linesBeside(work, new Set(others), line => !others.includes(line.id) && runsBeside(line));
+  next.forEach(follow);
+  uncross(router, [...routed]);
+  return [...others, ...next];
 }
 
 /** Routes connectors that take a detour again. Gives those that have a shorter way now. */

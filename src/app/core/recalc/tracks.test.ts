@@ -162,11 +162,12 @@ test('a line that has to leave its shape elsewhere still arrives beside the othe
     ct: line('c', 'to'),
   });
   const page = edit(doc, (_, page) => {
-    page.shapes.dc = line('d', { shape: 'c', point: 3 })('dc', page);
+    page.shapes.dc = line('d', 'c')('dc', page);
     page.root.push('dc');
   });
-  const levels = ['at', 'bt', 'ct'].map(id => page.shapes[id]!.end!.y);
-  expect(levels.map(y => Number(y.toFixed(2)))).toEqual([3.9, 4, 4.1]);
+  const levels = ['at', 'bt', 'ct', 'dc'].map(id => page.shapes[id]!.end!.y);
+  // The new one has the place to itself then.
+  expect(levels.map(y => Number(y.toFixed(2)))).toEqual([3.9, 4, 4.1, 6.8]);
 });
 
 test('no line steps aside by so little that it looks like a slip', () => {

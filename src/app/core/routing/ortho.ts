@@ -221,11 +221,11 @@ export function leastCost(a: RoutePort, b: RoutePort): number {
   return routeCost([ends.a, sa]) + routeCost([sa, sb]) + routeCost([sb, ends.b]) + BEND_COST * bends;
 }
 
-/** Whether a leg runs through the inside of one of the rectangles. */
-export function routeHitsObstacle(points: readonly Point[], obstacles: readonly Rect[]): boolean {
+/** Whether a leg runs through the inside of one of the rectangles, or comes as close to one as `near`. */
+export function routeHitsObstacle(points: readonly Point[], obstacles: readonly Rect[], near = -0.01): boolean {
   for (let i = 1; i < points.length; i++) {
     const leg = pointsBounds([points[i - 1]!, points[i]!]);
-    if (obstacles.some(r => rectsIntersect(leg, r, -0.01))) return true;
+    if (obstacles.some(r => rectsIntersect(leg, r, near))) return true;
   }
   return false;
 }

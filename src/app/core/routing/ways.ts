@@ -25,7 +25,7 @@ const NEAR_MIDDLE = 0.45;
 const ROOM = 0.5;
 /** Added to a way that runs through a shape. */
 export const HIT_COST = 50;
-/** Added to one that comes back along the edge of its own shape, so close that it looks like a part of it. */
+/** Added to one along the edge of a shape, so close that it looks like a part of it. */
 const ALONG_COST = 3;
 const EDGE = 0.03;
 
@@ -107,6 +107,7 @@ function searchOnce(
     const points = searched ?? fallbackRoute(a, b);
     const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
     const isAlong = () =>
+      routeHitsObstacle(points, obstacles, EDGE) ||
       comesBack(
         points,
         own.map(r => r && inflateRect(r, EDGE)),
