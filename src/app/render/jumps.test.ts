@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { newDoc, newLayer } from '../core/model/create.ts';
+import { editFew } from '../core/model/edit-few.ts';
 import type { Page, PageLayout, Shape } from '../core/types/index.ts';
 import { update } from '../core/update.ts';
 import { computeJumps, jumpPath } from './jumps.ts';
@@ -39,7 +40,14 @@ test.each<[string, Page, string[]]>([
   ['nor a dimension, which is drawn beside its route', pageOf(CROSS, {}, { sol: { dim: { kind: 'aligned' } } }), []],
 ])('%s', (_, page, expected) => expect(jumping(page)).toEqual(expected));
 
-test('after an edit the jumps are those of a page computed anew, and untouched lists stay', () => {
+/** The second one notes which shapes it touched. */
+test.each<[string, (page: Page, recipe: (draft: Page) => void) => Page]>([
+  ['an edit', update],
+  [
+    'an edit of a few shapes',
+    (page, recipe) => editFew({ ...newDoc(), pages: [page] }, d => recipe(d.pages[0]!)).pages[0]!,
+  ],
+])('after %s the jumps are those of a page computed anew, and untouched lists stay', (_, edit) => {
   const lines: Record<string, number[]> = {};
   for (let i = 0; i < 8; i++) {
     lines[`h${i}`] = [0, i + 0.5, 8, i + 0.5];
@@ -48,7 +56,11 @@ test('after an edit the jumps are those of a page computed anew, and untouched l
   const page = pageOf(lines);
   const before = computeJumps(page);
   expect(computeJumps(page)).toBe(before);
-  const edited = update(page, draft => {
+  const isAsNew = (edited: Page) =>
+    expect(new Map([...computeJumps(edited)].sort())).toEqual(
+      new Map([...computeJumps({ ...edited, id: 'fresh' })].sort()),
+    );
+  const edited = edit(page, draft => {
     draft.shapes.v3!.route = [
       { x: 3.5, y: 0 },
       { x: 3.5, y: 4 },
@@ -58,14 +70,22 @@ test('after an edit the jumps are those of a page computed anew, and untouched l
       { x: 8, y: 0.5 },
     ];
   });
+  isAsNew(edited);
   const after = computeJumps(edited);
-  expect(new Map([...after].sort())).toEqual(new Map([...computeJumps({ ...edited, id: 'fresh' })].sort()));
   expect(after.get('h7')).toEqual(before.get('h7')?.filter(point => point.by !== 'v3'));
-  const moved = update(edited, draft => {
+  expect(after.get('h2')).toBe(before.get('h2'));
+  const moved = edit(edited, draft => {
     draft.shapes.box = { id: 'box', kind: 'shape', name: '', x: 1, y: 1, w: 1, h: 1 };
   });
   expect(computeJumps(moved)).toBe(after);
-  const off = update(moved, draft => {
+  const hidden = edit(moved, draft => {
+    draft.shapes.v1!.route![0]!.y = 3;
+    draft.shapes.v2!.hidden = true;
+  });
+  isAsNew(hidden);
+  isAsNew(moved);
+  isAsNew(edit(moved, draft => void draft.root.reverse()));
+  const off = edit(moved, draft => {
     draft.layout.jumpStyle = 'none';
   });
   expect(computeJumps(off).size).toBe(0);

@@ -1,3 +1,4 @@
+import { changedBetween } from '../core/model/found-on-page.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { isOnShownLayer } from '../core/model/layers.ts';
 import type { Page, Point, Segment, Segments, Shape } from '../core/types/index.ts';
@@ -16,10 +17,12 @@ export interface JumpPoint {
 /** Connectors with jumps and their jump points in order along the route. */
 export type PageJumps = ReadonlyMap<string, readonly JumpPoint[]>;
 
-/** A connector that takes part; kept for as long as its record is the same. */
+/** A connector that takes part; kept for as long as its record and its place are the same. */
 interface JumpLine {
   id: string;
   s: Shape;
+  /** Its place among the others, from back to front. */
+  place: number;
   pts: Point[];
   x0: number;
   y0: number;
@@ -27,14 +30,14 @@ interface JumpLine {
   y1: number;
 }
 
+type JumpLines = Map<string, JumpLine>;
+
 interface JumpCache {
   shapes: Page['shapes'];
   root: Page['root'];
   layers: Page['layers'];
   mode: string;
-  lines: Map<string, JumpLine>;
-  /** The ids of `lines` back to front. */
-  order: string[];
+  lines: JumpLines;
   out: PageJumps;
 }
 
@@ -68,23 +71,49 @@ export function computeJumps(page: Page): PageJumps {
   const old = cache.get(page.id);
   if (old?.shapes === shapes && old.root === root && old.layers === layers && old.mode === mode) return old.out;
 
-  const lines = new Map<string, JumpLine>();
-  for (const id of root) {
-    const shape = shapes[id];
-    if (shape && canJump(shape) && isOnShownLayer(page, shape))
-      lines.set(id, jumpLineInfo(id, shape, old?.lines.get(id)));
-  }
-  const order = [...lines.keys()];
-  const comparable = old?.mode === mode && old.order.length === order.length && order.every(sameAs(old.order));
-  const changed = comparable ? order.filter(id => lines.get(id) !== old.lines.get(id)) : [];
+  const before: JumpLines = old?.lines ?? new Map();
+  const isInOrder = old?.root === root && old.layers === layers;
+  const edited = isInOrder ? replaceLines(before, page, changedBetween(old, page)) : undefined;
+  const lines = edited ? before : linesOn(page, before);
+  const changed = edited ?? differences(before, lines);
   const out =
-    comparable && changed.length <= MOST_CHANGED
-      ? changedJumps(old.out, lines, order, changed, mode)
-      : allJumps(lines, order, mode);
-  return keep(page.id, { shapes, root, layers, mode, lines, order, out });
+    old?.mode === mode && changed.length <= MOST_CHANGED
+      ? changedJumps(old.out, lines, changed, mode)
+      : allJumps(lines, mode);
+  return keep(page.id, { shapes, root, layers, mode, lines, out });
 }
 
-const sameAs = (other: readonly string[]) => (id: string, i: number) => other[i] === id;
+const takesPart = (page: Page, shape: Shape | undefined): shape is Shape =>
+  shape !== undefined && canJump(shape) && isOnShownLayer(page, shape);
+
+function linesOn(page: Page, before: JumpLines): JumpLines {
+  const lines: JumpLines = new Map();
+  for (const id of page.root) {
+    const shape = page.shapes[id];
+    if (takesPart(page, shape)) lines.set(id, jumpLine(shape, lines.size, before.get(id)));
+  }
+  return lines;
+}
+
+/** Puts edited connectors in the place of what they were, and gives their ids; nothing when others take part now. */
+function replaceLines(lines: JumpLines, page: Page, ids: Iterable<string> | undefined): string[] | undefined {
+  if (!ids) return undefined;
+  const edited: JumpLine[] = [];
+  for (const id of ids) {
+    const shape = page.shapes[id];
+    const old = lines.get(id);
+    if (takesPart(page, shape) !== (old !== undefined)) return undefined;
+    if (old && old.s !== shape) edited.push(jumpLine(shape!, old.place));
+  }
+  for (const line of edited) lines.set(line.id, line);
+  return edited.map(({ id }) => id);
+}
+
+/** The ids of the connectors that are new, others than before, or gone. */
+function differences(before: JumpLines, lines: JumpLines): string[] {
+  const gone = [...before.keys()].filter(id => !lines.has(id));
+  return [...gone, ...[...lines.keys()].filter(id => lines.get(id) !== before.get(id))];
+}
 
 /** Whether a shape jumps over others and others over it. Walls, roads and dimensions take no part. */
 function canJump(shape: Shape): boolean {
@@ -101,10 +130,19 @@ function canJump(shape: Shape): boolean {
   );
 }
 
-function jumpLineInfo(id: string, shape: Shape, previous?: JumpLine): JumpLine {
-  if (previous?.s === shape) return previous;
+function jumpLine(shape: Shape, place: number, previous?: JumpLine): JumpLine {
+  if (previous?.s === shape && previous.place === place) return previous;
   const pts = routePoints(shape);
-  const line: JumpLine = { id, s: shape, pts, x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
+  const line: JumpLine = {
+    id: shape.id,
+    s: shape,
+    place,
+    pts,
+    x0: Infinity,
+    y0: Infinity,
+    x1: -Infinity,
+    y1: -Infinity,
+  };
   for (const { x, y } of pts) {
     line.x0 = Math.min(line.x0, x);
     line.y0 = Math.min(line.y0, y);
@@ -117,13 +155,7 @@ function jumpLineInfo(id: string, shape: Shape, previous?: JumpLine): JumpLine {
 const inOrder = (a: JumpPoint, b: JumpPoint) => a.seg - b.seg || a.t - b.t;
 
 /** The old jumps with those of the changed connectors worked out anew. */
-function changedJumps(
-  old: PageJumps,
-  lines: ReadonlyMap<string, JumpLine>,
-  order: readonly string[],
-  changed: readonly string[],
-  mode: string,
-): PageJumps {
+function changedJumps(old: PageJumps, lines: JumpLines, changed: readonly string[], mode: string): PageJumps {
   if (changed.length === 0) return old;
   const isChanged = new Set(changed);
   const out = new Map<string, readonly JumpPoint[]>();
@@ -132,21 +164,19 @@ function changedJumps(
     const kept = points.some(point => isChanged.has(point.by)) ? points.filter(p => !isChanged.has(p.by)) : points;
     if (kept.length) out.set(id, kept);
   }
-  const positions = new Map(order.map((id, i) => [id, i]));
   const grown = new Map<string, JumpPoint[]>();
   for (const id of changed) {
-    const line = lines.get(id)!;
-    const position = positions.get(id)!;
+    const line = lines.get(id);
+    if (!line) continue;
     const own: JumpPoint[] = [];
-    order.forEach((otherId, otherPosition) => {
-      const other = lines.get(otherId)!;
-      if (other === line || !overlap(line, other)) return;
-      segmentCrossings(line, position, other, otherPosition, mode, own);
-      if (isChanged.has(otherId)) return;
+    for (const other of lines.values()) {
+      if (other === line || !overlap(line, other)) continue;
+      segmentCrossings(line, other, mode, own);
+      if (isChanged.has(other.id)) continue;
       const gained: JumpPoint[] = [];
-      segmentCrossings(other, otherPosition, line, position, mode, gained);
-      if (gained.length) grown.set(otherId, [...(grown.get(otherId) ?? out.get(otherId) ?? []), ...gained]);
-    });
+      segmentCrossings(other, line, mode, gained);
+      if (gained.length) grown.set(other.id, [...(grown.get(other.id) ?? out.get(other.id) ?? []), ...gained]);
+    }
     if (own.length) grown.set(id, own);
   }
   for (const [id, points] of grown) out.set(id, points.sort(inOrder));
@@ -157,20 +187,20 @@ const overlap = (a: JumpLine, b: JumpLine) =>
   a.x0 <= b.x1 + EDGE && b.x0 <= a.x1 + EDGE && a.y0 <= b.y1 + EDGE && b.y0 <= a.y1 + EDGE;
 
 /** Sweeps over the connectors from left to right and compares those whose bounds overlap. */
-function allJumps(lines: ReadonlyMap<string, JumpLine>, order: readonly string[], mode: string): PageJumps {
-  const sorted = order.map((id, position) => ({ line: lines.get(id)!, position, points: [] as JumpPoint[] }));
-  const byLeftEdge = [...sorted].sort((a, b) => a.line.x0 - b.line.x0);
+function allJumps(lines: JumpLines, mode: string): PageJumps {
+  const all = [...lines.values()].map(line => ({ line, points: [] as JumpPoint[] }));
+  const byLeftEdge = [...all].sort((a, b) => a.line.x0 - b.line.x0);
   byLeftEdge.forEach((a, i) => {
     for (let k = i + 1; k < byLeftEdge.length; k++) {
       const b = byLeftEdge[k]!;
       if (b.line.x0 > a.line.x1 + EDGE) break;
       if (a.line.y0 > b.line.y1 + EDGE || b.line.y0 > a.line.y1 + EDGE) continue;
-      segmentCrossings(a.line, a.position, b.line, b.position, mode, a.points);
-      segmentCrossings(b.line, b.position, a.line, a.position, mode, b.points);
+      segmentCrossings(a.line, b.line, mode, a.points);
+      segmentCrossings(b.line, a.line, mode, b.points);
     }
   });
   const out = new Map<string, readonly JumpPoint[]>();
-  for (const { line, points } of sorted) if (points.length) out.set(line.id, points.sort(inOrder));
+  for (const { line, points } of all) if (points.length) out.set(line.id, points.sort(inOrder));
   return out;
 }
 
@@ -178,16 +208,9 @@ const isHorizontal = (a: Point, b: Point) => Math.abs(a.y - b.y) < EDGE;
 const isVertical = (a: Point, b: Point) => Math.abs(a.x - b.x) < EDGE;
 
 /** Appends the points at which one connector jumps over another. */
-function segmentCrossings(
-  line: JumpLine,
-  position: number,
-  other: JumpLine,
-  otherPosition: number,
-  mode: string,
-  out: JumpPoint[],
-): void {
+function segmentCrossings(line: JumpLine, other: JumpLine, mode: string, out: JumpPoint[]): void {
   const direction = mode === 'horizontal' ? isHorizontal : mode === 'vertical' ? isVertical : undefined;
-  if (!direction && position <= otherPosition) return;
+  if (!direction && line.place <= other.place) return;
   for (let k = 1; k < line.pts.length; k++) {
     const a0 = line.pts[k - 1]!;
     const a1 = line.pts[k]!;

@@ -51,8 +51,8 @@ const STILL: Point = { x: 0, y: 0 };
 const isJumpingAlike = (a: Item['jumps'] = [], b: Item['jumps'] = []): boolean =>
   a === b || (a.length === b.length && a.every(({ seg, t }, i) => b[i]!.seg === seg && Math.abs(b[i]!.t - t) < 1e-9));
 
-/** Finds the items of the last time, which mostly stand in the same order. */
-function finder(before: readonly Item[]): (id: string) => Item | undefined {
+/** Finds items of an earlier time, asked in an order that is mostly theirs. */
+export function finder(before: readonly Item[]): (id: string) => Item | undefined {
   let places: Map<string, number> | undefined;
   let next = 0;
   return id => {
@@ -105,8 +105,9 @@ export function followItems(
     const master = shape.master && doc.masters[shape.master];
     const hasReads = isSameShape ? old.reads !== undefined : readsMore(shape);
     const reads = hasReads ? shapeReads(doc, page, shape, readFields) : undefined;
+    let jumps = allJumps.get(id);
     // Jumps of a line that moves would stand where it was.
-    const jumps = atRest && atRest.shapes[id] !== shape ? undefined : allJumps.get(id);
+    if (jumps && atRest && atRest.shapes[id] !== shape) jumps = undefined;
     const isAsBefore =
       isSameShape && old.master === master && old.jumps === jumps && isSame(reads ?? [], old.reads ?? []);
     if (isAsBefore) {

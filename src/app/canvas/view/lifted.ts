@@ -1,6 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import type { Rect } from '../../core/types/index.ts';
-import type { Item, PageView } from './item.ts';
+import { finder, type Item, type PageView } from './item.ts';
 import { coverOf } from './reach.ts';
 
 /** With more than this many shapes apart, nothing is gained by it. */
@@ -13,7 +13,7 @@ const MOST = 300;
 export class Lifted {
   private ids = new Set<string>();
   /** The items as they were when the drag began; null when none is going on. */
-  private resting: ReadonlyMap<string, Item> | null = null;
+  private resting: readonly Item[] | null = null;
   private isTooMuch = false;
 
   has({ id }: Item): boolean {
@@ -27,11 +27,12 @@ export class Lifted {
       if (this.ids.size > 0) this.ids = new Set();
       return;
     }
-    this.resting ??= new Map(before.map(item => [item.id, item]));
+    this.resting ??= before;
     if (this.isTooMuch) return;
+    const restingItem = finder(this.resting);
     const covers: Rect[][] = [];
     for (const item of items) {
-      const rest = this.resting.get(item.id);
+      const rest = restingItem(item.id);
       const isMoved = rest !== item && !isChangedWithin(rest, item);
       if (!isMoved && covers.length === 0) continue;
       if (!rectsIntersect(item.reach, near)) continue;

@@ -1,4 +1,4 @@
-import { foundOnPage } from '../model/found-on-page.ts';
+import { everyShape, foundOnPage } from '../model/found-on-page.ts';
 import type { Page, Shape } from '../types/index.ts';
 
 /** Functions that read nothing but their arguments, or the shape's own text. */
@@ -34,9 +34,10 @@ function sheetsRead({ fx = {} }: Shape): Set<string> | undefined {
 const readersOn = foundOnPage(
   (shapes): Readers => {
     const readers: Readers = { always: [], of: new Map() };
-    for (const id in shapes) {
-      if (!shapes[id]!.fx) continue;
-      const read = sheetsRead(shapes[id]!);
+    for (const shape of everyShape(shapes)) {
+      if (!shape.fx) continue;
+      const { id } = shape;
+      const read = sheetsRead(shape);
       if (!read) readers.always.push(id);
       for (const other of read ?? []) readers.of.set(other, [...(readers.of.get(other) ?? []), id]);
     }

@@ -35,15 +35,12 @@ export function openCopy(shapes: Shapes): Map<string, Shape> {
   return edited;
 }
 
-/** What an edit made of a drawing, without what was written in its copies since. */
-export function asEdited(base: Doc, doc: Doc): Doc {
-  // What followed from earlier edits is part of the drawing.
-  const old = new Set(base.pages.map(({ shapes }) => shapes));
-  const editedOn = ({ shapes }: Page) => (old.has(shapes) ? undefined : written.get(shapes));
-  if (!doc.pages.some(editedOn)) return doc;
-  const pages = doc.pages.map(page => {
-    const edited = editedOn(page);
-    return edited ? { ...page, shapes: { ...page.shapes, ...Object.fromEntries(edited) } } : page;
-  });
-  return { ...doc, pages };
+/** What an edit had left in a copy where others have written since. */
+export const leftByEdit = (shapes: Shapes): ReadonlyMap<string, Shape> | undefined => written.get(shapes);
+
+/** Twice as quick as spreading a record with thousands of keys. */
+export function copyOf<T>(record: Record<string, T>): Record<string, T> {
+  const copy: Record<string, T> = {};
+  for (const key in record) copy[key] = record[key]!;
+  return copy;
 }

@@ -1,7 +1,7 @@
 import type { Doc, Page } from '../types/index.ts';
 import { updateTraced } from '../update.ts';
 import { noteCopy } from './edit-copy.ts';
-import { foundOnPage, noteEdit } from './found-on-page.ts';
+import { everyShape, foundOnPage, noteEdit } from './found-on-page.ts';
 
 /**
  * Edits a document and notes which shapes that touched, so that nobody has to search their page for them: for edits that
@@ -28,12 +28,13 @@ export function editFew(base: Doc, recipe: (draft: Doc) => unknown): Doc {
 }
 
 const placesOn = foundOnPage(
-  shapes => new Map(Object.keys(shapes).map((id, place) => [id, place])),
+  shapes => new Map(everyShape(shapes).map(({ id }, place) => [id, place])),
   (was, now) => (was === undefined) === (now === undefined),
 );
 
 /** Shapes in the order of their page, new ones last: connectors are routed one after the other. */
-function inOrder(page: Page, ids: Iterable<string>): string[] {
+function inOrder(page: Page, ids: ReadonlySet<string>): string[] {
+  if (ids.size < 2) return [...ids];
   const places = placesOn(page);
   const place = (id: string) => places.get(id) ?? places.size;
   return [...ids].sort((a, b) => place(a) - place(b));

@@ -12,6 +12,20 @@ interface Origin {
   remade?: readonly string[];
 }
 
+const lists = keptByShapes<readonly Shape[]>();
+
+/** All shapes of a plain page, in its order. Dozens of searches ask, and it is slow to go through a record of thousands. */
+export function everyShape(shapes: Shapes): readonly Shape[] {
+  let list = lists.get(shapes);
+  if (!list) {
+    const all: Shape[] = [];
+    for (const id in shapes) all.push(shapes[id]!);
+    lists.set(shapes, all);
+    list = all;
+  }
+  return list;
+}
+
 /** Where the shapes of a page came from. */
 const origins = keptByShapes<Origin>();
 
@@ -21,7 +35,7 @@ export function noteEdit(before: Page, page: Page, changed: Iterable<string>): v
 }
 
 /** The shapes that may be different on a page since the edit that was noted there last; nothing when that was another. */
-export function changedSince(before: Pick<Page, 'shapes'>, page: Page): Iterable<string> | undefined {
+export function changedSince(before: Pick<Page, 'shapes'>, page: Pick<Page, 'shapes'>): Iterable<string> | undefined {
   const origin = origins.get(page.shapes);
   return origin?.before.deref() === before.shapes ? origin.changed : undefined;
 }
@@ -38,7 +52,17 @@ export function remadeSince(
 }
 
 /** The shapes that a page had before the edit that was noted there last, as long as somebody keeps them. */
-export const shapesBefore = (page: Page): Shapes | undefined => origins.get(page.shapes)?.before.deref();
+export const shapesBefore = (page: Pick<Page, 'shapes'>): Shapes | undefined =>
+  origins.get(page.shapes)?.before.deref();
+
+/** The shapes that may differ between two states of a page, if one was made from the other or both from a third. */
+export function changedBetween(one: Pick<Page, 'shapes'>, other: Pick<Page, 'shapes'>): Iterable<string> | undefined {
+  if (one.shapes === other.shapes) return [];
+  const shapes = shapesBefore(one);
+  const toOther = shapes && changedSince({ shapes }, other);
+  const byThird = toOther && new Set([...changedSince({ shapes }, one)!, ...toOther]);
+  return changedSince(one, other) ?? changedSince(other, one) ?? byThird;
+}
 
 /**
  * Keeps what a search through all shapes of a plain page found, also for the pages that edits make of it, until one
@@ -75,7 +99,7 @@ export function foundOnPage<T>(
 export function idsOfKind(is: (shape: Shape) => boolean): (page: Pick<Page, 'shapes'>) => readonly string[] {
   const isOne = (shape: Shape | undefined) => shape !== undefined && is(shape);
   return foundOnPage<readonly string[]>(
-    shapes => Object.keys(shapes).filter(id => is(shapes[id]!)),
+    shapes => everyShape(shapes).flatMap(shape => (is(shape) ? shape.id : [])),
     (was, now) => was === now || isOne(was) === isOne(now),
   );
 }

@@ -2,7 +2,7 @@ import { PlaceIndex } from '../geometry/place-index.ts';
 import { rectsIntersect } from '../geometry/rect.ts';
 import type { Page, Rect } from '../types/index.ts';
 import { keptByShapes } from './edit-copy.ts';
-import { changedSince, shapesBefore } from './found-on-page.ts';
+import { changedSince, everyShape, shapesBefore } from './found-on-page.ts';
 
 export interface Place {
   id: string;
@@ -39,8 +39,8 @@ export function placesOnPage<T extends Place>(among: (page: Page, ids: Iterable<
   return (page: Page) => {
     let places = kept.get(page.shapes);
     if (!places) {
-      const all = () => new PlaceIndex(among(page, Object.keys(page.shapes)));
-      places = edited(page) ?? { index: all(), changed: new Set(), now: [] };
+      const ids = () => everyShape(page.shapes).map(({ id }) => id);
+      places = edited(page) ?? { index: new PlaceIndex(among(page, ids())), changed: new Set(), now: [] };
       kept.set(page.shapes, places);
     }
     const { index, changed, now } = places;

@@ -1,4 +1,4 @@
-import { foundOnPage } from '../model/found-on-page.ts';
+import { everyShape, foundOnPage } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { placesOnPage } from '../model/places.ts';
 import { hasText } from '../model/rich-text.ts';
@@ -32,8 +32,8 @@ function contentsOf(shapes: Page['shapes']): Contents {
   const ids = Object.fromEntries(KIND_NAMES.map(kind => [kind, []])) as unknown as Contents['ids'];
   const contents: Contents = { ids, glued: new Map(), connectors: new Map() };
   const { glued, connectors } = contents;
-  for (const id in shapes) {
-    const shape = shapes[id]!;
+  for (const shape of everyShape(shapes)) {
+    const { id } = shape;
     if (isConnector(shape)) {
       connectors.set(id, connectors.size);
       for (const end of gluedShapes(shape)) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { asEdited } from '../model/edit-copy.ts';
+import { asEdited } from '../model/as-edited.ts';
 import { editFew } from '../model/edit-few.ts';
 import { placesOnPage } from '../model/places.ts';
 import { textOf } from '../model/rich-text.ts';

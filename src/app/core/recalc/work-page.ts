@@ -1,5 +1,5 @@
 import { withFields } from '../fields.ts';
-import { openCopy } from '../model/edit-copy.ts';
+import { copyOf, openCopy } from '../model/edit-copy.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
@@ -100,11 +100,4 @@ export class WorkPage {
       this.stretchMembers(member, by.w, by.h);
     }
   }
-}
-
-/** Twice as quick as spreading a record with thousands of keys. */
-function copyOf<T>(record: Record<string, T>): Record<string, T> {
-  const copy: Record<string, T> = {};
-  for (const key in record) copy[key] = record[key]!;
-  return copy;
 }

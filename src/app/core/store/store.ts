@@ -1,8 +1,8 @@
 import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
+import { asEdited } from '../model/as-edited.ts';
 import { boundsOfIds } from '../model/bounds.ts';
-import { asEdited } from '../model/edit-copy.ts';
 import { editFew } from '../model/edit-few.ts';
 import { topAncestor } from '../model/tree.ts';
 import { shiftsSince } from '../pages/auto-size.ts';
