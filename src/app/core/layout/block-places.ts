@@ -1,4 +1,4 @@
-import { unionRect } from '../geometry/rect.ts';
+import { pointDistance, unionRect } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
 import { circularPlace } from './circular.ts';
 import { type Diagram, neighboursOf, reachedFrom } from './diagram.ts';
@@ -86,13 +86,26 @@ function among(graph: LayoutGraph, nodes: readonly number[]): LayoutGraph {
   return { ...graph, nodeIds, edges: edges!, loops: loops! };
 }
 
-function placesInBlock(
-  boxes: readonly Rect[],
-  graph: LayoutGraph,
-  style: string,
-  options: Arranging,
-  texts: ReadonlyMap<string, Size>,
-): Point[] {
+/** So often shapes are arranged, and with no more of them than this, until they stay where they are. */
+const [MAX_TURNS, MAX_SETTLED] = [6, 150];
+
+/** The places of shapes from which another layout doesn't move them. */
+function placesInBlock(boxes: readonly Rect[], ...how: How): Point[] {
+  const [{ edges }, style] = how;
+  const mayMove = style.startsWith('flow') && edges.length >= boxes.length && boxes.length <= MAX_SETTLED;
+  let places = placesOnce(boxes, ...how);
+  for (let turn = 1; mayMove && turn < MAX_TURNS; turn++) {
+    const before = places;
+    const now = boxes.map(({ w, h }, i) => ({ x: before[i]!.x - w / 2, y: before[i]!.y - h / 2, w, h }));
+    places = placesOnce(now, ...how);
+    if (places.every((p, i) => pointDistance(p, before[i]!) < 1e-6)) break;
+  }
+  return places;
+}
+
+type How = [graph: LayoutGraph, style: string, options: Arranging, texts: ReadonlyMap<string, Size>];
+
+function placesOnce(boxes: readonly Rect[], ...[graph, style, options, texts]: How): Point[] {
   const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
   const isHorizontal = direction === 'lr' || direction === 'rl';
   const isReversed = direction === 'bt' || direction === 'rl';

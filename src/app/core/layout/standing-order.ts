@@ -33,8 +33,19 @@ export function standingOrder(
   const steps = isReversed ? stepsFrom(turned, links) : [];
   const isTurned = steps.some(step => step > 0) && countBack(steps) <= countBack(stepsFrom(places, links));
   const from = isTurned ? turned : places;
-  return { flowOrder: sorted(from, 'along', 'across'), crossOrder: sorted(from, 'across', 'along') };
+  const flowOrder = sorted(from, 'along', 'across');
+  return {
+    flowOrder: isHorizontal && isRing(from, links) ? [0, ...flowOrder.filter(node => node !== 0)] : flowOrder,
+    crossOrder: sorted(from, 'across', 'along'),
+  };
 }
+
+/**
+ * Whether shapes stand in a ring: something leads to each of them, and some stand before what leads to them. On its way
+ * across the page it begins with the shape that was drawn first; its leftmost one says nothing.
+ */
+const isRing = (places: readonly Place[], links: Pick<Diagram, 'out' | 'into'>): boolean =>
+  links.into.every(others => others.length > 0) && countBack(stepsFrom(places, links)) > 0;
 
 const sorted = (places: readonly Place[], first: keyof Place, second: keyof Place): number[] =>
   [...places.keys()].sort((i, j) => places[i]![first] - places[j]![first] || places[i]![second] - places[j]![second]);
