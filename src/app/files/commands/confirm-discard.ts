@@ -1,12 +1,17 @@
 import { store } from '../../core/store/store.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { allLent } from '../mirror/lent-pictures.ts';
+import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
 import { enterTyped } from './enter-typed.ts';
 import { save, saved } from './save.ts';
 
 let asking: Promise<boolean> | undefined;
 
-/** Whether the window's drawing may be dropped; asks when it has unsaved changes, and saves it if the user wants. */
+/**
+ * Whether the window's drawing may be dropped; asks when it has unsaved changes, and saves it if the user wants. While
+ * another window shows it, nothing is lost.
+ */
 export function confirmDiscard(): Promise<boolean> {
   asking ??= decide().finally(() => {
     asking = undefined;
@@ -18,6 +23,11 @@ async function decide(): Promise<boolean> {
   // The texts of the drawing that takes its place are measured at once.
   await Promise.all([saved(), loadFonts()]);
   enterTyped();
+  if (store.dirty && (await mirrorPeerCount()) > 0) {
+    await sendChanges();
+    await allLent();
+    return true;
+  }
   // Again after saving, for what was changed meanwhile.
   while (store.dirty) {
     if (!bridge) return confirm('Discard your changes?');

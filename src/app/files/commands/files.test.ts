@@ -371,6 +371,21 @@ describe('a drawing with unsaved changes', () => {
     store.setDoc(plan());
   });
 
+  test('gives way to a new one unasked while another window shows it', async () => {
+    let sent = 0;
+    setBridge({
+      ...host,
+      setSession: async () => true,
+      newWindow: async () => true,
+      docSync: async () => ++sent > 0,
+      sessionPeers: async () => 1,
+    });
+    await openMirrorWindow();
+    edit();
+    await newDrawing();
+    expect([told, sent > 0, store.dirty]).toEqual([[], true, false]);
+  });
+
   test('is asked for again when it changed while it was saved', async () => {
     edit();
     meanwhile = () => {
