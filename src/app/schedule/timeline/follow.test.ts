@@ -11,6 +11,7 @@ import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { boxWithin, isUpsideDown } from '../place-in.ts';
 import './follow.ts';
+import { covered } from './free-place.ts';
 import './load.ts';
 import { markerBox } from './marker-place.ts';
 import {
@@ -282,4 +283,18 @@ test('the markers of today stand at the local day on which a drawing is opened',
   store.setDoc(doc);
   expect(places(store.docPage.shapes)).toEqual([6, 4]);
   expect(store.canUndo).toBe(false);
+});
+
+test('milestones whose names come to lie on each other part, but not those that the user has put there', () => {
+  const { doc, tl, ms } = sample();
+  const page = edit(doc, (doc, page) => {
+    addMilestone(doc, page, page.shapes[tl]!, '2027-03-20', 'Released');
+  });
+  const now = { ...doc, pages: [page] };
+  const isHidden = (page: Page) => covered(page, page.shapes[tl]!, Object.keys(page.shapes)).size > 0;
+  const near = edit(now, (_, page) => void Object.assign(page.shapes[ms]!.sol!, { date: '2027-03-18' }));
+  const longer = edit(now, (_, page) => void Object.assign(page.shapes[tl]!.sol!.timeline!, { end: '2030-12-31' }));
+  const { y, h, flipY } = page.shapes[ms]!;
+  const back = edit({ ...doc, pages: [near] }, (_, page) => void Object.assign(page.shapes[ms]!, { y, h, flipY }));
+  expect([page, near, longer, back].map(isHidden)).toEqual([false, false, false, true]);
 });

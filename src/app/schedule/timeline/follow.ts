@@ -6,7 +6,7 @@ import { plain } from '../../core/update.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
-import { freeInterval, freeMilestone, partsOn, takePlace } from './free-place.ts';
+import { covered, freeInterval, freeMilestone, partsOn, takePlace } from './free-place.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
@@ -53,6 +53,7 @@ class Follow extends PageWork {
       if (!this.markers.has(id) && !this.timelines.has(timeline.id)) continue;
       placeMarker(this.page, timeline, marker, () => this.edit(id), this.hangsDown(timeline, marker));
     }
+    if (!this.isGoingOn) this.partTexts();
     for (const id of this.parts) {
       const child = this.get(id)!;
       if (isTimeline(child) && (child.sol!.expandOf || child.sol!.expand)) {
@@ -60,6 +61,33 @@ class Follow extends PageWork {
       }
     }
     this.keepEqual(this.before);
+  }
+
+  /** Milestones whose texts have come to lie on others by their new dates get another height. */
+  private partTexts(): void {
+    for (const id of this.parts) {
+      const host = this.before.shapes[id];
+      if (!host || !isTimeline(this.get(id))) continue;
+      const all = [...this.parts].filter(part => this.get(part)!.sol!.tl === id);
+      const moved = all.filter(part => {
+        const was = this.before.shapes[part];
+        return was && (this.timelines.has(id) || was.sol?.date !== this.get(part)!.sol!.date);
+      });
+      if (moved.length === 0) continue;
+      // What the user had on others before stays there.
+      const [before, now] = [covered(this.before, host, all), covered(this.page, this.get(id)!, all)];
+      for (const marker of moved) if (now.has(marker) && !before.has(marker)) this.raise(id, marker, all);
+    }
+  }
+
+  private raise(host: string, id: string, all: readonly string[]): void {
+    const timeline = this.get(host)!;
+    // Another one may have made room meanwhile.
+    if (this.hangsDown(timeline, this.get(id)!) || !covered(this.page, timeline, all).has(id)) return;
+    const others = all.filter(other => other !== id);
+    const place = freeMilestone(timeline, this.get(id)!, partsOn(this.page, timeline, others));
+    takePlace(this.edit(id), place);
+    placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
   }
 
   /** Whether a timeline shows the same at the same place as before. */

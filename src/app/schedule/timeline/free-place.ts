@@ -120,6 +120,15 @@ function isFree(parts: readonly Part[], others: readonly Part[], hasMarks: boole
   });
 }
 
+/** The milestones of a page whose texts lie on other texts, or on intervals, along a timeline. */
+export function covered(page: Page, timeline: Shape, ids: readonly string[]): Set<string> {
+  const parts = ids.map(id => ({ id, parts: partsOn(page, timeline, [id]).filter(({ is }) => is !== 'line') }));
+  const isCovered = ({ id, parts: own }: (typeof parts)[number]) =>
+    markerKind(page.shapes[id]) === 'milestone' &&
+    parts.some(other => other.id !== id && other.parts.some(part => own.some(text => collide(text, part))));
+  return new Set(parts.filter(isCovered).map(({ id }) => id));
+}
+
 const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
   const [from, to] = [Math.min(...parts.map(part => part.from)), Math.max(...parts.map(part => part.to))];
   return others.filter(other => other.from < to && from < other.to);
