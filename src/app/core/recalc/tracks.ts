@@ -71,6 +71,8 @@ export class Tracks {
   private readonly done = new Map<string, Way>();
   /** The legs of lines that nobody routes. */
   private readonly still = new Map<string, Leg[]>();
+  /** There are no such lines. */
+  private readonly isAboutAll: boolean;
   private edges: readonly Leg[] | undefined;
   /** What is known until another line is routed. */
   private surroundings: Around | undefined;
@@ -82,6 +84,7 @@ export class Tracks {
     lines: Iterable<string>,
   ) {
     this.waiting = new Set(lines);
+    this.isAboutAll = this.waiting.size === work.index.order.size;
     this.page = work.page;
   }
 
@@ -377,6 +380,7 @@ export class Tracks {
 
   /** The legs of the lines near a place that nobody routes. */
   private stillNear({ id: own }: Shape, area: Rect): Leg[] {
+    if (this.isAboutAll) return [];
     return this.work.index.lines.near(area).flatMap(({ id }) => {
       if (id === own || this.waiting.has(id) || this.done.has(id)) return [];
       let legs = this.still.get(id);

@@ -157,25 +157,43 @@ const isFinitePoint = ({ x, y }: Point) => Number.isFinite(x) && Number.isFinite
 /** Right, left, down, up: a heading and its reverse differ in the lowest bit. */
 const heading = (dir: Point) => (dir.x > 0 ? 0 : dir.x < 0 ? 1 : dir.y > 0 ? 2 : 3);
 
+/** All ways of a connector are searched among the same obstacles. */
+const margins = new WeakMap<readonly Rect[], readonly Rect[]>();
+
+function withMargin(obstacles: readonly Rect[]): readonly Rect[] {
+  const known = margins.get(obstacles) ?? obstacles.map(r => inflateRect(r, OBSTACLE_MARGIN));
+  margins.set(obstacles, known);
+  return known;
+}
+
 /** The obstacles near the way, with their margin; those that an end stands in don't count. */
 function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[], isStrict: boolean): Rect[] {
   const near = inflateRect(pointsBounds([sa, sb]), WINDOW);
   const holdsEnd = (r: Rect) => pointInRect(r, sa, -1e-6) || pointInRect(r, sb, -1e-6);
   const found: Rect[] = [];
-  for (const obstacle of obstacles) {
-    const r = inflateRect(obstacle, OBSTACLE_MARGIN);
-    if (!rectsIntersect(r, near) || !Number.isFinite(r.x + r.y + r.w + r.h)) continue;
+  withMargin(obstacles).forEach((r, i) => {
+    if (!rectsIntersect(r, near) || !Number.isFinite(r.x + r.y + r.w + r.h)) return;
     if (!holdsEnd(r)) found.push(r);
-    else if (isStrict && !holdsEnd(obstacle)) found.push(obstacle);
-  }
+    else if (isStrict && !holdsEnd(obstacles[i]!)) found.push(obstacles[i]!);
+  });
   if (found.length <= MAX_OBSTACLES) return found;
   const x = (sa.x + sb.x) / 2;
   const y = (sa.y + sb.y) / 2;
-  return found
-    .map(r => ({ r, distance: Math.hypot(r.x + r.w / 2 - x, r.y + r.h / 2 - y) }))
-    .sort((p, q) => p.distance - q.distance)
-    .slice(0, MAX_OBSTACLES)
-    .map(({ r }) => r);
+  return nearest(found, r => Math.hypot(r.x + r.w / 2 - x, r.y + r.h / 2 - y));
+}
+
+/** As many obstacles as count; of those that are as far away the first ones. */
+function nearest(obstacles: readonly Rect[], distanceOf: (r: Rect) => number): Rect[] {
+  const distances = obstacles.map(distanceOf);
+  heap.clear();
+  for (const distance of distances) {
+    if (heap.size === MAX_OBSTACLES && distance >= -heap.key) continue;
+    heap.push(-distance, 0);
+    if (heap.size > MAX_OBSTACLES) heap.pop();
+  }
+  const most = -heap.key;
+  let room = MAX_OBSTACLES - distances.filter(distance => distance < most).length;
+  return obstacles.filter((_, i) => distances[i]! < most || (distances[i] === most && room-- > 0));
 }
 
 /** Out of both shapes and across in the middle, or in line with the end. */
