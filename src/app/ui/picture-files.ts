@@ -3,6 +3,7 @@ import { bytesToDataUrl } from '../lib/data-url.ts';
 import { base, extOf } from '../lib/file-name.ts';
 import { metafileToSvg } from '../lib/metafile/metafile.ts';
 import { pictureType } from '../lib/pictures/picture-type.ts';
+import { noteSource } from '../lib/pictures/source-files.ts';
 import { tiffToPng } from '../lib/pictures/tiff.ts';
 
 /** Extensions of the pictures that the web engine shows as they are. */
@@ -67,7 +68,9 @@ export async function pickPictures(multi = true): Promise<PictureFile[]> {
     : await bridge.openDialog({ ...options, multi: false });
   const pictures: PictureFile[] = [];
   for (const path of [chosen ?? []].flat()) {
-    pictures.push(pictureFile(base(path), await bridge.readFile(path)));
+    const picture = pictureFile(base(path), await bridge.readFile(path));
+    noteSource(picture.data, path);
+    pictures.push(picture);
   }
   return pictures;
 }

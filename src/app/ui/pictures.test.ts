@@ -4,7 +4,8 @@ import type { Bridge } from '../../../host/bridge.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
 import { edit } from '../core/testing/edit.ts';
 import { setBridge } from '../lib/bridge.ts';
-import { dataUrlToBytes } from '../lib/data-url.ts';
+import { bytesToDataUrl, dataUrlToBytes } from '../lib/data-url.ts';
+import { sourceOf } from '../lib/pictures/source-files.ts';
 import { addPicture } from './add-picture.ts';
 import { mimeOf, pickPictures, pictureFile } from './picture-files.ts';
 import { fitPictureSize } from './picture-size.ts';
@@ -37,6 +38,7 @@ test('chosen files are read in order; a missing host and a cancelled dialog give
     ['One.JPEG', 'image/jpeg'],
     ['two.gif', 'image/gif'],
   ]);
+  expect(sourceOf(bytesToDataUrl(bytes('/b/two.gif'), 'image/gif'))).toBe('/b/two.gif');
   expect(await pickPictures()).toEqual([]);
   expect(mimeOf('scan.tif')).toBe('image/png');
 });

@@ -4,9 +4,10 @@ import { toPage } from '../core/view/viewport.ts';
 import { openPath } from '../files/commands/open.ts';
 import { bridge } from '../lib/bridge.ts';
 import { pictureType, XML_START } from '../lib/pictures/picture-type.ts';
+import { noteSource } from '../lib/pictures/source-files.ts';
 import { reasonOf } from '../lib/reason.ts';
 import { placePictures } from '../shell/families/insert.ts';
-import { pictureFile } from '../ui/picture-files.ts';
+import { type PictureFile, pictureFile } from '../ui/picture-files.ts';
 
 const holdsFiles = (event: DragEvent) => event.dataTransfer?.types.includes('Files');
 
@@ -17,12 +18,19 @@ const bytesOf = async (file: Blob) => new Uint8Array(await file.arrayBuffer());
 
 const isPicture = async (file: File) => pictureType(await bytesOf(file.slice(0, XML_START))) !== undefined;
 
+async function pictureIn(file: File): Promise<PictureFile> {
+  const picture = pictureFile(file.name, await bytesOf(file));
+  const path = await bridge?.pathFor(file).catch(() => '');
+  if (path) noteSource(picture.data, path);
+  return picture;
+}
+
 /** Pictures that are dropped on the page lie there; beside it, where there is room. */
 async function place(files: readonly File[], event: DragEvent): Promise<void> {
   const canvas = document.querySelector('.canvas');
   const point = canvas && pointInside(canvas, event);
   const at = point ? toPage(point) : undefined;
-  const pictures = await Promise.all(files.map(async file => pictureFile(file.name, await bytesOf(file))));
+  const pictures = await Promise.all(files.map(pictureIn));
   await placePictures(pictures, at);
 }
 

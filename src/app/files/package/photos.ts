@@ -1,6 +1,7 @@
 import type { MadeContent } from '../../../../host/bridge.ts';
 import type { Asset, Doc } from '../../core/types/index.ts';
 import { crc32 } from '../../lib/pictures/png.ts';
+import { sourceOf } from '../../lib/pictures/source-files.ts';
 import { turns } from '../../lib/pieces.ts';
 import { storedEntries } from '../../lib/zip.ts';
 import { addressContent } from './made-content.ts';
@@ -71,5 +72,7 @@ async function photo({ data }: Asset): Promise<Photo | undefined> {
   } catch {
     return undefined;
   }
-  return { content, checksum, places: [] };
+  // Reading it there again takes a tenth of the time that it takes to leave the window.
+  const path = sourceOf(data);
+  return { content, checksum, places: path === undefined ? [] : [{ path, at: 0 }] };
 }
