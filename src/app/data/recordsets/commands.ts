@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { Doc, Recordset } from '../../core/types/index.ts';
+import { readers } from '../../files/readers.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { DATA_FILES, pickDataFile } from '../../lib/tables/pick-data-file.ts';
@@ -49,6 +50,14 @@ def('quickImport', {
     if (!table) store.showToast("That file doesn't have any rows to import.", 'error');
     else if (more.length > 0) store.openDialog('importData', { ...file });
     else await importTable(table, { source: file.path, link: true });
+  },
+});
+
+// Who opens a workbook like a drawing learns where it belongs.
+readers.add({
+  takes: ({ parts }) => parts.has('xl/workbook.xml'),
+  read() {
+    throw new Error('It holds tables and no drawing. Data > Quick Import brings these into a drawing.');
   },
 });
 

@@ -7,8 +7,10 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { DataField, Recordset } from '../../core/types/index.ts';
+import { readDrawing } from '../../files/readers.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { atOnce } from '../../lib/pieces.ts';
+import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import '../../library/stencils/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
@@ -453,4 +455,8 @@ test('many rows fill the width of the page and go on over further sheets, none a
   expect(boxes.filter(({ top, bottom }) => Math.floor(top / step) !== Math.floor(bottom / step))).toEqual([]);
   store.undo();
   expect(store.doc).toBe(before);
+});
+
+test('a workbook that is opened like a drawing says where its tables come in', async () => {
+  await expect(readDrawing(await writeXlsx([['Name']]), 'people.xlsx')).rejects.toThrow('Quick Import');
 });

@@ -1,4 +1,5 @@
 import { store } from '../../../core/store/store.ts';
+import { readers } from '../../../files/readers.ts';
 import { bridge } from '../../../lib/bridge.ts';
 import { decodeText } from '../../../lib/decode-text.ts';
 import { asFileName, base, extOf, stemOf } from '../../../lib/file-name.ts';
@@ -62,6 +63,14 @@ def('ganttImport', {
       addGanttChart(doc, page, chart, AT).id,
     ]);
     if (notes.length > 0) store.showToast(notes.join(' '));
+  },
+});
+
+// Who opens a project like a drawing learns where it belongs.
+readers.add({
+  takes: ({ root }) => root === 'Project',
+  read() {
+    throw new Error('It holds a project plan. Start a Gantt Chart, and choose Import on its tab.');
   },
 });
 
