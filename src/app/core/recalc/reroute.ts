@@ -13,6 +13,9 @@ import { ShownLines } from './shown-lines.ts';
 import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
 
+/** With more connectors than this that ran beside others, each stays where it is. */
+const MAX_NEXT = 12;
+
 /**
  * Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on; a new text or look is no
  * such change. Others may run straight again where a shape has left its place. What lies on a locked layer only follows its
@@ -120,6 +123,7 @@ function letFollow(
   others.forEach(follow);
   // Those that ran beside these may take their place.
   const next = linesBeside(work, new Set(others), line => !others.includes(line.id) && runsBeside(line));
+  if (next.length > MAX_NEXT) next.length = 0;
   next.forEach(follow);
   uncross(router, [...routed]);
   return [...others, ...next];

@@ -146,6 +146,20 @@ test('lines from opposite sides arrive beside each other, evenly about the middl
   expect(ends(alone)[0]).toEqual({ x: 3, y: 2.625 });
 });
 
+test.each([
+  ['of one kind share their last stretch', 'flow', 0],
+  ['of two kinds arrive beside each other', 'message', 0.1],
+])('lines %s', (_, master, gap) => {
+  const walls = { above: box(5, 1.1, 1, 1), below: box(5, 2.9, 1, 1) };
+  const doc = drawing({
+    ...{ a: box(1, 2), b: box(1, 5), to: box(5, 2), ...walls },
+    flow: line('a', 'to', { master: 'flow' }),
+    other: line('b', 'to', { master }),
+  });
+  const [flow, other] = ['flow', 'other'].map(id => doc.pages[0]!.shapes[id]!.end!);
+  expect(pointDistance(flow!, other!)).toBeCloseTo(gap);
+});
+
 test('a line that has to leave its shape elsewhere still arrives beside the others', () => {
   const size = [1.8, 1.2] as const;
   const shapes = {

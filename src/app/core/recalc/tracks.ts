@@ -92,7 +92,9 @@ export class Tracks {
   beside(line: Shape, way: Way): Way {
     if (!isLaid(line)) return way;
     let route = this.branching(line, way);
-    for (let i = 0; i < route.length - 1; i++) route = this.aside(line, route, i);
+    const last = route.length - 2;
+    // The ends first: where they lie decides what the others meet.
+    for (const i of new Set([0, last, ...route.keys()])) if (i <= last) route = this.aside(line, route, i);
     return this.woven(line, this.evened(line, route));
   }
 
@@ -407,9 +409,12 @@ export const isLaid = ({ conn }: Shape): boolean =>
 export const isFree = (end: ConnEnd | undefined): end is ConnEnd =>
   end !== undefined && end.point === undefined && !end.rel;
 
-/** Lines that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor loops. */
-const isAkin = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
-  isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) && !isLoop(a) && !isLoop(b);
+/**
+ * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
+ * loops, nor a message and a flow.
+ */
+const isAkin = ({ conn: a, master: kind }: Shape, { conn: b, master: other }: Shape): boolean =>
+  kind === other && isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) && !isLoop(a) && !isLoop(b);
 
 const isLoop = (conn: Conn | undefined): boolean => conn?.begin !== undefined && conn.begin.shape === conn.end?.shape;
 
