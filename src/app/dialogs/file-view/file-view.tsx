@@ -83,6 +83,7 @@ export function FileView() {
 
 function OpenFileView({ view, shown }: { view: RefObject<HTMLDivElement | null>; shown: string }) {
   const [detail, setDetail] = useState<Template | null>(null);
+  const status = useStoreValue(store => store.status);
   const opener = useRef<HTMLElement | null>(null);
   const pick: PickTemplate = template => {
     opener.current = document.activeElement as HTMLElement | null;
@@ -129,6 +130,10 @@ function OpenFileView({ view, shown }: { view: RefObject<HTMLDivElement | null>;
             ))}
           </div>
         ))}
+        {/* The status bar is covered. */}
+        <p class="nav-status" role="status">
+          {status}
+        </p>
       </nav>
       <div key={shown} class="file-page" inert={detail !== null}>
         <Page pick={pick} />
