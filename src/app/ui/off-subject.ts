@@ -6,8 +6,6 @@ import { inWindow } from './step-aside.ts';
 
 /** Pixels between a menu and the shapes beside it. */
 const GAP = 10;
-/** Pixels of a control that its menu stays under at least. */
-const HOLD = 24;
 
 interface Box {
   left: number;
@@ -17,7 +15,7 @@ interface Box {
 }
 
 /**
- * The left edge at which a menu hides least of the shapes while it still hangs from its control, the nearest of several.
+ * The left edge at which a menu hides least of the shapes while it still touches its control, the nearest of several.
  * All in pixels of a window of that width.
  */
 export function leastInWay(
@@ -30,8 +28,8 @@ export function leastInWay(
   if (top >= shapes.y + shapes.h + GAP || top + height <= shapes.y) return left;
   const hidden = (at: number) => Math.max(0, Math.min(at + width, shapes.x + shapes.w) - Math.max(at, shapes.x));
   if (hidden(left) === 0) return left;
-  const first = Math.max(0, from + HOLD - width);
-  const last = Math.max(first, Math.min(windowWidth - width, to - HOLD));
+  const first = Math.max(0, from - width);
+  const last = Math.max(first, Math.min(windowWidth - width, to));
   const beside = [shapes.x + shapes.w + GAP, shapes.x - GAP - width].map(at => clamp(at, first, last));
   return [left, ...beside].reduce((best, at) => {
     const less = hidden(at) - hidden(best);
@@ -54,9 +52,10 @@ function subjectInSight(): Rect | null {
 
 /**
  * The left edge for a menu that shows its choices on the selected shapes, and hangs from a control that reaches from `from`
- * to `to`.
+ * to `to`. In a window so narrow that the control's group had to be opened first, the menu may stand anywhere.
  */
 export function offSubject(menu: Box, from: number, to: number): number {
   const shapes = subjectInSight();
-  return shapes ? leastInWay(menu, shapes, [from, to], innerWidth) : menu.left;
+  const control = document.querySelector('.rb-popup') ? ([0, innerWidth] as const) : ([from, to] as const);
+  return shapes ? leastInWay(menu, shapes, control, innerWidth) : menu.left;
 }
