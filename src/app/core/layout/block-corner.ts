@@ -1,7 +1,10 @@
 import { centerOf, pointInRect, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { takesPart } from '../model/layers.ts';
+import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Point, Rect } from '../types/index.ts';
-import { layoutNodes, titlesOf } from './graph.ts';
+import { titlesOf } from './graph.ts';
+import { isNode } from './is-node.ts';
 import { isLane } from './levels.ts';
 
 /** Inches that the arranged shapes keep from the edges of the page where they fit on it. */
@@ -41,9 +44,7 @@ export function blockCorner(page: Page, block: Block): Point {
   // Where there is no room below a title, or beside the shapes that stay, the page grows.
   const still = stillOn(page, block);
   if (still.some(box => rectsIntersect(box, { ...corner, ...size }))) corner.y = Math.max(MARGIN, now.y);
-  if (isChosen && coversOthers(page, block, { ...corner, ...size })) {
-    Object.assign(corner, { x: Math.max(MARGIN, now.x), y: Math.max(MARGIN, now.y) });
-  }
+  Object.assign(corner, clearCorner(page, block, corner));
   const middle = now.y + Math.max(...boxes.map(box => box.y + box.h - now.y)) / 2;
   for (const box of still.sort((a, b) => a.y - b.y)) {
     if (centerOf(box).y < middle && placesAt(block, corner).some(place => rectsIntersect(place, box))) {
@@ -79,10 +80,40 @@ function stillOn(page: Page, block: Block): Rect[] {
   return [...lanes.map(id => shapeBounds(page, page.shapes[id]!)), ...placesOfOthers(page, titlesOf(page), block)];
 }
 
-/** Whether a block of arranged shapes would cover other shapes. */
-function coversOthers(page: Page, block: Block, place: Rect): boolean {
-  const shapes = layoutNodes(page).filter(id => !page.shapes[id]!.cont);
-  return placesOfOthers(page, shapes, block).some(box => rectsIntersect(box, place));
+/**
+ * The wanted corner of a block, or else one at which it covers no other shapes: where it has been, or right of what is in its
+ * way there.
+ */
+function clearCorner(page: Page, block: Block, wanted: Point): Point {
+  const size = sizeOf(block);
+  const others = stayingBeside(page, block);
+  const inWay = (corner: Point) => others.filter(box => rectsIntersect(box, { ...corner, ...size }));
+  const { x, y, w, h } = block.boxes.reduce((all, box) => unionRect(all, box));
+  const [left, top] = [Math.max(MARGIN, x), Math.max(MARGIN, y)];
+  const [right, bottom] = [Math.max(left, x + w - size.w), Math.max(top, y + h - size.h)];
+  const corners = [left, right].flatMap(x => [top, bottom].map(y => ({ x, y })));
+  const clear = [wanted, ...corners].find(corner => inWay(corner).length === 0);
+  if (clear) return clear;
+  const corner = { x: left, y: top };
+  for (let boxes = inWay(corner); boxes.length > 0; boxes = inWay(corner)) {
+    corner.x = Math.max(...boxes.map(box => box.x + box.w)) + MARGIN;
+  }
+  return page.autoSize || corner.x + size.w <= page.w ? corner : corners[0]!;
+}
+
+/**
+ * The places of shapes that stay while others are arranged: those that weren't chosen, and those on locked layers. What a
+ * block's shapes lie on now, they may cover again.
+ */
+function stayingBeside(page: Page, { ids, boxes, isChosen }: Block): Rect[] {
+  const others = new Set([...ids, ...titlesOf(page)]);
+  const stays = (id: string) => {
+    const shape = page.shapes[id];
+    if (!shape || shape.cont || others.has(id) || !isNode(shape) || !takesPart(page, shape)) return false;
+    return isChosen || isOnLockedLayer(page, shape);
+  };
+  const places = page.root.filter(stays).map(id => shapeBounds(page, page.shapes[id]!));
+  return places.filter(place => !boxes.some(box => rectsIntersect(box, place)));
 }
 
 /** Where those of some shapes stand that aren't in a block, and don't lie on one of its shapes now. */

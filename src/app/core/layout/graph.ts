@@ -7,7 +7,9 @@ import { companionsOf } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { hangingLines } from './hanging-lines.ts';
+import { isNode } from './is-node.ts';
 import { homeOf } from './levels.ts';
+import { liesOnOther, lyingOn } from './lying-on.ts';
 
 export interface LayoutGraph {
   nodeIds: string[];
@@ -17,7 +19,7 @@ export interface LayoutGraph {
   loops: LayoutGraph['edges'];
   /** The shapes that connectors join to others than these. */
   leadOut: ReadonlySet<string>;
-  /** Short lines that belong to one of the shapes alone, by its id. */
+  /** Short lines that belong to one of the shapes alone, and what lies on it, by its id. */
   hanging: ReadonlyMap<string, readonly string[]>;
 }
 
@@ -27,14 +29,8 @@ const MAX_DEPTH = 50;
 /** So many times as wide as high a shape is that looks like a banner, at least. */
 const BANNER = 6;
 
-/** Marks of shapes that are scenery or hold others. Higher floors own them, so they are read by name. */
-const KEEPS_ITS_PLACE = ['background', 'border', 'cff', 'legend'];
-
 /** Lines that lead back to what their shape comes from: a class stands below the one that it extends. */
 const LEADS_BACK = new Set(['uml.inheritance', 'uml.realization']);
-
-/** Lifelines and what belongs to them: their order and their heights tell the story. */
-const HAS_ITS_PLACE = /^uml\.(?:seq\.|lifeline$|activation$)/;
 
 /** What stands on another symbol belongs to it: a ball in a socket, a port at the edge of a component. */
 const STANDS_ON = new Map([
@@ -54,14 +50,6 @@ export function goingAlong(page: Page, shape: Shape): string[] {
   return [...companions, ...standing];
 }
 
-function isNode({ kind, parent, cont, callout, sol, master = '' }: Shape): boolean {
-  if (HAS_ITS_PLACE.test(master)) return false;
-  const marks = sol as Record<string, unknown> | undefined;
-  // An empty container may stand for a place.
-  const isFrame = cont !== undefined && cont.members.length === 0;
-  return kind !== 'line' && !parent && !isFrame && !callout?.target && !KEEPS_ITS_PLACE.some(name => marks?.[name]);
-}
-
 /**
  * The titles and remarks of a page, which stay while there are shapes to arrange: text boxes that nothing connects, and a
  * wide banner above all else.
@@ -72,7 +60,7 @@ export function titlesOf(page: Page): string[] {
   const texts = page.root.filter(id => id === banner || isText(id));
   if (texts.length === 0) return texts;
   const connected = new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
-  return texts.filter(id => !connected.has(id));
+  return texts.filter(id => !connected.has(id) && !liesOnOther(page, id));
 }
 
 /** The topmost shape of a page if it has a text and is flat, wider than all others and above them. */
@@ -97,8 +85,8 @@ export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
     if (nodes.some(id => !titles.has(id))) nodes = nodes.filter(id => !titles.has(id));
   }
   // What goes where another shape goes has its place there.
-  const carried = new Set(nodes.flatMap(id => goingAlong(page, page.shapes[id]!)));
-  return carried.size > 0 ? nodes.filter(id => !carried.has(id)) : nodes;
+  const carried = new Set(nodes.flatMap(id => [...goingAlong(page, page.shapes[id]!), ...lyingOn(page, id)]));
+  return nodes.filter(id => !carried.has(id) && (ids?.length || !liesOnOther(page, id)));
 }
 
 /** Shapes that are arranged with each other, and what connects them. */
@@ -133,5 +121,10 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
     }
     edges.push(LEADS_BACK.has(master) ? { a: b, b: a, c: id } : { a, b, c: id });
   }
-  return { nodeIds, edges, loops, leadOut, hanging: hangingLines(page, nodeIds, holderOf) };
+  const hanging = hangingLines(page, nodeIds, holderOf);
+  for (const id of nodeIds) {
+    const lying = lyingOn(page, id);
+    if (lying.length > 0) hanging.set(id, [...lying, ...(hanging.get(id) ?? [])]);
+  }
+  return { nodeIds, edges, loops, leadOut, hanging };
 }

@@ -268,6 +268,34 @@ test('selected shapes are not laid out over those above them', () => {
   expect(chosen.filter(place => rectsIntersect(place, other!))).toEqual([]);
 });
 
+test('a mark on a shape and a name below it go along with it', () => {
+  const isText = { beh: { isTextBox: true } };
+  const doc = drawing({
+    a: box(2, 1.5),
+    b: box(6, 5),
+    ab: line('a', 'b'),
+    mark: box(6.4, 4.7, 0.2, 0.2),
+    note: box(6, 5.1, 0.6, 0.2, isText),
+    name: box(6, 5.5, 1.4, 0.2, isText),
+  });
+  const page = layout(doc, 'flow-tb');
+  const { a, b, mark, note, name } = page.shapes;
+  expect([b!.x, round(mark!.x - b!.x), round(note!.y - b!.y), round(name!.y - b!.y)]).toEqual([a!.x, 0.4, 0.1, 0.5]);
+  expect(layout({ ...doc, pages: [page] }, 'flow-tb')).toBe(page);
+});
+
+test.each(['not chosen', 'on a locked layer'])('no shape is laid out over one that stays, which is %s', why => {
+  const ring = { a: box(2, 1.5), b: box(5, 1.5), c: box(5, 4), ab: line('a', 'b'), bc: line('b', 'c') };
+  const doc = drawing({ ...ring, other: box(2, 3, 1, 0.75, { layers: ['fixed'] }) }, { w: 8.5, h: 11 });
+  const isLocked = why === 'on a locked layer';
+  const layer = { id: 'fixed', name: 'Fixed', visible: true, print: true, active: false, lock: isLocked };
+  doc.pages[0]!.layers.push({ ...layer, snap: true, glue: true, color: null });
+  const page = layout(doc, 'flow-tb', isLocked ? {} : { ids: ['a', 'b', 'c'] });
+  const [other, ...arranged] = ['other', 'a', 'b', 'c'].map(id => shapeBounds(page, page.shapes[id]!));
+  expect(page.shapes.other).toBe(doc.pages[0]!.shapes.other);
+  expect(arranged.filter(place => rectsIntersect(place, other!))).toEqual([]);
+});
+
 test('titles stay above what is arranged; text boxes among themselves are arranged', () => {
   const title = box(5, 0.5, 3, 0.4, { text: textOf('Title'), beh: { isTextBox: true } });
   const page = layout(drawing({ a: box(2, 2), b: box(4, 3), title, ab: line('a', 'b') }), 'flow-tb');

@@ -1,0 +1,68 @@
+import { PlaceIndex } from '../geometry/place-index.ts';
+import { centerOf, inflateRect, pointInRect } from '../geometry/rect.ts';
+import { keptByShapes } from '../model/edit-copy.ts';
+import { shapeBounds } from '../model/frame.ts';
+import type { Page, Rect, Shape } from '../types/index.ts';
+import { isNode } from './is-node.ts';
+
+/** What lies on a shape is no longer than this part of its sides. */
+const LARGEST = 0.5;
+/** Inches between a shape and the text below it that names it, at most. */
+const NAME_GAP = 0.15;
+
+/** For each shape on which others lie these, and for each of these that shape. */
+interface Lying {
+  on: ReadonlyMap<string, readonly string[]>;
+  carriers: ReadonlyMap<string, string>;
+}
+
+const known = keptByShapes<Lying>();
+
+/** What lies on a shape of a plain page and is joined to nothing, such as a number on a step, or a name right below it. */
+export const lyingOn = (page: Page, id: string): readonly string[] => lyingIn(page).on.get(id) ?? [];
+
+/** Whether a shape belongs to another one in this way. */
+export const liesOnOther = (page: Page, id: string): boolean => lyingIn(page).carriers.has(id);
+
+function lyingIn(page: Page): Lying {
+  let lying = known.get(page.shapes);
+  if (!lying) {
+    lying = allLying(page);
+    known.set(page.shapes, lying);
+  }
+  return lying;
+}
+
+function allLying(page: Page): Lying {
+  const joined = new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
+  const boxes = page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && isNode(shape) && !shape.cont ? [{ shape, r: shapeBounds(page, shape) }] : [];
+  });
+  const places = new PlaceIndex(boxes);
+  const carriers = new Map<string, string>();
+  for (const { shape, r } of boxes) {
+    if (joined.has(shape.id)) continue;
+    const under = places.near(inflateRect(r, NAME_GAP)).filter(other => isOn(shape, r, other.shape, other.r));
+    const [nearest] = under.sort((a, b) => a.r.w * a.r.h - b.r.w * b.r.h);
+    if (nearest) carriers.set(shape.id, nearest.shape.id);
+  }
+  const on = new Map<string, string[]>();
+  for (const id of carriers.keys()) {
+    let carrier = id;
+    for (let next = carriers.get(id); next !== undefined; next = carriers.get(next)) carrier = next;
+    on.set(carrier, [...(on.get(carrier) ?? []), id]);
+  }
+  return { on, carriers };
+}
+
+/** Whether a shape belongs to another one: a mark or a text on it, or a name below it. */
+function isOn(shape: Shape, r: Rect, other: Shape, box: Rect): boolean {
+  if (shape === other || shape.memberOf !== other.memberOf || other.beh?.isTextBox) return false;
+  const middle = centerOf(r);
+  if (!shape.beh?.isTextBox) {
+    return r.w < LARGEST * box.w && r.h < LARGEST * box.h && pointInRect(box, middle);
+  }
+  const isBelow = middle.y > box.y + box.h / 2 && Math.abs(middle.x - centerOf(box).x) < box.w / 4;
+  return r.h < box.h && (pointInRect(box, middle) || isBelow);
+}
