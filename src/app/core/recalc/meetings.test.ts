@@ -241,6 +241,20 @@ test('a connector that makes way for a shape on its way does so for a while, and
   expect(way(store.doc, 'ab')).toBe(straight);
 });
 
+test('a connector that is drawn to a shape runs as if it had always been there', () => {
+  const shapes = { from: box(4.5, 3.2), to: box(8, 2) };
+  const { route } = drawing({ ...shapes, new: line('from', 'to') }).pages[0]!.shapes.new!;
+  store.setDoc(drawing(shapes));
+  for (const end of [[5.5, 2] as const, [6, 2] as const, [6.5, 2] as const, [7, 2] as const, 'to']) {
+    store.preview((_, page) => {
+      page.shapes.new = line('from', end)('new', page);
+      page.root.push('new');
+    });
+  }
+  store.commitPreview('Connect');
+  expect(store.docPage.shapes.new!.route).toEqual(route);
+});
+
 test('where a drag ends, all connectors run as they were shown', () => {
   const shapes = { a: box(2, 1), b: box(2, 4), c: box(6, 2.5), d: box(6, 5), ab: line('a', 'b'), cd: line('c', 'd') };
   const start = drawing({ ...shapes, dc: line('d', 'c') });

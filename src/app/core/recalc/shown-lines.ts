@@ -19,6 +19,8 @@ const RETURN_COST = 10;
 const STAY = 6;
 
 interface Shown {
+  /** The shapes that it led to, or none where its end hung free. */
+  ends: string;
   sides: Sides;
   /** The sides that it left for these, so many steps ago. */
   left?: Sides;
@@ -79,15 +81,26 @@ export class ShownLines {
     return [...changed.keys()].every(id => this.changed.has(id)) ? routed : undefined;
   }
 
+  /** How a line ran; it is free again when its own end has been taken elsewhere. */
+  private known(id: string): Shown | undefined {
+    const shown = this.lines.get(id);
+    return shown?.ends === this.endsOf(id) ? shown : undefined;
+  }
+
+  private endsOf(id: string): string {
+    const { begin, end } = this.work.get(id)?.conn ?? {};
+    return `${begin?.shape} ${end?.shape}`;
+  }
+
   /** The sides of a line, and what it costs to change them. */
   of(id: string): Others['shown'] {
-    const shown = this.lines.get(id);
+    const shown = this.known(id);
     return shown && { sides: shown.sides, cost: CHANGE_COST };
   }
 
   /** The same for a line that would run elsewhere, as long as that is too hasty. */
   insteadOf(id: string, way: readonly Point[]): Others['shown'] {
-    const shown = this.lines.get(id);
+    const shown = this.known(id);
     const sides = sidesOf(way);
     if (!this.work.isGoingOn || !shown || !sides || isSame(shown.sides, sides)) return undefined;
     const isBack = isReturn(shown, sides);
@@ -114,13 +127,14 @@ export class ShownLines {
     for (const id of [...ids, ...replaced, ...this.lines.keys()]) {
       const sides = this.sidesNow(id);
       if (!sides) continue;
-      const { waited, ...was } = this.lines.get(id) ?? {
-        sides: sidesOn(before, id) ?? sides,
+      const { waited, ...was } = this.known(id) ?? {
+        ends: this.endsOf(id),
+        sides: (!this.lines.has(id) && sidesOn(before, id)) || sides,
         steps: STAY,
         waited: 0,
       };
       const isKept = isSame(was.sides, sides);
-      const now = isKept ? { ...was, steps: was.steps + 1 } : { sides, left: was.sides, steps: 1 };
+      const now = isKept ? { ...was, steps: was.steps + 1 } : { ends: was.ends, sides, left: was.sides, steps: 1 };
       lines.set(id, { ...now, waited: isKept ? (this.waited.get(id) ?? 0) : 0 });
     }
     const routed = [...replaced].map(id => page.shapes[id]!).filter(isConnector);
