@@ -160,6 +160,16 @@ test.each([
   expect(pointDistance(flow!, other!)).toBeCloseTo(gap);
 });
 
+test('no line lies on the edge of a container', () => {
+  const { route } = drawing({
+    frame: box(6, 3, 4, 4, { cont: { kind: 'container', members: ['from'] } }),
+    from: box(6, 4, 1, 0.75, { memberOf: 'frame' }),
+    to: box(2, 5),
+    out: line({ shape: 'from', point: 2 }, 'to'),
+  }).pages[0]!.shapes.out!;
+  expect(route!.map(({ y }) => Math.abs(y - 5) < 0.05)).not.toContain(true);
+});
+
 test('a line that has to leave its shape elsewhere still arrives beside the others', () => {
   const size = [1.8, 1.2] as const;
   const shapes = {

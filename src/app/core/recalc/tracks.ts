@@ -341,7 +341,7 @@ export class Tracks {
     const area = inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE);
     const isMet = (other: Leg) =>
       other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < CLOSE && sharedBy(leg, other) > -GAP;
-    return [...this.around(line).legs.near(area).filter(isMet), ...this.laneEdges().filter(isMet)];
+    return [...this.around(line).legs.near(area).filter(isMet), ...this.frames().filter(isMet)];
   }
 
   /** What lies around the line that is being routed. */
@@ -367,15 +367,16 @@ export class Tracks {
     return [...found];
   }
 
-  /** The lines between lanes, on which a connector could not be seen. */
-  private laneEdges(): readonly Leg[] {
+  /** The edges of containers and the lines between lanes, on which a connector could not be seen. */
+  private frames(): readonly Leg[] {
     this.edges ??= this.work.index.of('containers').flatMap(id => {
-      const lane = this.work.get(id);
-      if (!lane || !isLane(lane)) return [];
-      const { x, y, w, h } = shapeBounds(this.page, lane);
-      const isLevel = lane.sol?.dir !== 'v';
-      const [start, size, from, length] = isLevel ? [y, h, x, w] : [x, w, y, h];
-      return [start, start + size].map(at => ({ line: lane, isLevel, at, from, to: from + length }));
+      const frame = this.work.get(id);
+      if (!frame || frame.hidden || frame.angle) return [];
+      const { x, y, w, h } = shapeBounds(this.page, frame);
+      const level = [y, y + h].map(at => ({ line: frame, isLevel: true, at, from: x, to: x + w }));
+      const upright = [x, x + w].map(at => ({ line: frame, isLevel: false, at, from: y, to: y + h }));
+      if (!isLane(frame)) return [...level, ...upright];
+      return frame.sol?.dir === 'v' ? upright : level;
     });
     return this.edges;
   }
