@@ -149,6 +149,7 @@ export class MoveDrag implements Drag {
     if (!before || !after) return;
     const by = (dx: number, dy: number) => (this.isCopy ? { dx, dy, copies: 1 } : { dx, dy });
     const [dx, dy] = [after.x - before.x, after.y - before.y];
+    if (!this.isCopy && !rounded(dx, 4) && !rounded(dy, 4)) return;
     noteStep('moveShapes', by(rounded(dx, 4), rounded(dy, 4)));
     store.lastCommand = { id: 'moveShapes', arg: by(dx, dy) };
   }

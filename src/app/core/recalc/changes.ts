@@ -46,16 +46,19 @@ export function touchedSince(before: Page, page: Page): Iterable<string> {
   return found;
 }
 
-/** Whether two documents hold the same that edits made of one; of the shapes only those are compared that may differ. */
-export function isSameSince(before: Doc, one: Doc, other: Doc): boolean {
+/**
+ * Whether two documents hold the same that edits made of one, but for rounding; of the shapes only those are compared that
+ * may differ.
+ */
+export function isSameSince(before: Doc, one: Doc, other: Doc, rounding = 0): boolean {
   const hasSameShapes = (page: Page, i: number) => {
     const next = other.pages[i];
     const old = before.pages.find(({ id }) => id === page.id);
-    if (!old || next?.id !== page.id) return isEqual(page.shapes, next?.shapes);
+    if (!old || next?.id !== page.id) return isEqual(page.shapes, next?.shapes, rounding);
     const ids = [...touchedSince(old, page), ...touchedSince(old, next)];
-    return ids.every(id => isEqual(page.shapes[id], next.shapes[id]));
+    return ids.every(id => isEqual(page.shapes[id], next.shapes[id], rounding));
   };
-  return one.pages.every(hasSameShapes) && isEqual(withoutShapes(one), withoutShapes(other));
+  return one.pages.every(hasSameShapes) && isEqual(withoutShapes(one), withoutShapes(other), rounding);
 }
 
 const withoutShapes = (doc: Doc) => ({ ...doc, pages: doc.pages.map(page => ({ ...page, shapes: undefined })) });

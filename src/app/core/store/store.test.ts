@@ -133,6 +133,14 @@ test('a preview starts from the same drawing each time and becomes one step', ()
   expect([store.docPage.shapes.a!.x, store.undoStack.length]).toEqual([4, 1]);
 });
 
+test('what is dragged away and back again, but for rounding, leaves no step', () => {
+  const { doc } = store;
+  store.preview(move(3));
+  store.preview(move(1e-12));
+  store.commitPreview('Move', ['a']);
+  expect([store.doc === doc, store.canUndo, store.dirty, store.sel]).toEqual([true, false, false, ['a']]);
+});
+
 test('what is deleted while it is dragged is not selected afterwards', () => {
   store.preview(move(1));
   store.exec('Delete', (_, page) => deleteShapes(page, ['a']));

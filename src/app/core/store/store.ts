@@ -59,6 +59,9 @@ export interface SetDocOptions {
   foreign?: boolean;
 }
 
+/** How far numbers of a drawing may lie apart that mean the same. */
+const ROUNDING = 1e-7;
+
 /** With more selected shapes than this it is quicker to search for what an edit changed than to note it. */
 const FEW = 100;
 
@@ -291,8 +294,9 @@ export class EditorStore {
     const base = this.previewBase;
     if (!base) return;
     const { doc, shifts } = followEdit(base, asEdited(base, this.previewed ?? base));
-    this.doc = doc;
-    const changed = doc !== base;
+    // What was dragged away and back again may lie a hair's breadth beside where it was.
+    const changed = doc !== base && !isSameSince(base, base, doc, ROUNDING);
+    this.doc = changed ? doc : base;
     if (changed) {
       this.pushUndo(base, label);
       this.dirty = true;
