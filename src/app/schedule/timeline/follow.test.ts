@@ -296,5 +296,6 @@ test('milestones whose names come to lie on each other part, but not those that 
   const longer = edit(now, (_, page) => void Object.assign(page.shapes[tl]!.sol!.timeline!, { end: '2030-12-31' }));
   const { y, h, flipY } = page.shapes[ms]!;
   const back = edit({ ...doc, pages: [near] }, (_, page) => void Object.assign(page.shapes[ms]!, { y, h, flipY }));
-  expect([page, near, longer, back].map(isHidden)).toEqual([false, false, false, true]);
+  const again = edit({ ...doc, pages: [longer] }, move(ms, 0.1));
+  expect([page, near, longer, again, back].map(isHidden)).toEqual([false, false, false, false, true]);
 });

@@ -83,7 +83,7 @@ class Follow extends PageWork {
   private raise(host: string, id: string, all: readonly string[]): void {
     const timeline = this.get(host)!;
     // Another one may have made room meanwhile.
-    if (this.hangsDown(timeline, this.get(id)!) || !covered(this.page, timeline, all).has(id)) return;
+    if (!covered(this.page, timeline, all).has(id)) return;
     const others = all.filter(other => other !== id);
     const place = freeMilestone(timeline, this.get(id)!, partsOn(this.page, timeline, others));
     takePlace(this.edit(id), place);
