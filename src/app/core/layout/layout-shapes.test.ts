@@ -376,6 +376,27 @@ test('containers are laid out inside, then as whole boxes', () => {
   expect([boxOf('e').y, boxOf('two').w < 6]).toEqual([boxOf('f').y, true]);
 });
 
+test('what a container in a lane holds runs along the lane', () => {
+  const doc = drawing({
+    lane: box(6, 3, 11, 3, {
+      sol: { cff: 'lane', dir: 'h' },
+      cont: { kind: 'swimlane', members: ['first', 'sub'], autoResize: 'none' },
+    }),
+    sub: box(7, 3, 4, 2, {
+      memberOf: 'lane',
+      cont: { kind: 'container', members: ['a', 'b'], autoResize: 'expand' },
+    }),
+    first: box(2, 3, 1, 0.75, { memberOf: 'lane' }),
+    a: box(6, 3, 1, 0.75, { memberOf: 'sub' }),
+    b: box(8, 3, 1, 0.75, { memberOf: 'sub' }),
+    on: line('first', 'sub'),
+    ab: line('a', 'b'),
+  });
+  const page = layout(doc, 'flow-tb');
+  const [[ax, ay], [bx, by]] = at(page, 'a', 'b') as [number[], number[]];
+  expect([ay, ax! < bx!, page.shapes.lane!.h]).toEqual([by, true, 3]);
+});
+
 test('what lines from outside lead to stands beside the other shapes of a container, not below them', () => {
   const members = ['place', 'pay', 'browse'];
   const inside = (x: number, y: number) => box(x, y, 1, 0.75, { memberOf: 'shop' });

@@ -2,7 +2,7 @@ import { centerOf, unionRect } from '../geometry/rect.ts';
 import { boundsOfIds } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
-import { moveShapes } from '../pages/move.ts';
+import { companionsOf, moveShapes } from '../pages/move.ts';
 import { routingBatch } from '../routing/obstacles.ts';
 import { slots } from '../slots.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
@@ -15,7 +15,7 @@ import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes } from './graph.
 import { lanePlace } from './in-lanes.ts';
 import type { Arranging, LayoutOptions } from './layout-options.ts';
 import { lengthenLane } from './lengthen-lane.ts';
-import { laneOf, layoutLevels } from './levels.ts';
+import { laneAround, laneOf, layoutLevels } from './levels.ts';
 import { textsBeyond, textsOf } from './line-texts.ts';
 import { diagramOf } from './make-diagram.ts';
 
@@ -50,11 +50,12 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     if (others.nodeIds.length === 0) continue;
     const boxes = boxesOf(doc, settled, others);
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
-    if (arrangeLevel(doc, page, settled, others, boxes, style, { ...options, ...inside })) hasMoved = true;
+    const way = styleWithin(settled, container, style);
+    if (arrangeLevel(doc, page, settled, others, boxes, way, { ...options, ...inside })) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;
     const fitted = fittedContainer(plain(page), now.shapes[container!]!);
-    if (fitted) Object.assign(page.shapes[container!]!, fitted);
+    if (fitted) resize(page, container!, fitted);
   }
 
   const now = hasMoved ? plain(page) : before;
@@ -67,6 +68,26 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     }
   });
   return true;
+}
+
+/** Gives a container another place and size; what stands on its edge stays there. */
+function resize(page: Page, id: string, fitted: Partial<Shape>): void {
+  const now = plain(page);
+  const was = shapeBounds(now, now.shapes[id]!);
+  Object.assign(page.shapes[id]!, fitted);
+  const is = shapeBounds(page, page.shapes[id]!);
+  for (const other of companionsOf(now, now.shapes[id]!)) {
+    const { x, y } = centerOf(shapeBounds(now, now.shapes[other]!));
+    const part = { x: (x - was.x) / was.w, y: (y - was.y) / was.h };
+    moveShapes(page, [other], is.x + part.x * is.w - x, is.y + part.y * is.h - y);
+  }
+}
+
+/** The style for what a container holds: in a lane it runs along the lane, as the steps beside it do. */
+function styleWithin(page: Page, container: string | undefined, style: string): string {
+  const lane = container === undefined ? undefined : laneAround(page, container);
+  const [kind] = style.split('-');
+  return lane && (kind === 'flow' || kind === 'tree') ? `${kind}-${lane.sol?.dir === 'v' ? 'tb' : 'lr'}` : style;
 }
 
 /** A shape and what goes where it goes. */
@@ -175,7 +196,8 @@ function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, opt
     hasMoved = true;
     moveShapes(page, withOthers(now, graph, id), isHorizontal ? along : across, isHorizontal ? across : along);
   }
-  lengthenLane(page, homes[0]!.id, start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2)));
+  const end = start + Math.max(...places.map(({ y }, i) => y + boxes[i]![size] / 2));
+  for (const { id } of bands.keys()) lengthenLane(page, id, end);
   for (const { id } of bands.keys()) broadenLane(page, id);
   return hasMoved;
 }

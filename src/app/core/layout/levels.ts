@@ -24,6 +24,19 @@ export function laneOf(page: Page, shape: Shape): Shape | undefined {
   return home && isLane(home) ? home : undefined;
 }
 
+/** The lane that a container lies in, perhaps in others. */
+export function laneAround(page: Page, container: string): Shape | undefined {
+  const around = new Set([container]);
+  // What is added while the loop runs is visited too.
+  for (const id of around) {
+    const lane = laneOf(page, page.shapes[id]!);
+    if (lane) return lane;
+    const home = homeOf(page, page.shapes[id]!);
+    if (home) around.add(home.id);
+  }
+  return undefined;
+}
+
 /**
  * What a layout arranges, the inner levels first. Where the shapes lie in several containers, these are arranged too, as
  * whole boxes.
