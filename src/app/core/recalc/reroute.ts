@@ -122,8 +122,8 @@ function letFollow(
   );
   others.forEach(follow);
   // Those that ran beside these may take their place.
-  const next = linesBeside(work, new Set(others), line => !others.includes(line.id) && runsBeside(line));
-  if (next.length > MAX_NEXT) next.length = 0;
+  const beside = linesBeside(work, new Set(others), line => !others.includes(line.id) && runsBeside(line));
+  const next = beside.length > MAX_NEXT ? [] : beside;
   next.forEach(follow);
   uncross(router, [...routed]);
   return [...others, ...next];

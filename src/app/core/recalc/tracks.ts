@@ -94,7 +94,7 @@ export class Tracks {
     let route = this.branching(line, way);
     const last = route.length - 2;
     // The ends first: where they lie decides what the others meet.
-    for (const i of new Set([0, last, ...route.keys()])) if (i <= last) route = this.aside(line, route, i);
+    for (const i of new Set([0, last, ...route.slice(2).keys()])) route = this.aside(line, route, i);
     return this.woven(line, this.evened(line, route));
   }
 
