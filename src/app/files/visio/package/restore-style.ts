@@ -88,13 +88,25 @@ function plainLetters(doc: Doc, { style, ...bare }: Shape, theme: ResolvedTheme)
   return { ...Object.fromEntries(off), ...style?.char };
 }
 
+/** The style that cells give, with what they leave out and the record says to be plain, against the page's theme. */
+function withPlain(cells: Style = {}, own: Style = {}): Style {
+  const isSharp = own.line?.rounding === 0 && cells.line?.rounding === undefined;
+  const isUnshaded = own.effects?.shadow?.type === 'none' && !cells.effects?.shadow;
+  return {
+    ...cells,
+    ...(isSharp && { line: { ...cells.line, rounding: 0 } }),
+    ...(isUnshaded && { effects: { ...cells.effects, shadow: { type: 'none' } } }),
+  };
+}
+
 /** Gives a shape its own style back where that looks as the cells say; so it goes on following theme and sheets. */
 export function restoreStyle(doc: Doc, page: Page, shape: Shape, own: OwnShape): void {
   const theme = themeOf(doc, page);
   const { style: _, ...bare } = shape;
-  if (shape.style?.char) shape.style = { ...shape.style, char: plainLetters(doc, shape, theme) };
+  shape.style = withPlain(shape.style, own.style);
+  if (shape.style.char) shape.style = { ...shape.style, char: plainLetters(doc, shape, theme) };
   const record = { ...bare, ...(own.style && { style: own.style }) };
-  const style = restoredStyle(shape.style ?? {}, own.style, theme, {
+  const style = restoredStyle(shape.style, own.style, theme, {
     read: effectiveStyle(doc, { ...shape }, theme),
     written: effectiveStyle(doc, record, theme),
   });

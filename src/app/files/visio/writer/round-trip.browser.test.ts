@@ -3,7 +3,7 @@ import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { renameShapes } from '../../../core/registries/references.ts';
 import { box, drawing, group } from '../../../core/testing/drawing.ts';
 import { loadFonts } from '../../../core/text/fonts.ts';
-import type { Doc, Master, Shape } from '../../../core/types/index.ts';
+import type { Doc, Master, Shape, Style } from '../../../core/types/index.ts';
 import { deepCopy } from '../../../core/update.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../../lib/data-url.ts';
 import { UPRIGHT_CAMERA } from '../../../lib/pictures/testing/upright-camera.ts';
@@ -127,7 +127,8 @@ test('without rows of its own a drawing still looks the same', async () => {
 });
 
 test('a background page keeps the colours that it has behind its page, and goes on following these', async () => {
-  const doc = drawing({ title: box(4, 1, 6, 1, { quick: { c: 1, s: 4 } }) });
+  const sharp: Style = { line: { rounding: 0 }, effects: { shadow: { type: 'none' } } };
+  const doc = drawing({ title: box(4, 1, 6, 1, { quick: { c: 1, s: 4 } }), sharp: box(4, 3, 6, 1, { style: sharp }) });
   const [back] = doc.pages;
   const front = { ...drawing({}).pages[0]!, id: 'front', backPage: back!.id, theme: { id: 'meadow', variant: 0 } };
   doc.pages = [front, { ...back!, name: 'Behind', bg: true }];
@@ -135,7 +136,7 @@ test('a background page keeps the colours that it has behind its page, and goes 
   const seen = await pixels(importVisio(withoutOwnRows(bytes), '').doc);
   expect(seen.data).toEqual((await pixels(doc)).data);
   const read = importVisio(bytes).doc.pages[1]!;
-  expect([read.theme, Object.values(read.shapes)[0]!.style]).toEqual([undefined, undefined]);
+  expect([read.theme, ...Object.values(read.shapes).map(({ style }) => style)]).toEqual([undefined, undefined, sharp]);
 });
 
 test('a photo for which the camera was held upright is upright in programs that don’t turn it, too', async () => {
