@@ -41,11 +41,11 @@ export function standingOrder(
 }
 
 /**
- * Whether shapes stand in a ring: something leads to each of them, and some stand before what leads to them. On its way
+ * Whether shapes stand in a ring: something leads to each of them, and some don't stand after what leads to them. On its way
  * across the page it begins with the shape that was drawn first; its leftmost one says nothing.
  */
 const isRing = (places: readonly Place[], links: Pick<Diagram, 'out' | 'into'>): boolean =>
-  links.into.every(others => others.length > 0) && countBack(stepsFrom(places, links)) > 0;
+  links.into.every(others => others.length > 0) && stepsFrom(places, links).some(step => step <= 0);
 
 const sorted = (places: readonly Place[], first: keyof Place, second: keyof Place): number[] =>
   [...places.keys()].sort((i, j) => places[i]![first] - places[j]![first] || places[i]![second] - places[j]![second]);
