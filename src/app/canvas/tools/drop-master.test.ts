@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
 import { dropMaster } from './drop-master.ts';
 import { open } from './testing/mouse.ts';
@@ -56,4 +57,16 @@ test.each([
   expect(store.primary).toMatchObject(place);
   expect(store.docPage.shapes.b).toMatchObject({ x: 5, y: 2 });
   expect([...route('l'), ...route(others('l')[0]!.id)].filter(([x, y]) => x !== 5 && y !== 1)).toEqual([]);
+});
+
+test('what is put into a wire of a group belongs to the group', () => {
+  const shapes = { a: box(0.5, 0.375), b: box(4.5, 0.375), l: line('a', 'b') };
+  open(drawing({ ...shapes, g: group(3, 1, 5, 0.75, Object.keys(shapes)) }));
+  const before = store.doc;
+  dropMaster(builtinMaster('el.fuse')!, { x: 3, y: 1 }, 'l');
+  const { g } = store.docPage.shapes;
+  expect([store.docPage.root, g!.children!.length, [...store.sel]]).toEqual([['g'], 5, ['g']]);
+  expect(shapeBounds(store.docPage, g!)).toEqual({ x: 0.5, y: 0.625, w: 5, h: 0.75 });
+  store.undo();
+  expect(store.doc).toBe(before);
 });

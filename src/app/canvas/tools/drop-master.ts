@@ -1,4 +1,5 @@
 import { placeMaster } from '../../core/masters/place.ts';
+import { addToGroup } from '../../core/pages/group.ts';
 import { normalAngle } from '../../core/pages/stance.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
@@ -24,13 +25,17 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   const { docPage } = store;
   const split = connector === undefined ? undefined : docPage.shapes[connector];
   let id = '';
+  let second = '';
   store.exec(`Drop ${master.name}`, (doc, page) => {
     const shape = placeMaster(doc, page, master, at.x, at.y);
     id = shape.id;
     if (glue) shape.glue2d = glue;
-    if (split?.conn) splitConnector(doc, page, split, split.conn, shape);
+    if (split?.conn) second = splitConnector(doc, page, split, split.conn, shape);
     return [id];
   });
+  // What is put into a line belongs to the line's group.
+  const group = split?.parent;
+  if (group) store.exec(`Drop ${master.name}`, (_, page) => void addToGroup(page, group, [id, second]));
   const { begin, end } = split?.conn ?? {};
   const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
   if (split && begin && end && !isOnLine(store.docPage.shapes[id])) {
@@ -46,8 +51,11 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
 }
 
-/** Makes two connectors of one, with a new shape in between; a part with two ends of its own is joined there. */
-function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: Shape): void {
+/**
+ * Makes two connectors of one, with a new shape in between; a part with two ends of its own is joined there. Gives the id of
+ * the second one.
+ */
+function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: Shape): string {
   const { at, turn, ends } = ontoConnector(page, old, between, connPoints(doc, page, between), mayTurn(between));
   Object.assign(between, { x: at.x, y: at.y });
   if (turn) between.angle = normalAngle((between.angle ?? 0) + turn);
@@ -66,4 +74,5 @@ function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: S
   const first = page.shapes[old.id]!.conn!;
   first.end = into;
   if (first.manual) delete first.manual;
+  return second.id;
 }
