@@ -7,6 +7,7 @@ import { type Carried, carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
+import { linesPutBack } from './put-back.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
@@ -26,9 +27,12 @@ export function rerouteConnectors(work: WorkPage): void {
   // Without connectors there is no need to look at each shape.
   if (index.order.size === 0) return;
   const shown = new ShownLines(work);
-  if (shown.still) {
-    for (const { id, begin, end, route, x, y, w, h, conn } of shown.still)
+  const { still } = shown;
+  const asBefore = still ?? linesPutBack(work);
+  if (asBefore) {
+    for (const { id, begin, end, route, x, y, w, h, conn } of asBefore)
       work.put(id, { begin, end, route, x, y, w, h, conn });
+    if (!still) shown.keep([]);
     return;
   }
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));

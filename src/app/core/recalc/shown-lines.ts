@@ -165,9 +165,10 @@ function isNext(last: Step['changed'], now: Step['changed']): boolean {
 }
 
 /** Whether two records of a shape differ in their container at most, and in the data that a lane gives its steps. */
-function standsAs(a: Shape, b: Shape): boolean {
+export function standsAs(a: Shape, b: Shape): boolean {
   if (a === b) return true;
-  const [one, other] = [a, b].map(({ memberOf: _, cont: __, data: ___, ...rest }) => rest);
+  if (pointDistance(a, b) > 1e-9) return false;
+  const [one, other] = [a, b].map(({ x: _, y: __, memberOf: ___, cont: ____, data: _____, ...rest }) => rest);
   return isEqual(one, other);
 }
 

@@ -1,0 +1,44 @@
+import { isEqual } from '../equal.ts';
+import { changedSince, shapesBefore } from '../model/found-on-page.ts';
+import { isConnector } from '../routing/glued-lines.ts';
+import type { Page, Shape } from '../types/index.ts';
+import { standsAs } from './shown-lines.ts';
+import type { WorkPage } from './work-page.ts';
+
+/** So many edits are looked back. */
+const MAX_EDITS = 8;
+
+/** Where an edit puts everything back to where it stood a few edits ago: the connectors that ran elsewhere then, as they did. */
+export function linesPutBack({ before, page, changed, others }: WorkPage): Shape[] | undefined {
+  const isLine = (id: string) => isConnector(page.shapes[id] ?? before!.shapes[id]!);
+  if (!before || [...changed, ...others].some(isLine)) return undefined;
+  const edits: Iterable<string>[] = [changed, others];
+  let state: Pick<Page, 'shapes'> = before;
+  for (let edit = 0; edit < MAX_EDITS; edit++) {
+    const shapes = shapesBefore(state);
+    if (!shapes) return undefined;
+    edits.push(changedSince({ shapes }, state)!);
+    state = { shapes };
+    const isAsThen = (id: string) => {
+      const [was, now] = [shapes[id], page.shapes[id]];
+      return was !== undefined && now !== undefined && (isConnector(now) ? leadsAs(was, now) : standsAs(was, now));
+    };
+    if (![...changed].every(isAsThen)) continue;
+    const ids = [...new Set(edits.flatMap(ids => [...ids]))];
+    if (!ids.every(isAsThen)) continue;
+    return ids.flatMap(id => {
+      const [was, now] = [shapes[id]!, page.shapes[id]!];
+      return isConnector(now) && !isEqual(now.route, was.route) ? { ...was, conn: now.conn! } : [];
+    });
+  }
+  return undefined;
+}
+
+/** Whether two records of a connector join the same places in the same manner, wherever it runs and its text stands. */
+function leadsAs(a: Shape, b: Shape): boolean {
+  const [one, other] = [a, b].map(({ parent, conn }) => {
+    const { textPos: _, textFree: __, textOffset: ___, ...rest } = conn!;
+    return { ...rest, parent };
+  });
+  return isEqual(one, other);
+}
