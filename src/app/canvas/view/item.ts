@@ -2,7 +2,7 @@ import type { VNode } from 'preact';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
-import { groundBehind } from '../../render/over-background.ts';
+import { darkBackground, groundBehind } from '../../render/over-background.ts';
 import { EVERYWHERE, reachOf } from './reach.ts';
 import { fieldReads, isSame, planKind, readsMore, shapeReads } from './reads.ts';
 import { shiftBetween } from './shift.ts';
@@ -85,9 +85,10 @@ export function followItems(
     return fields;
   };
   const theme = themeOf(doc, page);
+  const isPlainGround = !darkBackground(doc, page, theme);
   // What moves from a dark part of the background onto a light one has other colours there.
   const isOnSameGround = (a: Shape, b: Shape) =>
-    groundBehind(doc, page, a, theme) === groundBehind(doc, page, b, theme);
+    isPlainGround || groundBehind(doc, page, a, theme) === groundBehind(doc, page, b, theme);
   for (const id of page.root) {
     const shape = page.shapes[id];
     if (!shape) continue;

@@ -99,7 +99,10 @@ export function foundOnPage<T>(
 export function idsOfKind(is: (shape: Shape) => boolean): (page: Pick<Page, 'shapes'>) => readonly string[] {
   const isOne = (shape: Shape | undefined) => shape !== undefined && is(shape);
   return foundOnPage<readonly string[]>(
-    shapes => everyShape(shapes).flatMap(shape => (is(shape) ? shape.id : [])),
+    shapes =>
+      everyShape(shapes)
+        .filter(shape => is(shape))
+        .map(({ id }) => id),
     (was, now) => was === now || isOne(was) === isOne(now),
   );
 }
