@@ -228,20 +228,21 @@ test("nothing prints while the pages can't be read; a drawing that has only a ba
 
 test('a failed print says why; a cancelled one says nothing', async () => {
   await press('Print');
-  await drawn();
   const print = document.querySelector<HTMLElement>('.print-button')!;
+  await expect.poll(() => document.querySelector('.print-controls')!.textContent).toContain('Office');
   print.click();
   await expect.poll(() => store.toast?.text).toBe("The drawing couldn't be printed: The printer is out of paper.");
   expect(host.print.mock.lastCall).toMatchObject([
     /Old/,
     { printer: 'lp0', copies: 1, color: true, pageSize: 'Letter' },
   ]);
+  // While it prints, the button does nothing.
+  const isPrinting = () => print.ariaDisabled === 'true';
+  await expect.poll(isPrinting).toBe(false);
   store.toast = null;
   host.print.mockResolvedValueOnce({ ok: false, err: '' });
-  await drawn();
   print.click();
-  await expect.poll(() => host.print).toHaveBeenCalledTimes(2);
-  await drawn();
+  await expect.poll(() => [host.print.mock.calls.length, isPrinting()]).toEqual([2, false]);
   expect(store.toast).toBeNull();
   host.print.mockResolvedValueOnce({ ok: true, err: '' });
   print.click();
@@ -249,7 +250,8 @@ test('a failed print says why; a cancelled one says nothing', async () => {
 });
 
 test('where the system takes no files to print, the browser asks for the printer and prints from a frame', async () => {
-  host.printers.mockResolvedValueOnce(null);
+  const { printers } = host;
+  host.printers = vi.fn(async () => null);
   const append = document.body.append.bind(document.body);
   const printed: (string | null)[] = [];
   vi.spyOn(document.body, 'append').mockImplementation(frame => {
@@ -259,7 +261,10 @@ test('where the system takes no files to print, the browser asks for the printer
       contentWindow!.print = () => void printed.push(contentWindow!.document.body.textContent);
     });
   });
-  onTestFinished(() => void vi.restoreAllMocks());
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    host.printers = printers;
+  });
   await press('Print');
   await expect.poll(() => document.querySelector('.print-controls')!.textContent).not.toMatch(/Copies|Printer/);
   document.querySelector<HTMLElement>('.print-button')!.click();
