@@ -56,7 +56,8 @@ export function finder(before: readonly Item[]): (id: string) => Item | undefine
   let places: Map<string, number> | undefined;
   let next = 0;
   return id => {
-    if (next < before.length && !before[next]!.shape) next++;
+    // One that is gone, or that nobody asks about.
+    if (before[next]?.id !== id && before[next + 1]?.id === id) next++;
     if (before[next]?.id !== id) {
       places ??= new Map(before.map((item, i) => [item.id, i]));
       const place = places.get(id);
