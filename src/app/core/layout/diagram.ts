@@ -15,6 +15,8 @@ export interface Diagram {
   /** The shapes as they stand now: along the flow first, or across it first. */
   flowOrder: readonly number[];
   crossOrder: readonly number[];
+  /** They stand in a ring, which says nothing of the flow but for its first shape. */
+  isRound?: boolean;
   /** The order was asked for: neighbours are to stand in it. */
   isOrdered?: boolean;
   /** The shape in the middle; the one with most neighbours when missing. */

@@ -551,18 +551,19 @@ test.each(['tree-bt', 'tree-rl', 'compact-bt'])('where more lines lead back than
   expect(layout(once, style)).toBe(once.pages[0]);
 });
 
-test.each(['flow-lr', 'flow-rl', 'tree-lr'])(
-  'a ring that flows across the page begins with its first shape: %s',
-  style => {
-    const around = { a: box(4, 1), b: box(7, 4), c: box(4, 7), d: box(1, 4) };
-    const links = { ab: line('a', 'b'), bc: line('b', 'c'), cd: line('c', 'd'), da: line('d', 'a') };
-    const once = drawing({ ...around, ...links });
-    once.pages[0] = layout(once, style);
-    const order = [...'abcd'].sort((p, q) => once.pages[0]!.shapes[p]!.x - once.pages[0]!.shapes[q]!.x).join('');
-    expect(order).toBe(style.endsWith('lr') ? 'abcd' : 'dcba');
-    expect(layout(once, style)).toBe(once.pages[0]);
-  },
-);
+test.each([
+  ['flow-lr', 'ab bc cd da', 'abcd'],
+  ['flow-rl', 'ab bc cd da', 'dcba'],
+  ['tree-lr', 'ab bc cd da', 'abcd'],
+  ['flow-lr', 'ab ba bc cb cd dc', 'abcd'],
+])('shapes that stand in a ring flow across the page from the first one: %s, %s', (style, links, order) => {
+  const shapes: Parameters<typeof drawing>[0] = { a: box(4, 1), b: box(7, 4), c: box(4, 7), d: box(1, 4) };
+  for (const link of links.split(' ')) shapes[`${link}~`] = line(link[0]!, link[1]!);
+  const once = drawing(shapes);
+  once.pages[0] = layout(once, style);
+  expect([...'abcd'].sort((p, q) => once.pages[0]!.shapes[p]!.x - once.pages[0]!.shapes[q]!.x).join('')).toBe(order);
+  expect(layout(once, style)).toBe(once.pages[0]);
+});
 
 test('on a page that was larger for its shapes before, too', () => {
   const grown = { w: 17, autoSize: true, autoBase: { x: 0, y: 0, w: 8.5, h: 11 } };

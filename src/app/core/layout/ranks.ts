@@ -13,7 +13,7 @@ function backLinks(diagram: Diagram): Set<string> {
   const { flowOrder } = diagram;
   const first = followed(diagram, flowOrder);
   if (first.size === 0) return first;
-  const asTheyStand = upwards(diagram);
+  const asTheyStand = diagram.isRound ? null : upwards(diagram);
   let fewest = first;
   for (const start of flowOrder.slice(0, MAX_TRIED)) {
     if (fewest.size === 1) break;

@@ -22,7 +22,7 @@ export function standingOrder(
   boxes: readonly Rect[],
   links: Pick<Diagram, 'out' | 'into'>,
   { isHorizontal, isReversed }: Flow,
-): Pick<Diagram, 'flowOrder' | 'crossOrder'> {
+): Pick<Diagram, 'flowOrder' | 'crossOrder' | 'isRound'> {
   // Shapes in a row are in a row, whatever rounding has made of it.
   const round = (value: number) => Math.round(value * 1e6);
   const places = boxes.map(centerOf).map(({ x, y }): Place => {
@@ -34,8 +34,10 @@ export function standingOrder(
   const isTurned = steps.some(step => step > 0) && countBack(steps) <= countBack(stepsFrom(places, links));
   const from = isTurned ? turned : places;
   const flowOrder = sorted(from, 'along', 'across');
+  const isRound = isHorizontal && isRing(from, links);
   return {
-    flowOrder: isHorizontal && isRing(from, links) ? [0, ...flowOrder.filter(node => node !== 0)] : flowOrder,
+    isRound,
+    flowOrder: isRound ? [0, ...flowOrder.filter(node => node !== 0)] : flowOrder,
     crossOrder: sorted(from, 'across', 'along'),
   };
 }
