@@ -10,8 +10,7 @@ const MAX_EDITS = 8;
 
 /** Where an edit puts everything back to where it stood a few edits ago: the connectors that ran elsewhere then, as they did. */
 export function linesPutBack({ before, page, changed, others }: WorkPage): Shape[] | undefined {
-  const isLine = (id: string) => isConnector(page.shapes[id] ?? before!.shapes[id]!);
-  if (!before || [...changed, ...others].some(isLine)) return undefined;
+  if (!before || [...changed, ...others].some(id => (page.shapes[id] ?? before.shapes[id])?.conn)) return undefined;
   const edits: Iterable<string>[] = [changed, others];
   let state: Pick<Page, 'shapes'> = before;
   for (let edit = 0; edit < MAX_EDITS; edit++) {
@@ -21,7 +20,7 @@ export function linesPutBack({ before, page, changed, others }: WorkPage): Shape
     state = { shapes };
     const isAsThen = (id: string) => {
       const [was, now] = [shapes[id], page.shapes[id]];
-      return was !== undefined && now !== undefined && (isConnector(now) ? leadsAs(was, now) : standsAs(was, now));
+      return was !== undefined && now !== undefined && (leadsAs(was, now) || standsAs(was, now));
     };
     if (![...changed].every(isAsThen)) continue;
     const ids = [...new Set(edits.flatMap(ids => [...ids]))];
@@ -35,10 +34,8 @@ export function linesPutBack({ before, page, changed, others }: WorkPage): Shape
 }
 
 /** Whether two records of a connector join the same places in the same manner, wherever it runs and its text stands. */
-function leadsAs(a: Shape, b: Shape): boolean {
-  const [one, other] = [a, b].map(({ parent, conn }) => {
-    const { textPos: _, textFree: __, textOffset: ___, ...rest } = conn!;
-    return { ...rest, parent };
-  });
+function leadsAs({ parent, conn: a }: Shape, { parent: group, conn: b }: Shape): boolean {
+  if (!a || !b || parent !== group) return false;
+  const [one, other] = [a, b].map(({ textPos: _, textFree: __, textOffset: ___, ...rest }) => rest);
   return isEqual(one, other);
 }
