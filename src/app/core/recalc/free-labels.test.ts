@@ -82,3 +82,10 @@ test('a text never hides the arrowhead of a short line', () => {
   const { x, y } = labelPoint(doc.pages[0]!.shapes.ab!);
   expect([x, y > 3.1]).toEqual([4.75, true]);
 });
+
+test('between close neighbours a text stands beside the corner of a decision and covers neither', () => {
+  const decision = box(2, 3, 1, 0.75, { geom: { t: 'preset', p: 'diamond' } });
+  const { ab } = drawing({ a: decision, b: box(3.2, 3), ab: line('a', 'b', { text: textOf('Yes') }) }).pages[0]!.shapes;
+  const { x, y } = labelPoint(ab!);
+  expect([x < 2.59, y < 2.9]).toEqual([true, true]);
+});

@@ -1,6 +1,7 @@
 import { isEqual } from '../equal.ts';
+import { flattenPath, transformSegs } from '../geometry/path.ts';
 import { PlaceIndex } from '../geometry/place-index.ts';
-import { pointAtFraction, polylineLength, runsThrough } from '../geometry/polyline.ts';
+import { pointAtFraction, pointInPolygon, polylineLength, runsThrough } from '../geometry/polyline.ts';
 import {
   clamp,
   inflateRect,
@@ -10,7 +11,7 @@ import {
   rectInside,
   rectsIntersect,
 } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
+import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { labelWay } from '../model/label-point.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
@@ -19,25 +20,28 @@ import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { obstaclesNear, routingBatch } from '../routing/obstacles.ts';
 import { effectiveStyle } from '../style/effective.ts';
+import { shapeGeometry } from '../style/geometry.ts';
 import { labelExtent } from '../style/label-box.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Conn, Page, Point, Rect, Shape } from '../types/index.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import type { WorkPage } from './work-page.ts';
 
+/** Inches by which the chords of a curved outline may miss it. */
+const OUTLINE = 0.02;
 /** Inches between the places on a line that are tried, and how many there are at most. */
 const STEP = 0.2;
 const MAX_STEPS = 30;
 /** With more texts in an edit than this only those of its own lines are looked at. */
 const MAX_BESIDE = 60;
-/** How much it counts that a text covers a shape or another text, and that a line runs under it. */
-const [COVERS, CROSSED] = [3, 1];
+/** How much it counts that a text covers a shape or another text, that a line runs under it, and that it is in a corner. */
+const [COVERS, CROSSED, CORNER] = [3, 1, 0.5];
 /** Texts reach no further than this from their lines, but for very long ones. */
 const REACH = 1;
 /** Inches between a line and a text that stands beside it. */
 const BESIDE = 0.06;
 /** Inches that a text leaves free at the ends of its line, and on the line before the end, where the arrowhead is. */
-const [END, HEAD] = [0.05, 0.12];
+const [END, HEAD] = [0.05, 0.1];
 
 /** Whether the user has put a connector's text in its place. */
 const isPlaced = ({ textPos = 0.5, textOffset, textFree }: Conn): boolean =>
@@ -139,7 +143,7 @@ class Texts {
     const [first, last] = [way[0]!, way.at(-1)!];
     let cost = 0;
     for (const { id, r } of obstaclesNear(this.page, inner)) {
-      if (!this.isGround(line, id, r, [first, last])) cost += COVERS;
+      if (!this.isGround(line, id, r, [first, last])) cost += this.meets(id, inner) ? COVERS : CORNER;
       else if (!rectInside(inner, r)) cost += CROSSED;
     }
     // A page that is about to grow for its shapes does so for what is beside them too.
@@ -157,6 +161,17 @@ class Texts {
       if (text && rectsIntersect(inner, boxAt(theirs, placeOf(other), text))) cost += COVERS;
     }
     return cost;
+  }
+
+  /** Whether an area of a shape's box meets its outline: in the corners round a decision there is room. */
+  private meets(id: string, area: Rect): boolean {
+    const shape = this.work.get(id)!;
+    const { paths } = shapeGeometry(this.work.doc, shape);
+    if (shape.kind !== 'shape' || paths.length === 0) return true;
+    const M = worldMatrix(this.page, shape);
+    return paths
+      .flatMap(({ segs }) => flattenPath(transformSegs(segs, M), OUTLINE))
+      .some(({ pts }) => pointInPolygon(pts, area) || pts.some((p, i) => runsThrough(pts.at(i - 1)!, p, area)));
   }
 
   /** Whether a line begins or ends on a shape that it isn't glued to: a frame round its steps, or a zone behind them. */
@@ -221,7 +236,7 @@ function placesOn(way: readonly Point[]): number[] {
     passed += leg;
     return (passed - leg / 2) / length;
   });
-  const steps = clamp(Math.round(length / STEP), 2, MAX_STEPS);
+  const steps = clamp(Math.round(length / STEP), 4, MAX_STEPS);
   const between = Array.from({ length: steps - 1 }, (_, i) => (i + 1) / steps);
   return [0.5, ...(way.length > 2 && way.length < 8 ? legs.sort(fromMiddle) : []), ...between.sort(fromMiddle)];
 }
