@@ -5,21 +5,44 @@ import { untangledForest } from './untangled.ts';
 
 /** A hierarchy: every shape in the middle above those that hang below it. */
 export function treePlace(diagram: Diagram): Point[] {
-  const place = (forest: Forest) => placeTrees(diagram, forest);
+  const rooms: Rooms = {
+    column: kept(diagram, (node, parent) => columnOf(diagram, node, parent)),
+    // A link between neighbours runs from one to the next.
+    gap: kept(diagram, (left, right) => gapFor(diagram, diagram.spacing, [[left, right]], 'w')),
+  };
+  const place = (forest: Forest) => placeTrees(diagram, forest, rooms);
   return place(untangledForest(diagram, place));
 }
 
-function placeTrees(diagram: Diagram, forest: Forest): Point[] {
+type OfTwo = (one: number, other: number) => number;
+
+interface Rooms {
+  /** The width of a shape with the text of its link with the one above it, which is itself for a root. */
+  column: OfTwo;
+  /** Inches between neighbours. */
+  gap: OfTwo;
+}
+
+/** The same function, which remembers what it gives: it is asked for every arrangement that is tried. */
+function kept({ sizes }: Diagram, of: OfTwo): OfTwo {
+  const known = new Map<number, number>();
+  return (one, other) => {
+    const key = one * sizes.length + other;
+    const found = known.get(key) ?? of(one, other);
+    known.set(key, found);
+    return found;
+  };
+}
+
+function placeTrees(diagram: Diagram, forest: Forest, { column, gap }: Rooms): Point[] {
   const { roots, children, depths, downwards } = forest;
-  const { spacing } = diagram;
-  // A link between neighbours runs from one to the next.
-  const gapAfter = (row: readonly number[], i: number) =>
-    i + 1 < row.length ? gapFor(diagram, spacing, [[row[i]!, row[i + 1]!]], 'w') : 0;
+  const gapAfter = (row: readonly number[], i: number) => (i + 1 < row.length ? gap(row[i]!, row[i + 1]!) : 0);
   const rowWidth = (row: readonly number[]) => row.reduce((sum, node, i) => sum + widths[node]! + gapAfter(row, i), 0);
   const widths: number[] = [];
-  const parents = new Map(children.flatMap((below, node) => below.map(child => [child, node] as const)));
+  const parents: number[] = [];
+  for (const [node, below] of children.entries()) for (const child of below) parents[child] = node;
   for (const node of downwards.toReversed()) {
-    widths[node] = Math.max(columnOf(diagram, node, parents.get(node)), rowWidth(children[node]!));
+    widths[node] = Math.max(column(node, parents[node] ?? node), rowWidth(children[node]!));
   }
 
   const middles = bandMiddles(diagram, forest);
@@ -30,7 +53,7 @@ function placeTrees(diagram: Diagram, forest: Forest): Point[] {
   let left = 0;
   for (const root of roots) {
     place(root, left);
-    left += widths[root]! + 2 * spacing;
+    left += widths[root]! + 2 * diagram.spacing;
   }
   for (const node of downwards) {
     let at = places[node]!.x - rowWidth(children[node]!) / 2;
