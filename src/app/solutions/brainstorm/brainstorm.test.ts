@@ -153,6 +153,20 @@ test('symbols go on and off together, and the legend follows', () => {
   expect([topic('a').sol, legend().h]).toEqual([{ bs: 'topic' }, expect.closeTo(0.76)]);
 });
 
+test('what lies on a topic stays on it when the map is laid out', () => {
+  const main = page().root[0]!;
+  add(topicText(page().shapes[main]!), 'One', 'Two', 'Three');
+  const places = () => ['star', topic('Two').id].map(id => page().shapes[id]!);
+  const { x, y } = topic('Two');
+  store.exec('Mark', (_, draft) => {
+    draft.shapes.star = box(x + 0.2, y, 0.1, 0.1)('star', draft);
+    draft.root.push('star');
+  });
+  add('Two', 'Four', 'Five');
+  const [star, two] = places();
+  expect([star!.x - two!.x, star!.y - two!.y].map(way => Math.round(way * 100) / 100 + 0)).toEqual([0.2, 0]);
+});
+
 test('a diagram style dresses every topic, and those that follow', () => {
   add('Main Topic', 'a', 'b');
   run('bsDiagramStyle', 1);

@@ -1,5 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { lyingOn } from '../../core/layout/lying-on.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
@@ -48,14 +49,15 @@ export function relayoutTopics(
   for (const map of maps) {
     const ids = map.ids.filter(id => !done.has(id));
     for (const id of ids) done.add(id);
+    const withMarks = ids.flatMap(id => [id, ...lyingOn(now, id)]);
     if (ids.length > 1) {
       const main = { ...now.shapes[map.root]! };
       const options = { ids, order: ids, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP };
       layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
       const { x, y } = page.shapes[map.root]!;
-      moveShapes(page, ids, main.x - x, main.y - y);
+      moveShapes(page, withMarks, main.x - x, main.y - y);
     }
-    if (maps.length > 1) taken.push(makeRoom(page, ids, taken));
+    if (maps.length > 1) taken.push(makeRoom(page, withMarks, taken));
   }
   if (page.layout.bs !== style) page.layout.bs = style;
 }
