@@ -165,7 +165,7 @@ test('a picture comes with its credits; previews come through the host', async (
 
 test('a picture that comes after Cancel stays away', async () => {
   const result = { title: 'Cat', thumbnail: 'https://t/1', url: 'https://p/1.png' };
-  network(() => ({ results: [result] }));
+  const asked = network(() => ({ results: [result] }));
   showDrawing(drawing({}));
   await open('onlinePictures');
   await userEvent.keyboard('cat{Enter}');
@@ -176,6 +176,7 @@ test('a picture that comes after Cancel stays away', async () => {
   button('Cancel')
     .element()
     .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await expect.poll(() => asked).toContain('https://p/1.png');
   await new Promise(done => setTimeout(done, 200));
   expect(store.undoLabels()).toEqual([]);
 });
