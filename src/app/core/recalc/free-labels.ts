@@ -139,7 +139,8 @@ class Texts {
   /** How much gets in the way of a text at a place of its line. */
   private hidden(line: Shape, way: readonly Point[], place: Place, extent: Rect): number {
     const box = boxAt(way, place, extent);
-    const inner = inflateRect(box, -0.02);
+    // Above and below its letters a text has some air.
+    const inner = { ...box, y: box.y + 0.02, h: box.h - 0.04 };
     const [first, last] = [way[0]!, way.at(-1)!];
     let cost = 0;
     for (const { id, r } of obstaclesNear(this.page, inner)) {
