@@ -110,7 +110,14 @@ export interface KnownPart {
   length: number;
   /** CRC-32 of these bytes. */
   checksum: number;
-  places: { path: string; at: number }[];
+  places: KnownPlace[];
+}
+
+export interface KnownPlace {
+  path: string;
+  at: number;
+  /** Of a file that other programs write: when it last changed, as `FileStat` has it. One that did since isn't looked at. */
+  mtime?: number;
 }
 
 export interface WindowInfo {

@@ -68,8 +68,9 @@ export async function pickPictures(multi = true): Promise<PictureFile[]> {
     : await bridge.openDialog({ ...options, multi: false });
   const pictures: PictureFile[] = [];
   for (const path of [chosen ?? []].flat()) {
+    const about = await bridge.stat(path);
     const picture = pictureFile(base(path), await bridge.readFile(path));
-    noteSource(picture.data, path);
+    if (about) noteSource(picture.data, { path, mtime: about.mtime });
     pictures.push(picture);
   }
   return pictures;

@@ -33,12 +33,13 @@ test('files of any name are taken for what they hold; what is no picture is refu
 test('chosen files are read in order; a missing host and a cancelled dialog give none', async () => {
   expect(await pickPictures()).toEqual([]);
   const openDialog = vi.fn().mockResolvedValueOnce(['C:\\a\\One.JPEG', '/b/two.gif']).mockResolvedValueOnce(null);
-  setBridge({ openDialog, readFile: async (path: string) => bytes(path) } as Partial<Bridge>);
+  const stat = async () => ({ size: 1, mtime: 7 });
+  setBridge({ openDialog, readFile: async (path: string) => bytes(path), stat } as Partial<Bridge>);
   expect((await pickPictures()).map(({ name, mime }) => [name, mime])).toEqual([
     ['One.JPEG', 'image/jpeg'],
     ['two.gif', 'image/gif'],
   ]);
-  expect(sourceOf(bytesToDataUrl(bytes('/b/two.gif'), 'image/gif'))).toBe('/b/two.gif');
+  expect(sourceOf(bytesToDataUrl(bytes('/b/two.gif'), 'image/gif'))).toEqual({ path: '/b/two.gif', mtime: 7 });
   expect(await pickPictures()).toEqual([]);
   expect(mimeOf('scan.tif')).toBe('image/png');
 });

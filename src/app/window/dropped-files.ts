@@ -21,7 +21,7 @@ const isPicture = async (file: File) => pictureType(await bytesOf(file.slice(0, 
 async function pictureIn(file: File): Promise<PictureFile> {
   const picture = pictureFile(file.name, await bytesOf(file));
   const path = await bridge?.pathFor(file).catch(() => '');
-  if (path) noteSource(picture.data, path);
+  if (path) noteSource(picture.data, { path, mtime: file.lastModified });
   return picture;
 }
 

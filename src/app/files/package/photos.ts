@@ -73,6 +73,6 @@ async function photo({ data }: Asset): Promise<Photo | undefined> {
     return undefined;
   }
   // Reading it there again takes a tenth of the time that it takes to leave the window.
-  const path = sourceOf(data);
-  return { content, checksum, places: path === undefined ? [] : [{ path, at: 0 }] };
+  const source = sourceOf(data);
+  return { content, checksum, places: source ? [{ ...source, at: 0 }] : [] };
 }

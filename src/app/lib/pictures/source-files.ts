@@ -1,10 +1,17 @@
+/** A file, with the time of its last change as the host tells it. */
+interface SourceFile {
+  path: string;
+  mtime: number;
+}
+
 /** Where pictures came from, by what tells them apart well enough: whoever looks there compares the content. */
-const paths = new Map<string, string>();
+const sources = new Map<string, SourceFile>();
 
 const keyOf = (address: string) => `${address.length} ${address.slice(-64)}`;
 
-/** A file on the disk holds just the bytes of this data address. */
-export const noteSource = (address: string, path: string): void => void paths.set(keyOf(address), path);
+/** The picture at this data address was read from a file, which was as it is here before that. */
+export const noteSource = (address: string, { path, mtime }: SourceFile): void =>
+  void sources.set(keyOf(address), { path, mtime });
 
 /** The file that held a picture when it was inserted. */
-export const sourceOf = (address: string): string | undefined => paths.get(keyOf(address));
+export const sourceOf = (address: string): SourceFile | undefined => sources.get(keyOf(address));
