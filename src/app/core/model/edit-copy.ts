@@ -27,9 +27,14 @@ export const noteCopy = ({ shapes }: Page): void => void copies.add(shapes);
 export const takeCopies = ({ pages }: Doc): ReadonlySet<Shapes> =>
   new Set(pages.map(({ shapes }) => shapes).filter(shapes => copies.delete(shapes)));
 
+/** Forgets what was found among shapes of which some have been replaced since. */
+export function forgetFound(shapes: Shapes): void {
+  for (const kept of caches) kept.delete(shapes);
+}
+
 /** Has to be called before such a copy is written in. The shapes that the edit left there go into the given map. */
 export function openCopy(shapes: Shapes): Map<string, Shape> {
-  for (const kept of caches) kept.delete(shapes);
+  forgetFound(shapes);
   const edited = new Map<string, Shape>();
   written.set(shapes, edited);
   return edited;

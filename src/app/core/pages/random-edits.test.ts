@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { makeLineMaster } from '../catalogue/master.ts';
 import { placeBasic, placeMaster } from '../masters/place.ts';
 import { newDoc } from '../model/create.ts';
+import { everyShape } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Place } from '../model/places.ts';
 import { indexOf } from '../recalc/page-index.ts';
@@ -86,6 +87,9 @@ test('whatever is done to a drawing, it stays sound and can be undone', () => {
       steps.push(JSON.stringify(store.doc));
       const where = `seed ${seed}, step ${step}: ${edit}`;
       expect(faults(store.docPage), where).toEqual([]);
+      const { shapes } = store.docPage;
+      const isStale = everyShape(shapes).some(shape => shapes[shape.id] !== shape);
+      expect(isStale, where).toBe(false);
       for (const [kept, found] of places(store.docPage)) expect(inOrder(kept), where).toEqual(inOrder(found));
     }
     expect(store.toast?.text).toBeUndefined();
