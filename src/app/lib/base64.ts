@@ -2,10 +2,14 @@ interface Base64Bytes {
   toBase64?: () => string;
 }
 
+interface Base64Reader {
+  fromBase64?: (text: string) => Uint8Array<ArrayBuffer>;
+}
+
 interface Base64Target {
-  setFromBase64?: (
+  setFromBase64: (
     text: string,
-    options?: { lastChunkHandling: 'stop-before-partial' },
+    options: { lastChunkHandling: 'stop-before-partial' },
   ) => { read: number; written: number };
 }
 
@@ -23,18 +27,23 @@ export function toBase64(bytes: Uint8Array): string {
 
 /** Throws when the text is no Base64. */
 export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  const direct = (Uint8Array as Base64Reader).fromBase64;
+  if (!direct) return bytesOfBinary(atob(text));
+  if (text.length <= PIECE) return direct(text);
   const padding = /=*$/.exec(text.slice(-2))![0].length;
   const bytes = new Uint8Array(Math.floor((3 * (text.length - padding)) / 4));
-  if (!(bytes as Base64Target).setFromBase64) return bytesOfBinary(atob(text));
   let [at, length] = [0, 0];
-  while (at < text.length) {
-    const isLast = at + PIECE >= text.length;
-    const rest = bytes.subarray(length) as Base64Target;
-    const { read, written } = rest.setFromBase64!(text.slice(at, at + PIECE), isLast ? undefined : WHOLE_GROUPS);
-    if (read === 0) throw new SyntaxError('This is no Base64.');
-    at += isLast ? PIECE : read;
+  while (text.length - at > PIECE) {
+    const rest = bytes.subarray(length) as Uint8Array & Base64Target;
+    const { read, written } = rest.setFromBase64(text.slice(at, at + PIECE), WHOLE_GROUPS);
+    // There was little else than blanks.
+    if (read === 0) break;
+    at += read;
     length += written;
   }
+  const end = direct(text.slice(at));
+  bytes.set(end, length);
+  length += end.length;
   // Blanks among the letters stand for nothing.
   return length === bytes.length ? bytes : bytes.slice(0, length);
 }
