@@ -334,6 +334,11 @@ test('a window that can’t tell the others what it changes is alone from then o
     expect.objectContaining({ detail: expect.stringContaining('Too long') }),
   );
   expect([await first.mirror.mirrorPeerCount(), host.peers(asShell(second))]).toEqual([0, 0]);
+  // By their ids the copies of unsaved drawings are kept apart.
+  expect(first.store.doc.id).not.toBe(second.store.doc.id);
+  first.store.undo();
+  expect([first.x(), first.store.dirty]).toEqual([1, false]);
+  expect(first.store.doc.id).not.toBe(second.store.doc.id);
 });
 
 test('who edits what another window deletes at this moment is told', async () => {

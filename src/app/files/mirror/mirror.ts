@@ -10,8 +10,9 @@ import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { type DiskFile, knownFiles, learnFiles, ownFile } from '../disk-file.ts';
+import { renameDrawing } from '../recovery/rename-drawing.ts';
 import { type Change, changed, difference } from './change.ts';
-import { borrow, borrowForChange, changeWithoutLarge, lend, withoutLarge } from './lent-pictures.ts';
+import { allLent, borrow, borrowForChange, changeWithoutLarge, lend, withoutLarge } from './lent-pictures.ts';
 import { remake } from './remake.ts';
 import { beside, type Had, note, withKnown, withoutKnown } from './sent-once.ts';
 
@@ -206,6 +207,16 @@ export async function mirrorPeerCount(): Promise<number> {
   return session && bridge ? bridge.sessionPeers().catch(() => 0) : 0;
 }
 
+/** Whether other windows stay open that have all of this drawing, so that nothing is lost when this one drops it. */
+export async function isLeftToOthers(): Promise<boolean> {
+  await sendChanges();
+  if ((await mirrorPeerCount()) === 0) return false;
+  // What was drawn while the host was asked.
+  await sendChanges();
+  await allLent();
+  return session !== null && agreed?.doc === store.committedDoc;
+}
+
 function takeOver(change: () => void): void {
   applying = true;
   try {
@@ -226,7 +237,7 @@ function trust(isTrusted = false): void {
 function partWays(error: unknown): void {
   console.error(error);
   join(null, 0);
-  store.emit();
+  renameDrawing();
   bridge
     ?.message({
       type: 'warning',
