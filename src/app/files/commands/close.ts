@@ -3,7 +3,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { allLent } from '../mirror/lent-pictures.ts';
-import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
+import { isLeftToOthers, mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
 import { endAutoRecover, keepUnsaved } from '../recovery/auto-recover.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { confirmDiscard } from './confirm-discard.ts';
@@ -28,17 +28,12 @@ export function closeWindow(): Promise<void> {
 async function close(): Promise<void> {
   await Promise.all([saved(), allLent()]);
   enterTyped();
-  // Of windows that close at once, the one that is asked as the last must have these changes by then.
-  await sendChanges();
-  if ((await mirrorPeerCount()) === 0) {
+  if (!(await isLeftToOthers())) {
     if (!(await confirmDiscard())) return;
     const given = store.committedDoc;
     await clearCopy(given.id);
     // The window stays open meanwhile, and may be drawn in.
     if (store.committedDoc !== given) return close();
-  } else {
-    await sendChanges();
-    await allLent();
   }
   endAutoRecover();
   await bridge?.closeConfirmed();

@@ -1,8 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { allLent } from '../mirror/lent-pictures.ts';
-import { mirrorPeerCount, sendChanges } from '../mirror/mirror.ts';
+import { isLeftToOthers, isMirrored } from '../mirror/mirror.ts';
 import { enterTyped } from './enter-typed.ts';
 import { save, saved } from './save.ts';
 
@@ -19,15 +18,18 @@ export function confirmDiscard(): Promise<boolean> {
   return asking;
 }
 
+/** Called once that is granted, gives what asks again after a while if the drawing, or who shows it, is no longer the same. */
+export function confirmAgain(): () => Promise<boolean> {
+  const { doc } = store;
+  const wasMirrored = isMirrored;
+  return async () => (store.doc === doc && isMirrored === wasMirrored) || confirmDiscard();
+}
+
 async function decide(): Promise<boolean> {
   // The texts of the drawing that takes its place are measured at once.
   await Promise.all([saved(), loadFonts()]);
   enterTyped();
-  if (store.dirty && (await mirrorPeerCount()) > 0) {
-    await sendChanges();
-    await allLent();
-    return true;
-  }
+  if (store.dirty && (await isLeftToOthers())) return true;
   // Again after saving, for what was changed meanwhile.
   while (store.dirty) {
     if (!bridge) return confirm('Discard your changes?');

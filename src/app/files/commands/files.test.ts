@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Bridge, MessageBoxOptions, SaveDialogOptions } from '../../../../host/bridge.ts';
 import { slots } from '../../core/slots.ts';
 import { DEFAULT_SETTINGS } from '../../core/store/settings.ts';
@@ -8,7 +8,7 @@ import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { readZip, writeZip } from '../../lib/zip.ts';
 import { isReadOnly } from '../disk-file.ts';
-import { openMirrorWindow } from '../mirror/mirror.ts';
+import { initMirror, openMirrorWindow } from '../mirror/mirror.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
 import { copyUnsaved, keepUnsaved, startAutoRecover } from '../recovery/auto-recover.ts';
@@ -75,6 +75,20 @@ const host: Partial<Bridge> = {
 };
 
 const plan = () => drawing({ a: box(1, 1) });
+
+/** Runs while a file of the kind "slow" is read. */
+let whileRead: () => void;
+readers.add(
+  {
+    takes: ({ ext }) => ext === 'slow',
+    async read() {
+      whileRead();
+      return { doc: plan(), format: 'orvandel', warnings: [], asCopy: false };
+    },
+  },
+  'first',
+);
+
 const edit = () =>
   store.exec('Move', (_doc, page) => {
     page.shapes.a!.x += 1;
@@ -84,7 +98,10 @@ const written = (path: string) => loadOrvandel(files.get(path)!).doc;
 const settled = () => new Promise(done => setTimeout(done));
 
 beforeEach(() => {
-  files = new Map([['/d/plan.orvandel', saveOrvandel(plan())]]);
+  files = new Map([
+    ['/d/plan.orvandel', saveOrvandel(plan())],
+    ['/d/plan.slow', Uint8Array.of(1)],
+  ]);
   copies = new Map();
   answers = [];
   told = [];
@@ -371,19 +388,57 @@ describe('a drawing with unsaved changes', () => {
     store.setDoc(plan());
   });
 
-  test('gives way to a new one unasked while another window shows it', async () => {
-    let sent = 0;
-    setBridge({
-      ...host,
-      setSession: async () => true,
-      newWindow: async () => true,
-      docSync: async () => ++sent > 0,
-      sessionPeers: async () => 1,
+  describe('that another window shows', () => {
+    /** What the host says of the other windows. */
+    let tellPeers: (others: number) => void;
+    let docSync: () => Promise<boolean>;
+
+    beforeEach(async () => {
+      docSync = async () => true;
+      let peers = 0;
+      setBridge({
+        ...host,
+        setSession: async () => true,
+        newWindow: async () => true,
+        docSync: () => docSync(),
+        sessionPeers: async () => peers,
+        mirrorInit: async () => null,
+        onDocSync: () => () => {},
+        onLend: () => () => {},
+        onPeers(listener) {
+          tellPeers = others => {
+            peers = others;
+            listener(others);
+          };
+          return () => {};
+        },
+      });
+      await initMirror();
+      await openMirrorWindow();
+      tellPeers(1);
+      edit();
     });
-    await openMirrorWindow();
-    edit();
-    await newDrawing();
-    expect([told, sent > 0, store.dirty]).toEqual([[], true, false]);
+
+    afterEach(() => store.setDoc(plan()));
+
+    test('gives way to a new one unasked', async () => {
+      await newDrawing();
+      expect([told, store.dirty]).toEqual([[], false]);
+    });
+
+    test('is asked for when its last change does not get there', async () => {
+      docSync = () => Promise.reject(new Error('Too large'));
+      answers = [0, 2];
+      await newDrawing();
+      expect([told.length, xOf(store.doc)]).toEqual([2, 2]);
+    });
+
+    test('is asked for when that closes while another file is read', async () => {
+      whileRead = () => tellPeers(0);
+      answers = [2];
+      expect(await openPath('/d/plan.slow')).toBe(false);
+      expect([told.length, xOf(store.doc)]).toEqual([1, 2]);
+    });
   });
 
   test('is asked for again when it changed while it was saved', async () => {
@@ -398,17 +453,7 @@ describe('a drawing with unsaved changes', () => {
   });
 
   test('is asked for when it changes while another file is read', async () => {
-    readers.add(
-      {
-        takes: ({ ext }) => ext === 'slow',
-        async read() {
-          edit();
-          return { doc: plan(), format: 'orvandel', warnings: [], asCopy: false };
-        },
-      },
-      'first',
-    );
-    files.set('/d/plan.slow', Uint8Array.of(1));
+    whileRead = edit;
     answers = [2, 1];
     expect(await openPath('/d/plan.slow')).toBe(false);
     expect([told.length, xOf(store.doc)]).toEqual([1, 2]);

@@ -7,7 +7,7 @@ import { type DiskFile, diskFile, lookAt, ownFile, readFile } from '../disk-file
 import { readDrawing } from '../readers.ts';
 import { offerRecovery } from '../recovery/damaged-drawing.ts';
 import { windowWith } from '../shown-file.ts';
-import { confirmDiscard } from './confirm-discard.ts';
+import { confirmAgain, confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { showFailure } from './failure.ts';
 import { answered, GivenUp } from './late-disk.ts';
@@ -67,10 +67,10 @@ async function offerToForget(path: string): Promise<boolean> {
 }
 
 async function open(bytes: Uint8Array, path: string, file: DiskFile | null, options: OpenOptions): Promise<boolean> {
-  const given = store.doc;
+  const askAgain = confirmAgain();
   const [{ doc, format, warnings, ...result }] = await Promise.all([readDrawing(bytes, path), loadAllFonts()]);
-  // What was drawn while a large file was read is not lost unasked.
-  if (store.doc !== given && !(await confirmDiscard())) return false;
+  // A large file takes long.
+  if (!(await askAgain())) return false;
   const asCopy = options.asCopy || result.asCopy;
   const keepsPath = !asCopy && !result.incomplete && (format === 'orvandel' || extOf(path) === 'vsdx');
   showDrawing(doc, {

@@ -1,7 +1,6 @@
 import type { RecoverEntry } from '../../../../host/bridge.ts';
-import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { confirmDiscard } from '../commands/confirm-discard.ts';
+import { confirmAgain, confirmDiscard } from '../commands/confirm-discard.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { loadOrvandel } from '../package/native-package.ts';
@@ -21,13 +20,13 @@ export async function recoverList(): Promise<RecoverEntry[]> {
  */
 export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'path'>): Promise<boolean> {
   if (!bridge || !(await confirmDiscard())) return false;
-  const given = store.doc;
+  const askAgain = confirmAgain();
   try {
     if ((await copiesInUse()).includes(entry.id)) throw new Error('It is open in another window.');
     const bytes = await bridge.readFile(entry.path);
     const { doc } = loadOrvandel(bytes);
     findPhotos(entry.path, doc, bytes);
-    if (store.doc !== given && !(await confirmDiscard())) return false;
+    if (!(await askAgain())) return false;
     showDrawing(doc, { name: recoveredName(entry.name), dirty: true, foreign: true });
   } catch (error) {
     await showFailure(`Orvandel couldn't open ${entry.name}.`, error);
