@@ -209,6 +209,7 @@ export async function mirrorPeerCount(): Promise<number> {
 
 /** Whether other windows stay open that have all of this drawing, so that nothing is lost when this one drops it. */
 export async function isLeftToOthers(): Promise<boolean> {
+  // Of windows that close at once, the one that is asked as the last must have these changes by then.
   await sendChanges();
   if ((await mirrorPeerCount()) === 0) return false;
   // What was drawn while the host was asked.
