@@ -1,6 +1,6 @@
 import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
-import { takeCopies } from '../model/edit-copy.ts';
+import { forgetFound, takeCopies } from '../model/edit-copy.ts';
 import { noteEdit } from '../model/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
@@ -144,6 +144,7 @@ export function propagateEdits(
     for (const key in shape) if (!(key in settled)) delete shape[key as keyof typeof shape];
     Object.assign(shape, settled);
   }
+  forgetFound(page.shapes);
 }
 
 /** Formulas, references to deleted shapes, and what diagram types do on every edit. `since`: see `recalcPageFormulas`. */

@@ -6,6 +6,7 @@ import { textOf } from '../model/rich-text.ts';
 import { EditorStore } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
+import { indexOf } from './page-index.ts';
 import { followEdit } from './placing.ts';
 
 const doc = drawing({ a: box(1, 1), b: box(5, 1), c: line('a', 'b') });
@@ -22,6 +23,12 @@ test('what follows from an edit is written in the copy that the edit has made, a
   expect(reaches(shown)).toBe(true);
   expect(asEdited(doc, edited).pages[0]!.shapes).toEqual(after);
   expect(doc.pages[0]!.shapes).toEqual(before);
+});
+
+test('connectors of a drawing that was built in place are found where they run', () => {
+  const { lines } = indexOf(doc.pages[0]!);
+  const isFound = (x: number) => lines.near({ x, y: 1, w: 0.1, h: 0.1 }).length > 0;
+  expect([1, 3].map(isFound)).toEqual([false, true]);
 });
 
 test('what follows from the next edit leaves the drawing before it alone', () => {
