@@ -137,7 +137,7 @@ export interface Issue {
 export interface RefreshConflict {
   rs: string;
   source: string;
-  kind: 'missing' | 'duplicate' | 'column' | 'differs' | 'new' | 'manager';
+  kind: 'missing' | 'duplicate' | 'column' | 'differs' | 'new' | 'manager' | 'moved';
   /** What identifies the row; the name of a column or a person. */
   key: string;
   shape?: string;

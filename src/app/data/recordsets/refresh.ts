@@ -29,8 +29,8 @@ const lastRead = new Map<string, string>();
 export const forgetFiles = (): void => lastRead.clear();
 
 /**
- * Called in the edit that brings a table up to date, once for each that has changed, when the linked shapes have their new
- * values: with the draft, the drawing before and the table before and after. They give what the user should know.
+ * Called in the edit that brings tables up to date, once for each, when the linked shapes have their new values: with the
+ * draft, the drawing before and the table before and after. They give what the user should know.
  */
 export const refreshHooks = new Set<(draft: Doc, doc: Doc, renewed: Renewed) => readonly RefreshConflict[]>();
 
@@ -177,7 +177,7 @@ function commit(
         showLinked(draft, draft.pages[page]!, pair.now, [id]);
       }
     }
-    told = differ.flatMap(pair => [...refreshHooks].flatMap(hook => hook(draft, doc, pair)));
+    told = [...pairs.values()].flatMap(pair => [...refreshHooks].flatMap(hook => hook(draft, doc, pair)));
     rebuildPivotsOf(draft, doc, renewedTables);
   };
   store.execDoc('Refresh Data', recipe, { ofItself: true, ...(quiet && { merge: 'refresh data' }) });

@@ -8,6 +8,7 @@ import './pictures-for-everyone.ts';
 import './placement.tsx';
 import './position-commands.ts';
 import './refresh-people.ts';
+import './reports-to.ts';
 import './starters.ts';
 import './subordinates.ts';
 import './succession.ts';

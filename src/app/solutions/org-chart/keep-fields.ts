@@ -68,6 +68,14 @@ function share(doc: Doc, page: Page, source: Shape, changed: Set<string>): void 
   }
 }
 
+/** Lets text and data of a shape follow each other on a draft page, and its synchronized copies follow both. */
+export function keepInStep(doc: Doc, page: Page, old: Shape, now: Shape, changed: Set<string>): void {
+  if (isOrgShape(now)) keepFields(page, old, now);
+  const shape = plain(page.shapes[now.id]!);
+  const isOther = plainTextOf(old) !== plainTextOf(shape) || !isEqual(valuesOf(old), valuesOf(shape));
+  if (shape.sol?.syncId && isOther) share(doc, page, shape, changed);
+}
+
 recalcHooks.add((doc, before, page, changed, base) => {
   for (const id of [...changed]) {
     const now = base.shapes[id];
@@ -79,10 +87,6 @@ recalcHooks.add((doc, before, page, changed, base) => {
       else if (sol!.syncId) delete sol!.syncId;
       continue;
     }
-    if (old.text === now.text && old.data === now.data) continue;
-    if (isOrgShape(now)) keepFields(page, old, now);
-    const shape = plain(page.shapes[id]!);
-    const isOther = plainTextOf(old) !== plainTextOf(shape) || !isEqual(valuesOf(old), valuesOf(shape));
-    if (shape.sol!.syncId && isOther) share(doc, page, shape, changed);
+    if (old.text !== now.text || old.data !== now.data) keepInStep(doc, page, old, now, changed);
   }
 });

@@ -22,11 +22,12 @@ import './index.ts';
 import type { OrgColumns } from './columns.ts';
 import { compareOrg, orgRecords } from './compare.ts';
 import { orgRows } from './exchange.ts';
-import { nameOf } from './fields.ts';
+import { fieldOf, nameOf } from './fields.ts';
 import { orgFromRows } from './from-rows.ts';
 import { makeOrgChart } from './make-chart.ts';
 import { normalizeName, pictureKeys } from './pictures-for-everyone.ts';
 import { isOrgShape, managerOf, orgShapes } from './positions.ts';
+import { connectReport } from './reporting.ts';
 
 const page = () => store.docPage;
 const person = (name: string): Shape =>
@@ -494,4 +495,60 @@ test('a chart follows its table: other managers, filled vacancies, and names of 
   expect(conflicts).toMatchObject([{ kind: 'new', key: 'Flo' }]);
   store.undo();
   expect(names()).toEqual(['Ann', 'Bob', 'Cid', 'Open']);
+});
+
+test('shape data name the managers whom the chart shows, whatever happens to them', () => {
+  chart('a', 'b<a', 'c<a', 'd<b', 'e<b', 'f<c');
+  const told = () =>
+    Object.fromEntries(
+      orgShapes(page()).map(id => [nameOf(page().shapes[id]!), fieldOf(page().shapes[id]!, 'Reports To')]),
+    );
+  const first = told();
+  const { x, y } = person('c');
+  store.select([person('d').id]);
+  store.preview((_, draft) => Object.assign(draft.shapes[person('d').id]!, { x, y }));
+  store.commitPreview('Move', [person('d').id]);
+  expect(told()).toEqual({ ...first, d: 'c' });
+  store.exec('Type', (_, draft) => {
+    draft.shapes[person('c').id]!.text = { paras: [{ runs: [{ t: 'Cem' }] }] };
+  });
+  expect(told()).toEqual({ a: '', b: 'a', Cem: 'a', d: 'Cem', e: 'b', f: 'Cem' });
+  store.exec('Delete', (_, draft) => deleteShapes(draft, [person('b').id]));
+  drop('org.position', person('f').x, person('f').y);
+  expect(told()).toEqual({ a: '', Cem: 'a', d: 'Cem', e: 'a', f: 'Cem', Name: 'f' });
+  store.undo();
+  store.undo();
+  expect(told().e).toBe('b');
+});
+
+test('a refresh leaves people with the managers to whom the user has moved them', async () => {
+  const table = (...rows: string[]) => ['No;Employee;Boss;Room', ...rows].join('\n');
+  let text = table('1;Ann;;1', '2;Bob;1;2', '3;Cid;1;3', '4;Dan;1;4');
+  const rows = () => text.split('\n').map(row => row.split(';'));
+  const restore = setBridge({
+    stat: async () => ({ size: text.length, mtime: text.length }),
+    readFile: async () => bytesOfText(text) as never,
+  });
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  const columns = { name: 1, reportsTo: 2, id: 0 };
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
+  await importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true });
+  store.exec('Move', (doc, page) => connectReport(doc, page, person('Bob').id, person('Cid').id));
+  const bosses = () =>
+    ['Bob', 'Cid', 'Dan'].map(name => [
+      nameOf(page().shapes[managerOf(page(), person(name).id)!]!),
+      fieldOf(person(name), 'Boss'),
+    ]);
+  const moved = [
+    ['Ann', '1'],
+    ['Bob', '2'],
+    ['Ann', '1'],
+  ];
+  expect(bosses()).toEqual(moved);
+  expect([(await refreshData()).conflicts, bosses()]).toEqual([[], moved]);
+  text = table('1;Ann;;1', '2;Bob;1;22', '3;Cid;4;3', '4;Dan;2;4');
+  const { conflicts } = await refreshData();
+  expect([conflicts, bosses()]).toMatchObject([[{ kind: 'moved', key: 'Cid' }], [...moved.slice(0, 2), ['Bob', '2']]]);
+  restore();
+  store.closeDialog();
 });

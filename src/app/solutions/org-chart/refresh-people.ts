@@ -5,15 +5,17 @@ import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/inde
 import { plain } from '../../core/update.ts';
 import { showLinked } from '../../data/graphics/default-graphic.ts';
 import { compared } from '../../data/recordsets/auto-link.ts';
-import { linkRow } from '../../data/recordsets/link-row.ts';
+import { fieldPlaces, linkRow } from '../../data/recordsets/link-row.ts';
 import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
-import { rowsById } from '../../data/recordsets/recordset.ts';
+import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
 import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { cardText, fieldOf, fieldsText, nameOf, shownFields, titleOf, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
+import { best, type Naming, namingOn, tellsManager } from './naming.ts';
 import { setPositionType } from './position-type.ts';
 import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
+import { nameManagers } from './reports-to.ts';
 
 /** What the columns of a table say about the people of a chart. */
 interface PeopleColumns {
@@ -21,19 +23,17 @@ interface PeopleColumns {
   title?: string;
   /** Names the manager, by what stands in the column `id` of the manager's row. */
   reportsTo?: string;
-  id?: string;
-}
-
-/** The best of several by a count; nothing when less than half of all speaks for it. */
-function best<T>(options: readonly T[], count: (option: T) => number, all: number): T | undefined {
-  const counts = options.map(count);
-  const most = Math.max(0, ...counts);
-  return most * 2 > all ? options[counts.indexOf(most)] : undefined;
+  id: string;
 }
 
 /** Finds the columns by what the chart and its rows said before the refresh. */
-function peopleColumns(page: Page, people: ReadonlyMap<string, DataRow>, old: Recordset): PeopleColumns {
-  const { columns, rows } = old;
+function peopleColumns(
+  page: Page,
+  people: ReadonlyMap<string, DataRow>,
+  old: Recordset,
+  naming: Naming | undefined,
+): PeopleColumns {
+  const { columns } = old;
   const says = (id: string, column: string) => compared(people.get(id)?.cells[column]);
   const columnOf = (said: (shape: Shape) => string) => {
     const count = (column: string) =>
@@ -42,19 +42,21 @@ function peopleColumns(page: Page, people: ReadonlyMap<string, DataRow>, old: Re
   };
   const name = columnOf(nameOf) ?? old.key;
 
-  const reports = [...people.keys()].flatMap(id => {
-    const manager = managerOf(page, id);
-    return manager && people.has(manager) ? [[id, manager] as const] : [];
-  });
-  const isOwn = (column: string) => {
-    const values = rows.map(({ cells }) => compared(cells[column])).filter(Boolean);
-    return column === name || new Set(values).size === values.length;
+  const columnWith = (field: string | undefined) => {
+    for (const id of people.keys()) {
+      const { data = [] } = page.shapes[id]!;
+      const at = data.findIndex(({ key }) => key === field);
+      const column = at < 0 ? undefined : columnsOf(old)[fieldPlaces(columnsOf(old), data).indexOf(at)];
+      if (column) return column.name;
+    }
+    return undefined;
   };
-  const pairs = columns.filter(isOwn).flatMap(id => columns.map(reportsTo => ({ id, reportsTo })));
-  const agree = ({ id, reportsTo }: { id: string; reportsTo: string }) =>
-    reports.filter(([person, manager]) => says(person, reportsTo) && says(person, reportsTo) === says(manager, id))
-      .length;
-  return { name, title: columnOf(titleOf), ...best(pairs, agree, reports.length) };
+  return {
+    name,
+    title: columnOf(titleOf),
+    reportsTo: columnWith(naming?.reportsTo),
+    id: columnWith(naming?.id) ?? name,
+  };
 }
 
 /** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
@@ -64,18 +66,19 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
   const linked = orgPeople(before).filter(id => before.shapes[id]!.dlink?.rs === now.id);
   if (linked.length === 0) return [];
   const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
-  const { name, title, reportsTo, id: idColumn } = peopleColumns(before, people, old);
-  const about = { rs: now.id, source: now.name };
+  const naming = namingOn(before);
+  const { name, title, reportsTo, id: idColumn } = peopleColumns(before, people, old, naming);
   const conflicts: RefreshConflict[] = [];
   const drawn = new Map(linked.map(id => [rowOf(id), id]));
   const fresh: string[] = [];
+  const kept: string[] = [];
 
   for (const row of now.rows) {
     const was = rowsById(old).get(row.id);
     const who = row.cells[name] ?? '';
     if (drawn.has(row.id) || !who || was?.cells[name]) continue;
     if (!was) {
-      conflicts.push({ ...about, kind: 'new', key: who });
+      conflicts.push({ rs: now.id, source: now.name, kind: 'new', key: who });
       continue;
     }
     // The row was there without a name: a vacancy that nobody had drawn.
@@ -99,19 +102,29 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
       if (said !== says && fieldOf(shape, field) === said) page.shapes[id]!.data = withValue(shape.data, field, says!);
     }
     followType(doc, page, id, was.cells[name] !== is.cells[name]);
-    const wanted = compared(is.cells[reportsTo ?? '']);
-    if (!reportsTo || !idColumn || (!fresh.includes(id) && wanted === compared(was.cells[reportsTo]))) continue;
-    const boss = wanted && now.rows.find(({ cells }) => compared(cells[idColumn]) === wanted);
-    const manager = boss && drawn.get(boss.id);
-    if (wanted && (!manager || manager === id)) {
-      conflicts.push({ ...about, kind: 'manager', key: is.cells[name] ?? '', shape: id, page: page.id });
-      continue;
+    if (!naming || !reportsTo) continue;
+    const isFresh = fresh.includes(id);
+    const [told, wanted] = [was, is].map(({ cells }) => compared(cells[reportsTo]));
+    if (isFresh || wanted !== told) {
+      const named = (who: string | undefined, { rows }: Recordset) =>
+        who ? drawn.get(rows.find(({ cells }) => compared(cells[idColumn]) === who)?.id ?? '') : undefined;
+      const [had, manager] = [named(told, old), named(wanted, now)];
+      const shown = isFresh ? undefined : managerOf(before, id);
+      const isMovedHere = !isFresh && shown !== had && (had !== undefined || !told);
+      const about = { rs: now.id, source: now.name, key: is.cells[name] ?? '', shape: id, page: page.id };
+      if (wanted && (!manager || manager === id)) conflicts.push({ ...about, kind: 'manager' });
+      else if (manager !== shown && isMovedHere) conflicts.push({ ...about, kind: 'moved' });
+      else if (manager !== shown) {
+        if (manager) connectReport(doc, page, manager, id);
+        else endReport(page, id);
+        isMoved = true;
+        continue;
+      }
     }
-    if (manager === (before.shapes[id] && managerOf(before, id))) continue;
-    if (manager) connectReport(doc, page, manager, id);
-    else endReport(page, id);
-    isMoved = true;
+    // The chart stays as it is, and so does what the data truly say of it.
+    if (!isFresh && tellsManager(before, naming, id)) kept.push(id);
   }
+  if (naming) nameManagers(doc, page, naming, kept, new Set());
   if (isMoved) layoutOrgPage(doc, page, { fresh });
   return conflicts;
 }

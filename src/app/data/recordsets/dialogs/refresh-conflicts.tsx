@@ -15,6 +15,7 @@ const what = ({ kind, key }: RefreshConflict): string => {
   if (kind === 'column') return `the column "${key}" is no longer in the data; linked shapes kept its last values.`;
   if (kind === 'new') return `"${key}" is new in the data and not on the page.`;
   if (kind === 'manager') return `"${key}" has another manager now, who isn't on the page.`;
+  if (kind === 'moved') return `"${key}" has another manager now, but not the one in the chart, which stays as it is.`;
   const row = `the row "${key || '(no identifier)'}"`;
   if (kind === 'differs') return `${row} no longer says what the shape does that was linked to it for that.`;
   return `${row} is no longer in the data; the shape linked to it kept its last values.`;

@@ -1,0 +1,65 @@
+import { idsOfKind } from '../../core/model/found-on-page.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { compared } from '../../data/recordsets/auto-link.ts';
+import { nameOf } from './fields.ts';
+import { isOrgShape, managerOf } from './positions.ts';
+
+/** How the people of a chart name their managers in their shape data, by the keys of fields. */
+export interface Naming {
+  /** Holds what names the manager. */
+  reportsTo: string;
+  /** Holds the same in the manager's own data. */
+  id: string;
+}
+
+/** The best of several by a count; nothing when less than half of all speaks for it. */
+export function best<T>(options: readonly T[], count: (option: T) => number, all: number): T | undefined {
+  const counts = options.map(count);
+  const most = Math.max(0, ...counts);
+  return most * 2 > all ? options[counts.indexOf(most)] : undefined;
+}
+
+/** Every position of a plain page, hidden ones and those in groups too. */
+export const positionsOn = idsOfKind(isOrgShape);
+
+const NAME = 'Name';
+const REPORTS_TO = /^reports?[\W_]*to$/i;
+
+const valuesOf = (shape: Shape): Readonly<Record<string, string>> => ({
+  ...Object.fromEntries((shape.data ?? []).map(({ key, value }) => [key, compared(value)])),
+  [NAME]: compared(nameOf(shape)),
+});
+
+/** Finds out how from those who report to somebody; where nobody does yet, the name of a field tells. */
+export function namingOn(page: Page): Naming | undefined {
+  const people = new Map(positionsOn(page).map(id => [id, valuesOf(page.shapes[id]!)]));
+  const reports = [...people].flatMap(([id, person]) => {
+    const manager = people.get(managerOf(page, id) ?? '');
+    return manager ? [{ person, manager }] : [];
+  });
+  const all = [...people.values()];
+  const fields = [...new Set(all.flatMap(one => Object.keys(one)))];
+  if (reports.length === 0) {
+    const reportsTo = fields.find(field => REPORTS_TO.test(field));
+    return reportsTo === undefined ? undefined : { reportsTo, id: NAME };
+  }
+  const isOwn = (field: string) => {
+    const values = all.map(one => one[field]).filter(Boolean);
+    return field === NAME || new Set(values).size === values.length;
+  };
+  const pairs = fields.filter(isOwn).flatMap(id => fields.map(reportsTo => ({ id, reportsTo })));
+  const agree = ({ id, reportsTo }: Naming) =>
+    reports.filter(({ person, manager }) => person[reportsTo] && person[reportsTo] === manager[id]).length;
+  return best(pairs, agree, reports.length);
+}
+
+/** What names the manager of a position; empty when it has none. */
+export function managerName(page: Page, { id: field }: Naming, id: string): string {
+  const manager = page.shapes[managerOf(page, id) ?? ''];
+  return manager ? manager.data?.find(({ key }) => key === field)?.value.trim() || nameOf(manager) : '';
+}
+
+/** Whether the data of a position name the manager whom the chart shows. */
+export const tellsManager = (page: Page, naming: Naming, id: string): boolean =>
+  compared(page.shapes[id]?.data?.find(({ key }) => key === naming.reportsTo)?.value) ===
+  compared(managerName(page, naming, id));
