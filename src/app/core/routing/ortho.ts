@@ -42,7 +42,7 @@ function endsOf(a: RoutePort, b: RoutePort, ahead?: readonly Rect[]): Ends {
   const gap = between > LEAST_GAP || Math.abs(way.x * da.y) + Math.abs(way.y * da.x) < 1e-6 ? between : 0;
   const stub = ({ p, dir, depth = 0, stub: least = ROUTE_STUB }: RoutePort, along: Point): Point => {
     if (!dir) return p;
-    const free = ahead ? Math.max(ROUTE_STUB, depth + OBSTACLE_MARGIN) : least;
+    const free = Math.max(ahead ? ROUTE_STUB : least, depth > 1e-6 ? depth + OBSTACLE_MARGIN : 0);
     const longest = gap > 0 ? Math.min(free, gap / 2) : free;
     const tip = (length: number) => ({ x: p.x + along.x * length, y: p.y + along.y * length });
     const room = (ahead ?? []).flatMap(r => (pointInRect(r, tip(longest)) ? distanceAlong(p, along, r) : []));

@@ -18,3 +18,11 @@ test('a line runs through the gap between its shape and another one beside its w
   const { route } = drawing({ ...shapes, below }).pages[0]!.shapes.below!;
   expect(route!.map(({ y }) => y)).toEqual([3.25, 3.375, 3.375, 4.45].map(y => expect.closeTo(y)));
 });
+
+test('a device with aerials beside the middle of its top is entered from above', () => {
+  const at = (x: number, y: number, dx: number, dy: number) => ({ x, y, dir: { x: dx, y: dy } });
+  const conns = [at(0.5, 0.55, 0, -1), at(0.9, 0.8, 1, 0), at(0.5, 1, 0, 1), at(0.1, 0.8, -1, 0)];
+  const shapes = { a: box(1.4, 1, 1.4, 0.3), b: box(1.8, 2.57, 0.8, 0.6, { conns }), ab: line('a', 'b') };
+  const { route } = drawing(shapes).pages[0]!.shapes.ab!;
+  expect(route!.map(({ y }) => y)).toEqual([1.15, 1.75, 1.75, 2.6].map(y => expect.closeTo(y)));
+});
