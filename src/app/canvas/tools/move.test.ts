@@ -115,6 +115,14 @@ test('with Ctrl a copy moves, and the release decides', () => {
   ]);
 });
 
+test('a copy that is dragged back to its shape is none', () => {
+  press([1, 1], CTRL);
+  move([2, 2], CTRL);
+  move([1, 1], CTRL);
+  release([1, 1]);
+  expect([store.docPage.root, store.undoLabels(), store.sel]).toEqual([['a', 'b', 'l'], [], ['a']]);
+});
+
 test('a key counts while the pointer rests', () => {
   press([1, 1]);
   dragOn(CTRL);

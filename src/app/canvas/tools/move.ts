@@ -133,6 +133,12 @@ export class MoveDrag implements Drag {
   }
 
   drop(): void {
+    // A copy that is dragged back would lie hidden on its shape.
+    if (this.isCopy && !rounded(this.by.x, 4) && !rounded(this.by.y, 4)) {
+      store.cancelPreview();
+      store.select(this.ids);
+      return;
+    }
     this.note();
     const placed = this.isCopy ? this.copies : this.moved;
     store.commitPreview(
