@@ -4,7 +4,32 @@ import { readNumber } from '../lib/read-number.ts';
 /** A name as the key of a field: letters and digits of every script stay. */
 export const fieldKey = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_]/gu, '_');
 
-/** The field that a name means, by its key or its caption, else by the key that the name would have. */
+/** What tables call otherwise, too. */
+const SYNONYMS: Readonly<Record<string, string>> = {
+  phone: 'telephone',
+  tel: 'telephone',
+  phonenumber: 'telephone',
+  telephonenumber: 'telephone',
+  mail: 'email',
+  emailaddress: 'email',
+  dept: 'department',
+  jobtitle: 'title',
+};
+
+const meanings = new Map<string, string>();
+
+/** What a name says, whatever its case and spacing and whichever of several usual words it takes. */
+function meaningOf(name: string): string {
+  let meaning = meanings.get(name);
+  if (meaning === undefined) {
+    const word = name.toLowerCase().replace(/[\s_.-]+/g, '');
+    meaning = Object.hasOwn(SYNONYMS, word) ? SYNONYMS[word]! : word;
+    meanings.set(name, meaning);
+  }
+  return meaning;
+}
+
+/** The field that a name means: by its key or its caption, by the key that the name would have, else by what it says. */
 export function findField<F extends Pick<DataField, 'key' | 'label'>>(
   fields: readonly F[] | undefined,
   name: string,
@@ -13,7 +38,9 @@ export function findField<F extends Pick<DataField, 'key' | 'label'>>(
   const named = fields.find(({ key, label }) => key === name || label === name);
   if (named) return named;
   const wanted = fieldKey(name);
-  return fields.find(({ key }) => key === wanted);
+  const keyed = fields.find(({ key }) => key === wanted);
+  const meaning = keyed ? '' : meaningOf(name);
+  return meaning ? fields.find(({ key, label }) => meaningOf(label || key) === meaning) : keyed;
 }
 
 export const captionOf = ({ label, key }: Pick<DataField, 'key' | 'label'>): string => label || key;

@@ -4,6 +4,7 @@ import { boundsOfIds } from '../../core/model/bounds.ts';
 import type { DataField, Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fieldKey } from '../../data/fields.ts';
+import { fieldPlaces } from '../../data/recordsets/link-row.ts';
 import type { OrgColumns } from './columns.ts';
 import { cardText, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
@@ -11,15 +12,19 @@ import { directReports, managerOf, masterOfType, orgShapes, POSITION_TYPES } fro
 import { addReportLine, addSolution } from './reporting.ts';
 import { cellOf, staffOf } from './staff.ts';
 
-/** The shape data of a row: fields that the position has, whatever the case of their names, and one for each other column. */
+/** The shape data of a row: the fields that the position has, and one for each other column. */
 function rowData(fields: readonly DataField[], header: readonly string[], row: readonly string[]): DataField[] {
   const data = [...fields];
-  for (const [i, column] of header.entries()) {
-    const wanted = column.trim().toLowerCase();
-    const at = data.findIndex(({ key, label }) => key.toLowerCase() === wanted || label.toLowerCase() === wanted);
+  const names = header.map(column => column.trim());
+  const places = fieldPlaces(
+    names.map(name => ({ name, key: fieldKey(name), label: name })),
+    fields,
+  );
+  for (const [i, name] of names.entries()) {
     const value = row[i]?.trim() ?? '';
-    if (at >= 0) data[at] = { ...data[at]!, value };
-    else if (wanted) data.push({ key: fieldKey(column.trim()), label: column.trim(), type: 'string', value });
+    const field = data[places[i]!];
+    if (field) data[places[i]!] = { ...field, value };
+    else if (name) data.push({ key: fieldKey(name), label: name, type: 'string', value });
   }
   return data;
 }

@@ -95,6 +95,21 @@ test('a table becomes a chart: managers by name or number, other columns as shap
   expect([corner(), overlaps(), store.doc.solutions]).toEqual([[expect.closeTo(0.5), 0.5], [], ['org']]);
 });
 
+test('columns fill the fields that positions have under a like name, also when they are linked', async () => {
+  const rows = [
+    ['NAME', 'Reports to', 'Job Title', 'Dept.', 'Phone', 'E mail', 'Mobile'],
+    ['Ann', '', 'Head', 'Sales', '12', 'ann@x', '34'],
+  ];
+  store.setDoc(drawing({}));
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, { name: 0, reportsTo: 1, title: 2 }));
+  const data = () => person('Ann').data!.map(({ label, value }) => `${label}: ${value}`);
+  const filled = ['Name: Ann', 'Title: Head', 'Department: Sales', 'Telephone: 12', 'E-mail: ann@x'];
+  const all = [...filled, 'Type: Position', 'Reports to: ', 'Mobile: 34'];
+  expect(data().sort()).toEqual(all.sort());
+  await importTable({ name: 'staff', rows }, { source: '', link: true });
+  expect([person('Ann').dlink !== undefined, data().sort()]).toEqual([true, all]);
+});
+
 test('managers are found by a number also when nobody says which column holds it', () => {
   const rows = [
     ['No.', 'Name', 'Boss', 'Room'],
