@@ -179,6 +179,12 @@ test('a loop turns round a corner where it crosses no other line', () => {
   expect(way(drawing({ ...shapes, by: line('above', 'below'), loop }), 'loop')).not.toContain('left');
 });
 
+test('a loop turns round one corner of a state, even where other connectors are above and below', () => {
+  const column = { a: box(2, 2, 1.6, 0.9), b: box(2, 3.6, 1.6, 0.9), c: box(2, 5.2, 1.6, 0.9) };
+  const doc = drawing({ ...column, ab: line('a', 'b'), bc: line('b', 'c'), loop: line('b', 'b') });
+  expect(way(doc, 'loop')).toMatch(/(top|bottom) (left|right) 3|(left|right) (top|bottom) 3/);
+});
+
 test('no step leaves where a way back is held', () => {
   const doc = drawing({
     top: box(3, 1, 1, 0.6),

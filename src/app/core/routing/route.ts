@@ -138,6 +138,8 @@ const isAt = (sides: Sides, ...ports: RoutePort[]): boolean =>
 const isAhead = ({ p, dir }: RoutePort, { x, y }: Point): boolean =>
   !dir || (x - p.x) * axisDir(dir).x + (y - p.y) * axisDir(dir).y > 1e-6;
 
+const isOpposite = (a: Point, b: Point): boolean => a.x === -b.x && a.y === -b.y;
+
 const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
 
 export function makeRoute(points: readonly Point[]): RouteResult {
@@ -198,7 +200,9 @@ function loopRoute(
   const own = shapeBounds(page, page.shapes[conn!.begin!.shape]!);
   const obstacles = [...connectorObstacles(page, line, inflateRect(own, 1.5)), own];
   const ways = from.flatMap(a => to.flatMap(b => (pointDistance(a.p, b.p) > 1e-6 ? { a, b } : [])));
-  const routes = ways.map(({ a, b }) => {
+  // One between opposite sides would run along a third one.
+  const corners = ways.filter(({ a, b }) => !a.dir || !b.dir || !isOpposite(axisDir(a.dir), axisDir(b.dir)));
+  const routes = (corners.length > 0 ? corners : ways).map(({ a, b }) => {
     const points = searchRoute(a, b, obstacles, { isStrict: true }) ?? fallbackRoute(a, b);
     const isHidden = routeHitsObstacle(points, obstacles) || !isAhead(a, points[1]!) || !isAhead(b, points.at(-2)!);
     const cost = routeCost(points) + costOf(a, b) + CROSSING_COST * crossed(points);
