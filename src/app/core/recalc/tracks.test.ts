@@ -160,6 +160,20 @@ test.each([
   expect(pointDistance(flow!, other!)).toBeCloseTo(gap);
 });
 
+test('a line that arrives beside one of another kind needs no step for it', () => {
+  const size = [1.7, 0.75] as const;
+  const { dotted } = drawing({
+    ...{
+      lead: box(2.2, 3, ...size),
+      other: box(5.5, 3, ...size),
+      own: box(3, 4.6, ...size),
+      next: box(4.6, 4.6, ...size),
+    },
+    ...{ a: line('lead', 'own'), b: line('other', 'next'), dotted: line('other', 'own', { master: 'dotted' }) },
+  }).pages[0]!.shapes;
+  expect(dotted!.route).toEqual([4.65, 3.1, 3.1].map((x, i) => ({ x: expect.closeTo(x), y: i < 2 ? 3 : 4.225 })));
+});
+
 test('no line lies on the edge of a container', () => {
   const { route } = drawing({
     frame: box(6, 3, 4, 4, { cont: { kind: 'container', members: ['from'] } }),

@@ -31,6 +31,8 @@ const GAP = 0.06;
 const CLEARANCE = 0.05;
 /** What is left of the legs beside one that moves, at least. */
 const LEAST_LEG = 0.1;
+/** The same where so small a step is taken out again. */
+const LEAST_STEP = 0.02;
 /** A leg may shrink to nothing, but for rounding. */
 const GONE = -1e-6;
 /** A step to the side that is no longer looks like a slip. */
@@ -153,11 +155,13 @@ export class Tracks {
     let least = this.confusionAround(line, way, i);
     if (least === 0) return this.onAkin(line, way, i);
     const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k));
+    // A small step beside the leg at one end is taken out again; at the other end there would be no room for the arrowhead.
+    const room = way.length > 3 && (i === 0 || i === way.length - 2) ? LEAST_STEP : LEAST_LEG;
     let best = way;
     let price = 0;
     for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++) {
       for (const by of [track, -track]) {
-        const moved = this.shifted(line, way, i, by * TRACK);
+        const moved = this.shifted(line, way, i, by * TRACK, room);
         const confusion = moved ? this.confusionAround(line, moved, i) : Infinity;
         if (!moved || confusion > least || !this.isClear(line, moved, i)) continue;
         const cost = track + CROSSING * this.crossings(line, moved, met);
