@@ -5,14 +5,15 @@
 export function pageClipboard(
   request: (channel: string, ...values: unknown[]) => Promise<unknown>,
   toBase64: (bytes: Uint8Array) => string,
+  fromBase64: (text: string) => Promise<Uint8Array>,
 ) {
   const SHAPES = 'web application/x-orvandel-shapes';
   const PICTURES = ['image/png', 'image/jpeg', 'image/gif', 'image/bmp', 'image/webp'];
 
-  const pictureOf = (address: string | undefined) => {
+  const pictureOf = async (address: string | undefined) => {
     const found = /^data:(image\/[^;,]+)[^,]*;base64,(.*)$/s.exec(address ?? '');
     if (!found) return undefined;
-    return new Blob([Uint8Array.from(atob(found[2]!), letter => letter.charCodeAt(0))], { type: found[1] });
+    return new Blob([(await fromBase64(found[2]!)) as BlobPart], { type: found[1] });
   };
 
   return {
@@ -23,7 +24,7 @@ export function pageClipboard(
       };
       add('text/plain', contents.text);
       add('text/html', contents.html);
-      const picture = pictureOf(contents.image);
+      const picture = await pictureOf(contents.image);
       if (picture) formats[picture.type] = picture;
       add(SHAPES, contents.shapes);
       if (Object.keys(formats).length === 0) return false;

@@ -198,7 +198,7 @@ export function pageScript(
         inputs.delete(id);
       }
     },
-    ...clipboard(request, toBase64),
+    ...clipboard(request, toBase64, fromBase64),
   };
   const place = (path: string, method: unknown) => {
     const names = path.split('.');

@@ -29,6 +29,9 @@ export const pastes = { count: 0 };
 /** The copy that is still on its way: a paste that follows at once waits for it. */
 let writing: Promise<unknown> = Promise.resolve();
 
+/** Settles when the clipboard has what was copied last, or has refused it. */
+export const clipboardReady = (): Promise<unknown> => writing;
+
 /** Copied shapes as a picture file's SVG text; `margin` in inches. */
 export function payloadSvg(payload: ClipboardPayload, margin: number, prefix: string) {
   const doc = clipboardDoc(payload);
@@ -66,7 +69,7 @@ export function writeClipboard(payload: ClipboardPayload, text?: string): Promis
 const SVG_TEXT = /^\s*(?:<\?xml[^>]*\?>\s*)?<svg[\s>]/i;
 
 export async function readClipboard(): Promise<ClipboardContents> {
-  await writing;
+  await clipboardReady();
   const found = await bridge?.clipRead();
   const { text = '', html = '', image = null, formats = [] } = found ?? {};
   return {

@@ -1,3 +1,4 @@
+import { clipboardReady } from '../../canvas/clipboard/system-clipboard.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
@@ -25,8 +26,12 @@ export function closeWindow(): Promise<void> {
   return closing;
 }
 
+/** Milliseconds that the clipboard may take for what was cut: some systems never answer. */
+const CLIPBOARD_PATIENCE = 10_000;
+
 async function close(): Promise<void> {
-  await Promise.all([saved(), allLent()]);
+  const late = new Promise(done => setTimeout(done, CLIPBOARD_PATIENCE));
+  await Promise.all([saved(), allLent(), Promise.race([clipboardReady(), late])]);
   enterTyped();
   if (!(await isLeftToOthers())) {
     if (!(await confirmDiscard())) return;

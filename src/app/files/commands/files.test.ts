@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Bridge, MessageBoxOptions, SaveDialogOptions } from '../../../../host/bridge.ts';
+import { selectionPayload } from '../../canvas/clipboard/payload.ts';
+import { writeClipboard } from '../../canvas/clipboard/system-clipboard.ts';
 import { slots } from '../../core/slots.ts';
 import { DEFAULT_SETTINGS } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
@@ -439,6 +441,23 @@ describe('a drawing with unsaved changes', () => {
       expect(await openPath('/d/plan.slow')).toBe(false);
       expect([told.length, xOf(store.doc)]).toEqual([1, 2]);
     });
+  });
+
+  test('keeps its window open until the clipboard has what was cut', async () => {
+    let take = (_isTaken: boolean) => {};
+    const clipWrite = () =>
+      new Promise<boolean>(done => {
+        take = done;
+      });
+    setBridge({ ...host, clipWrite });
+    store.select(['a']);
+    writeClipboard(selectionPayload()!);
+    const closing = closeWindow();
+    await settled();
+    expect(closed).toBe(false);
+    take(true);
+    await closing;
+    expect(closed).toBe(true);
   });
 
   test('is asked for again when it changed while it was saved', async () => {
