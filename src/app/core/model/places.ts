@@ -3,6 +3,7 @@ import { rectsIntersect } from '../geometry/rect.ts';
 import type { Page, Rect } from '../types/index.ts';
 import { keptByShapes } from './edit-copy.ts';
 import { changedSince, everyShape, shapesBefore } from './found-on-page.ts';
+import { descendants } from './tree.ts';
 
 export interface Place {
   id: string;
@@ -31,6 +32,8 @@ export function placesOnPage<T extends Place>(among: (page: Page, ids: Iterable<
     const known = shapes && kept.get(shapes);
     if (!known) return undefined;
     const since = new Set(changedSince({ shapes }, page) ?? []);
+    // What a group holds goes with it, and keeps its record.
+    for (const id of [...since]) for (const below of descendants(page, id)) since.add(below);
     const changed = new Set([...known.changed, ...since]);
     if (changed.size > MOST_CHANGED) return undefined;
     return { ...known, changed, now: [...known.now.filter(({ id }) => !since.has(id)), ...among(page, since)] };

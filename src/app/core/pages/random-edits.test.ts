@@ -83,7 +83,13 @@ test('whatever is done to a drawing, it stays sound and can be undone', () => {
     const steps = [JSON.stringify(store.doc)];
     for (let step = 1; step <= 80; step++) {
       const edit = anyEdit(next, store.docPage);
-      if (!store.exec('Edit', edit)) continue;
+      const { doc } = store;
+      if (step % 3) store.exec('Edit', edit);
+      else {
+        store.preview(edit);
+        store.commitPreview('Drag');
+      }
+      if (store.doc === doc) continue;
       steps.push(JSON.stringify(store.doc));
       const where = `seed ${seed}, step ${step}: ${edit}`;
       expect(faults(store.docPage), where).toEqual([]);
