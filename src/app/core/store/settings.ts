@@ -70,6 +70,8 @@ export interface Settings {
   deleteConnectors?: boolean;
   /** What shapes snap and are glued to. */
   snapGlue?: SnapGlue;
+  /** The printer that was chosen last. */
+  printer?: string;
   /** The customised ribbon. */
   ribbon?: unknown;
 }
@@ -119,6 +121,7 @@ const stored = record<Partial<Settings>>(
   {
     userName: name,
     initials: name,
+    printer: name,
     theme: oneOf({ colorful: 1, dark: 1, black: 1, white: 1, contrast: 1, system: 1 }),
     livePreview: flag,
     miniToolbar: flag,

@@ -249,6 +249,22 @@ test('a failed print says why; a cancelled one says nothing', async () => {
   await expect.poll(() => store.toast?.text).toBe('Sent to the printer.');
 });
 
+test('what prints before the printers are known waits for them, and goes to the one that was chosen last', async () => {
+  let tell = (_: PrinterInfo[]) => {};
+  host.printers.mockReturnValueOnce(new Promise(done => (tell = done)));
+  store.set('settings', { ...store.settings, printer: 'lp1' });
+  store.set('backstage', null);
+  await drawn();
+  store.set('backstage', 'print');
+  await drawn();
+  host.print.mockClear();
+  document.querySelector<HTMLElement>('.print-button')!.click();
+  await drawn();
+  expect(host.print).not.toHaveBeenCalled();
+  tell(['lp0', 'lp1'].map(name => ({ name, displayName: name, isDefault: name === 'lp0' })));
+  await expect.poll(() => host.print.mock.lastCall).toMatchObject([expect.anything(), { printer: 'lp1' }]);
+});
+
 test('where the system takes no files to print, the browser asks for the printer and prints from a frame', async () => {
   const { printers } = host;
   host.printers = vi.fn(async () => null);

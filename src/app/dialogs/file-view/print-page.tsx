@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import type { PrinterInfo } from '../../../../host/bridge.ts';
 import { PAPER } from '../../core/model/paper.ts';
+import { keepSettings } from '../../core/store/keep-settings.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { printWithBrowser } from '../../exchange/print/browser-dialog.ts';
@@ -34,21 +35,14 @@ export function PrintPage() {
   const doc = useStoreValue(store => store.doc);
   const hasSelection = useStoreValue(store => store.sel.length > 0);
   const [settings, setSettings] = useState(() => firstSettings(store.docPage));
-  /** Null where the browser's dialog asks for the printer and the copies. */
-  const [printers, setPrinters] = useState<PrinterInfo[] | null>([]);
-  const [printer, setPrinter] = useState('');
+  /** Null where the browser's dialog asks for the printer and the copies; missing until the system has told. */
+  const [printers, setPrinters] = useState<PrinterInfo[] | null>();
+  const listed = useMemo(() => bridge?.printers().catch(() => []) ?? Promise.resolve([]), []);
+  const chosen = useStoreValue(store => store.settings.printer);
   const [printing, setPrinting] = useState(false);
   const pages = pagesToPrint(settings);
   const [shown, setShown] = useState(() => Math.max(0, pages.indexOf(store.docPage)));
-  useEffect(() => {
-    bridge?.printers().then(
-      list => {
-        setPrinters(list);
-        setPrinter(list?.find(({ isDefault }) => isDefault)?.name ?? '');
-      },
-      () => undefined,
-    );
-  }, []);
+  useEffect(() => void listed.then(setPrinters), [listed]);
 
   const set = (change: Partial<PrintSettings>) => setSettings(now => ({ ...now, ...change }));
   // Page Setup can be opened from here: what is changed there holds here, too.
@@ -71,7 +65,8 @@ export function PrintPage() {
   const print = async () => {
     if (printing || asksForField(controls.current!)) return;
     setPrinting(true);
-    await printDrawing(settings, printers && printer);
+    const known = await listed;
+    await printDrawing(settings, known && printerOf(known, store.settings.printer));
     setPrinting(false);
   };
 
@@ -89,22 +84,22 @@ export function PrintPage() {
           >
             <Icon name="print" size={20} /> Print
           </button>
-          {printers && (
+          {printers !== null && (
             <label>
               Copies <Amount name="copies" width={64} settings={settings} set={set} />
             </label>
           )}
         </div>
-        {printers && (
+        {printers !== null && (
           <FormRow label="Printer" wide>
             <Select
-              value={printer}
+              value={printerOf(printers, chosen)}
               options={
-                printers.length > 0
+                printers?.length
                   ? printers.map(({ name, displayName }) => [name, displayName || name] as const)
-                  : [['', 'Default printer']]
+                  : [['', printers ? 'Default printer' : 'Looking for printers...']]
               }
-              onChange={setPrinter}
+              onChange={printer => keepSettings({ printer }).catch(console.error)}
               width="100%"
             />
           </FormRow>
@@ -218,6 +213,10 @@ export function PrintPage() {
     </div>
   );
 }
+
+/** The name of the printer that was chosen last, while there is one of that name, else of the system's own. */
+const printerOf = (printers: readonly PrinterInfo[] | null = [], chosen = ''): string =>
+  (printers?.find(({ name }) => name === chosen) ?? printers?.find(({ isDefault }) => isDefault))?.name ?? '';
 
 /** Says how many shapes no sheet will show. */
 const besideNote = (count: number): string =>
