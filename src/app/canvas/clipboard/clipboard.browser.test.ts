@@ -179,6 +179,20 @@ describe('copied shapes', () => {
     tableCells.length = 0;
   });
 
+  test('take the place of those that were copied before them, though these take longer', async () => {
+    clipWrite.mockImplementationOnce(async ({ shapes = null }) => {
+      await new Promise(done => setTimeout(done, 100));
+      clip = { ...NOTHING, shapes };
+      return true;
+    });
+    store.select(['a']);
+    const first = run('copy');
+    await vi.waitFor(() => expect(clipWrite).toHaveBeenCalled());
+    store.select(['b']);
+    await Promise.all([first, run('copy')]);
+    expect(copied().root).toEqual(['b']);
+  });
+
   test('are cut at once, whatever the user does before the clipboard has them', async () => {
     const isThere = () => ['a', 'b'].map(id => Object.hasOwn(store.docPage.shapes, id));
     store.select(['a']);

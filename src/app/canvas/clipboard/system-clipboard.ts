@@ -1,5 +1,6 @@
 import { bridge } from '../../lib/bridge.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { taskQueue } from '../../lib/task-queue.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { svgToImage } from '../../render/picture-file.ts';
 import { copiedText } from './copied-text.ts';
@@ -29,6 +30,17 @@ export const pastes = { count: 0 };
 /** The copy that is still on its way: a paste that follows at once waits for it. */
 let writing: Promise<unknown> = Promise.resolve();
 
+/** How many copies there have been: what is still on its way when there is another one stays away. */
+let copies = 0;
+
+// Texts are copied by the browser, which also says so when there is none.
+for (const name of ['copy', 'cut'] as const)
+  globalThis.addEventListener?.(name, event => {
+    if (event.defaultPrevented || String(getSelection())) copies++;
+  });
+
+const inTurn = taskQueue();
+
 /** Settles when the clipboard has what was copied last, or has refused it. */
 export const clipboardReady = (): Promise<unknown> => writing;
 
@@ -52,6 +64,7 @@ async function payloadPicture(payload: ClipboardPayload): Promise<string | undef
 /** Puts copied shapes on the clipboard, with a text (their own) and a picture; gives whether they are there. */
 export function writeClipboard(payload: ClipboardPayload, text?: string): Promise<boolean> {
   pastes.count = 0;
+  const no = ++copies;
   const write = async () => {
     const shapes = JSON.stringify(payload);
     if (!bridge) {
@@ -59,7 +72,9 @@ export function writeClipboard(payload: ClipboardPayload, text?: string): Promis
       return true;
     }
     const image = await payloadPicture(payload);
-    return bridge.clipWrite({ shapes, text: text ?? (copiedText(payload) || ' '), image });
+    const contents = { shapes, text: text ?? (copiedText(payload) || ' '), image };
+    // A photo may take longer than what is copied after it.
+    return inTurn(async () => no < copies || bridge!.clipWrite(contents));
   };
   const written = write();
   writing = written.catch(() => false);
