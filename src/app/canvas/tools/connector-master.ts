@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
+import { templateById } from '../../library/templates/catalogue.ts';
 
 const DYNAMIC = 'conn.dynamic';
 
@@ -37,6 +38,7 @@ export function placeConnector(
   { begin, end, dynamic }: { begin?: ConnEnd; end?: ConnEnd; dynamic: boolean },
 ): Shape {
   const line = placeMaster(doc, page, master, 0, 0);
+  if (master.id === DYNAMIC && templateById(doc.template ?? '').plainLines) line.style = { line: { endArrow: 0 } };
   line.conn = {
     ...line.conn!,
     route: routeStyle(doc, page, master),

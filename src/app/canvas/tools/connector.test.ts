@@ -37,3 +37,14 @@ test('clicks beside the shapes, twice on one, or after something else was select
   click([5, 5]);
   expect(joined()).toEqual([]);
 });
+
+test.each([
+  ['flowchart', undefined],
+  ['electrical', 0],
+])('connectors in a drawing of the kind %s end as there is usual', (template, arrow) => {
+  open({ ...drawing({ a: box(2, 2), b: box(5, 2) }), template });
+  store.setTool('connector');
+  click([2, 2]);
+  click([5, 2]);
+  expect(store.selShapes.map(({ conn, style }) => [conn?.end?.shape, style?.line?.endArrow])).toEqual([['b', arrow]]);
+});

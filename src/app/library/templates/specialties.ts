@@ -89,6 +89,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Servers, switches, routers, firewalls, computers and network locations drawn in detail, with network data.',
     keywords: 'detailed network diagram lan wan servers switches it infrastructure',
     stencils: ['servers', 'networkDevices', 'computers', 'networkLocations', 'networkSymbols', 'connectors'],
+    plainLines: true,
     starter: detailedNetwork,
   },
   {
@@ -98,6 +99,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Domains, organizational units, users, groups, computers and printers in a directory tree.',
     keywords: 'active directory ad domain organizational unit ou users groups',
     stencils: ['directory', 'connectors'],
+    plainLines: true,
     starter: activeDirectory,
   },
   {
@@ -107,6 +109,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'A directory information tree: the base entry, organizational units and the people, groups and devices under them.',
     keywords: 'ldap directory dit openldap distinguished name entry',
     stencils: ['directory', 'connectors'],
+    plainLines: true,
     starter: ldapDirectory,
   },
   {
@@ -162,6 +165,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Outlets, switches, lights, panels, data and phone jacks and alarms on a floor plan, with a legend that counts them.',
     keywords: 'electrical plan telecom outlets switches lighting power data wiring',
     stencils: ['electricalPlan', 'walls', 'legends', 'dimArch'],
+    plainLines: true,
     scale: PLAN_SCALE,
     starter: electricalPlan,
   },
@@ -182,6 +186,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Fixtures, water heaters, meters and drains with hot, cold, waste and gas piping that follows the fixtures.',
     keywords: 'plumbing piping plan water supply drain waste vent fixtures',
     stencils: ['plumbing', 'bathKitchen', 'appliances', 'walls', 'dimArch'],
+    plainLines: true,
     scale: PLAN_SCALE,
     starter: plumbingPlan,
   },
@@ -222,6 +227,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Logic gates, flip-flops, integrated circuits, terminals and semiconductors wired with connectors that stay on the pins.',
     keywords: 'circuits logic gates digital electronics schematic ic flip flop',
     stencils: ['logic', 'icComponents', 'terminals', 'transmissionPaths', 'semiconductors', 'connectors'],
+    plainLines: true,
     starter: halfAdder,
   },
   {
@@ -231,6 +237,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Hydraulic and pneumatic circuits: pumps, valves built from their positions, cylinders, filters and tanks joined by working and pilot lines.',
     keywords: 'fluid power hydraulic pneumatic circuit valve cylinder pump iso 1219',
     stencils: ['fluidPower', 'connectors'],
+    plainLines: true,
     starter: cylinderCircuit,
   },
   {
@@ -240,6 +247,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Ladder diagrams with push buttons, contacts, coils, overloads, pilot lights, motors and transformers.',
     keywords: 'industrial control ladder diagram motor starter relay logic plc wiring',
     stencils: ['switchesRelays', 'rotating', 'transformers', 'terminals', 'transmissionPaths', 'connectors'],
+    plainLines: true,
     starter: motorStarter,
   },
   {

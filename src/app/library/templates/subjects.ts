@@ -129,6 +129,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Servers, routers, firewalls, computers and devices with network data.',
     keywords: 'network it lan wan',
     stencils: ['network', 'computers', 'basic', 'connectors'],
+    plainLines: true,
     featured: true,
     starter: officeNetwork,
     starters: networks,
@@ -141,6 +142,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     keywords: 'rack diagram server cabinet data center 19 inch u equipment',
     icon: 'rack',
     stencils: ['rack', 'freeRack', 'network'],
+    plainLines: true,
     scale: { page: 1, drawing: 10, unit: 'in' },
     starter: rackDiagram,
   },
@@ -309,6 +311,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Circuit symbols with wires that stay connected.',
     keywords: 'electrical circuit schematic wiring',
     stencils: ['electrical', 'semiconductors', 'switchesRelays', 'transmissionPaths', 'connectors'],
+    plainLines: true,
     starter: lampCircuit,
   },
 ];

@@ -33,6 +33,8 @@ export interface Template {
   /** The display unit of the first page; the scale's unit when absent. */
   units?: string;
   theme?: string;
+  /** Joins shapes with lines that point nowhere, such as wires, in place of the theme's arrows. */
+  plainLines?: boolean;
   starter?: StarterBuild;
   /** Further starter drawings. */
   starters?: readonly Starter[];
