@@ -174,6 +174,12 @@ test('a line that arrives beside one of another kind needs no step for it', () =
   expect(dotted!.route).toEqual([4.65, 3.1, 3.1].map((x, i) => ({ x: expect.closeTo(x), y: i < 2 ? 3 : 4.225 })));
 });
 
+test('a line of another kind takes a plain way to a shape that begins close beside it', () => {
+  const shapes = { top: box(4.36, 2.9, 1.3, 0.6), next: box(5.09, 4.55, 1.1, 0.5), under: box(5.19, 5.5, 1.3, 0.5) };
+  const lines = { a: line('top', 'next'), double: line('top', 'under', { master: 'double' }) };
+  expect(drawing({ ...shapes, ...lines }).pages[0]!.shapes.double!.route).toHaveLength(3);
+});
+
 test('no line lies on the edge of a container', () => {
   const { route } = drawing({
     frame: box(6, 3, 4, 4, { cont: { kind: 'container', members: ['from'] } }),

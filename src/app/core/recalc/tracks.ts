@@ -93,7 +93,7 @@ export class Tracks {
   /** The way of a connector with its legs in tracks of their own. */
   beside(line: Shape, way: Way): Way {
     if (!isLaid(line)) return way;
-    let route = this.branching(line, way);
+    let route = this.branching(line, this.evened(line, way));
     const last = route.length - 2;
     // The ends first: where they lie decides what the others meet.
     for (const i of new Set([0, last, ...route.slice(2).keys()])) route = this.aside(line, route, i);
@@ -206,9 +206,12 @@ export class Tracks {
       const isTurning = (from[along] - before[along]) * (after[along] - to[along]) < 0;
       if (isTurning || Math.abs(step) > SLIP || Math.abs(step) < 1e-6) continue;
       for (const [leg, by] of [[i + 1, -step] as const, [i - 1, step] as const]) {
-        const even = dropRedundantPoints(this.freely(line, way, leg, by, GONE) ?? []);
+        const moved = this.shifted(line, way, leg, by, GONE);
+        if (!moved || !this.isClear(line, moved, leg)) continue;
+        if (this.confusionAround(line, moved, leg) > this.confusionAround(line, way, leg)) continue;
+        const even = dropRedundantPoints(moved);
         const isEven = even.every((p, k) => k === 0 || pointDistance(even[k - 1]!, p) > LEAST_LEG);
-        if (even.length > 0 && isEven) return even;
+        if (isEven) return even;
       }
     }
     return way;
@@ -244,13 +247,10 @@ export class Tracks {
     return way;
   }
 
-  /**
-   * The way with one leg moved, the same if by nothing; null where it would be misread or meet a shape, or where less than
-   * `least` would be left of a leg beside it.
-   */
-  freely(line: Shape, way: Way, i: number, by: number, least = LEAST_LEG): Way | null {
+  /** The way with one leg moved, the same if by nothing; null where it would be misread or meet a shape. */
+  freely(line: Shape, way: Way, i: number, by: number): Way | null {
     if (Math.abs(by) < 1e-6) return way;
-    const moved = this.shifted(line, way, i, by, least);
+    const moved = this.shifted(line, way, i, by);
     return moved && this.confusionAround(line, moved, i) === 0 && this.isClear(line, moved, i) ? moved : null;
   }
 
