@@ -2,8 +2,9 @@ import { pointDistance } from '../geometry/rect.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
 import type { Point, Shape } from '../types/index.ts';
+import { isFree, isLaid } from './akin.ts';
+import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
-import { isFree, isLaid, type Way } from './tracks.ts';
 
 /** Inches from the place where lines would meet to one that arrives beside it. */
 const BESIDE = 0.1;

@@ -4,9 +4,10 @@ import { parentMatrix } from '../model/frame.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
 import type { Conn, Page, Point, Shape } from '../types/index.ts';
+import type { Way } from './legs.ts';
 import { Meetings } from './meetings.ts';
 import type { ShownLines } from './shown-lines.ts';
-import { Tracks, type Way } from './tracks.ts';
+import { Tracks } from './tracks.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** So much more a way may cost that meets no other connector. */

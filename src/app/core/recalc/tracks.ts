@@ -8,7 +8,20 @@ import { connectorObstacles, isLane } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import { textsInWay } from '../routing/texts-in-way.ts';
-import type { Conn, ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
+import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
+import { goesOnAs, isAkin, isFree, isLaid } from './akin.ts';
+import {
+  areCrossing,
+  axisAcross,
+  cellsIn,
+  cellsOf,
+  type Leg,
+  legAt,
+  legsOf,
+  placeOf,
+  sharedBy,
+  type Way,
+} from './legs.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -16,9 +29,6 @@ import type { WorkPage } from './work-page.ts';
 const TRACK = 0.1;
 /** Lines closer than this run on each other to the eye. */
 const CLOSE = 0.09;
-/** Side of the cells by which legs are found, in inches. */
-const CELL = 2;
-const MAX_CELLS = 4000;
 /** So many tracks away a free one is looked for. */
 const MAX_TRACKS = 8;
 /** So many tracks further away is as good as one crossing less. */
@@ -38,15 +48,6 @@ const GONE = -1e-6;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
-interface Leg {
-  line: Shape;
-  isLevel: boolean;
-  /** Its place across, and its ends along itself. */
-  at: number;
-  from: number;
-  to: number;
-}
-
 /** What lies around a line. */
 interface Around {
   id: string;
@@ -57,8 +58,6 @@ interface Around {
   /** What the legs of its ways meet. */
   met: WeakMap<Way, Leg[][]>;
 }
-
-export type Way = readonly Point[];
 
 /**
  * Keeps connectors that have no shape in common from running on each other, which would read as one line. Whoever is
@@ -125,7 +124,7 @@ export class Tracks {
       const leg = legAt(line, way, i);
       if (!leg) continue;
       for (const other of this.around(line).legs.near(pointsBounds([way[i]!, end]))) {
-        if (other.isLevel !== leg.isLevel && isWithin(other.at, leg) && isWithin(leg.at, other)) count++;
+        if (areCrossing(leg, other)) count++;
       }
     }
     return count;
@@ -314,10 +313,7 @@ export class Tracks {
   private crossings(line: Shape, way: Way, met: readonly Leg[]): number {
     const others = new Set(met.map(leg => leg.line));
     const legs = [...others].flatMap(other => legsOf(other, this.wayOf(other)));
-    return legsOf(line, way).reduce(
-      (sum, a) => sum + legs.filter(b => a.isLevel !== b.isLevel && isWithin(a.at, b) && isWithin(b.at, a)).length,
-      0,
-    );
+    return legsOf(line, way).reduce((sum, leg) => sum + legs.filter(other => areCrossing(leg, other)).length, 0);
   }
 
   /** The legs of other lines that run where one does, or begin right behind its end. */
@@ -404,74 +400,4 @@ export class Tracks {
   wayOf(line: Shape): Way {
     return this.done.get(line.id) ?? (line.parent ? pageRoutePoints(this.page, line) : (line.route ?? []));
   }
-}
-
-/** Whether the program alone lays a connector's way. */
-export const isLaid = ({ conn }: Shape): boolean =>
-  Boolean(conn?.dynamic) && conn!.route === 'rightAngle' && !conn!.manual;
-
-/** Whether an end may lie anywhere at its shape. */
-export const isFree = (end: ConnEnd | undefined): end is ConnEnd =>
-  end !== undefined && end.point === undefined && !end.rel;
-
-/**
- * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
- * loops, nor a message and a flow.
- */
-const isAkin = ({ conn: a, master: kind }: Shape, { conn: b, master: other }: Shape): boolean =>
-  kind === other && isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) && !isLoop(a) && !isLoop(b);
-
-const isLoop = (conn: Conn | undefined): boolean => conn?.begin !== undefined && conn.begin.shape === conn.end?.shape;
-
-/** Whether one line leaves the shape that another leads to. */
-const goesOnAs = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
-  a?.end !== undefined && a.end.shape === b?.begin?.shape;
-
-/** Whether two ends are at one shape, and not held at different places of it, such as the rows of a table. */
-function isOneEnd(a: ConnEnd | undefined, b: ConnEnd | undefined): boolean {
-  if (a === undefined || a.shape !== b?.shape) return false;
-  const [p, q] = [a, b].map(({ point, rel }) => point ?? (rel && `${rel.x} ${rel.y}`));
-  return p === undefined || q === undefined || p === q;
-}
-
-const isWithin = (at: number, { from, to }: Leg): boolean => at > from + 1e-6 && at < to - 1e-6;
-
-/** How long two legs run together; below 0 the gap between them. */
-const sharedBy = (a: Leg, b: Leg): number => Math.min(a.to, b.to) - Math.max(a.from, b.from);
-
-const cellsOf = ({ isLevel, at, from, to }: Leg): number[] =>
-  cellsIn(isLevel ? { x: from, y: at, w: to - from, h: 0 } : { x: at, y: from, w: 0, h: to - from });
-
-/** The cells of the page that a rectangle meets. Those that share a number cost time, nothing else. */
-function cellsIn({ x, y, w, h }: Rect): number[] {
-  const [left, top, right, bottom] = [x, y, x + w, y + h].map(place => Math.floor(place / CELL)) as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  // What a broken drawing leads to nowhere lies in no cell.
-  if (!((right - left + 1) * (bottom - top + 1) < MAX_CELLS)) return [];
-  const cells: number[] = [];
-  for (let column = left; column <= right; column++) {
-    for (let row = top; row <= bottom; row++) cells.push(column * 0x8000 + row);
-  }
-  return cells;
-}
-
-/** The place of a leg across. */
-const placeOf = (way: Way, i: number): number => way[i]![axisAcross(way, i)];
-
-const axisAcross = (way: Way, i: number): 'x' | 'y' => (Math.abs(way[i]!.y - way[i + 1]!.y) < 1e-6 ? 'y' : 'x');
-
-const legsOf = (line: Shape, way: Way): Leg[] => way.slice(1).flatMap((_, i) => legAt(line, way, i) ?? []);
-
-/** A leg of a way, if there is one that runs along an axis. */
-function legAt(line: Shape, way: Way, i: number): Leg | undefined {
-  const [a, b] = [way[i], way[i + 1]];
-  if (!a || !b) return undefined;
-  const isLevel = Math.abs(a.y - b.y) < 1e-6;
-  if (!isLevel && Math.abs(a.x - b.x) > 1e-6) return undefined;
-  const [p, q] = isLevel ? [a.x, b.x] : [a.y, b.y];
-  return { line, isLevel, at: isLevel ? a.y : a.x, from: Math.min(p, q), to: Math.max(p, q) };
 }

@@ -1,6 +1,6 @@
 import type { Shape } from '../types/index.ts';
+import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
-import type { Way } from './tracks.ts';
 
 /** With more lines than this none is routed again, while something is dragged and else. */
 const [MAX_DRAGGED, MAX_LINES] = [12, 150];
