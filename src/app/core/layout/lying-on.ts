@@ -12,6 +12,8 @@ const NAME_GAP = 0.15;
 
 /** For each shape on which others lie these, and for each of these that shape. */
 interface Lying {
+  /** Of two shapes alike below another, the order of the page decides. */
+  root: Page['root'];
   on: ReadonlyMap<string, readonly string[]>;
   carriers: ReadonlyMap<string, string>;
 }
@@ -26,7 +28,7 @@ export const liesOnOther = (page: Page, id: string): boolean => lyingIn(page).ca
 
 function lyingIn(page: Page): Lying {
   let lying = known.get(page.shapes);
-  if (!lying) {
+  if (lying?.root !== page.root) {
     lying = allLying(page);
     known.set(page.shapes, lying);
   }
@@ -53,7 +55,7 @@ function allLying(page: Page): Lying {
     for (let next = carriers.get(id); next !== undefined; next = carriers.get(next)) carrier = next;
     on.set(carrier, [...(on.get(carrier) ?? []), id]);
   }
-  return { on, carriers };
+  return { root: page.root, on, carriers };
 }
 
 /** Whether a shape belongs to another one: a mark or a text on it, or a name below it. */
