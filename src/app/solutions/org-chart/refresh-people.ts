@@ -101,7 +101,7 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
       // The table may call it otherwise.
       if (said !== says && fieldOf(shape, field) === said) page.shapes[id]!.data = withValue(shape.data, field, says!);
     }
-    followType(doc, page, id, was.cells[name] !== is.cells[name]);
+    if (old !== now) followType(doc, page, id, was.cells[name] !== is.cells[name]);
     if (!naming || !reportsTo) continue;
     const isFresh = fresh.includes(id);
     const [told, wanted] = [was, is].map(({ cells }) => compared(cells[reportsTo]));
