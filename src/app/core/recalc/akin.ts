@@ -8,6 +8,9 @@ export const isLaid = ({ conn }: Shape): boolean =>
 export const isFree = (end: ConnEnd | undefined): end is ConnEnd =>
   end !== undefined && end.point === undefined && !end.rel;
 
+/** Whether a connector runs between places that it can't leave, such as the pins of chips. */
+export const isHeld = ({ conn }: Shape): boolean => !isFree(conn?.begin) && !isFree(conn?.end);
+
 /**
  * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
  * loops, nor a message and a flow.

@@ -277,6 +277,17 @@ test('of two wires that change places on their way, one crosses the other and ru
   expect(shared).toEqual([]);
 });
 
+test('wires that are led over the top of a chip run beside each other and don’t cross', () => {
+  const wire = (from: number, to: number) =>
+    line({ shape: 'u', rel: { x: 0, y: from } }, { shape: 'v', rel: { x: 1, y: to } });
+  const chips = { u: box(3, 3, 1, 1.6), v: box(6, 2, 1, 1.6) };
+  const { p, q } = drawing({ ...chips, p: wire(0.2, 0.25), q: wire(0.4, 0.5) }).pages[0]!.shapes;
+  const [inner, outer] = [p!, q!].map(({ x, y, w }) => ({ x, y, right: x + w }));
+  expect(outer!.x).toBeLessThan(inner!.x - 0.09);
+  expect(outer!.y).toBeLessThan(inner!.y - 0.09);
+  expect(outer!.right).toBeGreaterThan(inner!.right + 0.09);
+});
+
 test('a connector to a shape that lies nowhere is routed all the same', () => {
   const { ab } = drawing({ a: box(1, 1), b: box(1e12, 3), c: box(5, 5), ab: line('a', 'b'), ac: line('a', 'c') })
     .pages[0]!.shapes;

@@ -9,7 +9,7 @@ import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import { textsInWay } from '../routing/texts-in-way.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
-import { goesOnAs, isAkin, isFree, isLaid } from './akin.ts';
+import { goesOnAs, isAkin, isFree, isHeld, isLaid } from './akin.ts';
 import {
   areCrossing,
   axisAcross,
@@ -222,8 +222,7 @@ export class Tracks {
    */
   private woven(line: Shape, way: Way): Way {
     const [from, turn, cross, to] = way;
-    const { begin, end } = line.conn!;
-    if (!from || !turn || !cross || !to || way.length > 4 || isFree(begin) || isFree(end)) return way;
+    if (!from || !turn || !cross || !to || way.length > 4 || !isHeld(line)) return way;
     if (this.faults(line, way) === 0) return way;
     const [across, along] = axisAcross(way, 0) === 'x' ? (['x', 'y'] as const) : (['y', 'x'] as const);
     const step = TRACK * Math.sign(to[along] - from[along]);
@@ -290,16 +289,19 @@ export class Tracks {
     return !routeHitsObstacle(way.slice(i, i + 2), own);
   }
 
+  /** The same of a leg and those beside it. */
   private confusionAround(line: Shape, way: Way, i: number): number {
-    return [i - 1, i, i + 1].reduce((sum, k) => sum + this.confusion(line, way, k), 0);
+    // Between pins a line runs on the next one until its other legs have moved too, however much of them that is.
+    const perInch = isHeld(line) ? 0 : 1;
+    return [i - 1, i + 1].reduce((sum, k) => sum + this.confusion(line, way, k, perInch), this.confusion(line, way, i));
   }
 
   /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
-  private confusion(line: Shape, way: Way, i: number): number {
+  private confusion(line: Shape, way: Way, i: number, perInch = 1): number {
     return this.legsAt(line, way, i).reduce((sum, other) => {
       if (isAkin(line, other.line)) return sum;
       const shared = sharedBy(legAt(line, way, i)!, other);
-      if (shared > TOUCH) return sum + 1 + shared;
+      if (shared > TOUCH) return sum + 1 + perInch * shared;
       return goesOnAs(line, other.line) || goesOnAs(other.line, line) ? sum : sum + 0.5;
     }, 0);
   }
