@@ -49,7 +49,7 @@ export interface Loan {
   end(): void;
 }
 
-/** Has the pictures ready for so many other windows. */
+/** Has the pictures ready for so many other windows, and for one that is just being opened. */
 export function lend(pictures: readonly unknown[], windows = 1): Loan {
   const name = newId('lent');
   const channel = new BroadcastChannel(name);
@@ -65,12 +65,13 @@ export function lend(pictures: readonly unknown[], windows = 1): Loan {
   };
   channel.onmessage = ({ data: wanted }: MessageEvent<number | 'all there' | Answer>) => {
     if (Array.isArray(wanted)) return;
+    lending.add(ended);
     wait();
     if (wanted !== 'all there') channel.postMessage([wanted, pictures[wanted]] satisfies Answer);
     else if (--left <= 0) end();
   };
   wait();
-  lending.add(ended);
+  if (windows > 0) lending.add(ended);
   ended.then(() => {
     clearTimeout(late);
     channel.close();

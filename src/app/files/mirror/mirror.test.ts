@@ -301,23 +301,36 @@ test.each([5000, 2_000_000])(
   },
 );
 
+const addressOf = (letter: string) => `data:image/png;base64,${letter.repeat(100_000)}`;
+const addLarge = ({ store }: EditorWindow, shape: string) =>
+  store.exec('Picture', (doc, page) => {
+    doc.assets[shape] = { mime: 'image/png', data: addressOf(shape) };
+    page.shapes[shape]!.image = { asset: shape };
+  });
+
 test('large pictures reach all windows, which wait for each other before they close', async () => {
   const [first, second] = await twoWindows();
   await first.mirror.openMirrorWindow();
-  const addressOf = (letter: string) => `data:image/png;base64,${letter.repeat(100_000)}`;
-  const add = ({ store }: EditorWindow, shape: string) =>
-    store.exec('Picture', (doc, page) => {
-      doc.assets[shape] = { mime: 'image/png', data: addressOf(shape) };
-      page.shapes[shape]!.image = { asset: shape };
-    });
-  add(first, 'a');
-  add(second, 'b');
+  addLarge(first, 'a');
+  addLarge(second, 'b');
   await pause();
   second.move(4);
   const shown = () =>
     windows.map(one => [one.x(), ...['a', 'b'].map(id => one.store.doc.assets[id]?.data === addressOf(id))]);
   await expect.poll(() => pause().then(shown)).toEqual(windows.map(() => [5, true, true]));
   await Promise.all(windows.map(({ pictures }) => pictures.allLent()));
+});
+
+test('large pictures keep no window open that is alone, and reach one that was just being opened', async () => {
+  const [first, second] = await twoWindows();
+  host.closed(asShell(second));
+  meanwhile = async () => {
+    addLarge(first, 'a');
+    await pause();
+    await first.pictures.allLent();
+  };
+  await first.mirror.openMirrorWindow();
+  await expect.poll(() => pause().then(() => windows[2]!.store.doc.assets.a?.data === addressOf('a'))).toBe(true);
 });
 
 test('a window that can’t tell the others what it changes is alone from then on, and says so', async () => {
