@@ -22,7 +22,11 @@ const meanings = new Map<string, string>();
 function meaningOf(name: string): string {
   let meaning = meanings.get(name);
   if (meaning === undefined) {
-    const word = name.toLowerCase().replace(/[\s_.-]+/g, '');
+    // Between digits a mark makes another number: "1.1" is not "11".
+    const word = name
+      .trim()
+      .toLowerCase()
+      .replace(/(?<=\p{L})[\s_.-]+(?=\p{L}|$)/gu, '');
     meaning = Object.hasOwn(SYNONYMS, word) ? SYNONYMS[word]! : word;
     meanings.set(name, meaning);
   }
