@@ -37,6 +37,8 @@ const SHARED_COST = 0.5;
 const TRUNK_COST = 0.1;
 /** Added for a way into one branch of a tree from between the branches. */
 const BETWEEN_COST = 0.3;
+/** Added for a loop between opposite sides of its shape, which runs along a whole third one. */
+const OPPOSITE_COST = 10;
 /** In a narrower gap a connector crosses over halfway. */
 const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
@@ -138,7 +140,8 @@ const isAt = (sides: Sides, ...ports: RoutePort[]): boolean =>
 const isAhead = ({ p, dir }: RoutePort, { x, y }: Point): boolean =>
   !dir || (x - p.x) * axisDir(dir).x + (y - p.y) * axisDir(dir).y > 1e-6;
 
-const isOpposite = (a: Point, b: Point): boolean => a.x === -b.x && a.y === -b.y;
+const isOpposite = ({ dir: a }: RoutePort, { dir: b }: RoutePort): boolean =>
+  a !== null && b !== null && pointDistance(axisDir(a), axisDir(b)) === 2;
 
 const glued = (page: Page, glue: { shape: string } | undefined): Shape | undefined => glue && page.shapes[glue.shape];
 
@@ -200,13 +203,11 @@ function loopRoute(
   const own = shapeBounds(page, page.shapes[conn!.begin!.shape]!);
   const obstacles = [...connectorObstacles(page, line, inflateRect(own, 1.5)), own];
   const ways = from.flatMap(a => to.flatMap(b => (pointDistance(a.p, b.p) > 1e-6 ? { a, b } : [])));
-  // One between opposite sides would run along a third one.
-  const corners = ways.filter(({ a, b }) => !a.dir || !b.dir || !isOpposite(axisDir(a.dir), axisDir(b.dir)));
-  const routes = (corners.length > 0 ? corners : ways).map(({ a, b }) => {
+  const routes = ways.map(({ a, b }) => {
     const points = searchRoute(a, b, obstacles, { isStrict: true }) ?? fallbackRoute(a, b);
     const isHidden = routeHitsObstacle(points, obstacles) || !isAhead(a, points[1]!) || !isAhead(b, points.at(-2)!);
     const cost = routeCost(points) + costOf(a, b) + CROSSING_COST * crossed(points);
-    return { points, cost: cost + (isHidden ? HIT_COST : 0) };
+    return { points, cost: cost + (isHidden ? HIT_COST : 0) + (isOpposite(a, b) ? OPPOSITE_COST : 0) };
   });
   const best = routes.reduce<(typeof routes)[0] | undefined>(
     (best, way) => (best && best.cost <= way.cost + 1e-6 ? best : way),
