@@ -1,6 +1,8 @@
+import { isEqual } from '../../core/equal.ts';
 import type { RefreshConflict } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Recordset } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
@@ -166,9 +168,7 @@ function commit(
   const recipe = (draft: Doc) => {
     for (const [at, { id }] of doc.recordsets.entries()) {
       const pair = pairs.get(id);
-      if (!pair) continue;
-      if (pair.now !== pair.old) draft.recordsets[at] = pair.now;
-      draft.recordsets[at]!.refreshed = refreshed;
+      if (pair && pair.now !== pair.old) draft.recordsets[at] = pair.now;
     }
     for (const { page, id, ...relinked } of changes) relink(draft.pages[page]!.shapes[id]!, relinked);
     for (const { pair, added } of linked) {
@@ -179,6 +179,9 @@ function commit(
     }
     told = [...pairs.values()].flatMap(pair => [...refreshHooks].flatMap(hook => hook(draft, doc, pair)));
     rebuildPivotsOf(draft, doc, renewedTables);
+    // A new time alone is no step: shapes may keep what the drawing says against their table.
+    if (isEqual(plain(draft), doc)) return;
+    for (const recordset of draft.recordsets) if (pairs.has(recordset.id)) recordset.refreshed = refreshed;
   };
   store.execDoc('Refresh Data', recipe, { ofItself: true, ...(quiet && { merge: 'refresh data' }) });
   conflicts.push(...told);

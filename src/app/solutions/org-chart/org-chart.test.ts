@@ -560,7 +560,8 @@ test('a refresh leaves people with the managers to whom the user has moved them'
     ['Ann', '1'],
   ];
   expect(bosses()).toEqual(moved);
-  expect([(await refreshData()).conflicts, bosses()]).toEqual([[], moved]);
+  const { doc } = store;
+  expect([(await refreshData()).conflicts, bosses(), store.doc === doc]).toEqual([[], moved, true]);
   text = table('1;Ann;;1', '2;Bob;1;22', '3;Cid;4;3', '4;Dan;2;4');
   const { conflicts } = await refreshData();
   expect([conflicts, bosses()]).toMatchObject([[{ kind: 'moved', key: 'Cid' }], [...moved.slice(0, 2), ['Bob', '2']]]);
