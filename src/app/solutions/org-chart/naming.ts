@@ -1,6 +1,7 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { compared } from '../../data/recordsets/auto-link.ts';
+import { ORG_ROLES } from './columns.ts';
 import { nameOf } from './fields.ts';
 import { isOrgShape, managerOf } from './positions.ts';
 
@@ -24,15 +25,19 @@ export const positionsOn = idsOfKind(isOrgShape);
 
 const NAME = 'Name';
 const REPORTS_TO = /^reports?[\W_]*to$/i;
+const MANAGER = ORG_ROLES.find(({ role }) => role === 'reportsTo')!.header;
 
 const valuesOf = (shape: Shape): Readonly<Record<string, string>> => ({
   ...Object.fromEntries((shape.data ?? []).map(({ key, value }) => [key, compared(value)])),
   [NAME]: compared(nameOf(shape)),
 });
 
-/** Finds out how from those who report to somebody; where nobody does yet, the name of a field tells. */
-export function namingOn(page: Page): Naming | undefined {
-  const people = new Map(positionsOn(page).map(id => [id, valuesOf(page.shapes[id]!)]));
+/**
+ * Finds out how some people of a plain page do, from those of them who report to somebody; where nobody does yet, the name
+ * of a field tells. Tables often hold both the manager's number and name.
+ */
+export function namingsOf(page: Page, ids: readonly string[]): Naming[] {
+  const people = new Map(ids.map(id => [id, valuesOf(page.shapes[id]!)]));
   const reports = [...people].flatMap(([id, person]) => {
     const manager = people.get(managerOf(page, id) ?? '');
     return manager ? [{ person, manager }] : [];
@@ -41,16 +46,24 @@ export function namingOn(page: Page): Naming | undefined {
   const fields = [...new Set(all.flatMap(one => Object.keys(one)))];
   if (reports.length === 0) {
     const reportsTo = fields.find(field => REPORTS_TO.test(field));
-    return reportsTo === undefined ? undefined : { reportsTo, id: NAME };
+    return reportsTo === undefined ? [] : [{ reportsTo, id: NAME }];
   }
-  const isOwn = (field: string) => {
+  const own = fields.filter(field => {
     const values = all.map(one => one[field]).filter(Boolean);
     return field === NAME || new Set(values).size === values.length;
-  };
-  const pairs = fields.filter(isOwn).flatMap(id => fields.map(reportsTo => ({ id, reportsTo })));
-  const agree = ({ id, reportsTo }: Naming) =>
-    reports.filter(({ person, manager }) => person[reportsTo] && person[reportsTo] === manager[id]).length;
-  return best(pairs, agree, reports.length);
+  });
+  const found = (options: readonly string[]) =>
+    options.flatMap(reportsTo => {
+      const agree = (id: string) =>
+        reports.filter(({ person, manager }) => person[reportsTo] && person[reportsTo] === manager[id]).length;
+      const id = best(own, agree, reports.length);
+      return id === undefined ? [] : [{ reportsTo, id }];
+    });
+  const named = found(fields.filter(field => MANAGER.test(field)));
+  if (named.length > 0) return named;
+  // A floor or a level may happen to be the manager's number, but then the head of the chart has one, too.
+  const heads = [...people].flatMap(([id, person]) => (managerOf(page, id) ? [] : [person]));
+  return found(fields.filter(field => heads.every(head => !head[field]))).slice(0, 1);
 }
 
 /** What names the manager of a position; empty when it has none. */

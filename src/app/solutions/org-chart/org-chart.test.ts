@@ -536,6 +536,35 @@ test('shape data name the managers whom the chart shows, whatever happens to the
   expect(told().e).toBe('b');
 });
 
+test('each chart of a page names managers in its own way, and no other field follows them', () => {
+  const staff = [
+    ['No', 'Name', 'Floor', 'Manager No', 'Manager'],
+    ['1', 'Ann', '3', '', ''],
+    ['2', 'Bob', '1', '1', 'Ann'],
+    ['3', 'Cid', '1', '1', 'Ann'],
+  ];
+  const guests = [
+    ['Name', 'Host'],
+    ...['Xan', 'Yan<Xan', 'Zan<Xan', 'Wan<Yan', 'Van<Yan'].map(text => [...text.split('<'), ''].slice(0, 2)),
+  ];
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  for (const [rows, columns] of [
+    [staff, { name: 1, reportsTo: 3, id: 0 }],
+    [guests, { name: 0, reportsTo: 1 }],
+  ] as const)
+    store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, columns), { arranges: true });
+  store.exec('Move', (doc, page) => {
+    for (const [manager, name] of [
+      ['Bob', 'Cid'],
+      ['Zan', 'Wan'],
+    ])
+      connectReport(doc, page, person(manager!).id, person(name!).id);
+  });
+  const own = (name: string) => person(name).data!.flatMap(({ key, value }) => (value ? `${key}: ${value}` : []));
+  expect(own('Cid')).toEqual(['Name: Cid', 'Type: Position', 'No: 3', 'Floor: 1', 'Manager_No: 2', 'Manager: Bob']);
+  expect(own('Wan')).toEqual(['Name: Wan', 'Type: Position', 'Host: Zan']);
+});
+
 test('a refresh leaves people with the managers to whom the user has moved them', async () => {
   const table = (...rows: string[]) => ['No;Employee;Boss;Room', ...rows].join('\n');
   let text = table('1;Ann;;1', '2;Bob;1;2', '3;Cid;1;3', '4;Dan;1;4');

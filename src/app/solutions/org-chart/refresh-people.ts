@@ -11,7 +11,7 @@ import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
 import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { cardText, fieldOf, fieldsText, nameOf, shownFields, titleOf, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
-import { best, type Naming, namingOn, tellsManager } from './naming.ts';
+import { best, type Naming, namingsOf, tellsManager } from './naming.ts';
 import { setPositionType } from './position-type.ts';
 import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
@@ -66,7 +66,8 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
   const linked = orgPeople(before).filter(id => before.shapes[id]!.dlink?.rs === now.id);
   if (linked.length === 0) return [];
   const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
-  const naming = namingOn(before);
+  const namings = namingsOf(before, linked);
+  const naming = namings[0];
   const { name, title, reportsTo, id: idColumn } = peopleColumns(before, people, old, naming);
   const conflicts: RefreshConflict[] = [];
   const drawn = new Map(linked.map(id => [rowOf(id), id]));
@@ -122,9 +123,12 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
       }
     }
     // The chart stays as it is, and so does what the data truly say of it.
-    if (!isFresh && tellsManager(before, naming, id)) kept.push(id);
+    if (!isFresh) kept.push(id);
   }
-  if (naming) nameManagers(doc, page, naming, kept, new Set());
+  for (const way of namings) {
+    const truthful = kept.filter(id => tellsManager(before, way, id));
+    nameManagers(doc, page, way, truthful, new Set());
+  }
   if (isMoved) layoutOrgPage(doc, page, { fresh });
   return conflicts;
 }

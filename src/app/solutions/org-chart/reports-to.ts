@@ -3,8 +3,8 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { keepInStep } from './keep-fields.ts';
-import { managerName, type Naming, namingOn, positionsOn, tellsManager } from './naming.ts';
-import { isOrgShape } from './positions.ts';
+import { managerName, type Naming, namingsOf, positionsOn, tellsManager } from './naming.ts';
+import { allReports, directReports, isOrgShape, managerOf } from './positions.ts';
 
 /** Lets the shape data of positions on a draft page name the managers whom the chart shows. */
 export function nameManagers(doc: Doc, page: Page, naming: Naming, ids: readonly string[], changed: Set<string>): void {
@@ -33,15 +33,44 @@ function concerns(was: Shape | undefined, is: Shape | undefined): boolean {
   return is.kind === 'line' ? was.conn !== is.conn : isOrgShape(is) && (was.data !== is.data || was.text !== is.text);
 }
 
+/** The head of the chart whose ways a position follows: its own before an edit, else its new manager's; none for a new chart. */
+function chartFor(before: Page, now: Page, id: string): string | undefined {
+  const isInChart = (one: string) => managerOf(before, one) !== undefined || directReports(before, one).length > 0;
+  let head = [id, managerOf(now, id) ?? ''].find(isInChart);
+  const seen = new Set<string>();
+  for (let next = head; next !== undefined && !seen.has(next); next = managerOf(before, next)) {
+    seen.add(next);
+    head = next;
+  }
+  return head;
+}
+
 // Who comes to another manager, or whose manager gets another name, doesn't go on naming the old one.
 recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   if (!before || isGoingOn || positionsOn(before).length === 0) return;
   const now = plain(page);
   const touched = new Set([...touchedSince(before, base), ...changed]);
   if (![...touched].some(id => concerns(before.shapes[id], now.shapes[id]))) return;
-  const naming = namingOn(before);
-  if (!naming) return;
-  const told = (state: Page, id: string) => (state.shapes[id] ? managerName(state, naming, id) : '');
-  const moved = positionsOn(now).filter(id => told(now, id) !== told(before, id));
-  nameManagers(doc, page, naming, moved, changed);
+  const isOther = (id: string) => {
+    const manager = managerOf(now, id);
+    return manager !== managerOf(before, id) || (manager && now.shapes[manager] !== before.shapes[manager]);
+  };
+  const told = (state: Page, naming: Naming, id: string) => (state.shapes[id] ? managerName(state, naming, id) : '');
+  const charts = new Map<string | undefined, string[]>();
+  for (const id of positionsOn(now).filter(isOther)) {
+    const head = chartFor(before, now, id);
+    const others = charts.get(head);
+    if (others) others.push(id);
+    else charts.set(head, [id]);
+  }
+  for (const [head, ids] of charts) {
+    // A chart that comes as a whole, as from a table, has its own way already.
+    const fresh = head === undefined ? new Set(ids.flatMap(id => [managerOf(now, id) ?? id, id])) : undefined;
+    if (fresh && namingsOf(now, [...fresh]).length > 0) continue;
+    const people = head === undefined ? positionsOn(before) : [head, ...allReports(before, head)];
+    for (const naming of namingsOf(before, people)) {
+      const moved = ids.filter(id => told(now, naming, id) !== told(before, naming, id));
+      nameManagers(doc, page, naming, moved, changed);
+    }
+  }
 }, 'last');
