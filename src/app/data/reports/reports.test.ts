@@ -191,6 +191,15 @@ test('"Attributes" has a column for every field of shape data', () => {
   ]);
 });
 
+test('"Attributes" lists each value once when shapes call a field otherwise', () => {
+  const shape = (x: number, fields: Record<string, string>) => box(x, 1, 1, 1, { data: data(fields) });
+  const named = { a: shape(1, { Phone: '1' }), b: shape(3, { Telephone: '2' }) };
+  const rows = (more: Parameters<typeof drawing>[0]) =>
+    run(drawing({ ...named, ...more }), { ...builtin('Attributes'), props: ['#data'] });
+  expect(rows({})).toEqual(['Phone', '1', '2']);
+  expect(rows({ c: shape(5, { Telephone: '3', Phone: '4' }) })[0]).toBe('Phone|Telephone');
+});
+
 test('rows of a table are as high as their longest text, and follow each other', () => {
   const long = 'a text that goes on and on '.repeat(5);
   const report = { title: 'T', header: ['A', 'B'], rows: [{ kind: 'row' as const, cells: [long, '1'] }] };

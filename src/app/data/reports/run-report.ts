@@ -3,7 +3,7 @@ import { allIdsInOrder } from '../../core/model/tree.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { atOnce } from '../../lib/pieces.ts';
-import { captionsOf, findField } from '../fields.ts';
+import { captionOf, captionsOf, findField } from '../fields.ts';
 import { orderOf } from '../value-order.ts';
 import { criterionMatches } from './criteria.ts';
 import { ALL_DATA, fieldLabel, isDataName } from './definitions.ts';
@@ -88,6 +88,19 @@ function totalsRow(def: ReportDef, columns: readonly string[], lines: readonly L
   return { kind: isLast ? 'total' : 'subtotal', cells };
 }
 
+/** The fields of shapes that no column has yet: that of "Phone" also has the "Telephone" of shapes without a "Phone". */
+function furtherFields(shapes: readonly Shape[], known: readonly string[]): string[] {
+  const names = [...known];
+  for (const name of captionsOf(shapes)) {
+    const isMissing = ({ data }: Shape) => {
+      const field = data?.find(one => !one.hidden && captionOf(one) === name);
+      return field !== undefined && !names.some(other => findField(data, other) === field);
+    };
+    if (shapes.some(isMissing)) names.push(name);
+  }
+  return names.slice(known.length);
+}
+
 /** Lists the shapes that a definition asks for; `selected` are the selected ones on the current page. */
 export function runReport(doc: Doc, def: ReportDef, current: Page, selected: readonly string[] = []): Report {
   const props = def.props.length > 0 ? def.props : ['#text'];
@@ -100,7 +113,8 @@ export function runReport(doc: Doc, def: ReportDef, current: Page, selected: rea
 
   const columns = props.flatMap(prop => {
     if (prop !== ALL_DATA) return prop;
-    return captionsOf(taken.map(({ shape }) => shape)).filter(name => !props.includes(name));
+    const shapes = taken.map(({ shape }) => shape);
+    return furtherFields(shapes, props.filter(isDataName));
   });
   const keyed = taken.map(placed => ({
     line: { placed, values: columns.map(column => reportValue(placed, column, def)) },
