@@ -42,9 +42,9 @@ function forgetPaused(): void {
 
 /**
  * Opens the text that was left, unless the user is elsewhere: then later, or never when something else is selected. A
- * dialog that works on the text, and was `over` it before, doesn't count.
+ * dialog that works on the text, and was `over` it before, doesn't count. What was `typed` meanwhile goes in at the caret.
  */
-function resumeTextEdit(over: DialogState | null = null): void {
+export function resumeTextEdit(over: DialogState | null = null, typed?: string): void {
   const left = paused;
   if (!left) return;
   const { id, selection, fromTool, since, pageId, tool, words } = left;
@@ -56,7 +56,7 @@ function resumeTextEdit(over: DialogState | null = null): void {
   if (!isThere) return;
   const isSame = selection && plainTextOf(store.primary) === words;
   const place = isSame ? { selection } : { select: 'end' as const };
-  store.set('editing', { id, ...place, since, ...(fromTool && tool === store.tool && { fromTool }) });
+  store.set('editing', { id, ...place, initial: typed, since, ...(fromTool && tool === store.tool && { fromTool }) });
 }
 
 /** Does something to the drawing for which the text must be entered, and goes on with the text then. */

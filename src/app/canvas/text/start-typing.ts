@@ -1,7 +1,10 @@
 import { store } from '../../core/store/store.ts';
+import { resumeTextEdit } from './pause.ts';
 
-/** Opens a shape's text with what the user typed on it. */
+/** Opens a shape's text with what the user typed on it: in place of the text, or in the one that the user is writing. */
 export function startTypingInto(id: string, typed: string): void {
+  resumeTextEdit(null, typed);
+  if (store.editing) return;
   const target = store.textTarget(id);
   store.select([target]);
   store.set('editing', { id: target, initial: typed });

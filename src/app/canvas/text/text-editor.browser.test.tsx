@@ -16,6 +16,7 @@ import { leaveField } from '../../ui/field-keys.ts';
 import '../../ui/theme.css';
 import { Canvas } from '../canvas.tsx';
 import { paintSelectedText } from './selection.ts';
+import { startTypingInto } from './start-typing.ts';
 import './text-editor.tsx';
 
 const editor = () => document.querySelector<HTMLElement>('[data-testid=text-editor]')!;
@@ -182,6 +183,19 @@ describe('what is being typed', () => {
     await keys('c{Escape}');
     expect(textOf()).toEqual([['1 abc']]);
     expect(store.undoLabels()).toEqual(['Edit Text', 'Number', 'Edit Text']);
+  });
+
+  test('goes on with what is typed while a slider has the focus that changed the shape', async () => {
+    document.body.insertAdjacentHTML('beforeend', '<input type="range" id="beside">');
+    const slider = document.querySelector<HTMLInputElement>('#beside')!;
+    slider.focus();
+    number();
+    await settled();
+    startTypingInto('a', 'c');
+    await settled();
+    await keys('d{Escape}');
+    slider.remove();
+    expect(textOf()).toEqual([['1 abcd']]);
   });
 
   test('is taken back with the steps that were made meanwhile, and no further', async () => {

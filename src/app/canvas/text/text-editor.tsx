@@ -87,6 +87,12 @@ const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
   ...(char.highlight && { highlight: resolveColor(char.highlight, theme) }),
 });
 
+/** What was typed while the text was left for something else: it goes in where the caret was. */
+function goesOnWith(): string | undefined {
+  const { initial, select, selection } = store.editing ?? {};
+  return selection || select ? initial : undefined;
+}
+
 /** Fills the editor and gives it the focus. */
 function open(
   element: HTMLElement,
@@ -94,7 +100,8 @@ function open(
   place: TextPlace,
   px: number,
 ): Edit {
-  const { initial, select, selection: places } = store.editing ?? {};
+  const { initial: typed, select, selection: places } = store.editing ?? {};
+  const initial = goesOnWith() === undefined ? typed : undefined;
   const originals = new Originals();
   const context = { ...place, px, char: resolved(style.char, theme), para: style.para, theme, originals, fields };
   showText(element, text, context);
@@ -149,6 +156,8 @@ function Editor(props: EditorProps) {
     const element = editor.current!;
     setEdit(open(element, props, place, px));
     const stop = watchWindow(element, props.shape.id);
+    const more = goesOnWith();
+    if (more !== undefined) document.execCommand('insertText', false, more);
     return () => {
       stop();
       if (document.activeElement === element) element.closest<HTMLElement>('.canvas')?.focus({ preventScroll: true });

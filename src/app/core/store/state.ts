@@ -91,7 +91,7 @@ export interface Panes {
 
 export interface EditingState {
   id: string;
-  /** The typed text that starts the editing. */
+  /** The typed text that starts the editing: it takes the place of the text, or of what `selection` or `select` say. */
   initial?: string;
   select?: 'all' | 'end';
   /** Where the selection begins and ends: the number of the paragraph, and the characters before it there. */
