@@ -565,6 +565,21 @@ test('each chart of a page names managers in its own way, and no other field fol
   expect(own('Wan')).toEqual(['Name: Wan', 'Type: Position', 'Host: Zan']);
 });
 
+test('who is taken out of a copied team still names the manager of the page where it came from', () => {
+  chart('a', 'b<a', 'c<b');
+  const first = store.pageId;
+  select('b');
+  run('orgSyncCopy', {});
+  const told = () => fieldOf(person('c'), 'Reports To');
+  const remove = (name: string) => store.exec('Delete', (_, draft) => deleteShapes(draft, [person(name).id]));
+  remove('b');
+  expect([store.pageId === first, told()]).toEqual([false, 'b']);
+  store.setPage(first);
+  expect(told()).toBe('b');
+  remove('b');
+  expect(told()).toBe('a');
+});
+
 test('a refresh leaves people with the managers to whom the user has moved them', async () => {
   const table = (...rows: string[]) => ['No;Employee;Boss;Room', ...rows].join('\n');
   let text = table('1;Ann;;1', '2;Bob;1;2', '3;Cid;1;3', '4;Dan;1;4');

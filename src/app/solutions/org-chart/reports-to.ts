@@ -33,6 +33,15 @@ function concerns(was: Shape | undefined, is: Shape | undefined): boolean {
   return is.kind === 'line' ? was.conn !== is.conn : isOrgShape(is) && (was.data !== is.data || was.text !== is.text);
 }
 
+/** Whether a position that is kept the same on a plain drawing reports to somebody, as where a team was copied from. */
+const reportsElsewhere = ({ pages }: Doc, { id, sol }: Shape): boolean =>
+  sol?.syncId !== undefined &&
+  pages.some(page =>
+    Object.values(page.shapes).some(
+      other => other.sol?.syncId === sol.syncId && other.id !== id && managerOf(page, other.id) !== undefined,
+    ),
+  );
+
 /** The head of the chart whose ways a position follows: its own before an edit, else its new manager's; none for a new chart. */
 function chartFor(before: Page, now: Page, id: string): string | undefined {
   const isInChart = (one: string) => managerOf(before, one) !== undefined || directReports(before, one).length > 0;
@@ -53,7 +62,10 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   if (![...touched].some(id => concerns(before.shapes[id], now.shapes[id]))) return;
   const isOther = (id: string) => {
     const manager = managerOf(now, id);
-    return manager !== managerOf(before, id) || (manager && now.shapes[manager] !== before.shapes[manager]);
+    if (manager !== undefined && now.shapes[manager] !== before.shapes[manager]) return true;
+    return (
+      manager !== managerOf(before, id) && (manager !== undefined || !reportsElsewhere(plain(doc), now.shapes[id]!))
+    );
   };
   const told = (state: Page, naming: Naming, id: string) => (state.shapes[id] ? managerName(state, naming, id) : '');
   const charts = new Map<string | undefined, string[]>();
