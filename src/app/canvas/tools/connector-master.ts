@@ -30,6 +30,11 @@ function routeStyle(doc: Doc, page: Page, master: Master): RouteStyle {
   return own ?? page.layout.routeStyle ?? themeOf(doc, page).connector.route;
 }
 
+/** Takes the arrow from a new plain connector where the drawing's template wants none. */
+export function followTemplate({ template = '' }: Doc, line: Shape): void {
+  if (line.master === DYNAMIC && templateById(template).plainLines) line.style = { line: { endArrow: 0 } };
+}
+
 /** Puts a connector on top of a draft page; it is routed when the edit is done. */
 export function placeConnector(
   doc: Doc,
@@ -38,7 +43,7 @@ export function placeConnector(
   { begin, end, dynamic }: { begin?: ConnEnd; end?: ConnEnd; dynamic: boolean },
 ): Shape {
   const line = placeMaster(doc, page, master, 0, 0);
-  if (master.id === DYNAMIC && templateById(doc.template ?? '').plainLines) line.style = { line: { endArrow: 0 } };
+  followTemplate(doc, line);
   line.conn = {
     ...line.conn!,
     route: routeStyle(doc, page, master),

@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
+import { dynamicConnector } from './connector-master.ts';
+import { dropMaster } from './drop-master.ts';
 import { click, open } from './testing/mouse.ts';
 
 beforeEach(() => {
@@ -47,4 +49,6 @@ test.each([
   click([2, 2]);
   click([5, 2]);
   expect(store.selShapes.map(({ conn, style }) => [conn?.end?.shape, style?.line?.endArrow])).toEqual([['b', arrow]]);
+  dropMaster(dynamicConnector(), { x: 5, y: 5 });
+  expect(store.selShapes.map(({ conn, style }) => [conn?.end, style?.line?.endArrow])).toEqual([[undefined, arrow]]);
 });

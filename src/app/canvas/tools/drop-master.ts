@@ -9,7 +9,7 @@ import type { Conn, Doc, Glue2D, Master, Page, Point, Shape } from '../../core/t
 import { deepCopy } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
-import { dynamicConnector } from './connector-master.ts';
+import { dynamicConnector, followTemplate } from './connector-master.ts';
 import { makeRoom } from './make-room.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
 
@@ -29,6 +29,7 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   store.exec(`Drop ${master.name}`, (doc, page) => {
     const shape = placeMaster(doc, page, master, at.x, at.y);
     id = shape.id;
+    followTemplate(doc, shape);
     if (glue) shape.glue2d = glue;
     if (split?.conn) second = splitConnector(doc, page, split, split.conn, shape);
     return [id];
