@@ -117,7 +117,7 @@ test('the External Data window filters and sorts, draws only the rows in sight, 
 });
 
 test('a check box of the Data Graphic Fields window changes the data graphic and takes none from other shapes', async () => {
-  const data = [field('Cost', '1')];
+  const data = [field('Cost', '1'), field('Phone', '2'), field('Telephone', '3')];
   const doc = drawing({
     a: box(1, 1, 1, 1, { data, dg: 'g' }),
     b: box(1, 1, 1, 1, { data, dg: 'h' }),
@@ -130,6 +130,8 @@ test('a check box of the Data Graphic Fields window changes the data graphic and
   expect(['a', 'b', 'c'].map(id => store.docPage.shapes[id]!.dg)).toEqual(['g', 'h', 'g']);
   await press(button('Cost'));
   expect(store.doc.dataGraphics.g!.items).toEqual([]);
+  for (const name of ['Phone', 'Telephone', 'Phone']) await press(button(name));
+  expect(store.doc.dataGraphics.g!.items).toMatchObject([{ field: 'Telephone' }]);
 });
 
 test('Define... in the Shape Data dialog keeps what was typed, and goes on to the fields', async () => {

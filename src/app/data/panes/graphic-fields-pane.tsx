@@ -1,7 +1,7 @@
 import { foundOnPage, idsOfKind } from '../../core/model/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import type { DataField, DataGraphic } from '../../core/types/index.ts';
+import type { DataField, DataGraphic, DataGraphicItem } from '../../core/types/index.ts';
 import { TaskPane } from '../../panes/docking/task-pane.tsx';
 import { run } from '../../ui/commands.ts';
 import { Checkbox } from '../../ui/form-controls.tsx';
@@ -36,14 +36,14 @@ function shownGraphic(): DataGraphic | undefined {
   return shown.find(graphic => graphic);
 }
 
-const shows = (graphic: DataGraphic | undefined, field: DataField) =>
-  graphic?.items.some(item => findField([field], item.field)) ?? false;
+const isAbout = (item: DataGraphicItem, field: DataField) =>
+  findField(pageFields(store.committedPage), item.field) === field;
 
 function setShown(field: DataField, on: boolean): void {
   const graphic = shownGraphic() ?? { ...newGraphic(), name: 'Data Graphic' };
   const items = on
     ? [...graphic.items, newItem('text', captionOf(field))]
-    : graphic.items.filter(item => !findField([field], item.field));
+    : graphic.items.filter(item => !isAbout(item, field));
   const targets = withoutGraphic().filter(({ data, dg }) => data?.length && dg !== graphic.id);
   store.execDoc('Data Graphic Fields', doc => {
     if (Object.hasOwn(store.doc.dataGraphics, graphic.id)) doc.dataGraphics[graphic.id]!.items = items;
@@ -65,7 +65,11 @@ function GraphicFieldsPane() {
       {fields.length === 0 && <p class="pane-hint">The shapes on this page have no shape data.</p>}
       {fields.map(field => (
         <div key={captionOf(field)}>
-          <Checkbox label={captionOf(field)} checked={shows(graphic, field)} onChange={on => setShown(field, on)} />
+          <Checkbox
+            label={captionOf(field)}
+            checked={graphic?.items.some(item => isAbout(item, field)) ?? false}
+            onChange={on => setShown(field, on)}
+          />
         </div>
       ))}
       {graphic && (
