@@ -33,10 +33,10 @@ function concerns(was: Shape | undefined, is: Shape | undefined): boolean {
   return is.kind === 'line' ? was.conn !== is.conn : isOrgShape(is) && (was.data !== is.data || was.text !== is.text);
 }
 
-/** Whether a position that is kept the same on a plain drawing reports to somebody, as where a team was copied from. */
-const reportsElsewhere = ({ pages }: Doc, { id, sol }: Shape): boolean =>
+/** Whether another shape of the drawing that is kept the same as a position reports to somebody, as where a team was copied from. */
+const reportsElsewhere = (doc: Doc, { id, sol }: Shape): boolean =>
   sol?.syncId !== undefined &&
-  pages.some(page =>
+  plain(doc).pages.some(page =>
     Object.values(page.shapes).some(
       other => other.sol?.syncId === sol.syncId && other.id !== id && managerOf(page, other.id) !== undefined,
     ),
@@ -63,9 +63,7 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   const isOther = (id: string) => {
     const manager = managerOf(now, id);
     if (manager !== undefined && now.shapes[manager] !== before.shapes[manager]) return true;
-    return (
-      manager !== managerOf(before, id) && (manager !== undefined || !reportsElsewhere(plain(doc), now.shapes[id]!))
-    );
+    return manager !== managerOf(before, id) && (manager !== undefined || !reportsElsewhere(doc, now.shapes[id]!));
   };
   const told = (state: Page, naming: Naming, id: string) => (state.shapes[id] ? managerName(state, naming, id) : '');
   const charts = new Map<string | undefined, string[]>();
