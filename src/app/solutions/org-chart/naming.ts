@@ -61,9 +61,10 @@ export function namingsOf(page: Page, ids: readonly string[]): Naming[] {
     });
   const named = found(fields.filter(field => MANAGER.test(field)));
   if (named.length > 0) return named;
-  // A floor or a level may happen to be the manager's number, but then the head of the chart has one, too.
+  // A floor or a level may happen to be the manager's number, but then the head of the chart has such a number, too.
   const heads = [...people].flatMap(([id, person]) => (managerOf(page, id) ? [] : [person]));
-  return found(fields.filter(field => heads.every(head => !head[field]))).slice(0, 1);
+  const mayTell = (field: string) => field !== NAME && heads.every(head => !/^[^\p{L}]+$/u.test(head[field] ?? ''));
+  return found(fields.filter(mayTell)).slice(0, 1);
 }
 
 /** What names the manager of a position; empty when it has none. */

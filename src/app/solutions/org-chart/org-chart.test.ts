@@ -565,6 +565,26 @@ test('each chart of a page names managers in its own way, and no other field fol
   expect(own('Wan')).toEqual(['Name: Wan', 'Type: Position', 'Host: Zan']);
 });
 
+test('positions that are all called the same keep that name when their manager gets another', () => {
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  drop('org.manager', 5, 5);
+  for (const _ of [1, 2, 3]) drop('org.position', 5, 5);
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  const [first] = orgShapes(page());
+  store.exec('Type', (_, draft) => {
+    draft.shapes[first!]!.text = { paras: [{ runs: [{ t: 'Ann' }] }] };
+  });
+  expect(names()).toEqual(['Ann', 'Name', 'Name', 'Name']);
+});
+
+test('the head of a chart may name somebody else or itself as the manager', () => {
+  const rows = [['Name', 'Chef'], ...['Ann;Board', 'Bob;Ann', 'Cid;Ann', 'Dan;Bob'].map(row => row.split(';'))];
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, { name: 0, reportsTo: 1 }), { arranges: true });
+  store.exec('Move', (doc, page) => connectReport(doc, page, person('Cid').id, person('Dan').id));
+  expect(['Ann', 'Dan'].map(name => fieldOf(person(name), 'Chef'))).toEqual(['Board', 'Cid']);
+});
+
 test('who is taken out of a copied team still names the manager of the page where it came from', () => {
   chart('a', 'b<a', 'c<b');
   const first = store.pageId;
