@@ -65,7 +65,10 @@ test('the focus goes in, round and back, and keys stay inside', async () => {
   expect([store.dialog, focused(), windowKeys]).toEqual([null, 'before', []]);
 });
 
-test('Escape still closes the dialog after a button that switched itself off', async () => {
+test.each([
+  ['the mouse', 'dialog', () => userEvent.click(find('once'))],
+  ['a key', 'dialog-body', () => userEvent.keyboard('{Tab}{Tab}{Enter}')],
+])('a button that %s switches off leaves the keys to the dialog at once', async (_, place, press) => {
   registerDialog('once', () => {
     const [isDone, setDone] = useState(false);
     return (
@@ -76,8 +79,12 @@ test('Escape still closes the dialog after a button that switched itself off', a
   });
   store.openDialog('once');
   await drawn();
-  await userEvent.click(find('once'));
-  await expect.poll(focused).toBe('dialog');
+  const focus: unknown[] = [];
+  const changes = new MutationObserver(() => focus.push(document.activeElement?.className));
+  changes.observe(find('once'), { attributeFilter: ['disabled'] });
+  await press();
+  await drawn();
+  expect(focus).toEqual([place]);
   await userEvent.keyboard('{Escape}');
   expect(store.dialog).toBeNull();
 });

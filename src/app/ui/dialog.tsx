@@ -184,12 +184,15 @@ function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState
   const goesOn = useRef(false);
   const button = useRef<Way | null>(null);
   const keep = () => {
-    if (goesOn.current) return;
-    if (document.activeElement !== document.body || openDialogs().at(-1) !== dialog || !root.current) return;
+    if (goesOn.current || openDialogs().at(-1) !== dialog || !root.current) return;
+    const focus = document.activeElement as HTMLElement;
+    // The browser takes the focus from what was switched off only later, and keys that come meanwhile are lost.
+    if (focus.matches(':disabled')) focus.blur();
+    else if (focus !== document.body) return;
     if (!button.current || !stayAt(button.current)) root.current.focus();
   };
   useLayoutEffect(keep);
-  // A control that was switched off loses the focus some time after it was drawn so.
+  // Of a part that is drawn by itself only the browser tells.
   useLayoutEffect(() => {
     const onLeave = (event: FocusEvent) => {
       goesOn.current = event.relatedTarget !== null;
@@ -200,9 +203,16 @@ function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState
         keep();
       });
     };
+    const onArrive = () => {
+      goesOn.current = false;
+    };
     const element = root.current!;
     element.addEventListener('blur', onLeave, true);
-    return () => element.removeEventListener('blur', onLeave, true);
+    element.addEventListener('focus', onArrive, true);
+    return () => {
+      element.removeEventListener('blur', onLeave, true);
+      element.removeEventListener('focus', onArrive, true);
+    };
   }, []);
 }
 
