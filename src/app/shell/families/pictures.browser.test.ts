@@ -108,7 +108,8 @@ describe('a picture', () => {
 
   test('gives its frame and adjustments to the one that replaces it, which fills the frame undistorted', async () => {
     const bytes = new Uint8Array(await (await fetch(noise(40, 80))).arrayBuffer());
-    restore = setBridge({ openDialog: (async () => '/pictures/tall.png') as never, readFile: async () => bytes });
+    const openDialog = (async () => '/pictures/tall.png') as never;
+    restore = setBridge({ openDialog, readFile: async () => bytes, stat: async () => null });
     const whole = { l: 0, t: 0, r: 0, b: 0 };
     for (const [image, shown] of [
       [{ brightness: 0.2 }, { ...whole, t: 0.25, b: 0.25 }],
