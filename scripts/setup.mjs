@@ -2,7 +2,7 @@
 // so it uses Node's built-ins alone.
 import './node-version.mjs';
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, lstatSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { browserPlaces, isProgram } from './browsers.mjs';
@@ -39,11 +39,22 @@ export function fail(message) {
   process.exit(1);
 }
 
-/** Installs the locked packages when they are missing or older than the lock file. */
+/** Whether a list of installed packages has all that is locked. Optional ones may be for other systems. */
+export const hasAll = (locked, installed) =>
+  Object.entries(locked).every(([path, { version, optional }]) => {
+    const there = installed[path];
+    return path === '' || (there ? there.version === version : optional === true);
+  });
+
+/** Installs the locked packages when some are missing or of another version. */
 export function ensurePackages() {
-  const installed = join(ROOT, 'node_modules', '.package-lock.json');
-  const locked = join(ROOT, 'package-lock.json');
-  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(locked).mtimeMs) return;
+  const folder = join(ROOT, 'node_modules');
+  const listed = path => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {});
+  if (hasAll(listed(join(ROOT, 'package-lock.json')), listed(join(folder, '.package-lock.json')))) return;
+  // An installation empties the folder, and somebody else's must stay as it is.
+  if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) {
+    fail('node_modules is a link to a folder that lacks packages. Install them there, or remove the link.');
+  }
   console.log('Installing packages …');
   // On Windows npm is a script for a shell.
   run('npm ci --no-fund --no-audit', [], { shell: true });
