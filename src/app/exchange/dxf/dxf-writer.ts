@@ -37,7 +37,7 @@ const LONGEST_NAME = 255;
 
 /** A page layer's name as one of a DXF file may be. */
 export function dxfLayerName(name: string): string {
-  const allowed = name.replace(/[<>/\\":;?*|=`,\s]+/g, '_').replace(/^_+|_+$/g, '');
+  const allowed = name.replace(/[<>/\\":;?*|=\x60,\s]+/g, '_').replace(/^_+|_+$/g, '');
   return allowed.slice(0, LONGEST_NAME) || '0';
 }
 

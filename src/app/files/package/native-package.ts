@@ -85,7 +85,7 @@ export async function openOrvandel(bytes: Uint8Array): Promise<LoadedDrawing> {
 }
 
 function drawingIn(files: ZipFiles, text: string | undefined): LoadedDrawing {
-  if (!text) throw new Error('This file is not a Orvandel drawing (document.json is missing).');
+  if (!text) throw new Error('This file is not an Orvandel drawing (document.json is missing).');
   const lost: string[] = [];
   const doc = readDocument(text, files, lost);
   return { doc, thumbnail: files['thumbnail.png']?.slice(), warnings: lossNote(doc, lost) };
@@ -97,7 +97,7 @@ function readDocument(text: string, files: ZipFiles, lost: string[]): Doc {
   if (format > FORMAT)
     throw new Error('This drawing was made with a newer version of Orvandel. Update Orvandel to open it.');
   if (!Array.isArray(doc.pages) || !doc.pages.some(isRecord))
-    throw new Error('This file is not a Orvandel drawing (it has no pages).');
+    throw new Error('This file is not an Orvandel drawing (it has no pages).');
   const assets = Object.entries((doc.assets ?? {}) as unknown as Record<string, PackageAsset>).filter(
     ([, asset]) => typeof asset?.data === 'string',
   );

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Container } from '../../core/types/index.ts';
-import { C, run } from '../../ui/commands.ts';
+import { enabled, run } from '../../ui/commands.ts';
 import './index.ts';
 import '../../library/stencils/index.ts';
 
@@ -36,6 +36,8 @@ function open(): void {
   doc.assets.img = { mime: 'image/png', data: 'data:image/png;base64,' };
   doc.styles = [{ id: 'st', name: 'Style', includes: { text: true }, style: {} }];
   store.setDoc(doc);
+  run('applyBackground', 'flow');
+  run('applyBorder', 'simple');
   store.select(['box', 'a', 'b', 'g', 'p', 'l']);
 }
 
@@ -94,7 +96,7 @@ test.each<[string, unknown?]>([
   ['resetRulerZero'],
 ])('%s %j leaves no step when it finds nothing to do', (command, argument) => {
   open();
-  expect(C[command]).toBeDefined();
+  expect(enabled(command)).toBe(true);
   run(command, argument);
   expect(store.toast?.kind).not.toBe('error');
   const { doc, undoStack } = store;

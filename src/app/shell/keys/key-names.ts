@@ -26,7 +26,7 @@ export function shortcutKey(text: string): string {
 }
 
 /** Signs, but no letters and digits, that every keyboard has to write somehow. */
-const SIGN = /^[!-/:-@[-`{-~€]$/;
+const SIGN = /^[!-/:-@[-\x60{-~€]$/;
 
 /**
  * Where Alt and Ctrl together only write a third sign on a key, they are no part of a shortcut. On macOS Option writes

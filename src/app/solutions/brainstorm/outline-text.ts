@@ -34,7 +34,7 @@ const plainWords = (text: string): string =>
   text
     .replace(/^\[[ x]\]\s+/i, '')
     .replace(/!?\[([^\]]+)\]\([^()]*\)/g, '$1')
-    .replace(/(\*\*|__|`)(?=\S)(.+?)(?<=\S)\1/g, '$2')
+    .replace(/(\*\*|__|\x60)(?=\S)(.+?)(?<=\S)\1/g, '$2')
     .replace(/(?<![\w*])([*_])(?=\S)([^*_]+)(?<=\S)\1(?![\w*])/g, '$2');
 
 function textLines(text: string): OutlineLine[] {

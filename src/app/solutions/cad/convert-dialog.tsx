@@ -48,7 +48,7 @@ function Choices({ id, model, layers }: { id: string; model: DxfModel; layers?: 
   };
   return (
     <Dialog title={TITLE} width={460} okLabel="Convert" onOk={ok} testid="cad-convert">
-      <p>Choose the CAD layers to turn into shapes. Each becomes a Orvandel layer.</p>
+      <p>Choose the CAD layers to turn into shapes. Each becomes an Orvandel layer.</p>
       <div class="solution-table">
         {rows.map(({ layer: { name }, count: items }) => (
           <div key={name}>
