@@ -12,6 +12,8 @@ const MISPRINTS = [
   ['gear6', '"+/ r 0 ', '"+- r 0 '],
   ['gear9', '"+/ r 0 ', '"+- r 0 '],
   ['pie', '["il","ir","it","ib"]', '["il","it","ir","ib"]'],
+  ['star24', '"maxY":"ssd2"', '"maxY":50000'],
+  ['star32', '"maxY":"ssd2"', '"maxY":50000'],
   ['squareTabs', '["cd2","dx","x1"]', '["cd2","dx","y1"]'],
   // Connection points that look into their shape.
   ['doubleWave', '["cd4","x12","y1"]', '["3cd4","x12","y1"]'],

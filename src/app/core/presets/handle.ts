@@ -4,9 +4,8 @@ import { type Adjusts, ANGLE_UNIT, presetGuides } from './guides.ts';
 import type { Operand, PresetHandle } from './shape.ts';
 import { PRESET_SHAPES } from './shapes.generated.ts';
 
-/** Limits wider than a full turn count as none; the search then runs over the usual range of adjust values. */
+/** Limits wider than a full turn count as none. */
 const WIDEST_RANGE = 360 * ANGLE_UNIT;
-const USUAL_RANGE = [-200_000, 300_000];
 const PASSES = 3;
 const SCAN_STEPS = 40;
 const NARROWING_STEPS = 30;
@@ -48,9 +47,13 @@ export function dragPresetHandle(
   const limit = guides(working);
   const axes = axesOf(handle).map(([adjust, min, max]) => {
     const limits = [limit(min), limit(max)] as const;
-    const range = Math.abs(limits[1] - limits[0]) <= WIDEST_RANGE ? limits : USUAL_RANGE;
-    return { adjust, lo: Math.min(...range), hi: Math.max(...range) };
+    return { adjust, lo: Math.min(...limits), hi: Math.max(...limits) };
   });
+
+  const pointAt = (adjust: string, candidate: number): Point => {
+    const value = guides({ ...working, [adjust]: candidate });
+    return { x: value(handle.x), y: value(handle.y) };
+  };
 
   const errorOf = (adjust: string, candidate: number) => {
     working[adjust] = candidate;
@@ -61,10 +64,25 @@ export function dragPresetHandle(
   for (let pass = 0; pass < PASSES; pass++) {
     for (const { adjust, lo, hi } of axes) {
       if (!adjust) continue;
+      if (hi - lo > WIDEST_RANGE) {
+        working[adjust] = nearestOnLine(candidate => pointAt(adjust, candidate), target) ?? working[adjust] ?? 0;
+        continue;
+      }
       working[adjust] = nearest(candidate => errorOf(adjust, candidate), lo, hi, working[adjust] ?? lo);
     }
   }
   return working;
+}
+
+/** Handles without limits move evenly with their value, so that two of their points tell the value for any other. */
+function nearestOnLine(pointAt: (candidate: number) => Point, target: Point): number | undefined {
+  const span = 100_000;
+  const from = pointAt(0);
+  const to = pointAt(span);
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  const length = dx * dx + dy * dy;
+  if (length === 0) return undefined;
+  return Math.round((span * ((target.x - from.x) * dx + (target.y - from.y) * dy)) / length);
 }
 
 /** The value between `lo` and `hi` with the smallest error, or `current` when none is better. */

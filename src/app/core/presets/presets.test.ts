@@ -165,7 +165,10 @@ describe('dragging a handle', () => {
 
   test.each([
     ['wedgeRectCallout', 0, { adj1: 35000, adj2: 140000 }],
+    ['wedgeRectCallout', 0, { adj1: -900_000, adj2: 1_400_000 }],
+    ['borderCallout2', 2, { adj5: 700_000, adj6: -640_000 }],
     ['roundRect', 0, { adj: 30000 }],
+    ['star32', 0, { adj: 49000 }],
     ['rightArrow', 1, { adj1: 50000, adj2: 120000 }],
     ['blockArc', 1, { adj2: 8_000_000, adj3: 25000 }],
     ['pie', 0, { adj1: RIGHT_ANGLE / 3, adj2: 16_200_000 }],
