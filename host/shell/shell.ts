@@ -113,9 +113,11 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     else if (!window) return;
     else if (method === 'Runtime.bindingCalled' && params.name === BINDING)
       fromPage(window, params.payload as string, params.executionContextId as number);
-    else if (method === 'Page.frameRequestedNavigation')
-      wish = { sessionId, url: params.url as string, time: performance.now() };
-    else if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
+    else if (method === 'Page.frameRequestedNavigation') {
+      // A frame of the page, such as a preview, goes where it likes. The main frame has the id of its target.
+      if (params.frameId === window.targetId)
+        wish = { sessionId, url: params.url as string, time: performance.now() };
+    } else if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
       browser.send('Page.handleJavaScriptDialog', { accept: false }, sessionId).catch(() => {});
       // The browser asks the same question when the page wants to go elsewhere.
       const isFresh = wish && wish.sessionId === sessionId && performance.now() - wish.time < WISH_AGE;

@@ -272,7 +272,11 @@ describe('windows', () => {
       globalThis.orvandel!.onRequestClose(() => {
         document.title = 'asked';
       });
+      // What a frame shows is no wish of the page to go elsewhere.
+      document.body.append(Object.assign(document.createElement('iframe'), { srcdoc: 'Preview' }));
     });
+    const [, frame] = page.frames();
+    await frame!.getByText('Preview').waitFor();
     await page.close({ runBeforeUnload: true });
     await page.waitForFunction(() => document.title === 'asked');
     const ended = new Promise(done => host.once('exit', done));
