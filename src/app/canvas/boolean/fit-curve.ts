@@ -1,4 +1,4 @@
-import { replaceOutline } from '../../core/cells/vgeom.ts';
+import { replacePaths } from '../../core/cells/new-outline.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
@@ -37,14 +37,13 @@ function smoothPaths(doc: Doc, shape: Shape): PathSpec[] {
 export function fitCurves(): void {
   const { doc, docPage } = store;
   const curves = new Map(topSel().map(id => [id, smoothPaths(doc, docPage.shapes[id]!)]));
-  store.exec('Fit Curve', (_doc, page) => {
+  store.exec('Fit Curve', (draft, page) => {
     for (const [id, paths] of curves) {
       const shape = page.shapes[id]!;
       if (shape.kind === 'line') {
         if (shape.conn && shape.conn.route !== 'curved') shape.conn.route = 'curved';
       } else if (paths.length > 0) {
-        replaceOutline(shape, { t: 'path', paths });
-        if (shape.adj) delete shape.adj;
+        replacePaths(draft, page, shape, paths);
       }
     }
   });

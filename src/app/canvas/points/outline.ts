@@ -1,10 +1,6 @@
-import { drawnPaths, mapSegment, replaceOutline } from '../../core/cells/vgeom.ts';
-import { apply } from '../../core/geometry/matrix.ts';
-import { pathBounds } from '../../core/geometry/path.ts';
-import { unionRect } from '../../core/geometry/rect.ts';
-import { localMatrix } from '../../core/model/frame.ts';
+import { drawnPaths } from '../../core/cells/vgeom.ts';
 import { geomOf } from '../../core/style/geometry.ts';
-import type { Doc, PathSpec, Point, Rect, Segment, Segments, Shape } from '../../core/types/index.ts';
+import type { Doc, PathSpec, Point, Segment, Segments, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 
 /*
@@ -49,43 +45,4 @@ function withClosingLines(segs: Segments): Segments {
     if (seg[0] !== 3 || !start || !end || isSamePoint(start, end)) return [seg];
     return [[1, start.x, start.y], seg];
   });
-}
-
-/** Gives a shape of a draft page its changed outline. */
-export function storePaths(shape: Shape, paths: PathSpec[]): void {
-  replaceOutline(shape, { t: 'path', paths });
-  if (shape.adj) delete shape.adj;
-}
-
-const TOLERANCE = 1e-6;
-
-/** Makes the box of a shape with paths of its own as large as these; they stay where they are on the page. */
-export function refitPathBox(shape: Shape): boolean {
-  if (shape.kind === 'line' || shape.geom?.t !== 'path') return false;
-  const { paths } = plain(shape.geom);
-  const bounds = paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
-  if (!bounds || (bounds.w < TOLERANCE && bounds.h < TOLERANCE)) return false;
-  const { x, y, w, h } = bounds;
-  if ([x, y, w - 1, h - 1].every(off => Math.abs(off) < TOLERANCE)) return false;
-
-  const { locX = 0.5, locY = 0.5 } = shape;
-  const pin = apply(localMatrix(shape), { x: (x + locX * w) * shape.w, y: (y + locY * h) * shape.h });
-  shape.geom = {
-    t: 'path',
-    paths: paths.map(path => ({
-      ...path,
-      segs: path.segs.map(seg =>
-        mapSegment(
-          seg,
-          vx => (vx - x) / (w || 1),
-          vy => (vy - y) / (h || 1),
-        ),
-      ),
-    })),
-  };
-  shape.x = pin.x;
-  shape.y = pin.y;
-  shape.w = Math.max(0.001, w * shape.w);
-  shape.h = Math.max(0.001, h * shape.h);
-  return true;
 }

@@ -7,7 +7,7 @@ import type { VertexRef } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
+import { update } from '../../core/update.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { dragBasePage } from '../gesture/drag.ts';
 import type { Drag, Keys, Press, PressAnswer } from '../gesture/entry-points.ts';
@@ -51,10 +51,11 @@ class VertexDrag implements Drag {
 
 /** The page without the corner, or without the whole shape when a segment bends or no outline would be left. */
 function withoutPoint(page: Page, id: string, vertex: VertexRef, bends: boolean): Page {
-  const shape = deepCopy(page.shapes[id]!);
-  const shapes = { ...page.shapes, [id]: shape };
-  if (bends || !deleteVertex(store.doc, page, shape, vertex)) delete shapes[id];
-  return { ...page, shapes, root: shapes[id] ? page.root : page.root.filter(other => other !== id) };
+  return update(page, draft => {
+    if (!bends && deleteVertex(store.doc, draft, draft.shapes[id]!, vertex)) return;
+    delete draft.shapes[id];
+    draft.root = draft.root.filter(other => other !== id);
+  });
 }
 
 const isAdding = ({ keys }: Press): boolean => keys.ctrlKey || keys.metaKey;

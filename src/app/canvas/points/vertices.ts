@@ -1,10 +1,12 @@
+import { fitBoxToPaths, replacePaths } from '../../core/cells/new-outline.ts';
 import { apply } from '../../core/geometry/matrix.ts';
+import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { lerpPoint } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
 import type { VertexRef } from '../../core/slots.ts';
-import type { Doc, Page, Point, Segments, Shape } from '../../core/types/index.ts';
-import { editablePaths, endOf, figureAt, isDrawn, isSamePoint, refitPathBox, storePaths } from './outline.ts';
+import type { Doc, Page, PathSpec, Point, Segment, Segments, Shape } from '../../core/types/index.ts';
+import { editablePaths, endOf, figureAt, isDrawn, isSamePoint } from './outline.ts';
 import { deleteRoutePoint, insertRoutePoint, moveRoutePoint } from './route-points.ts';
 import { cubic, nearestInner, pointOn, splitSegment } from './segments.ts';
 
@@ -54,32 +56,63 @@ export function vertexList(doc: Doc, page: Page, shape: Shape): Vertex[] {
   });
 }
 
-/** Changes one path of a shape's outline; the change answers false when it can't be made, and then nothing happens. */
-function editPath(doc: Doc, shape: Shape, path: number, change: (segs: Segments) => boolean): boolean {
+/** Changes the paths of a shape's outline; the change answers false when it can't be made, and then nothing happens. */
+function editPaths(doc: Doc, page: Page, shape: Shape, change: (paths: PathSpec[]) => boolean): boolean {
   const paths = editablePaths(doc, shape);
-  if (!paths[path] || !change(paths[path].segs)) return false;
-  storePaths(shape, paths);
-  refitPathBox(shape);
+  if (!change(paths)) return false;
+  replacePaths(doc, page, shape, paths, editablePaths(doc, shape));
+  fitBoxToPaths(page, shape);
   return true;
 }
 
-/** Moves a corner to a page point, the bends on both sides with it. */
-export function moveVertex(doc: Doc, page: Page, shape: Shape, { path, seg }: VertexRef, p: Point): void {
+/** Moves a corner to a page point, the bends on both sides with it, and all that is drawn up to there. */
+export function moveVertex(doc: Doc, page: Page, shape: Shape, vertex: VertexRef, p: Point): void {
   if (shape.kind === 'line') {
-    moveRoutePoint(page, shape, seg, p);
+    moveRoutePoint(page, shape, vertex.seg, p);
     return;
   }
   const target = boxFraction(page, shape, p);
-  editPath(doc, shape, path, segs => {
+  editPaths(doc, page, shape, paths => {
+    const { path, seg } = vertex;
+    const segs = paths[path]?.segs ?? [];
     const old = endOf(segs[seg]);
     if (!old) return false;
     const { first, last, isClosed } = figureAt(segs, seg);
     const by = { x: target.x - old.x, y: target.y - old.y };
+    const along = goesAlong(segs, seg);
+    for (const [other, { segs: theirs }] of paths.entries()) {
+      const shares = theirs.map((one, i) => (other === path && i >= first && i <= last ? 0 : along(endOf(one))));
+      for (const [i, share] of shares.entries()) if (share) shiftEnd(theirs, i, { x: by.x * share, y: by.y * share });
+    }
     shiftEnd(segs, seg, by);
     if (seg === first && isClosed) shiftEnd(segs, last, by);
     return true;
   });
 }
+
+/** How much of a corner's way a point goes along: all of it at the corner, a part of it on the straight sides there. */
+function goesAlong(segs: Segments, seg: number): (p: Point | undefined) => number {
+  const { first, last, isClosed } = figureAt(segs, seg);
+  const corner = endOf(segs[seg])!;
+  const isClosing = isClosed && seg === first;
+  const before = isClosing ? last : seg;
+  const sides = [
+    segs[before]?.[0] === 1 ? endOf(segs[before - 1]) : undefined,
+    segs[seg + 1]?.[0] === 1 ? endOf(segs[seg + 1]) : undefined,
+  ];
+  return p => {
+    if (!p) return 0;
+    if (isSamePoint(p, corner)) return 1;
+    for (const far of sides) {
+      const near = far && projectOnSegment(p, far, corner);
+      if (near && near.d < ON_SIDE) return near.t;
+    }
+    return 0;
+  };
+}
+
+/** How far from a side, in parts of the box, a line still ends on it. */
+const ON_SIDE = 1e-6;
 
 function shiftEnd(segs: Segments, i: number, { x, y }: Point): void {
   const seg = segs[i]!;
@@ -96,18 +129,54 @@ function endsOf(segs: Segments, i: number): { a: Point; b: Point } | undefined {
   return a && b && isDrawn(segs[i]) ? { a, b } : undefined;
 }
 
+/** A segment of an outline; a backward one runs against the one that it is compared with. */
+interface Run {
+  segs: Segments;
+  i: number;
+  isBackward: boolean;
+}
+
+/** All segments that run where the given one does, from the last to the first: a fill and its line are drawn apart. */
+function runsAt(paths: readonly PathSpec[], { path, seg }: VertexRef): Run[] {
+  const own = paths[path]?.segs ?? [];
+  const ends = endsOf(own, seg);
+  if (!ends) return [];
+  const middle = pointOn(own[seg]!, ends.a, 0.5);
+  return paths.flatMap(({ segs }) =>
+    segs
+      .flatMap((one, i): Run[] => {
+        const theirs = endsOf(segs, i);
+        if (!theirs || !isSamePoint(pointOn(one, theirs.a, 0.5), middle)) return [];
+        if (isSamePoint(theirs.a, ends.a) && isSamePoint(theirs.b, ends.b)) return [{ segs, i, isBackward: false }];
+        if (isSamePoint(theirs.a, ends.b) && isSamePoint(theirs.b, ends.a)) return [{ segs, i, isBackward: true }];
+        return [];
+      })
+      .reverse(),
+  );
+}
+
+/** Draws a segment anew, given its ends, wherever it is drawn. */
+function redraw(paths: readonly PathSpec[], vertex: VertexRef, draw: (a: Point, b: Point) => Segment): boolean {
+  const runs = runsAt(paths, vertex);
+  for (const { segs, i, isBackward } of runs) {
+    const { a, b } = endsOf(segs, i)!;
+    const drawn = isBackward ? draw(b, a) : draw(a, b);
+    if (!isBackward) segs[i] = drawn;
+    else segs[i] = drawn[0] === 2 ? [2, drawn[3], drawn[4], drawn[1], drawn[2], b.x, b.y] : [1, b.x, b.y];
+  }
+  return runs.length > 0;
+}
+
 /** Makes a segment a curve whose middle lies at a page point. */
-export function bendSegment(doc: Doc, page: Page, shape: Shape, { path, seg }: VertexRef, p: Point): void {
+export function bendSegment(doc: Doc, page: Page, shape: Shape, vertex: VertexRef, p: Point): void {
   if (shape.kind === 'line') return;
   const m = boxFraction(page, shape, p);
-  editPath(doc, shape, path, segs => {
-    const ends = endsOf(segs, seg);
-    if (!ends) return false;
-    const { a, b } = ends;
-    const q = { x: (4 * m.x - a.x - b.x) / 2, y: (4 * m.y - a.y - b.y) / 2 };
-    segs[seg] = cubic(lerpPoint(a, q, 2 / 3), lerpPoint(b, q, 2 / 3), b);
-    return true;
-  });
+  editPaths(doc, page, shape, paths =>
+    redraw(paths, vertex, (a, b) => {
+      const q = { x: (4 * m.x - a.x - b.x) / 2, y: (4 * m.y - a.y - b.y) / 2 };
+      return cubic(lerpPoint(a, q, 2 / 3), lerpPoint(b, q, 2 / 3), b);
+    }),
+  );
 }
 
 /** Adds a corner where the outline or line is nearest to a page point. */
@@ -121,60 +190,77 @@ export function insertVertex(doc: Doc, page: Page, shape: Shape, p: Point): Vert
       return inner ? { ...inner, path } : [];
     })
     .reduce<{ path: number; seg: number; t: number; distance: number } | null>(
-      (best, inner) => (best && best.distance <= inner.distance ? best : inner),
+      // What is drawn last can be reached.
+      (best, inner) => (best && best.distance < inner.distance - 1e-9 ? best : inner),
       null,
     );
   if (!found) return null;
   const { path, seg, t } = found;
-  const { segs } = paths[path]!;
-  segs.splice(seg, 1, ...splitSegment(segs[seg]!, endOf(segs[seg - 1])!, t));
-  storePaths(shape, paths);
-  return { path, seg };
+  const runs = runsAt(paths, found);
+  for (const { segs, i, isBackward } of runs) {
+    segs.splice(i, 1, ...splitSegment(segs[i]!, endOf(segs[i - 1])!, isBackward ? 1 - t : t));
+  }
+  replacePaths(doc, page, shape, paths);
+  const isBefore = ({ segs, i }: Run) => segs === paths[path]!.segs && i < seg;
+  return { path, seg: seg + runs.filter(isBefore).length };
 }
 
-/** Removes a corner; false when two points would not be left. */
-export function deleteVertex(doc: Doc, _page: Page, shape: Shape, { path, seg }: VertexRef): boolean {
+/** Removes a corner wherever it is drawn; false when two points would not be left. */
+export function deleteVertex(doc: Doc, page: Page, shape: Shape, { path, seg }: VertexRef): boolean {
   if (shape.kind === 'line') return deleteRoutePoint(shape, seg);
-  return editPath(doc, shape, path, segs => {
-    if (!endOf(segs[seg])) return false;
-    const { first, last, isClosed } = figureAt(segs, seg);
-    const points = last - first + (isClosed ? 0 : 1);
-    if (points <= 2) return false;
-    if (seg !== first) {
-      segs.splice(seg, 1);
-      return true;
+  return editPaths(doc, page, shape, paths => {
+    const corner = endOf(paths[path]?.segs[seg]);
+    if (!corner || !canLose(paths[path]!.segs, seg)) return false;
+    const own = figureAt(paths[path]!.segs, seg);
+    for (const [other, { segs }] of paths.entries()) {
+      for (let i = segs.length - 1; i >= 0; i--) {
+        if (other === path && i >= own.first && i <= own.last) {
+          if (i === seg) removeCorner(segs, i);
+          continue;
+        }
+        const { first, last, isClosed } = figureAt(segs, i);
+        // The corner at which a figure closes is the one that it began with.
+        const isCorner = isSamePoint(endOf(segs[i]), corner) && !(isClosed && i === last && i !== first);
+        if (isCorner && canLose(segs, i)) removeCorner(segs, i);
+      }
     }
-    const start = endOf(segs[first + 1])!;
-    if (isClosed) {
-      const end = segs[last]!;
-      segs[last] = end[0] === 2 ? [2, end[1], end[2], end[3], end[4], start.x, start.y] : [1, start.x, start.y];
-    }
-    segs.splice(first, 2, [0, start.x, start.y]);
     return true;
   });
+}
+
+function canLose(segs: Segments, seg: number): boolean {
+  const { first, last, isClosed } = figureAt(segs, seg);
+  return last - first + (isClosed ? 0 : 1) > 2;
+}
+
+function removeCorner(segs: Segments, seg: number): void {
+  const { first, last, isClosed } = figureAt(segs, seg);
+  if (seg !== first) {
+    segs.splice(seg, 1);
+    return;
+  }
+  const start = endOf(segs[first + 1])!;
+  if (isClosed) {
+    const end = segs[last]!;
+    segs[last] = end[0] === 2 ? [2, end[1], end[2], end[3], end[4], start.x, start.y] : [1, start.x, start.y];
+  }
+  segs.splice(first, 2, [0, start.x, start.y]);
 }
 
 /** How far a new curve bows out, in parts of its chord. */
 const BOW = 0.2;
 
 /** Makes the segment that ends at a corner a curve or a line; false when it is one already. */
-export function setSegmentKind(
-  doc: Doc,
-  _page: Page,
-  shape: Shape,
-  { path, seg }: VertexRef,
-  toCurve: boolean,
-): boolean {
+export function setSegmentKind(doc: Doc, page: Page, shape: Shape, vertex: VertexRef, toCurve: boolean): boolean {
   if (shape.kind === 'line') return false;
-  return editPath(doc, shape, path, segs => {
-    const ends = endsOf(segs, seg);
-    if (!ends || (segs[seg]![0] === 2) === toCurve) return false;
-    const { a, b } = ends;
-    const bowed = (t: number): Point => {
-      const { x, y } = lerpPoint(a, b, t);
-      return { x: x - (b.y - a.y) * BOW, y: y + (b.x - a.x) * BOW };
-    };
-    segs[seg] = toCurve ? cubic(bowed(1 / 3), bowed(2 / 3), b) : [1, b.x, b.y];
-    return true;
+  return editPaths(doc, page, shape, paths => {
+    if ((paths[vertex.path]?.segs[vertex.seg]?.[0] === 2) === toCurve) return false;
+    return redraw(paths, vertex, (a, b) => {
+      const bowed = (t: number): Point => {
+        const { x, y } = lerpPoint(a, b, t);
+        return { x: x - (b.y - a.y) * BOW, y: y + (b.x - a.x) * BOW };
+      };
+      return toCurve ? cubic(bowed(1 / 3), bowed(2 / 3), b) : [1, b.x, b.y];
+    });
   });
 }

@@ -1,0 +1,206 @@
+import { cubicAt } from '../geometry/curves.ts';
+import { apply } from '../geometry/matrix.ts';
+import { flattenPath, pathBounds } from '../geometry/path.ts';
+import { isCovered, projectOnSegment, segmentIntersection } from '../geometry/polyline.ts';
+import { lerpPoint, pointDistance, unionRect } from '../geometry/rect.ts';
+import { localMatrix } from '../model/frame.ts';
+import { effectiveStyle } from '../style/effective.ts';
+import { shapeGeometry } from '../style/geometry.ts';
+import { textArea } from '../style/text-area.ts';
+import { themeOf } from '../theme/resolve.ts';
+import type { ConnEnd, ConnPoint, Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../types/index.ts';
+import { deepCopy, plain } from '../update.ts';
+import { drawnPaths, mapSegment, replaceOutline } from './vgeom.ts';
+
+/*
+ * What belongs to a shape whose outline is replaced: its text stays where it stands, connectors stay at the points that
+ * hold them, and those points stay on the outline. Every command that gives a shape another outline calls this, and
+ * answers only for the outline.
+ */
+
+/** Gives a shape of a draft page paths of its own, in fractions of its box; `before` is the outline that they come from. */
+export function replacePaths(
+  doc: Doc,
+  page: Page,
+  shape: Shape,
+  paths: PathSpec[],
+  before: readonly PathSpec[] = drawnPaths(doc, shape),
+): void {
+  const old = plain(shape);
+  const size = { x: old.w || 1, y: old.h || 1 };
+  const block = old.textBlock ?? ownTextBlock(doc, page, old);
+  const { cxn } = shapeGeometry(doc, old);
+  const [from, to] = [before, paths].map(outline => outline.map(({ segs }) => scaled(segs, size))) as [
+    Segments[],
+    Segments[],
+  ];
+  const follow = (p: Point, dir?: Point | null): Point => {
+    const moved = followOutline({ x: p.x * size.x, y: p.y * size.y }, dir, from, to);
+    return { x: moved.x / size.x, y: moved.y / size.y };
+  };
+
+  replaceOutline(shape, { t: 'path', paths });
+  if (shape.adj) delete shape.adj;
+  if (block && !old.textBlock) shape.textBlock = block;
+  shape.conns = cxn.map((point): ConnPoint => ({ ...deepCopy(point), ...follow(point, point.dir) }));
+  moveGlue(page, old.id, follow);
+}
+
+const WHOLE = 1e-6;
+
+/** Where a shape's text stands in its box, when its outline says so; nothing where it has the whole box. */
+export function ownTextBlock(doc: Doc, page: Page, shape: Shape): Rect | undefined {
+  const { w, h } = shape;
+  const { l, t, r, b } = textArea(doc, shape, effectiveStyle(doc, shape, themeOf(doc, page)));
+  const isWhole = [l, t, r - w, b - h].every(off => Math.abs(off) < WHOLE);
+  if (isWhole || !(w > 0 && h > 0)) return undefined;
+  return { x: l / w, y: t / h, w: (r - l) / w, h: (b - t) / h };
+}
+
+/** Changes where the ends stand that are glued to a place in a shape's box, in fractions of it. */
+function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
+  for (const other of Object.values(plain(page).shapes)) {
+    for (const key of ['conn', 'oneD'] as const) {
+      for (const side of ['begin', 'end'] as const) {
+        const glue: ConnEnd | undefined = other[key]?.[side];
+        if (glue?.shape !== id || !glue.rel) continue;
+        const rel = move(glue.rel);
+        if (rel.x !== glue.rel.x || rel.y !== glue.rel.y) page.shapes[other.id]![key]![side]!.rel = rel;
+      }
+    }
+  }
+}
+
+const TOLERANCE = 1e-6;
+
+/** Makes the box of a shape with paths of its own as large as these; all stays where it is on the page. */
+export function fitBoxToPaths(page: Page, shape: Shape): boolean {
+  if (shape.kind === 'line' || shape.geom?.t !== 'path') return false;
+  const { paths } = plain(shape.geom);
+  const box = paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
+  if (!box || (box.w < TOLERANCE && box.h < TOLERANCE)) return false;
+  if ([box.x, box.y, box.w - 1, box.h - 1].every(off => Math.abs(off) < TOLERANCE)) return false;
+  const now = plain(shape);
+  const { w, h, locX = 0.5, locY = 0.5, textBlock, conns, controls, oneD } = now;
+  const into = ({ x, y }: Point): Point => ({ x: (x - box.x) / (box.w || 1), y: (y - box.y) / (box.h || 1) });
+  const moved = ({ x, y }: Point): Point => ({ x: x - box.x * w, y: y - box.y * h });
+
+  Object.assign(shape, apply(localMatrix(now), { x: (box.x + locX * box.w) * w, y: (box.y + locY * box.h) * h }));
+  shape.w = Math.max(0.001, box.w * w);
+  shape.h = Math.max(0.001, box.h * h);
+  shape.geom = { t: 'path', paths: paths.map(path => ({ ...path, segs: mapped(path.segs, into) })) };
+  if (conns) shape.conns = conns.map(point => ({ ...point, ...into(point) }));
+  if (textBlock) {
+    const size = { w: textBlock.w / (box.w || 1), h: textBlock.h / (box.h || 1) };
+    shape.textBlock = { ...textBlock, ...into(textBlock), ...size };
+  }
+  // They are counted from the lower edge.
+  const up = (1 - box.y - box.h) * h;
+  if (controls) shape.controls = controls.map(handle => ({ ...handle, x: handle.x - box.x * w, y: handle.y - up }));
+  if (oneD) shape.oneD = { ...oneD, b: moved(oneD.b), e: moved(oneD.e) };
+  moveGlue(page, now.id, into);
+  return true;
+}
+
+const mapped = (segs: Segments, to: (p: Point) => Point): Segments =>
+  segs.map(seg =>
+    mapSegment(
+      seg,
+      x => to({ x, y: 0 }).x,
+      y => to({ x: 0, y }).y,
+    ),
+  );
+
+const scaled = (segs: Segments, by: Point): Segments => mapped(segs, ({ x, y }) => ({ x: x * by.x, y: y * by.y }));
+
+/** Inches from an outline at which a point lies on it. */
+const NEAR = 0.01;
+
+/** A place on an outline: the parameter of a segment, and how far a point is from there. */
+interface Place {
+  path: number;
+  seg: number;
+  t: number;
+  p: Point;
+  d: number;
+}
+
+/**
+ * Where a point goes with an outline, in inches: with its corner. On a side it stays as long as there is an outline, and a
+ * point beside the outline always.
+ */
+function followOutline(
+  p: Point,
+  dir: Point | null | undefined,
+  before: readonly Segments[],
+  after: readonly Segments[],
+): Point {
+  const place = nearestPlace(before, p);
+  if (!place || place.d > NEAR) return p;
+  const isAlike = before.length === after.length && before.every((segs, i) => segs.length === after[i]!.length);
+  if (isAlike) {
+    const corner = [0, 1].find(t => pointDistance(p, placeAt(before, { ...place, t })) < NEAR);
+    const old = placeAt(before, { ...place, t: corner ?? place.t });
+    const now = placeAt(after, { ...place, t: corner ?? place.t });
+    if (pointDistance(old, now) < TOLERANCE) return p;
+    if (corner !== undefined) return now;
+    return isOn(after, p) ? p : now;
+  }
+  return ontoOutline(p, dir, after);
+}
+
+const isOn = (outline: readonly Segments[], p: Point) => (nearestPlace(outline, p)?.d ?? 0) <= NEAR;
+
+/** The place on an outline, in inches, for a point that may not be there: the nearest one on the way that it looks. */
+export function ontoOutline(p: Point, dir: Point | null | undefined, outline: readonly Segments[]): Point {
+  const nearest = nearestPlace(outline, p);
+  if (!nearest || nearest.d <= NEAR) return p;
+  if (!dir) return nearest.p;
+  const lines = outline.flatMap(segs => flattenPath(segs)).map(({ pts, closed }) => (closed ? [...pts, pts[0]!] : pts));
+  const way = isCovered(lines, p) ? FARTHEST : -FARTHEST;
+  const far = { x: p.x + dir.x * way, y: p.y + dir.y * way };
+  const crossings = lines.flatMap(pts =>
+    pts.slice(1).flatMap((b, i) => segmentIntersection(p, far, pts[i]!, b)?.p ?? []),
+  );
+  return crossings.sort((a, b) => pointDistance(a, p) - pointDistance(b, p))[0] ?? nearest.p;
+}
+
+/** Inches that no outline reaches. */
+const FARTHEST = 1e4;
+
+/** Chords by which a place on a curve is looked for. */
+const CHORDS = 32;
+
+function nearestPlace(outline: readonly Segments[], p: Point): Place | undefined {
+  let best: Place | undefined;
+  for (const [path, segs] of outline.entries()) {
+    for (const [seg, { 0: kind }] of segs.entries()) {
+      if (kind === 0) continue;
+      const chords = kind === 2 ? CHORDS : 1;
+      let a = placeAt(outline, { path, seg, t: 0 });
+      for (let i = 1; i <= chords; i++) {
+        const b = placeAt(outline, { path, seg, t: i / chords });
+        const near = projectOnSegment(p, a, b);
+        if (!best || near.d < best.d) best = { path, seg, t: (i - 1 + near.t) / chords, p: near.p, d: near.d };
+        a = b;
+      }
+    }
+  }
+  return best;
+}
+
+function placeAt(outline: readonly Segments[], { path, seg, t }: Pick<Place, 'path' | 'seg' | 't'>): Point {
+  const segs = outline[path]!;
+  const to = segs[seg]!;
+  const a = endAt(segs, seg - 1);
+  if (to[0] !== 2) return lerpPoint(a, endAt(segs, seg), t);
+  return { x: cubicAt(a.x, to[1], to[3], to[5], t), y: cubicAt(a.y, to[2], to[4], to[6], t) };
+}
+
+/** Where a segment ends; a close ends where its figure began. */
+function endAt(segs: Segments, i: number): Point {
+  let seg: Segment | undefined = segs[i];
+  if (seg?.[0] === 3) seg = segs[segs.findLastIndex((other, at) => at < i && other[0] === 0)];
+  if (!seg || seg[0] === 3) return { x: 0, y: 0 };
+  return seg[0] === 2 ? { x: seg[5], y: seg[6] } : { x: seg[1], y: seg[2] };
+}
