@@ -103,13 +103,16 @@ function withNumber(text: RichText, number: string, position: Numbering['positio
   return text;
 }
 
+/** Charts, lanes, phases and other containers have names. */
+const isHeading = ({ cont, sol }: Shape) => cont !== undefined || sol?.cff !== undefined;
+
 export function numberShapes(options: Numbering): void {
   const { all, order, remove, prefix = '', start = 1, step = 1, position } = options;
   const page = store.docPage;
   const ids = all || !util.hasSel() ? page.root : store.sel;
   const shapes = ids
     .flatMap(id => page.shapes[id] ?? [])
-    .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !isScenery(shape) && !shape.cont)
+    .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !isScenery(shape) && !isHeading(shape))
     .filter(shape => takesPart(page, shape) && !shape.prot?.text && !isOnLockedLayer(page, shape));
   const labels = inOrder(page, shapes, order).map(shape => labelOf(page, shape));
   store.exec('Number Shapes', (_, draft) => {

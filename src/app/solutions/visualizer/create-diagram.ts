@@ -10,6 +10,7 @@ import { addCffFrame, addPhase } from '../lanes/new-chart.ts';
 import { spreadAlong } from './columns.ts';
 import type { ColumnMap, DataVisualizerLink, StepRow } from './process-link.ts';
 import { addStep, joinSteps } from './steps.ts';
+import { noteSaid } from './update-source.ts';
 
 const MARGIN = 0.5;
 const LANE = 1.6;
@@ -92,5 +93,6 @@ export function createDiagram(doc: Doc, page: Page, rows: readonly StepRow[], li
   }
   doc.template ??= isChart ? 'cff' : 'flowchart';
   page.dv = link;
+  noteSaid(page, map);
   return ids;
 }

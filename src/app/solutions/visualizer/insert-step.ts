@@ -14,7 +14,7 @@ const A_LITTLE = 0.01;
 export type Neighbour = { after: string; label: string; leadsTo?: string } | { before: string };
 
 /** The shapes that a step may not hide: those in the lanes of its chart, else all that stand on the page. */
-function others(page: Page, id: string, frame: Shape | undefined): { id: string; box: Rect }[] {
+export function others(page: Page, id: string, frame: Shape | undefined): { id: string; box: Rect }[] {
   const ids = frame ? frameLanes(page, frame).flatMap(lane => lane.cont?.members ?? []) : page.root;
   return ids.flatMap(other => {
     const shape = page.shapes[other];

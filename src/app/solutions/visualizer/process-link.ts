@@ -8,6 +8,8 @@ declare module '../../core/types/solution.ts' {
     dvId?: string;
     /** A connector that was drawn from a table of steps. */
     dvConn?: boolean;
+    /** What the diagram said of the step when it and its table were last brought together. */
+    dvSaid?: Partial<Record<Role, string>>;
   }
 }
 

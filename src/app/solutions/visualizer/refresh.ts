@@ -8,6 +8,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { dataValue } from '../../data/fields.ts';
 import { isTableFile, mayLookFor } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
@@ -18,15 +19,15 @@ import {
   DOWN_PAGE,
   frameLanes,
   frameOf,
-  isLane,
+  frameSeparators,
   isVertical,
   targetFrame,
 } from '../lanes/chart.ts';
-import { lineOf } from '../lanes/lane-data.ts';
 import { layoutCffFrame, setBox } from '../lanes/layout.ts';
 import { insertLane } from '../lanes/new-chart.ts';
 import { LEAST_AIR } from './create-diagram.ts';
 import { lengthen, type Neighbour, standBeside } from './insert-step.ts';
+import { intoPhase, nameOf } from './into-phase.ts';
 import {
   type ColumnMap,
   type DataVisualizerLink,
@@ -36,9 +37,13 @@ import {
   rowsOf,
   type StepRow,
 } from './process-link.ts';
+import { rowShapes, unitOf } from './step-shapes.ts';
 import { fitsType, newStepMaster } from './step-types.ts';
 import { addStep, fillStep, joinSteps } from './steps.ts';
+import { noteSaid } from './update-source.ts';
 
+/** So many things that a refresh couldn't draw are named. */
+const MOST_SAID = 3;
 /** Between the last step and the end of a chart. */
 const GAP = 0.4;
 
@@ -54,21 +59,14 @@ async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableShe
   return tables.find(({ name }) => name === sheet) ?? tables[0];
 }
 
-/** The shapes of a page that stand for steps. */
-const stepShapes = (page: Page): Shape[] =>
-  page.root.flatMap(id => {
-    const shape = page.shapes[id];
-    return shape && shape.kind !== 'line' && shape.sol?.dvId ? shape : [];
-  });
-
 /** Puts a step into the lane that its row names, a new one if need be; the lane makes room for it. */
 function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: string): void {
   const now = plain(page);
   const frame = now.shapes[frameId]!;
   const lanes = frameLanes(now, frame);
   const home = now.shapes[now.shapes[id]!.memberOf ?? ''];
-  if (!name || (isLane(home) && lineOf(home) === name)) return;
-  let lane = lanes.find(shape => lineOf(shape) === name);
+  if (!name || (home && lanes.includes(home) && nameOf(home) === name)) return;
+  let lane = lanes.find(shape => nameOf(shape) === name);
   if (!lane) {
     const added = insertLane(doc, page, frame, lanes.length - 1);
     added.text = textOf(name);
@@ -91,6 +89,8 @@ interface Counts {
   added: number;
   removed: number;
   updated: number;
+  /** What the rows say and the diagram doesn't show, in words. */
+  left: string[];
 }
 
 /**
@@ -109,7 +109,8 @@ function neighbourOf(
   const leader = at > 0 && wayFrom(at - 1) ? at - 1 : rows.findIndex((one, i) => isThere(one, i) && wayFrom(i));
   const last = leader >= 0 ? leader : rows.findLastIndex((one, i) => i < at && isThere(one, i));
   const next = rows.findIndex((one, i) => i > at && isThere(one, i));
-  const phaseOf = (i: number) => rows[i]?.[map.phase ?? ''];
+  const phases = phaseNames(rows, map);
+  const phaseOf = (i: number) => phases[i];
   const [after, before] = [shapes[last], shapes[next]];
   if (before && (!after || (phaseOf(at) === phaseOf(next) && phaseOf(at) !== phaseOf(last)))) return { before };
   const [way] = nextOf(row, map);
@@ -125,14 +126,16 @@ export function applyRows(
   { map, kind, dir }: DataVisualizerLink,
 ): Counts {
   const now = plain(page);
-  const counts = { added: 0, removed: 0, updated: 0 };
+  const counts: Counts = { added: 0, removed: 0, updated: 0, left: [] };
   const old = new Map<string, Shape[]>();
-  for (const shape of stepShapes(now)) {
+  for (const shape of rowShapes(now)) {
     const id = shape.sol!.dvId!;
     old.set(id, [...(old.get(id) ?? []), shape]);
   }
   const kept = rows.map(row => old.get(row[map.id]!)?.shift());
-  const gone = [...old.values()].flat().map(({ id }) => id);
+  // A copy of a step stands for a row that is still to be written.
+  const named = new Set(rows.map(row => row[map.id]));
+  const gone = [...old].flatMap(([id, shapes]) => (named.has(id) ? [] : shapes.map(shape => shape.id)));
   deleteShapes(page, gone, { heal: false, ofItself: true });
   counts.removed = gone.length;
 
@@ -141,6 +144,9 @@ export function applyRows(
   const way = frame ? axesOf(frame) : dir === 'lr' ? ACROSS_PAGE : DOWN_PAGE;
 
   const shapes: (string | undefined)[] = kept.map(shape => shape?.id);
+  const phases = phaseNames(rows, map);
+  const order = [...new Set(phases)];
+  const hasPhases = frame !== undefined && (frameSeparators(now, frame).length > 0 || haveNewPhases(rows, kept, map));
   for (const [i, row] of rows.entries()) {
     const type = map.type === undefined ? undefined : row[map.type]!;
     const shape = kept[i];
@@ -156,16 +162,42 @@ export function applyRows(
       if (shape.geom) delete page.shapes[shape.id]!.geom;
       isChanged = true;
     }
-    if (shape) isChanged = fillStep(page, shape.id, row, map) || isChanged;
+    if (shape) isChanged = fillStep(page, shape.id, frame ? placedRow(row, map, hasPhases) : row, map) || isChanged;
     if (isChanged) counts.updated++;
-    if (frame && map.lane !== undefined) intoLane(doc, page, frame.id, id!, row[map.lane]!);
+    const unit = unitOf(plain(page), id!);
+    if (frame && map.lane !== undefined && unit) intoLane(doc, page, frame.id, unit, row[map.lane]!);
     const neighbour = shape ? undefined : neighbourOf(rows, i, shapes, map);
     if (neighbour) standBeside(page, id!, neighbour, way, page.shapes[id!]!.memberOf ? frame : undefined);
+    if (hasPhases && unit && page.shapes[unit]!.memberOf) intoPhase(doc, page, frame.id, unit, phases[i]!, order);
+    if (frame && !unit) counts.left.push(`"${row[map.id]}" stays where its group is.`);
+    for (const way of nextOf(row, map)) {
+      if (!named.has(way.id)) counts.left.push(`"${row[map.id]}" leads to "${way.id}", which has no row.`);
+    }
     shapes[i] = id;
   }
   joinSteps(doc, page, rows, shapes as string[], map);
-  if (frame && counts.added > 0) holdSteps(page, frame.id);
+  if (frame) holdSteps(page, frame.id);
+  noteSaid(page, map);
   return counts;
+}
+
+/** The phase of each row: one that names none goes on with the phase before. */
+function phaseNames(rows: readonly StepRow[], { phase }: ColumnMap): string[] {
+  let name = '';
+  return rows.map(row => {
+    name = (phase && row[phase]?.replace(/\s+/g, ' ')) || name;
+    return name;
+  });
+}
+
+/** Whether a table speaks of other phases than when the diagram was made: then a chart without any gets them. */
+const haveNewPhases = (rows: readonly StepRow[], kept: readonly (Shape | undefined)[], { phase }: ColumnMap): boolean =>
+  phase !== undefined && rows.some((row, i) => row[phase] && kept[i] && dataValue(kept[i], phase) !== row[phase]);
+
+/** A row without blank cells that the place of its step fills: it is in some lane and phase all the same. */
+function placedRow(row: StepRow, { lane, phase }: ColumnMap, hasPhases: boolean): StepRow {
+  const isFilled = ([column, cell]: [string, string]) => cell || !(column === lane || (hasPhases && column === phase));
+  return Object.fromEntries(Object.entries(row).filter(isFilled));
 }
 
 /** Lets a chart reach beyond its last step. */
@@ -174,7 +206,8 @@ function holdSteps(page: Page, id: string): void {
   const frame = now.shapes[id]!;
   const { along, length } = axesOf(frame);
   const endOf = (shape: Shape) => shapeBounds(now, shape)[along] + shapeBounds(now, shape)[length];
-  const steps = stepShapes(now).filter(step => frameOf(now, step) === frame);
+  const steps = rowShapes(now).filter(step => frameOf(now, step) === frame);
+  if (steps.length === 0) return;
   const by = Math.max(...steps.map(endOf)) + GAP - endOf(frame);
   if (by > 0) lengthen(page, id, endOf(frame), by);
 }
@@ -199,7 +232,7 @@ export async function refreshDiagram(): Promise<void> {
   const why = whyUnusable(table, link);
   if (why) return store.showToast(why, 'error');
   const rows = rowsOf(table).filter(row => row[link.map.id]);
-  let counts: Counts = { added: 0, removed: 0, updated: 0 };
+  let counts: Counts = { added: 0, removed: 0, updated: 0, left: [] };
   store.exec(
     'Refresh Diagram',
     (doc, page) => {
@@ -207,6 +240,11 @@ export async function refreshDiagram(): Promise<void> {
     },
     { pageId, arranges: true, ofItself: true },
   );
-  const { added, removed, updated } = counts;
-  store.showToast(`Diagram refreshed: ${added} added, ${removed} removed, ${updated} updated.`);
+  const { added, removed, updated, left } = counts;
+  const more = left.length > MOST_SAID ? [`${left.length - MOST_SAID} more could not be drawn.`] : [];
+  const said = [
+    `Diagram refreshed: ${added} added, ${removed} removed, ${updated} updated.`,
+    ...left.slice(0, MOST_SAID),
+  ];
+  store.showToast([...said, ...more].join(' '));
 }

@@ -2,7 +2,6 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { numberLength, textBesideNumber } from '../../core/model/shape-number.ts';
-import { topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { textHeight } from '../../core/recalc/text-height.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
@@ -10,6 +9,7 @@ import type { DataField, Doc, Page, Point, Shape } from '../../core/types/index.
 import { plain } from '../../core/update.ts';
 import { fieldKey, findField } from '../../data/fields.ts';
 import { type ColumnMap, nextOf, type StepRow } from './process-link.ts';
+import { oneAround } from './step-shapes.ts';
 import { newStepMaster } from './step-types.ts';
 
 /** A step grows for its text up to so many tenths of its usual size. */
@@ -50,8 +50,9 @@ export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): 
     isChanged = true;
   }
   const alt = map.alt === undefined ? '' : row[map.alt];
-  if (alt && now.alt?.desc !== alt) {
-    shape.alt = { ...now.alt, desc: alt };
+  const wasAlt = map.alt === undefined ? undefined : findField(now.data, map.alt)?.value;
+  if (alt ? now.alt?.desc !== alt : wasAlt && now.alt?.desc === wasAlt) {
+    shape.alt = { ...now.alt, desc: alt ?? '' };
     isChanged = true;
   }
   if (row[map.id] && now.sol?.dvId !== row[map.id]) shape.sol = { ...now.sol, dvId: row[map.id] };
@@ -107,11 +108,15 @@ export function joinSteps(
 ): boolean {
   const now = plain(page);
   const keyOf = ({ from, to }: Pick<Way, 'from' | 'to'>) => `${from} ${to}`;
+  const steps = new Set(shapes);
   const old = new Map<string, Shape[]>();
   for (const line of Object.values(now.shapes)) {
     const { begin, end } = line.conn ?? {};
     if (!line.sol?.dvConn) continue;
-    const key = begin && end ? keyOf({ from: topAncestor(now, begin.shape), to: topAncestor(now, end.shape) }) : '';
+    const [from, to] = [begin, end].map(at => at && oneAround(now, at.shape, steps));
+    // What leads to a step that is no row, such as a copy, is the user's.
+    if (begin && end && now.shapes[begin.shape] && now.shapes[end.shape] && !(from && to)) continue;
+    const key = from && to ? keyOf({ from, to }) : '';
     old.set(key, [...(old.get(key) ?? []), line]);
   }
   let isChanged = false;

@@ -1,9 +1,11 @@
+import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { textBesideNumber } from '../../core/model/shape-number.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { dataValue } from '../../data/fields.ts';
+import { plain } from '../../core/update.ts';
+import { dataValue, findField } from '../../data/fields.ts';
 import { isKnownSource, noteSource } from '../../data/recordsets/known-sources.ts';
 import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -14,7 +16,9 @@ import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { ask } from '../../ui/message.ts';
 import { frameOf, frameSeparators } from '../lanes/chart.ts';
+import { nameOf, phaseAround } from './into-phase.ts';
 import { type ColumnMap, headerOf, linkOf, listOf, ROLES, type Role } from './process-link.ts';
+import { allSteps, oneAround } from './step-shapes.ts';
 import { fitsType, typeOfMaster } from './step-types.ts';
 
 interface Step {
@@ -22,46 +26,49 @@ interface Step {
   cells: Record<Role, string>;
 }
 
-const isStep = (shape: Shape | undefined): shape is Shape =>
-  shape !== undefined &&
-  shape.kind !== 'line' &&
-  !shape.cont &&
-  !(shape.sol && 'background' in shape.sol) &&
-  Boolean(shape.sol?.dvId || shape.master?.startsWith('flow.'));
-
-/** What a page says of the steps of its process, each with an id. */
-export function diagramSteps(page: Page, map: ColumnMap): Step[] {
-  const shapes = page.root.map(id => page.shapes[id]).filter(isStep);
+/**
+ * What a page says of the steps of its process, each with an id. `rowsWith` tells how many rows of the table have an id: a
+ * copy of a step gets one of its own.
+ */
+export function diagramSteps(page: Page, map: ColumnMap, rowsWith: (id: string) => number = () => 1): Step[] {
+  const shapes = allSteps(page);
   const taken = new Set(shapes.map(({ sol }) => sol?.dvId));
+  const used = new Map<string, number>();
   let number = 1;
   const ids = new Map<string, string>();
   for (const { id, sol } of shapes) {
-    if (!sol?.dvId) while (taken.has(`P${number}`)) number++;
-    ids.set(id, sol?.dvId ?? `P${number++}`);
+    const own = sol?.dvId ?? '';
+    const times = used.get(own) ?? 0;
+    used.set(own, times + 1);
+    const isOwn = own && times < Math.max(1, rowsWith(own));
+    while (!isOwn && (taken.has(`P${number}`) || rowsWith(`P${number}`) > 1)) number++;
+    ids.set(id, isOwn ? own : `P${number++}`);
   }
   const ways = new Map<string, { id: string; label: string }[]>();
   for (const line of Object.values(page.shapes)) {
     const { begin, end } = line.conn ?? {};
     if (line.kind !== 'line' || !begin || !end) continue;
-    const to = ids.get(topAncestor(page, end.shape));
-    const from = topAncestor(page, begin.shape);
-    if (to) ways.set(from, [...(ways.get(from) ?? []), { id: to, label: oneLine(line) }]);
+    const to = ids.get(oneAround(page, end.shape, ids) ?? '');
+    const from = oneAround(page, begin.shape, ids);
+    if (to && from) ways.set(from, [...(ways.get(from) ?? []), { id: to, label: oneLine(line) }]);
   }
   return shapes.map(shape => {
     const next = ways.get(shape.id) ?? [];
     // A comma would begin the label of the next connector.
     const labels = next.map(({ label }) => (next.length > 1 ? label.replace(/\s*[,;]\s*/g, ' ') : label)).join(',');
-    const home = page.shapes[shape.memberOf ?? ''];
-    const frame = frameOf(page, shape);
+    const unit = page.shapes[topAncestor(page, shape.id)]!;
+    const home = page.shapes[unit.memberOf ?? ''];
+    const frame = frameOf(page, unit);
     const hasPhases = frame !== undefined && frameSeparators(page, frame).length > 0;
+    const phase = hasPhases ? phaseAround(page, frame, unit) : undefined;
     const cells = {
       id: ids.get(shape.id)!,
       desc: textBesideNumber(shape).trim(),
       next: next.map(({ id }) => id).join(','),
       label: /^,*$/.test(labels) ? '' : labels,
       type: typeOfMaster(shape.master),
-      lane: home ? oneLine(home) : fieldOf(shape, map.lane),
-      phase: hasPhases ? fieldOf(shape, 'Phase') : fieldOf(shape, map.phase),
+      lane: home ? nameOf(home) : fieldOf(shape, map.lane),
+      phase: hasPhases ? (phase ? nameOf(phase) : '') : fieldOf(shape, map.phase),
       alt: shape.alt?.desc ?? shape.alt?.title ?? '',
     };
     return { shape, cells };
@@ -80,6 +87,22 @@ export function diagramRows(page: Page, map: ColumnMap): string[][] {
   return [roles.map(role => map[role]!), ...diagramSteps(page, map).map(({ cells }) => roles.map(role => cells[role]))];
 }
 
+/** Notes on the steps of a draft page what the diagram says of them: later that tells what the user changed in it. */
+export function noteSaid(page: Page, map: ColumnMap): void {
+  for (const { shape, cells } of diagramSteps(plain(page), map)) {
+    if (!shape.sol?.dvId || isEqual(shape.sol.dvSaid, cells)) continue;
+    page.shapes[shape.id]!.sol!.dvSaid = cells;
+  }
+}
+
+/** Whether the diagram says of a step what it said before, so that a cell may say something newer. */
+function isAsBefore({ shape, cells }: Step, role: Role): boolean {
+  const said = shape.sol?.dvSaid;
+  // Labels stand in the order of the steps that they lead to.
+  const roles: Role[] = role === 'next' || role === 'label' ? ['next', 'label'] : [role];
+  return said !== undefined && roles.every(each => said[each] === cells[each]);
+}
+
 /** Whether a cell says already what the diagram does, if in other words. */
 function saysSame(role: Role, cell: string, shape: Shape, value: string): boolean {
   // Where a number stands in place of the text, the table still knows it.
@@ -96,16 +119,19 @@ function saysSame(role: Role, cell: string, shape: Shape, value: string): boolea
 export function mergedRows({ rows }: Pick<TableSheet, 'rows'>, steps: readonly Step[], map: ColumnMap): NewRow[] {
   const header = headerOf({ rows });
   const roles = rolesOf(map);
+  const known = new Set(header);
   for (const role of roles) if (!header.includes(map[role]!)) header.push(map[role]!);
   const columns = roles.map(role => header.indexOf(map[role]!));
   const idAt = header.indexOf(map.id);
   const left = new Map<string, Step[]>();
   for (const step of steps) left.set(step.cells.id, [...(left.get(step.cells.id) ?? []), step]);
 
-  const written = (old: readonly string[], { shape, cells }: Step) => {
-    const row = header.map((_, i) => old[i] ?? '');
+  const written = (old: readonly string[] | undefined, step: Step) => {
+    const { shape, cells } = step;
+    const row = header.map((_, i) => old?.[i] ?? '');
     for (const [i, role] of roles.entries()) {
       const column = columns[i]!;
+      if (old && known.has(map[role]!) && isAsBefore(step, role)) continue;
       if (!saysSame(role, row[column]!, shape, cells[role])) row[column] = cells[role];
     }
     return row;
@@ -118,7 +144,7 @@ export function mergedRows({ rows }: Pick<TableSheet, 'rows'>, steps: readonly S
   });
   const first =
     rows.length > 0 ? [{ cells: header.map((name, i) => rows[0]![i] ?? name), from: 0 }] : [{ cells: header }];
-  return [...first, ...old, ...[...left.values()].flat().map(step => ({ cells: written([], step) }))];
+  return [...first, ...old, ...[...left.values()].flat().map(step => ({ cells: written(undefined, step) }))];
 }
 
 /** Lets the user decide about a file that was never chosen here: a drawing from elsewhere may name any. */
@@ -142,24 +168,31 @@ export async function updateSourceData(): Promise<void> {
     return;
   }
   if (!(await mayWrite(path))) return;
-  const steps = diagramSteps(page, map);
+  let steps = diagramSteps(page, map);
   if (await bridge.exists(path)) {
     const bytes = await bridge.readFile(path);
     const tables = await readTableFile(path, bytes);
     const old = tables.find(({ name }) => name === sheet) ?? tables[0];
     if (!old) throw new Error('the workbook has no sheet');
+    const idAt = headerOf(old).indexOf(map.id);
+    const ids = old.rows.slice(1).map(row => row[idAt]?.trim());
+    const times = new Map<string | undefined, number>();
+    for (const id of ids) times.set(id, (times.get(id) ?? 0) + 1);
+    steps = diagramSteps(page, map, id => times.get(id) ?? 0);
     const next = await replaceRows(bytes, old, mergedRows(old, steps, map));
     await backUp(path);
     await bridge.writeFile(path, next);
   } else await bridge.writeFile(path, await writeXlsx(diagramRows(page, map), sheet || 'Process Map'));
 
-  const fresh = steps.filter(({ shape }) => !shape.sol?.dvId);
   store.exec(
     'Update Source Data',
     (_, draft) => {
-      for (const { shape, cells } of fresh) {
+      for (const { shape, cells } of steps) {
         const target = draft.shapes[shape.id];
-        if (target) target.sol = { ...target.sol, dvId: cells.id };
+        if (!target || (shape.sol?.dvId === cells.id && isEqual(shape.sol.dvSaid, cells))) continue;
+        target.sol = { ...target.sol, dvId: cells.id, dvSaid: cells };
+        const field = findField(target.data, map.id);
+        if (field && field.value !== cells.id) field.value = cells.id;
       }
     },
     { pageId, ofItself: true },

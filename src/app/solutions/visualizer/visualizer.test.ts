@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { groupShapes } from '../../core/pages/group.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { deepCopy, original } from '../../core/update.ts';
 import '../../library/stencils/index.ts';
 import '../lanes/index.ts';
 import { createDiagram } from './create-diagram.ts';
@@ -120,7 +122,7 @@ test('steps are as large as their text needs, new ones too, and stand clear of e
 
 test('a refresh without changes changes nothing, and what the user made stays', () => {
   const before = store.doc;
-  expect([refresh(TABLE), store.doc === before]).toEqual([{ added: 0, removed: 0, updated: 0 }, true]);
+  expect([refresh(TABLE), store.doc === before]).toEqual([{ added: 0, removed: 0, updated: 0, left: [] }, true]);
   const line = Object.values(page().shapes).find(({ sol }) => sol?.dvConn)!.id;
   store.exec('Format', (_, draft) => {
     draft.shapes[line]!.style = { line: { weight: 4 } };
@@ -144,10 +146,73 @@ test('steps go to the lane that their row names now, and new ones come into it',
     rows[3]![4] = 'Document';
     rows.splice(4, 1, ['e', 'Pay', 'c', '', '', 'Office', '', '']);
   });
-  expect(refresh(rows)).toEqual({ added: 1, removed: 1, updated: 2 });
+  expect(refresh(rows)).toEqual({
+    added: 1,
+    removed: 1,
+    updated: 2,
+    left: ['"b" leads to "d", which has no row.'],
+  });
   expect(['a', 'b', 'c', 'e'].map(laneOf)).toEqual(['Sales', 'Sales', 'Store', 'Office']);
   expect(step('b').data!.find(({ key }) => key === 'Function')!.value).toBe('Sales');
   expect([step('c').master, ways()]).toEqual(['flow.document', ['ab:', 'bc:Yes', 'ec:']]);
+});
+
+test('steps go to the phase that their row names now, and a phase that is new is drawn', () => {
+  const phases = () => {
+    const found = Object.values(page().shapes).filter(({ sol }) => sol?.cff === 'phase');
+    const boxes = found.map(shape => ({ name: plainTextOf(shape), box: shapeBounds(page(), shape) }));
+    return boxes
+      .sort((a, b) => a.box.x - b.box.x)
+      .map(({ name, box }) => [
+        name,
+        ['a', 'b', 'c', 'd'].filter(key => step(key).x > box.x && step(key).x < box.x + box.w).join(''),
+      ]);
+  };
+  const rows = changed(rows => {
+    rows[1]![6] = 'Two';
+    rows[2]![6] = 'Middle';
+    rows[3]![6] = 'One';
+  });
+  refresh(rows);
+  expect(phases()).toEqual([
+    ['One', 'c'],
+    ['Two', 'ad'],
+    ['Middle', 'b'],
+  ]);
+  const before = store.doc;
+  expect([refresh(rows), store.doc === before]).toEqual([{ added: 0, removed: 0, updated: 0, left: [] }, true]);
+});
+
+test('what the diagram does not say anew is not written over what the table says now', () => {
+  const edited = changed(rows => {
+    rows[1]![1] = 'Begin';
+    rows[2]![2] = 'c; d; gone';
+    rows[3]![5] = '';
+    rows[4]![6] = 'Close';
+  });
+  store.exec('Edit', (_, draft) => {
+    draft.shapes[step('d').id]!.text = textOf('Order more');
+  });
+  const rows = () => mergedRows({ rows: edited }, diagramSteps(page(), LINK.map), LINK.map).map(({ cells }) => cells);
+  const expected = edited.map(row => [...row]);
+  expected[4]![1] = 'Order more';
+  expect(rows()).toEqual(expected);
+  refresh(edited);
+  expect(rows()).toEqual(edited);
+});
+
+test('steps in groups are steps, and a copy of one gets a row of its own', () => {
+  store.exec('Group and copy', (doc, draft) => {
+    groupShapes(doc, draft, [step('a').id, step('b').id]);
+    const copy = { ...deepCopy(original(draft).shapes[step('c').id]!), id: 'copy', text: textOf('Pack') };
+    delete copy.memberOf;
+    draft.shapes.copy = copy;
+    draft.root.push('copy');
+  });
+  refresh(TABLE);
+  const rows = mergedRows({ rows: TABLE }, diagramSteps(page(), LINK.map), LINK.map).map(({ cells }) => cells);
+  expect(rows.slice(0, 5)).toEqual(TABLE);
+  expect(rows[5]!.slice(0, 2)).toEqual(['P1', 'Pack']);
 });
 
 test('a new step stands beside its neighbours, and what is behind makes room in its phase', () => {
