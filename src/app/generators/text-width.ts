@@ -1,3 +1,6 @@
+import { measuringSurface, textWidth as trueWidth } from '../core/text/measure.ts';
+import type { CharStyle } from '../core/types/index.ts';
+
 const GAP = 0.06;
 
 /** What a line of text may need in inches, with a little room: drawings may not depend on which fonts are there. */
@@ -10,13 +13,16 @@ const LETTERS = [
   [/[\p{Lu}&]/u, 0.72],
 ] as const;
 
-/** What one line needs in inches, letter by letter: for words that stand close beside each other. */
-export const measuredWidth = (text: string, size: number): number =>
-  [...text].reduce((sum, letter) => sum + (LETTERS.find(([like]) => like.test(letter))?.[1] ?? 0.57), 0) * (size / 72);
+/** What one line needs in inches: the width of its letters, which outside a window is an estimate. */
+export const measuredWidth = (text: string, size: number, style: CharStyle = {}): number =>
+  measuringSurface()
+    ? trueWidth(text, style, size) / 72
+    : [...text].reduce((sum, letter) => sum + (LETTERS.find(([like]) => like.test(letter))?.[1] ?? 0.57), 0) *
+      (size / 72);
 
 /** Whether a text breaks between words only, into so many lines at most. */
 export function fitsInLines(text: string, size: number, width: number, lines: number): boolean {
-  const fits = (part: string) => textWidth(part, size) - GAP <= width;
+  const fits = (part: string) => measuredWidth(part, size) <= 0.97 * width;
   let line = '';
   for (const word of text.split(/\s+/)) {
     if (!fits(word)) return false;
@@ -31,9 +37,17 @@ export function fitsInLines(text: string, size: number, width: number, lines: nu
 }
 
 /** The text, or as much of it as fits into one line, with an ellipsis. */
-export function inOneLine(text: string, size: number, width: number): string {
-  const letters = Math.max(1, Math.floor(width / (0.0072 * size)));
-  return text.length <= letters ? text : `${text.slice(0, letters - 1).trimEnd()}…`;
+export function inOneLine(text: string, size: number, width: number, style?: CharStyle): string {
+  if (measuredWidth(text, size, style) <= width + 1e-6) return text;
+  const letters = [...text];
+  const cut = (length: number) => `${letters.slice(0, length).join('').trimEnd()}…`;
+  let [least, most] = [0, letters.length - 1];
+  while (least < most) {
+    const middle = Math.ceil((least + most) / 2);
+    if (measuredWidth(cut(middle), size, style) <= width) least = middle;
+    else most = middle - 1;
+  }
+  return cut(least);
 }
 
 /** The size at which one line fits into a box, at most the usual one. */

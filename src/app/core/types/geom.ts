@@ -140,4 +140,6 @@ export interface ResolvedGeom {
   extra?: { items: TextItem[] };
   /** The text stands on white, on a very light part of the shape, or on the page, whatever the shape's fill is. */
   onPaper?: boolean;
+  /** The colour of the text as long as nobody has chosen one for the shape. */
+  ink?: ColorRef;
 }

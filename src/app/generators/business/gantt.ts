@@ -69,7 +69,15 @@ function drawGantt(given: readonly DrawnTask[], w: number, h: number): ResolvedG
   tasks.forEach((task, i) => {
     const y = HEADER + i * rowH;
     lines.push(...line({ x: 0, y: y + rowH }, { x: w, y: y + rowH }));
-    items.push({ ...item, x: 0.05, y, w: names - 0.1, h: rowH, text: inOneLine(task.name, 8, names - 0.1) });
+    items.push({
+      ...item,
+      x: 0.05,
+      y,
+      w: names - 0.1,
+      h: rowH,
+      text: inOneLine(task.name, 8, names - 0.1),
+      oneLine: true,
+    });
     bars.push(...drawTask(task, xOf(task.start), xOf(addDays(task.end, 1)), y, rowH, w - xOf(task.start)));
   });
   const paths = [

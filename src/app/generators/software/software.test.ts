@@ -17,11 +17,32 @@ test.each([
   ['listbox', 1.6, 1.2, {}, ['Item 1', 'Item 2', 'Item 3', 'Item 4', 'Item 5']],
   ['listbox', 1.6, 0.5, { items: ['a', 2, 'c'] }, ['a', '2']],
   ['menu', 1.8, 0.6, {}, ['Cut', 'Ctrl+X', 'Copy', 'Ctrl+C']],
-  ['menubar', 1.2, 0.28, {}, ['File', 'Edit']],
+  ['menubar', 2.6, 0.28, {}, ['File', 'Edit', 'View', 'Insert', 'Format', 'Tools', 'Help']],
   ['tree', 1.6, 1.1, { items: ['A', '\tB', '  C'] }, ['A', 'B', 'C']],
   ['tabs', 3, 1, { items: [] }, ['Tab 1', 'Tab 2', 'Tab 3']],
 ])('a %s of %d by %d inches shows the entries that fit', (kind, w, h, sol, expected) => {
   expect(texts(control(kind, w, h, sol))).toEqual(expected);
+});
+
+test('a breadcrumb keeps all of its entries inside, the longest shortened, with even gaps', () => {
+  const items = ['Home', 'Products', 'Kitchen appliances and machines', 'Coffee', 'Grinder'];
+  const words = control('breadcrumb', 2.2, 0.25, { items }).extra!.items.filter(({ text }) => text !== '›');
+  expect(words.map(({ text }) => text.replace(/.…$/, '…'))).toEqual([
+    'Home',
+    'Products',
+    expect.stringMatching(/^Kitchen.*…$/),
+    'Coffee',
+    'Grinder',
+  ]);
+  expect(words.at(-1)!.x + words.at(-1)!.w).toBeLessThan(2.22);
+  const gaps = words.slice(1).map(({ x }, i) => x - words[i]!.x - words[i]!.w);
+  for (const gap of gaps) expect(gap).toBeCloseTo(gaps[0]!);
+});
+
+test.each(['login', 'dialog', 'wizard', 'pagination', 'hero'])('a small %s keeps all of its parts inside', kind => {
+  const { paths, extra } = control(kind, 1, 0.8);
+  for (const { segs } of paths) expect(pathBounds(segs)!.y + pathBounds(segs)!.h).toBeLessThan(0.81);
+  for (const { x, y, w, h } of extra!.items) expect([x + w < 1.01, y + h < 0.81]).toEqual([true, true]);
 });
 
 test('the chosen entry is marked when there is one', () => {

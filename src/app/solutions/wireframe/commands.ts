@@ -12,7 +12,7 @@ import {
   heightFor,
   isControl,
   STATE_LABELS,
-  statesOf,
+  shownStates,
   usualSelected,
 } from './controls.ts';
 
@@ -70,7 +70,7 @@ dblClickHooks.add(shape => {
 const stateItems = (shape: Shape) =>
   choices(
     'wfState',
-    statesOf(controlKind(shape)!).map(state => [STATE_LABELS[state as ControlState], state]),
+    shownStates(shape).map(state => [STATE_LABELS[state as ControlState], state]),
     state => (shape.sol?.wfState ?? 'normal') === state,
   );
 

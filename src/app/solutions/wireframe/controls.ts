@@ -1,3 +1,4 @@
+import { runGenerator } from '../../core/presets/generator.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -23,6 +24,17 @@ const FIELDS = new Set(['textbox', 'password', 'search', 'date', 'spin', 'combo'
 export const statesOf = (kind: string): readonly string[] =>
   (Object.hasOwn(WF_STATES, kind) ? WF_STATES[kind] : undefined) ??
   (FIELDS.has(kind) ? ['normal', 'focused', 'disabled'] : ['normal', 'selected', 'disabled']);
+
+/** The states of a control that can be seen on it. */
+export function shownStates(shape: Shape): readonly string[] {
+  const kind = controlKind(shape)!;
+  const look = (wfState: string) =>
+    JSON.stringify(runGenerator('wfCtl', { ...shape, sol: { ...shape.sol, wfState } }, shape.w, shape.h, { kind }));
+  const normal = look('normal');
+  return Object.hasOwn(WF_STATES, kind)
+    ? statesOf(kind)
+    : statesOf(kind).filter(state => state === 'normal' || look(state) !== normal);
+}
 
 /** What kind of wireframe control a shape is, if it is one. */
 export function controlKind(shape: Shape | undefined): string | undefined {

@@ -70,6 +70,8 @@ const FACES: Record<string, ColorRef> = {
   adPlaceholder: '#f7f8fa',
 };
 
+const DARK_FACES = new Set(['tooltip', 'toast', 'titlebar', 'hero']);
+
 /** The fill of a kind of control as long as nobody chose another. */
 export const controlFace = (kind: string): ColorRef => (Object.hasOwn(FACES, kind) ? FACES[kind]! : WF_WHITE);
 
@@ -83,6 +85,8 @@ export class Control {
   readonly border: ColorRef;
   /** Text and glyphs. */
   readonly ink: ColorRef;
+  /** Texts that lead somewhere. */
+  readonly link: ColorRef;
 
   constructor(
     private readonly shape: Shape,
@@ -96,6 +100,7 @@ export class Control {
     this.accent = this.isDisabled ? WF_MUTED : WF_ACCENT;
     this.border = this.isDisabled ? '#c9ccd2' : WF_BORDER;
     this.ink = this.isDisabled ? '#a6aab2' : WF_TEXT;
+    this.link = this.isDisabled ? this.ink : WF_ACCENT;
   }
 
   is(...states: string[]): boolean {
@@ -109,6 +114,11 @@ export class Control {
   /** What is typed on the control. */
   get typed(): string {
     return plainTextOf(this.shape).trim();
+  }
+
+  /** The font size of what is typed, in points. */
+  get size(): number {
+    return this.shape.style?.char?.size ?? 9;
   }
 
   /** The shape's own entries, else the usual ones. */
@@ -127,12 +137,17 @@ export class Control {
     this.paths.push(...paths);
   }
 
+  /** A colour as the control's state shows it. */
+  private inState(color: ColorRef): ColorRef {
+    return this.isDisabled && color === WF_ACCENT ? WF_MUTED : color;
+  }
+
   fill(segs: Segments, color: ColorRef, border: ColorRef = '', width?: number): void {
-    this.add(wfFill(segs, color, border, width));
+    this.add(wfFill(segs, this.inState(color), this.inState(border), width));
   }
 
   stroke(segs: Segments, color: ColorRef = this.border, width?: number, dash?: number): void {
-    this.add(wfStroke(segs, color, width, dash));
+    this.add(wfStroke(segs, this.inState(color), width, dash));
   }
 
   /** The part that takes the fill and the line that somebody gives the control. */
@@ -144,7 +159,7 @@ export class Control {
     tone: Tone = 'norm',
   ) {
     const usual = { fill: controlFace(this.kind), ...(border && { line: { color: WF_BORDER, weight: 0.75 } }) };
-    this.add({ ...wfFill(segs, color, border, width), tone, usual });
+    this.add({ ...wfFill(segs, this.inState(color), border, width), tone, usual });
   }
 
   /** The whole box, for controls that have no fill until they are given one; it also answers the pointer. */
@@ -153,7 +168,14 @@ export class Control {
   }
 
   text(x: number, y: number, w: number, h: number, text: string, size?: number, options?: Partial<TextItem>): void {
-    this.items.push(wfText(x, y, w, h, text, size, options));
+    const isPale = this.isDisabled && options?.color !== WF_WHITE;
+    this.items.push(wfText(x, y, w, h, text, size, isPale ? { ...options, color: this.ink } : options));
+  }
+
+  /** The colour of what is typed on a disabled control; white letters stay on the grey of a coloured button. */
+  get typedInk(): ColorRef | undefined {
+    if (!this.isDisabled || this.kind === 'primary') return undefined;
+    return DARK_FACES.has(this.kind) ? '#8a8f98' : this.ink;
   }
 
   /** A line that makes way for what is typed on the shape; the masters give that the same looks. */

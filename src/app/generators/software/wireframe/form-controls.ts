@@ -1,6 +1,7 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import type { Segments } from '../../../core/types/index.ts';
 import { textRect } from '../../drawing.ts';
+import { measuredWidth } from '../../text-width.ts';
 import type { Control, DrawControl } from './control.ts';
 import { circle, lineThrough, polygon, WF_DISABLED_FACE, WF_MUTED, WF_WHITE, wfCheckMark, wfChevron } from './kit.ts';
 
@@ -174,7 +175,8 @@ export const FORM_CONTROLS: Record<string, DrawControl> = {
   },
   link(c) {
     c.ground();
-    c.stroke(lineThrough([0, 0.78 * c.h], [0.6 * c.w, 0.78 * c.h]), c.accent);
+    const width = c.hasText ? Math.min(c.w, measuredWidth(c.typed, c.size)) : 0.6 * c.w;
+    c.stroke(lineThrough([0, 0.78 * c.h], [width, 0.78 * c.h]), c.accent);
     return undefined;
   },
   tooltip(c) {

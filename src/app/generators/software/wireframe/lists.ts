@@ -24,7 +24,49 @@ function entry(
   text: string,
   options?: Partial<TextItem>,
 ): void {
-  c.text(x, y, w, h, inOneLine(text, 8, w), 8, { color: c.ink, ...options });
+  const shown = inOneLine(text, 8, w, { bold: options?.bold ?? false });
+  c.text(x, y, w, h, shown, 8, { color: c.ink, oneLine: true, ...options });
+}
+
+interface Row {
+  size: number;
+  /** Between two entries. */
+  gap: number;
+  entries: { text: string; x: number; w: number }[];
+}
+
+/** Entries side by side; where there is little room all stay, first closer, then smaller, then shortened. */
+function row(texts: readonly string[], room: number, usualGap: number, leastGap: number): Row {
+  const gaps = texts.length - 1;
+  const widthsAt = (size: number) => texts.map(text => measuredWidth(text, size));
+  const sum = (widths: readonly number[]) => widths.reduce((all, width) => all + width, 0);
+  const gapAt = (size: number) => (leastGap * size) / 8;
+  /** How much more room than there is a size needs. */
+  const excess = (size: number) => (sum(widthsAt(size)) + gaps * gapAt(size)) / room;
+  let size = 8;
+  // Below 6 points words are shortened first; where little would be left of them, they are still smaller.
+  while ((size > 6 && excess(size) > 1) || (size > 3 && excess(size) > 1.5)) size -= 0.5;
+  const widths = widthsAt(size);
+  const gap = gaps > 0 ? Math.min(usualGap, Math.max(gapAt(size), (room - sum(widths)) / gaps)) : usualGap;
+  // The longest entries give way to the others.
+  const left = Math.max(0, room - gaps * gap);
+  let [longest, taken] = [Math.max(0, ...widths), 0];
+  for (const [i, width] of widths.toSorted((a, b) => a - b).entries()) {
+    const share = (left - taken) / (widths.length - i);
+    if (width > share) {
+      longest = share;
+      break;
+    }
+    taken += width;
+  }
+  let x = 0;
+  const entries = texts.map((text, i) => {
+    const shown = widths[i]! > longest ? inOneLine(text, size, longest) : text;
+    const entry = { text: shown, x, w: Math.min(measuredWidth(shown, size), Math.max(longest, 0.01)) };
+    x += entry.w + gap;
+    return entry;
+  });
+  return { size, gap, entries };
 }
 
 const numbered = (word: string, n: number) => Array.from({ length: n }, (_, i) => `${word} ${i + 1}`);
@@ -155,29 +197,22 @@ export const LISTS: Record<string, DrawControl> = {
     c.face(rect(0, 0, w, h), undefined, c.border);
     const entries = c.entries(USUAL_ENTRIES.menubar);
     const selected = c.selected(c.is('selected') ? 1 : -1);
-    let x = 0.1;
-    for (const [i, text] of entries.entries()) {
-      const width = measuredWidth(text, 8) + 0.2;
-      if (x + width > w + 1e-6) break;
-      if (i === selected) c.fill(rect(x - 0.06, 0.02, width - 0.04, h - 0.04), SELECTED);
-      c.text(x, 0, width, h, text, 8, { color: c.ink, oneLine: true });
-      x += width;
+    const { size, gap, entries: placed } = row(entries, w - 0.2, 0.2, 0.08);
+    for (const [i, { text, x, w: width }] of placed.entries()) {
+      if (i === selected) c.fill(rect(0.1 + x - gap / 3, 0.02, width + (2 * gap) / 3, h - 0.04), SELECTED);
+      // A little more room, so that rounding makes no letter smaller.
+      c.text(0.1 + x, 0, width + 0.01, h, text, size, { color: c.ink, oneLine: true });
     }
     return c.below;
   },
   breadcrumb(c) {
     c.ground();
     const entries = c.entries(USUAL_ENTRIES.breadcrumb);
-    let x = 0;
-    for (const [i, text] of entries.entries()) {
+    const { size, gap, entries: placed } = row(entries, c.w, 0.2, 0.11);
+    for (const [i, { text, x, w }] of placed.entries()) {
       const isLast = i === entries.length - 1;
-      const width = measuredWidth(text, 8) + 0.05;
-      if (i > 0 && x + width > c.w + 0.1) break;
-      c.text(x, 0, width, c.h, text, 8, { color: isLast ? WF_TEXT : '#2f6fd6', oneLine: true });
-      x += width;
-      if (isLast) break;
-      c.text(x, 0, 0.12, c.h, '›', 9, { color: WF_BORDER, align: 'center' });
-      x += 0.15;
+      c.text(x, 0, w + 0.01, c.h, text, size, { color: isLast ? c.ink : c.link, oneLine: true });
+      if (!isLast) c.text(x + w, 0, gap, c.h, '›', size + 1, { color: c.border, align: 'center' });
     }
     return c.below;
   },
@@ -196,16 +231,20 @@ export const LISTS: Record<string, DrawControl> = {
     const { w } = c;
     const entries = c.entries(USUAL_ENTRIES.accordion);
     const open = c.selected(0);
+    const head = Math.min(0.32, c.h / entries.length);
+    // Only what there is room for is seen of the open section.
+    const body = entries[open] === undefined ? 0 : Math.min(0.6, Math.max(0, c.h - head * entries.length));
     for (const [i, text] of entries.entries()) {
-      const y = 0.32 * i + (open >= 0 && i > open ? 0.6 : 0);
+      const y = head * i + (i > open ? body : 0);
       const isOpen = i === open;
       if (isOpen) {
-        c.fill(rect(0, y + 0.32, w, 0.6), WF_WHITE, WF_BORDER);
-        c.face(rect(0, y, w, 0.32), undefined, WF_BORDER);
-        c.add(wfListLines(0.15, y + 0.47, w - 0.3, 3, 0.15));
-      } else c.fill(rect(0, y, w, 0.32), WF_WHITE, WF_BORDER);
-      c.fill(wfChevron(w - 0.15, y + 0.16, 0.045, isOpen ? 'up' : 'down'), WF_TEXT);
-      entry(c, 0.12, y, w - 0.4, 0.32, text, { bold: true });
+        c.fill(rect(0, y + head, w, body), WF_WHITE, WF_BORDER);
+        c.face(rect(0, y, w, head), undefined, WF_BORDER);
+        const lines = Math.min(3, Math.floor((body + 0.03) / 0.15) - 1);
+        if (lines > 0) c.add(wfListLines(0.15, y + head + 0.15, w - 0.3, lines, 0.15));
+      } else c.fill(rect(0, y, w, head), WF_WHITE, WF_BORDER);
+      c.fill(wfChevron(w - 0.15, y + head / 2, 0.045, isOpen ? 'up' : 'down'), c.ink);
+      entry(c, 0.12, y, w - 0.4, head, text, { bold: true });
     }
     return c.below;
   },
