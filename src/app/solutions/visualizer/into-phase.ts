@@ -76,8 +76,7 @@ function newPhase(
 }
 
 /**
- * Puts a step of a draft page into the phase of its chart that its row names, at the free place nearest to where it was; the
- * phase makes room where it has none. One that isn't there yet is drawn, where `order` has it among the others.
+ * Puts a step of a draft page into the phase of its chart that its row names, which makes room where it has none. One that isn't there yet is drawn, where `order` has it among the others.
  */
 export function intoPhase(
   doc: Doc,
@@ -87,12 +86,12 @@ export function intoPhase(
   name: string,
   order: readonly string[],
 ): void {
-  const before = plain(page);
-  const home = phaseAround(before, before.shapes[frameId]!, before.shapes[id]!);
+  const was = plain(page);
+  const home = phaseAround(was, was.shapes[frameId]!, was.shapes[id]!);
   if (!name || (home && nameOf(home) === name)) return;
-  const { along, length } = axesOf(before.shapes[frameId]!);
-  const size = shapeBounds(before, before.shapes[id]!)[length];
-  const there = frameSeparators(before, before.shapes[frameId]!).find(phase => nameOf(phase) === name);
+  const { along, length } = axesOf(was.shapes[frameId]!);
+  const size = shapeBounds(was, was.shapes[id]!)[length];
+  const there = frameSeparators(was, was.shapes[frameId]!).find(phase => nameOf(phase) === name);
   const phaseId = there?.id ?? newPhase(doc, page, frameId, id, name, order, size + 2 * AIR);
 
   const now = plain(page);
@@ -101,23 +100,19 @@ export function intoPhase(
   const phase = shapeBounds(now, now.shapes[phaseId]!);
   const [start, end] = [phase[along], phase[along] + phase[length]];
   const boxes = others(now, id, frame).map(({ box }) => box);
-  const isFree = (at: number) =>
-    at >= start + AIR - A_LITTLE &&
-    at + size <= end - AIR + A_LITTLE &&
-    !boxes.some(box =>
-      rectsIntersect(box, { ...step, [along]: at - AIR + A_LITTLE, [length]: size + 2 * (AIR - A_LITTLE) }),
-    );
-  const places = [
-    start + AIR,
-    end - AIR - size,
-    ...boxes.flatMap(box => [box[along] + box[length] + AIR, box[along] - AIR - size]),
-  ];
-  const free = places.filter(isFree).sort((a, b) => Math.abs(a - step[along]) - Math.abs(b - step[along]));
-  let [to] = free;
-  if (to === undefined) {
-    // Those who come from before stand first.
-    const line = step[along] < start ? start + A_LITTLE : end - A_LITTLE;
-    makeRoom(page, frameId, id, line, size + AIR + (line < end - AIR ? 0 : AIR));
+  const isFree = (at: number) => {
+    const place = { ...step, [along]: at - AIR + A_LITTLE, [length]: size + 2 * (AIR - A_LITTLE) };
+    return at + size <= end - AIR + A_LITTLE && !boxes.some(box => rectsIntersect(box, place));
+  };
+  // One from an earlier phase comes first in its lane, one from a later phase last.
+  const isFromBefore = step[along] < start;
+  const lane = { ...step, [along]: start, [length]: end - start };
+  const before = isFromBefore ? [] : boxes.filter(box => rectsIntersect(box, lane));
+  let to = Math.max(start, ...before.map(box => box[along] + box[length])) + AIR;
+  if (!isFree(to)) {
+    // The phase before ends where this one begins, and stays as it is.
+    const line = isFromBefore ? start + 3 * A_LITTLE : end - A_LITTLE;
+    makeRoom(page, frameId, id, line, size + (isFromBefore ? AIR : 2 * AIR));
     to = line + AIR;
   }
   const way = { x: 0, y: 0, [along]: to - shapeBounds(plain(page), plain(page).shapes[id]!)[along] };
