@@ -1,6 +1,7 @@
+import { isLinkAddress } from '../../core/cells/section-cells.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Hyperlink, Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { folderOf } from '../../lib/file-name.ts';
 import { defaultLink, isFileAddress, isRelative, wholeAddress } from '../../render/shape-link.ts';
@@ -8,8 +9,8 @@ import { run, runsForDrawing } from '../../ui/commands.ts';
 import { openLinkedFile } from './linked-file.ts';
 import { openAddress } from './open-address.ts';
 
-/** Whether formulas put the addresses of the shape's links together. */
-const makesAddresses = ({ fx = {} }: Shape) => Object.keys(fx).some(cell => /^hyperlink\..*address$/i.test(cell));
+/** Whether a formula or an event wrote the link's address, or formulas put together those of the shape. */
+const isMadeLink = ({ fx = {} }: Shape, link: Hyperlink) => link.isMade || Object.keys(fx).some(isLinkAddress);
 
 /**
  * Where an address leads: one that says no place to begin at leads to a file beside the drawing, else below the drawing's
@@ -31,7 +32,9 @@ async function placeOf(address: string): Promise<string> {
  * the drawing asks for it: see `runsForDrawing`.
  */
 export async function followHyperlink(shape: Shape): Promise<void> {
-  const { sub, address = '', newWindow } = defaultLink(shape) ?? {};
+  const link = defaultLink(shape);
+  if (!link) return;
+  const { sub, address = '', newWindow } = link;
   if (sub) {
     const page = linkedPage(store.doc.pages, sub);
     if (page && newWindow && !runsForDrawing()) run('newWindow', page.id);
@@ -46,5 +49,5 @@ export async function followHyperlink(shape: Shape): Promise<void> {
   if (runsForDrawing()) throw new Error('a macro may not open files or addresses.');
   const place = await placeOf(target);
   if (isFileAddress(place)) await openLinkedFile(place);
-  else await openAddress(place, { isMade: makesAddresses(shape) });
+  else await openAddress(place, { isMade: isMadeLink(shape, link) });
 }

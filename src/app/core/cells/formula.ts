@@ -9,6 +9,7 @@ import { applyChange, cellChange, getCell, setCell } from './cell.ts';
 import { type ActionHandler, Evaluation, formulasOf } from './evaluation.ts';
 import { canonicalCellName, normalizeControlsName } from './names.ts';
 import { keyOf } from './rows.ts';
+import { typedLink } from './section-cells.ts';
 import { typedValue } from './typed-value.ts';
 
 export type { ActionHandler };
@@ -35,8 +36,9 @@ function evaluate(doc: Doc, page: Page, target: CellTarget, text: string, act?: 
 }
 
 /**
- * Puts what a person typed into a cell of a draft: a constant is written, a formula is stored and evaluated, and empty
- * text removes the formula. Gives null, or a message for the person when nothing was written.
+ * Puts what a person typed into a cell of a draft, or an action wrote `byFormula`: a constant is written, a formula is
+ * stored and evaluated, and empty text removes the formula. Gives null, or a message for the person when nothing was
+ * written.
  */
 export function writeCellFormula(
   doc: Doc,
@@ -44,6 +46,7 @@ export function writeCellFormula(
   target: CellTarget,
   cellName: string,
   text: string,
+  { byFormula = false } = {},
 ): string | null {
   const name = canonicalCellName(cellName);
   const body = text.trim().replace(/^=/, '').trim();
@@ -72,6 +75,8 @@ export function writeCellFormula(
   const written = !isError(value) && setCell(doc, page, target, name, value);
   if (!isConstant) return null;
   if (!written) return `${name} can't be changed.`;
+  const byHand = !byFormula && target.t === 'shape' && typedLink(target.s, name);
+  if (byHand) applyChange(target.s, byHand);
   storeFormula(doc, page, target, name, undefined);
   return null;
 }

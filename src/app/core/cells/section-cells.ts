@@ -48,7 +48,10 @@ function sectionOf(name: string): { section: Section; rest: string } | undefined
 }
 
 const LINK_COLUMNS: Columns<Hyperlink> = {
-  address: { read: link => textValue(link.address ?? ''), write: (_, value) => ({ address: valueText(value) }) },
+  address: {
+    read: link => textValue(link.address ?? ''),
+    write: (_, value) => ({ address: valueText(value), isMade: true }),
+  },
   subaddress: { read: link => textValue(link.sub ?? ''), write: (_, value) => ({ sub: valueText(value) }) },
   description: { read: link => textValue(link.desc ?? ''), write: (_, value) => ({ desc: valueText(value) }) },
   newwindow: { read: link => flag(link.newWindow), write: (_, value) => ({ newWindow: truthOf(value) }) },
@@ -78,6 +81,22 @@ const linkAt = (s: Shape, row: string): number => {
   const place = placeOf(row);
   return place >= 0 ? place : (s.links?.findIndex(link => sameName(link.id, row)) ?? -1);
 };
+
+/** The row of a cell that holds the address of a link, by any of its names. */
+function addressRow(name: string): string | undefined {
+  const [, rest] = /^hyperlink\.(.*)$/is.exec(name) ?? [];
+  const [row, column] = cutRow(rest ?? '', 'address');
+  return rest !== undefined && column === 'address' ? row : undefined;
+}
+
+export const isLinkAddress = (name: string): boolean => addressRow(name) !== undefined;
+
+/** What a link no longer is when a person has typed into a cell: one whose address was put together. */
+export function typedLink(s: Shape, name: string): Change<Shape> | undefined {
+  const row = addressRow(name);
+  const at = row === undefined ? -1 : linkAt(s, row);
+  return s.links?.[at]?.isMade ? { links: withRow(s.links, at, { isMade: undefined }) } : undefined;
+}
 
 const HYPERLINKS: Section = {
   read: ({ s }, rest) => {

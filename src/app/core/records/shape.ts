@@ -210,7 +210,10 @@ export const shapeRecord = record<Shape>(
     actions,
     events,
     links: list(
-      record<Hyperlink>({ id: text }, { address: text, sub: text, desc: text, newWindow: flag, isDefault: flag }),
+      record<Hyperlink>(
+        { id: text },
+        { address: text, sub: text, desc: text, newWindow: flag, isDefault: flag, isMade: flag },
+      ),
     ),
     layers: names,
     prot: protection,

@@ -105,6 +105,8 @@ export interface Hyperlink {
   desc?: string;
   newWindow?: boolean;
   isDefault?: boolean;
+  /** A formula or an event wrote the address, which may carry away what it is made of. */
+  isMade?: boolean;
 }
 
 export type ProtectionKey =

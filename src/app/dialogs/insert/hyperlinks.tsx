@@ -47,7 +47,7 @@ function Hyperlinks() {
   const browse = async () => {
     const filters = [{ name: 'All Files', extensions: ['*'] }];
     const path = await bridge?.openDialog({ title: 'Link to File', filters });
-    if (path) change({ address: path });
+    if (path) change({ address: path, isMade: false });
   };
   const ok = () => {
     const lost = links.find(({ address, sub, desc }) => desc && !address && !sub);
@@ -74,7 +74,7 @@ function Hyperlinks() {
             <span class="link-address">
               <TextField
                 value={current.address ?? ''}
-                onChange={address => change({ address })}
+                onChange={address => change({ address, isMade: false })}
                 width="100%"
                 placeholder="A web address or a file"
                 autofocus

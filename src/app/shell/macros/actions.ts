@@ -6,13 +6,15 @@ import type { CellValue, FormulaNode } from '../../core/formula/types.ts';
 import { numValue } from '../../core/formula/value.ts';
 import { type CellTarget, shapeByName } from '../../core/model/sheet.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
-import { distrust, holdsMacros, runsCommands } from '../../core/store/macros.ts';
-import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { distrust, holdsMacros, needsLeave, runsCommands, type Sheet } from '../../core/store/macros.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
 import { C, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
+import { askAgain, isOfDrawing, mayWriteOthers, writtenByFormula } from './brought-in.ts';
 import { macrosAllowed, playMacro } from './player.ts';
 import { macroByName } from './recorder.ts';
 import { VISIO_COMMANDS } from './visio-commands.ts';
+import { whyProtected } from './why-protected.ts';
 
 /** Carries out an action function for the shape whose formula calls it, if one does. */
 type Action = (shape: Shape | undefined, args: readonly CellValue[], request: Request) => void;
@@ -22,6 +24,10 @@ interface Request {
   byItself: boolean;
   /** The text that runs. */
   formula: string;
+  /** The shape, page or document whose formula calls the function. */
+  sheet: Sheet;
+  /** The addresses that the text has opened so far. */
+  opened: Set<string>;
 }
 
 const text = (value: CellValue | undefined) => (value ? valueText(value) : '');
@@ -40,19 +46,28 @@ function targetOf(page: Page, sheet: string | undefined, caller: Shape | undefin
 }
 
 /** The cell is written after the running edit or formula. */
-const setCell: Action = (caller, [cell, value]) => {
+const setCell: Action = (caller, [cell, value], { byItself, sheet }) => {
   if (cell?.k !== 'r' || !value) return;
-  const given = value.k === 's' ? value.v.trim().replace(/^=/, '') : formulaLiteral(value);
-  // The address of a link stays one that a formula put together.
-  const formula = /^hyperlink\..*address$/i.test(cell.cell) ? `(${given})&""` : given;
+  const { pageId } = store;
+  const target = targetOf(store.docPage, cell.sheet, caller);
+  if (!target) return;
+  const id = target.t === 'shape' ? target.s.id : undefined;
+  const isItself = cell.sheet === undefined || (id !== undefined && id === caller?.id);
+  // Where nobody has asked for anything, nobody is told that it was refused.
+  if (!isItself && !mayWriteOthers(sheet) && (byItself || !macrosAllowed())) return;
+  const formula = value.k === 's' ? value.v.trim().replace(/^=/, '') : formulaLiteral(value);
   // What was put together here was not found when the drawing was searched.
-  if (runsCommands(formula)) distrust(store);
-  const pageId = store.pageId;
-  const write = (doc: Doc, page: Page) => {
+  if (needsLeave(formula)) askAgain();
+  const write: Recipe = (doc, page) => {
     const target = targetOf(page, cell.sheet, caller);
-    if (target) writeCellFormula(doc, page, target, cell.cell, formula);
+    if (target) writeCellFormula(doc, page, target, cell.cell, formula, { byFormula: true });
   };
-  setTimeout(() => store.exec('Set Cell', write, { pageId, ofItself: true }));
+  const isOwn = isOfDrawing(sheet);
+  setTimeout(() => {
+    const why = isOwn ? undefined : whyProtected(write, pageId, { id, isItself });
+    if (why) store.showToast(why);
+    else writtenByFormula(() => store.exec('Set Cell', write, { pageId, ofItself: true }));
+  });
 };
 
 const goToPage: Action = (_, [name]) => {
@@ -61,11 +76,14 @@ const goToPage: Action = (_, [name]) => {
   else store.showToast(`There is no page named ${text(name)}.`);
 };
 
-/** Whether a text stands in a formula as it is. */
-function holdsText(node: FormulaNode, text: string): boolean {
-  if (node.t === 'str') return node.v === text;
-  if (node.t === 'call') return node.args.some(arg => holdsText(arg, text));
-  return node.t === 'bin' && (holdsText(node.a, text) || holdsText(node.b, text));
+/**
+ * Whether a formula opens this address whatever the drawing and its user are: it stands there as it is, and nothing
+ * chooses whether it is opened.
+ */
+function isFixed(node: FormulaNode, address: string): boolean {
+  if (node.t === 'bin') return isFixed(node.a, address) || isFixed(node.b, address);
+  const [text] = node.t === 'call' && node.name === 'HYPERLINK' ? node.args : [];
+  return text?.t === 'str' && text.v === address;
 }
 
 /** An address can carry away what it is made of, such as the user's name: it is opened only at a click. */
@@ -74,7 +92,9 @@ const followLink: Action = (shape, args, request) => {
   if (!/^(?:https?|mailto):/i.test(address)) {
     if (address) goToPage(shape, args, request);
   } else if (!request.byItself && !runsForDrawing()) {
-    const isMade = !holdsText(parseFormula(request.formula), text(args[0]));
+    // Whether the same one is opened twice can say something too.
+    const isMade = request.opened.has(address) || !isFixed(parseFormula(request.formula), text(args[0]));
+    request.opened.add(address);
     openAddress(address, { isMade }).catch(console.error);
   }
 };
@@ -165,8 +185,10 @@ const ACTIONS: Readonly<Record<string, Action>> = {
  */
 export function runShapeFormula(shape: Shape, formula: string, { byItself = false } = {}): void {
   if (!formula.trim()) return;
+  const opened = new Set<string>();
   const act: ActionHandler = (target, name, args) => {
-    ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args, { byItself, formula });
+    const sheet = target.t === 'shape' ? target.s : target.t === 'page' ? store.docPage : store.doc;
+    ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args, { byItself, formula, sheet, opened });
     return numValue(0);
   };
   evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { dblClickHooks, dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -282,6 +283,10 @@ describe('formulas of shapes', () => {
     answer = 0;
     await doubleClick();
     expect(calls.slice(1)).toEqual(['https://example.com/?a', 'https://example.com/?a']);
+    // Which of several fixed ones is opened says something too.
+    open({ dblClick: 'HYPERLINK(IF(NAME()="a", "https://example.com/a", "https://example.com/b"))' });
+    await doubleClick();
+    expect(calls.at(-2)).toBe('https://example.com/a');
     restore();
   });
 
@@ -337,6 +342,62 @@ describe('formulas of shapes', () => {
     expect(store.macrosTrusted).toBe(true);
     runShapeFormula(shape(), 'SETF(GETREF(User.B), "DOC"&"MD(1004)")');
     expect(store.macrosTrusted).toBe(false);
+  });
+
+  test.each([
+    ['the whole cell', 'SETF(GETREF(Hyperlink.Row_1), """https://example.com/?""&b!TheText")', true],
+    ['its short name, as a text', 'SETF(GETREF(Hyperlink.Row_1), """https://example.com/""")', true],
+    ['its row', 'SETF(GETREF(hyperlink.l.address), """https://example.com/""")', true],
+    ['its description', 'SETF(GETREF(Hyperlink.Row_1.Description), """There""")', false],
+  ])('make a link show where it leads before it is opened: %s', async (_name, formula, isShown) => {
+    const message = vi.fn(async () => 1);
+    const restore = setBridge({ message, openExternal: async () => undefined });
+    const doc = drawing({ a: box(2, 2, 1, 1, { links: [{ id: 'l', address: 'https://a.org' }] }), b: box(5, 2) });
+    store.setDoc(doc);
+    runShapeFormula(shape(), formula);
+    await nextTurn();
+    // The link of a copy remembers too, and so does one whose formula is gone.
+    const { fx: _, ...copy } = shape();
+    await followHyperlink(copy as Shape);
+    restore();
+    expect(message.mock.calls.length > 0).toBe(isShown);
+  });
+
+  test('of a pasted shape write to others only with leave, those written here also without', async () => {
+    const cells = ['User.N', 'Width'].map(cell => `SETF(GETREF(b!${cell}), 3)`);
+    const put = (id: string, events: Shape['events']) =>
+      store.exec('Paste', (_, page) => {
+        page.shapes[id] = { ...box(1, 1)(id, page), events };
+        page.root.push(id);
+      });
+    store.exec('Edit', (_, page) => {
+      page.shapes.a!.events = { xfmod: cells[0]! };
+      page.shapes.b!.prot = { width: true };
+    });
+    const move = async (id: string) => {
+      store.select([id]);
+      nudge(1, 0);
+      await nextTurn();
+      return [shape('b').user?.N, shape('b').w];
+    };
+    put('c', { xfmod: `${cells[1]}+SETF(GETREF(User.Own), 1)` });
+    expect(store.macrosTrusted).toBe(false);
+    expect(await move('c')).toEqual([undefined, 1]);
+    expect(shape('c').user).toEqual({ Own: '1' });
+    expect(await move('a')).toEqual(['3', 1]);
+    // With leave it does, but what is protected stays as it is.
+    store.macrosTrusted = true;
+    expect(await move('c')).toEqual(['3', 1]);
+    store.exec('Edit', (_, page) => {
+      delete page.shapes.b!.prot;
+    });
+    expect(await move('c')).toEqual(['3', 3]);
+    // The same drawing comes back from a file.
+    store.setDoc(store.doc, { path: '/d/plan.orvandel' });
+    store.exec('Edit', (_, page) => {
+      page.shapes.b!.w = 2;
+    });
+    expect(await move('c')).toEqual(['3', 2]);
   });
 
   test('run when the shape was moved, not when it was formatted', () => {
