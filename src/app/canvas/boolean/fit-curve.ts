@@ -26,10 +26,10 @@ function smooth({ pts, closed }: Polyline): Segments {
 
 function smoothPaths(doc: Doc, shape: Shape): PathSpec[] {
   const [w, h] = [shape.w || 1, shape.h || 1];
-  return shapeGeometry(doc, shape).paths.flatMap(({ segs, fill, stroke, tone }) => {
+  return shapeGeometry(doc, shape).paths.flatMap(({ segs, ...look }) => {
     const lines = flattenPath(segs, 0.01);
     const inBox = lines.map(({ pts, closed }) => ({ pts: pts.map(({ x, y }) => ({ x: x / w, y: y / h })), closed }));
-    return lines.length > 0 ? { segs: inBox.flatMap(smooth), fill, stroke, tone } : [];
+    return lines.length > 0 ? { ...look, segs: inBox.flatMap(smooth) } : [];
   });
 }
 

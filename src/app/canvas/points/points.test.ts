@@ -262,3 +262,51 @@ test('with the pencil a press on the shape moves it, and beside it draws', () =>
   ]);
   expect(store.undoLabel).toBe('Line');
 });
+
+/** Where connectors may end at a shape, and where its text stands, on the page. */
+const belongings = (id: string) => {
+  const { text, cxn } = shapeGeometry(store.doc, shapeOf(id));
+  const [, , , , x, y] = worldMatrix(store.docPage, shapeOf(id));
+  const points = cxn.map(point => [point.x * shapeOf(id).w + x, point.y * shapeOf(id).h + y]);
+  return [[text.l + x, text.t + y, text.r + x, text.b + y], ...points].map(numbers => numbers.map(round));
+};
+
+test.each(['flowChartDecision', 'can', 'rtTriangle', 'moon', 'star5', 'ellipse'])(
+  'a new point changes neither the connection points nor the place of the text: %s',
+  p => {
+    open(drawing({ a: box(4, 4, 2, 1.5, { geom: { t: 'preset', p } }) }));
+    store.select(['a']);
+    const before = belongings('a');
+    const { mid } = vertexList(store.doc, store.docPage, shapeOf('a')).find(vertex => vertex.mid)!;
+    click([mid!.x, mid!.y], CTRL);
+    expect(store.undoLabel).toBe('Add Vertex');
+    expect(belongings('a')).toEqual(before);
+  },
+);
+
+test('a connector goes with the corner that it ends at, and lines with the fill that they border', () => {
+  const can = { geom: { t: 'preset', p: 'can' } } as const;
+  open(
+    drawing({
+      a: box(2, 2, 2, 2, { geom: { t: 'preset', p: 'diamond' } }),
+      b: box(8, 6, 2, 2, can),
+      link: line({ shape: 'a', point: 3 }, { shape: 'b', point: 1 }),
+    }),
+  );
+  store.select(['a']);
+  const end = () => [shapeOf('link').begin!.x, shapeOf('link').begin!.y].map(round);
+  expect(end()).toEqual([3, 2]);
+  const at = corners('a').findIndex(([x]) => x === 3);
+  dragHandle('vtx', [[3, 2], [4, 2.5]], undefined, at); // biome-ignore format: a way
+  expect(end()).toEqual([4, 2.5]);
+
+  store.select(['b']);
+  const lowest = () =>
+    vertexList(store.doc, store.docPage, shapeOf('b')).filter(({ p }) => round(p.x) === 7 && p.y > 6).length;
+  const drawn = lowest();
+  const { p, path, seg } = vertexList(store.doc, store.docPage, shapeOf('b')).findLast(
+    vertex => round(vertex.p.x) === 7 && vertex.p.y > 6,
+  )!;
+  dragHandle('vtx', [[p.x, p.y], [6, 8]], undefined, path * 10000 + seg); // biome-ignore format: a way
+  expect([drawn > 1, lowest()]).toEqual([true, 0]);
+});

@@ -1,3 +1,4 @@
+import { canTakePaths } from '../../core/cells/new-outline.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
 
@@ -8,5 +9,6 @@ export function editPointsTarget(): Shape | null {
   if ((store.tool !== 'pencil' && !store.editPoints) || store.sel.length !== 1 || store.editing) return null;
   const shape = store.primary;
   if (!shape || HAS_NO_POINTS.has(shape.kind) || shape.prot?.vertices) return null;
-  return shape.kind === 'line' && (shape.conn?.dynamic || shape.arc) ? null : shape;
+  if (shape.kind === 'line') return shape.conn?.dynamic || shape.arc ? null : shape;
+  return canTakePaths(store.renderDoc, shape) ? shape : null;
 }

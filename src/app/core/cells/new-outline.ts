@@ -29,6 +29,7 @@ export function replacePaths(
   const old = plain(shape);
   const size = { x: old.w || 1, y: old.h || 1 };
   const block = old.textBlock ?? ownTextBlock(doc, page, old);
+  const ink = inkOf(doc, page, old);
   const { cxn } = shapeGeometry(doc, old);
   const [from, to] = [before, paths].map(outline => outline.map(({ segs }) => scaled(segs, size))) as [
     Segments[],
@@ -43,8 +44,15 @@ export function replacePaths(
   if (shape.adj) delete shape.adj;
   if (block && !old.textBlock) shape.textBlock = block;
   shape.conns = cxn.map((point): ConnPoint => ({ ...deepCopy(point), ...follow(point, point.dir) }));
+  // Letters that stood beside the fill may count as on it now.
+  if (ink !== inkOf(doc, page, shape)) shape.style = { ...shape.style, char: { ...shape.style?.char, color: ink } };
   moveGlue(page, old.id, follow);
 }
+
+const inkOf = (doc: Doc, page: Page, shape: Shape) => effectiveStyle(doc, plain(shape), themeOf(doc, page)).char.color;
+
+/** Whether a shape can get paths for its outline: not where the outline itself writes, such as the rows of a table. */
+export const canTakePaths = (doc: Doc, shape: Shape): boolean => !shapeGeometry(doc, shape).extra?.items.length;
 
 const WHOLE = 1e-6;
 
@@ -73,13 +81,20 @@ function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
 
 const TOLERANCE = 1e-6;
 
+/** What paths in fractions of a box cover; nothing when they just fill it, or cover nothing. */
+export function strayBox(paths: readonly PathSpec[]): Rect | undefined {
+  const box = paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
+  if (!box || (box.w < TOLERANCE && box.h < TOLERANCE)) return undefined;
+  const isWhole = [box.x, box.y, box.w - 1, box.h - 1].every(off => Math.abs(off) < TOLERANCE);
+  return isWhole ? undefined : box;
+}
+
 /** Makes the box of a shape with paths of its own as large as these; all stays where it is on the page. */
 export function fitBoxToPaths(page: Page, shape: Shape): boolean {
   if (shape.kind === 'line' || shape.geom?.t !== 'path') return false;
   const { paths } = plain(shape.geom);
-  const box = paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
-  if (!box || (box.w < TOLERANCE && box.h < TOLERANCE)) return false;
-  if ([box.x, box.y, box.w - 1, box.h - 1].every(off => Math.abs(off) < TOLERANCE)) return false;
+  const box = strayBox(paths);
+  if (!box) return false;
   const now = plain(shape);
   const { w, h, locX = 0.5, locY = 0.5, textBlock, conns, controls, oneD } = now;
   const into = ({ x, y }: Point): Point => ({ x: (x - box.x) / (box.w || 1), y: (y - box.y) / (box.h || 1) });

@@ -123,7 +123,8 @@ export function mapSegment(seg: Segment, fx: (x: number) => number, fy: (y: numb
 export function drawnPaths(doc: Doc, shape: Shape): PathSpec[] {
   const w = shape.w || 1;
   const h = shape.h || 1;
-  return shapeGeometry(doc, shape).paths.map(({ segs, fill, stroke, tone }) => ({
+  return shapeGeometry(doc, shape).paths.map(({ segs, ...look }) => ({
+    ...look,
     segs: segs.map(seg =>
       mapSegment(
         seg,
@@ -131,9 +132,6 @@ export function drawnPaths(doc: Doc, shape: Shape): PathSpec[] {
         y => y / h,
       ),
     ),
-    fill,
-    stroke,
-    tone,
   }));
 }
 

@@ -35,7 +35,21 @@ const segment: Kind<Segment> = value =>
     ? (value as Segment)
     : undefined;
 
-const path = record<PathSpec>({ segs: or(list(segment), () => []) }, { fill: flag, stroke: flag, tone });
+const path = record<PathSpec>(
+  { segs: or(list(segment), () => []) },
+  {
+    fill: flag,
+    stroke: flag,
+    tone,
+    color: text,
+    strokeColor: text,
+    strokeW: number,
+    dash: number,
+    usual: record({ fill: text }, { line: record({ color: text, weight: number }, {}) }),
+    isMark: flag,
+    isDetail: flag,
+  },
+);
 
 const FORMS: { [T in Geom['t']]: Kind<Extract<Geom, { t: T }>> } = {
   preset: record<PresetGeom>({ t: oneOf({ preset: 1 }), p: text }, {}),

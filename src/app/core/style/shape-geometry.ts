@@ -159,7 +159,8 @@ const HIDDEN_CONTROL = 5;
 function drawPaths({ paths }: PathGeom, { w, h, controls = [] }: Shape): ResolvedGeom {
   const M = scaleMatrix(w, h);
   return {
-    paths: paths.map(({ segs, fill, stroke, tone = 'norm' }) => ({
+    paths: paths.map(({ segs, fill, stroke, tone = 'norm', ...look }) => ({
+      ...look,
       segs: transformSegs(segs, M),
       fill: fill !== false,
       stroke: stroke !== false,

@@ -4,8 +4,28 @@ import type { ColorRef } from './style.ts';
 /** How a path takes its fill from the shape's fill. */
 export type Tone = 'norm' | 'light' | 'lighter' | 'dark' | 'darker' | 'white' | 'text' | 'none' | 'line';
 
+/** Colours and lines that a part has of its own. */
+export interface PathLook {
+  /** A fill colour of its own, in place of the tone's. */
+  color?: ColorRef;
+  strokeColor?: ColorRef;
+  /** Points. */
+  strokeW?: number;
+  /** Line pattern number. */
+  dash?: number;
+  /**
+   * The fill and line that the shape has as long as nobody chose others. With another fill the path shows that in place of
+   * `color`, in its tone; with another line that in place of its own outline.
+   */
+  usual?: { fill: ColorRef; line?: { color: ColorRef; weight: number } };
+  /** Stands on the shape's fill and can be seen there: white, on a light fill in the line's colour. */
+  isMark?: boolean;
+  /** Keeps its own `color` also on a coloured layer, such as the ports and lamps of a device. */
+  isDetail?: boolean;
+}
+
 /** A path of a path geometry; coordinates are fractions of the box. */
-export interface PathSpec {
+export interface PathSpec extends PathLook {
   segs: Segments;
   /** False means unfilled. */
   fill?: boolean;
@@ -53,27 +73,11 @@ export interface NoGeom {
 export type Geom = PresetGeom | GenGeom | PathGeom | IconGeom | NoGeom;
 
 /** A path ready to draw, in inches of the shape's own box. */
-export interface ResolvedPath {
+export interface ResolvedPath extends PathLook {
   segs: Segments;
   fill: boolean;
   stroke: boolean;
   tone: Tone;
-  /** A fill colour of its own, in place of the tone's. */
-  color?: ColorRef;
-  strokeColor?: ColorRef;
-  /** Points. */
-  strokeW?: number;
-  /** Line pattern number. */
-  dash?: number;
-  /**
-   * The fill and line that the shape has as long as nobody chose others. With another fill the path shows that in place of
-   * `color`, in its tone; with another line that in place of its own outline.
-   */
-  usual?: { fill: ColorRef; line?: { color: ColorRef; weight: number } };
-  /** Stands on the shape's fill and can be seen there: white, on a light fill in the line's colour. */
-  isMark?: boolean;
-  /** Keeps its own `color` also on a coloured layer, such as the ports and lamps of a device. */
-  isDetail?: boolean;
 }
 
 export interface ConnPoint {

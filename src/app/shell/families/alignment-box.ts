@@ -1,12 +1,12 @@
-import { applyChange } from '../../core/cells/cell.ts';
+import { fitBoxToPaths, replacePaths, strayBox } from '../../core/cells/new-outline.ts';
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
-import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { isSameRect, pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, localMatrix, worldMatrix } from '../../core/model/frame.ts';
 import { mapLinePoints, shift } from '../../core/pages/line-points.ts';
 import { store } from '../../core/store/store.ts';
-import { geomOf, masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Matrix, Page, Rect, Shape } from '../../core/types/index.ts';
+import { geomOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import { def, util } from '../../ui/commands.ts';
 
 /** Lengths and fractions that differ by less are equal. */
@@ -32,27 +32,15 @@ function fitGroup(now: Page, page: Page, group: Shape): void {
   Object.assign(page.shapes[group.id]!, reboxed(group, box));
 }
 
-/** A shape whose box is that of its paths; nothing for one that has other geometry or fills its box. */
-function fitPaths(doc: Doc, shape: Shape): Partial<Shape> | undefined {
+/** Gives a shape of a draft page the box of its paths; one that has other geometry or fills its box stays. */
+function fitPaths(doc: Doc, page: Page, shape: Shape): void {
   const geom = geomOf(doc, shape);
-  if (geom.t !== 'path') return undefined;
-  const { w, h, textBlock } = shape;
-  const points = geom.paths.flatMap(({ segs }) => flattenPath(segs, 0.01)).flatMap(({ pts }) => pts);
-  const box = pointsBounds(points);
-  if (!box.w || !box.h || isSameRect(box, { x: 0, y: 0, w: 1, h: 1 }, TOLERANCE)) return undefined;
-
-  const M: Matrix = [1 / box.w, 0, 0, 1 / box.h, -box.x / box.w, -box.y / box.h];
-  const fromMaster = masterOf(doc, shape)?.conns;
-  const conns = shape.conns ?? (Array.isArray(fromMaster) ? fromMaster : undefined);
-  return {
-    ...reboxed(shape, { x: box.x * w, y: box.y * h, w: box.w * w, h: box.h * h }),
-    geom: { t: 'path', paths: geom.paths.map(path => ({ ...path, segs: transformSegs(path.segs, M) })) },
-    vgeom: undefined,
-    ...(conns && { conns: conns.map(point => ({ ...point, ...apply(M, point) })) }),
-    ...(textBlock && {
-      textBlock: { ...textBlock, ...apply(M, textBlock), w: textBlock.w / box.w, h: textBlock.h / box.h },
-    }),
-  };
+  if (geom.t !== 'path') return;
+  const box = strayBox(geom.paths);
+  if (!box?.w || !box.h) return;
+  const target = page.shapes[shape.id]!;
+  replacePaths(doc, page, target, deepCopy(geom.paths));
+  fitBoxToPaths(page, target);
 }
 
 def('updateAlignmentBox', {
@@ -65,7 +53,7 @@ def('updateAlignmentBox', {
     store.exec('Update Alignment Box', (_, page) => {
       for (const shape of selShapes) {
         if (shape.kind === 'group' && shape.children?.length) fitGroup(now, page, shape);
-        else if (shape.kind !== 'line') applyChange(page.shapes[shape.id]!, fitPaths(doc, shape) ?? {});
+        else if (shape.kind !== 'line') fitPaths(doc, page, shape);
       }
     });
   },
