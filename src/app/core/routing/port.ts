@@ -55,11 +55,18 @@ export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: P
     const { x, y } = glue.rel;
     return { ports: outwards(apply(worldMatrix(page, shape), { x: x * shape.w, y: y * shape.h })), fixed: true };
   }
-  const ports = points.length
+  const ports = points.some(point => point.dir || !isInMiddle(bounds, point.p))
     ? points.flatMap(({ p, dir }) => outwards(p, dir))
     : sideMiddles(bounds).flatMap(p => outwards(p));
   return { ports, fixed: false };
 }
+
+/** In a smaller shape lines meet, as in a junction of wires. */
+const JUNCTION = 0.35;
+
+/** Whether a point is the middle of a shape so large that a line which may end anywhere would run over it. */
+const isInMiddle = ({ x, y, w, h }: Rect, p: Point): boolean =>
+  Math.min(w, h) > JUNCTION && Math.abs(p.x - x - w / 2) < w / 10 && Math.abs(p.y - y - h / 2) < h / 10;
 
 /** Top, right, bottom and left. */
 const sideMiddles = ({ x, y, w, h }: Rect): Point[] => [

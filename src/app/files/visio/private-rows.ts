@@ -238,8 +238,11 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>, seenIn
   return rowOf(row);
 }
 
-/** How cells are written. The first form, without a number, had line ends and spaces between lines in words of its own. */
-const FORM = 2;
+/**
+ * How cells are written. The first form, without a number, had line ends and spaces between lines in words of its own. Up
+ * to the second, directions of connection points led out of their shapes.
+ */
+const FORM = 3;
 
 /** The row of the document. */
 export function docRow(doc: Doc): PrivateRow {

@@ -63,6 +63,8 @@ export class VisioImportContext {
   ownStyles: readonly StyleSheet[] = [];
   /** The program itself wrote the file when it had its own numbers for line ends and spaces between lines. */
   isFirstForm = false;
+  /** Where directions of connection points lead in the shapes that the program itself wrote, if it wrote the file. */
+  pointsLead: 'in' | 'out' | undefined;
   /** Whether something was left out that a save over the file would destroy. */
   incomplete = false;
   private theme: VisioThemeColors | undefined;

@@ -32,8 +32,11 @@ const drawn = (doc: Doc, s: Shape) =>
     segs.map(seg => seg.map((v, i) => (i ? v / (i % 2 ? s.w : s.h) : v)) as Segments[0]),
   );
 
-/** Reads a drawing of one shape back from cells that say how it looks, with the given changes. */
-function again(doc: Doc, change: Cells = {}, bend = (segs: Segments) => segs): Doc {
+/**
+ * Reads a drawing of one shape back from cells that say how it looks, with the given changes. Up to the second form of files
+ * connection points looked out of their shapes.
+ */
+function again(doc: Doc, change: Cells = {}, bend = (segs: Segments) => segs, form = 3): Doc {
   const [page] = doc.pages as [Doc['pages'][0]];
   const s = page.shapes.s1!;
   const theme = themeOf(doc, page);
@@ -51,14 +54,17 @@ function again(doc: Doc, change: Cells = {}, bend = (segs: Segments) => segs): D
   const text = section('Character', {
     '#0': { Size: look.char.size! / 72, Color: color(look.char.color), Font: look.char.font! },
   });
-  const points = shapeGeometry(doc, s).cxn.map(
-    ({ x, y, dir }, i) => [`#${i}`, { X: x * s.w, Y: (1 - y) * s.h, DirX: dir?.x ?? 0, DirY: -(dir?.y ?? 0) }] as const,
-  );
+  const out = form < 3 ? 1 : -1;
+  const points = shapeGeometry(doc, s).cxn.map(({ x, y, dir }, i) => {
+    const way = { DirX: out * (dir?.x ?? 0), DirY: -out * (dir?.y ?? 0) };
+    return [`#${i}`, { X: x * s.w, Y: (1 - y) * s.h, ...way }] as const;
+  });
   const connections = section('Connection', Object.fromEntries(points));
   const row = shapeRow(doc, s, numbers, { parts: [{ paths: [{ segs }] }] });
+  const written = { value: docRow(doc).value!.replace('"form":3', `"form":${form}`) };
   return readVisioPackage(
     visioPackage({
-      document: `<DocumentSheet>${userRow(PRIVATE_ROWS.doc, docRow(doc))}</DocumentSheet>`,
+      document: `<DocumentSheet>${userRow(PRIVATE_ROWS.doc, written)}</DocumentSheet>`,
       pages: [
         {
           sheet: cells({ PageWidth: page.w, PageHeight: page.h }) + userRow(PRIVATE_ROWS.page, pageRow(page, numbers)),
@@ -86,9 +92,9 @@ const star = () => {
   return doc;
 };
 
-test('a drawing of our own comes back as it was', () => {
+test.each([2, 3])('a drawing of our own comes back as it was: form %i', form => {
   const doc = star();
-  const read = again(doc);
+  const read = again(doc, {}, undefined, form);
   const { name: _, ...was } = doc.pages[0]!.shapes.s1!;
   expect(read.pages[0]!.shapes.s1).toEqual({ ...was, name: 'Sheet.1' });
   expect(read).toMatchObject({ theme: doc.theme, solutions: ['org'], pages: [{ id: doc.pages[0]!.id }] });

@@ -15,6 +15,14 @@ export interface FormulaQueueEntry {
   own?: OwnShape;
 }
 
+/** Numbers of shapes in the file. */
+export interface PageGlue {
+  /** Both of their ends are glued. */
+  joining: ReadonlySet<string>;
+  /** Others are glued to their connection points. */
+  joined: ReadonlySet<string>;
+}
+
 /** What the steps of reading one page share. */
 export interface PageImportState {
   page: Page;
@@ -28,6 +36,8 @@ export interface PageImportState {
   hidesShapes: boolean;
   /** Ids of the shapes by their number in the file. */
   idMap: Map<string, string>;
+  /** What the file says of the ends of lines. */
+  glue: PageGlue;
   /** In reading order, groups before their members. */
   fxq: FormulaQueueEntry[];
 }

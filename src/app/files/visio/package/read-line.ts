@@ -2,6 +2,7 @@ import { cubicAt } from '../../../core/geometry/curves.ts';
 import { apply } from '../../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../../core/geometry/rect.ts';
 import type { Point, Segments, Shape } from '../../../core/types/index.ts';
+import { withoutJumps } from './line-jumps.ts';
 import { sameEndPoint } from './raw-shape.ts';
 import type { Outline } from './read-outlines.ts';
 import type { ShapeCells } from './shape-cells.ts';
@@ -19,9 +20,17 @@ function isStroke({ segs, fill }: Outline): boolean {
   return !(fill && segs.length > 2 && closes);
 }
 
+/** Inches on paper that a jump over another line may be wide. */
+const JUMP = 0.35;
+
+/** A line that slants less is meant to be level or upright. */
+const LEVEL = 0.1;
+
 /** Whether the way runs as only straight connectors do. */
-const isSlanted = ([begin, end, ...others]: readonly Point[]): boolean =>
-  !others.length && Math.min(Math.abs(end!.x - begin!.x), Math.abs(end!.y - begin!.y)) > 0.01;
+function isSlanted([begin, end, ...others]: readonly Point[]): boolean {
+  const [less = 0, more = 0] = [Math.abs(end!.x - begin!.x), Math.abs(end!.y - begin!.y)].sort((a, b) => a - b);
+  return !others.length && less > Math.max(0.01, LEVEL * more);
+}
 
 interface LineHints {
   masterName?: string;
@@ -31,7 +40,20 @@ interface LineHints {
   wasLine: boolean;
   /** It is a group that only holds its labels. */
   isLabelled: boolean;
+  /** Both of its ends are glued. */
+  isGlued: boolean;
+  /** The page's connectors are straight unless they say otherwise. */
+  isStraightPage: boolean;
+  /** Drawing lengths for one on paper. */
+  scale: number;
 }
+
+/** Whether the shape is a connector by what its cells say. */
+export const isRouted = (cells: ShapeCells, masterName = ''): boolean =>
+  /connector/i.test(masterName) ||
+  cells.num('ObjType') === 2 ||
+  cells.has('ConFixedCode') ||
+  cells.has('ShapeRouteStyle');
 
 /**
  * The way of a line, when a shape draws nothing else. It has no points where the line just runs from its begin to its end,
@@ -40,14 +62,19 @@ interface LineHints {
 function wayOf(
   { geometry }: ShapeCells,
   outlines: readonly Outline[],
-  { isPlan, wasLine, isLabelled }: LineHints,
+  { isPlan, wasLine, isLabelled, scale }: LineHints,
+  mayHaveJumps: boolean,
 ): Segments | undefined {
   if (isPlan) return outlines.flatMap(({ segs }) => segs);
   // A line that the program wrote may leave its drawing to others.
   const seen = wasLine ? outlines : outlines.filter(({ fill, stroke }) => fill || stroke);
   const [way] = seen;
   if (!way) return wasLine || !(geometry.length || isLabelled) ? [] : undefined;
-  return seen.length === 1 && (wasLine || way.stroke) && isStroke(way) ? way.segs : undefined;
+  if (seen.length !== 1 || !(wasLine || way.stroke)) return undefined;
+  // The program itself writes no jumps; a corner that looks like one was drawn by hand.
+  const mayJump = mayHaveJumps && (!wasLine || way.segs.some(([type], i) => type !== 1 && i > 0));
+  const segs = mayJump ? withoutJumps(way.segs, JUMP * scale) : way.segs;
+  return isStroke({ ...way, segs }) ? segs : undefined;
 }
 
 /** Makes a one-dimensional shape a line when it is drawn as one; gives whether it is. */
@@ -59,35 +86,35 @@ export function makeLine(
   [begin, end]: [Point, Point],
   hints: LineHints,
 ): boolean {
-  const { masterName = '', isPlan, wasLine, isLabelled } = hints;
-  const way = wayOf(cells, outlines, hints);
+  const { masterName, isPlan, wasLine, isLabelled, isGlued, isStraightPage } = hints;
+  const isConnector = isRouted(cells, masterName) || isLabelled;
+  const isSmooth = cells.num('ConLineRouteExt') === 2;
+  const way = wayOf(cells, outlines, hints, isConnector && !isSmooth);
   if (!way) return false;
   const curved = isCurved(way);
-  const isRouted =
-    /connector/i.test(masterName) ||
-    cells.num('ObjType') === 2 ||
-    cells.has('ConFixedCode') ||
-    cells.has('ShapeRouteStyle');
   // A line has no curves of its own.
-  if (curved && !isRouted && !isPlan && !wasLine) return false;
+  if (curved && !isRouted(cells, masterName) && !isPlan && !wasLine) return false;
 
   const M = fromOwnFrame(cells, place);
   const found = pointsAlong(way).map(p => apply(M, p));
+  // What is seen of the line counts, also where its ends are said to lie elsewhere.
   const route = found.length > 1 && !isPlan ? found : [begin, end];
-  const isConnector = isRouted || isLabelled;
   const routeStyle = cells.num('ShapeRouteStyle');
   const isStraight =
-    routeStyle === 2 || routeStyle === 16 || isSlanted(route) || !(isRouted || (isLabelled && route.length > 2));
-  const isCurve = cells.num('ConLineRouteExt') === 2 || curved;
+    routeStyle === 2 ||
+    routeStyle === 16 ||
+    isSlanted(route) ||
+    (routeStyle === 0 && isStraightPage && route.length === 2) ||
+    !(isRouted(cells, masterName) || (isLabelled && (isGlued || route.length > 2)));
   for (const key of ['locX', 'locY', 'angle', 'flipX', 'flipY'] as const) delete shape[key];
   Object.assign(shape, {
     kind: 'line',
     ...pointsBounds(route),
-    begin,
-    end,
+    begin: { ...route[0]! },
+    end: { ...route.at(-1)! },
     route,
     conn: {
-      route: isCurve ? 'curved' : isStraight ? 'straight' : 'rightAngle',
+      route: isSmooth || curved ? 'curved' : isStraight ? 'straight' : 'rightAngle',
       dynamic: isConnector,
       jumps: cells.num('ConLineJumpCode') !== 1,
       ...(isConnector && route.length > 2 && { manual: route.map(p => ({ ...p })) }),

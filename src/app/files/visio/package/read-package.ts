@@ -62,6 +62,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   if (own?.dataGraphics) doc.dataGraphics = own.dataGraphics;
   context.ownStyles = own?.styles ?? [];
   context.isFirstForm = own !== undefined && own.form === undefined;
+  context.pointsLead = own && ((own.form ?? 1) < 3 ? 'out' : 'in');
   readDocumentPart(context, root);
 
   const raw = readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page));

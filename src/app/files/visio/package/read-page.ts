@@ -12,7 +12,7 @@ import type { VisioImportContext } from './import-context.ts';
 import { importFormulas, shownFormulas } from './import-formulas.ts';
 import { readPageLook } from './page-look.ts';
 import { PageCells, readLayers, readLayout, readPrintAndGrid } from './page-sheet.ts';
-import type { PageImportState } from './page-state.ts';
+import type { PageGlue, PageImportState } from './page-state.ts';
 import type { RawConnect, RawPage } from './raw-page.ts';
 import { type VisioSheet, visioUnit } from './raw-shape.ts';
 import { readVisioShape } from './read-shape.ts';
@@ -69,6 +69,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     rels: raw.rels,
     layerIds: new Map([...layers].map(([number, { id }]) => [number, id])),
     hidesShapes,
+    glue: glueOf(raw.connects),
     idMap: new Map(),
     fxq: [],
   };
@@ -124,12 +125,24 @@ function dropLooseHandles({ shapes }: Page): void {
   }
 }
 
+function glueOf(connects: readonly RawConnect[]): PageGlue {
+  const from = (cell: RegExp) =>
+    new Set(connects.flatMap(({ fromSheet, fromCell }) => (cell.test(fromCell) ? fromSheet : [])));
+  const ends = from(/^End/);
+  return {
+    joining: new Set([...from(/^Begin/)].filter(sheet => ends.has(sheet))),
+    joined: new Set(connects.flatMap(({ toSheet, toCell }) => (/^Connections\./.test(toCell) ? toSheet : []))),
+  };
+}
+
 function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, toCell, toPart }: RawConnect): void {
   const [from, to] = [idMap.get(fromSheet), idMap.get(toSheet)];
   const shape = from === undefined ? undefined : page.shapes[from];
   if (!shape || to === undefined || !page.shapes[to] || from === to) return;
   const side = /^Begin/.test(fromCell) ? 'begin' : /^End/.test(fromCell) ? 'end' : undefined;
   if (!side || (shape.kind !== 'line' && !shape.oneD)) return;
+  // A line has no places to be glued to: what ends on it stays where it is.
+  if (page.shapes[to].kind === 'line') return;
 
   const row = /^Connections\.(?:X|Row_)(\d+)$/.exec(toCell)?.[1];
   const part = Number(toPart);

@@ -7,6 +7,7 @@ import type {
   ConnPoint,
   DataField,
   Hyperlink,
+  Point,
   Protection,
   Shape,
   ShapeAction,
@@ -150,8 +151,19 @@ function behavior(cells: ShapeCells, shape: Shape): Behavior {
   return beh;
 }
 
-/** The connection points in fractions of the box. */
-function connectionPoints(cells: ShapeCells, { w, h }: Shape): ConnPoint[] {
+/** A point this far from where its direction leaves the shape lies on the other side. */
+const ACROSS = 0.9;
+
+/** The way out of the shape at a point of its box; files say it the other way round, but for a few programs. */
+function wayOut({ x, y }: Point, dir: Point): Point {
+  const isAcross = Math.abs(dir.x) > Math.abs(dir.y);
+  const [at, way] = isAcross ? [x, dir.x] : [y, dir.y];
+  const isThrough = (way > 0 ? 1 - at : at) > ACROSS;
+  return isThrough ? { x: 0 - dir.x, y: 0 - dir.y } : dir;
+}
+
+/** The connection points in fractions of the box; `lead` tells where their directions do, if that is known. */
+function connectionPoints(cells: ShapeCells, { w, h }: Shape, lead: 'in' | 'out' | undefined): ConnPoint[] {
   const { left, top, masterX, masterY } = cells.frame;
   const { rows, fromMaster } = cells.merged('Connection');
   return rows.map(row => {
@@ -163,12 +175,10 @@ function connectionPoints(cells: ShapeCells, { w, h }: Shape): ConnPoint[] {
     ];
     const kind = CONNECTION_KINDS[Number(text(row, 'Type'))];
     const [sx, sy] = fromMaster.has(row) ? [masterX, masterY] : [1, 1];
-    return {
-      x: w ? (x * sx - left) / w : 0.5,
-      y: h ? (top - y * sy) / h : 0.5,
-      ...((dx || dy) && { dir: { x: dx, y: -dy + 0 } }),
-      ...(kind && { kind }),
-    };
+    const at = { x: w ? (x * sx - left) / w : 0.5, y: h ? (top - y * sy) / h : 0.5 };
+    const turned = { x: 0 - dx, y: dy };
+    const dir = lead === 'out' ? { x: dx, y: 0 - dy } : lead ? turned : wayOut(at, turned);
+    return { ...at, ...((dx || dy) && { dir }), ...(kind && { kind }) };
   });
 }
 
@@ -178,11 +188,12 @@ export function readSections(
   shape: Shape,
   layerIds: ReadonlyMap<number, string>,
   drawingUnit: string,
+  pointsLead: 'in' | 'out' | undefined,
 ): void {
   const put = <K extends keyof Shape>(key: K, value: Shape[K] & object) => {
     if (Array.isArray(value) ? value.length : Object.keys(value).length) shape[key] = value;
   };
-  if (shape.kind !== 'line') put('conns', connectionPoints(cells, shape));
+  if (shape.kind !== 'line') put('conns', connectionPoints(cells, shape, pointsLead));
   put('data', dataFields(cells, drawingUnit));
   put('user', userCells(cells));
   put('cells', scratchCells(cells));

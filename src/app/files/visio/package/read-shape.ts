@@ -2,6 +2,7 @@ import { mapSegment } from '../../../core/cells/vgeom.ts';
 import { apply, invertMatrix } from '../../../core/geometry/matrix.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
 import { localMatrix } from '../../../core/model/frame.ts';
+import { pageScaleFactor } from '../../../core/model/page-scale.ts';
 import { nextShapeId } from '../../../core/model/shape-id.ts';
 import { VGEOM_ROW_CELLS, VGEOM_ROW_TYPES } from '../../../core/model/vgeom-rows.ts';
 import type {
@@ -20,7 +21,7 @@ import { addLabels, labelsOf, placeText } from './line-labels.ts';
 import { membersOf } from './members.ts';
 import type { PageImportState } from './page-state.ts';
 import { masterChain, type RawShape } from './raw-shape.ts';
-import { makeLine } from './read-line.ts';
+import { isRouted, makeLine } from './read-line.ts';
 import { isOpen, type Outline, readOutlines } from './read-outlines.ts';
 import { readPicture } from './read-picture.ts';
 import { readSections } from './read-sections.ts';
@@ -64,16 +65,23 @@ export function readVisioShape(
   const hasMembers = (raw.type === 'Group' || members.length > 0) && !wasLine;
   const ends = cells.has('BeginX') && cells.has('EndX') ? endsOf(cells, place) : undefined;
   const outlines = readOutlines(context, cells, isOwn);
+  const isGlued = state.glue.joining.has(raw.id);
+  // A line that others are glued to, such as a bus or a lifeline, has its places for them as a shape only.
+  const isRail = !own && state.glue.joined.has(raw.id) && !isGlued && !isRouted(cells, master?.name);
   const labels = ends && hasMembers && !own ? labelsOf(context, state.look, cells, place) : undefined;
   const line =
     ends &&
     (wasLine || !own) &&
     (!hasMembers || labels) &&
+    !isRail &&
     makeLine(cells, shape, outlines, place, ends, {
       masterName: master?.name,
       isPlan: isPlanLine(cells),
       wasLine,
       isLabelled: labels !== undefined,
+      isGlued,
+      isStraightPage: page.layout.routeStyle === 'straight',
+      scale: 1 / pageScaleFactor(page),
     });
   const isGroup = hasMembers && !line;
   if (!line) {
@@ -101,7 +109,7 @@ export function readVisioShape(
   if (line && text) placeText(shape, textStance(cells, place));
   if (line && labels) addLabels(shape, labels);
   if (!line) readPicture(context, cells, shape, state.rels, master?.rels);
-  readSections(cells, shape, state.layerIds, page.units);
+  readSections(cells, shape, state.layerIds, page.units, isOwn ? context.pointsLead : undefined);
 
   if (isGroup) {
     const inside: ShapePlace = { ...insideOf(cells), parent: shape, isOwn };

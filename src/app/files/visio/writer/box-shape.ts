@@ -175,6 +175,7 @@ function amongMembers(
 const ownPaths = ({ looks }: DrawnParts, { w, h }: Shape) =>
   looks.flatMap(({ paths }) => paths.map(path => ({ ...path, segs: inFractions(path.segs, w, h) })));
 
+/** Their directions lead into the shape. */
 function connectionRows(sheet: Sheet, { w, h }: Shape, points: readonly ConnPoint[]): void {
   const section = sheet.section('Connection');
   for (const [ix, { x, y, dir, kind }] of points.entries()) {
@@ -182,8 +183,8 @@ function connectionRows(sheet: Sheet, { w, h }: Shape, points: readonly ConnPoin
     setPart(row, 'X', x * w, 'Width', w);
     setPart(row, 'Y', (1 - y) * h, 'Height', h);
     row
-      .set('DirX', dir?.x ?? 0)
-      .set('DirY', -(dir?.y ?? 0))
+      .set('DirX', 0 - (dir?.x ?? 0))
+      .set('DirY', dir?.y ?? 0)
       .set('Type', Math.max(0, CONNECTION_KINDS.indexOf(kind as 'out' | 'inout' | undefined)))
       .set('AutoGen', 0);
   }
