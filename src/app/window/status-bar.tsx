@@ -15,6 +15,7 @@ import './status-bar.css';
 import {
   hiddenItems,
   pageText,
+  pointsText,
   STATUS_ITEMS,
   type StatusItem,
   sizeText,
@@ -123,7 +124,7 @@ function SizeItem() {
 }
 
 function LanguageItem() {
-  const status = useStoreValue(store => store.status);
+  const status = useStoreValue(store => store.status || shownKeys(pointsText(store)));
   const language = useStoreValue(checkedLanguage);
   if (status) return <span class="status-text">{status}</span>;
   return (

@@ -2,6 +2,7 @@ import { polylineLength } from '../core/geometry/polyline.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { shownAngle } from '../core/model/shown-angle.ts';
 import { isForeground } from '../core/pages/page-list.ts';
+import { slots } from '../core/slots.ts';
 import type { EditorStore } from '../core/store/store.ts';
 import { fmtAngle, fmtLen } from '../core/view/units.ts';
 import { keepChoice, readChoice } from '../lib/local-choices.ts';
@@ -51,6 +52,15 @@ export function sizeText({ docPage, sel }: Pick<EditorStore, 'docPage' | 'sel'>)
   }
   const length = polylineLength(routePoints(shape));
   return `Length: ${fmtLen(docPage, length)}   Angle: ${fmtAngle(shownAngle(docPage, shape), 0)}`;
+}
+
+/** What to do with the points of an outline while they are edited; empty otherwise. */
+export function pointsText({ editPoints, sel }: Pick<EditorStore, 'editPoints' | 'sel'>): string {
+  if (!editPoints) return '';
+  if (slots.editPointsTarget?.()) {
+    return 'Drag points to move them and round handles to bend sides. Ctrl+click adds a point, Delete removes it.';
+  }
+  return sel.length === 1 ? "This shape's points can't be edited." : 'Select one shape to edit its points.';
 }
 
 const WIDEST = 360;

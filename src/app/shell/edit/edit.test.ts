@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import '../../canvas/points/index.ts';
 import { newLayer } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
@@ -505,4 +506,16 @@ test('a protected place stays where it is, whatever moves the selection', () => 
     { x: 2.25, y: 2.25 },
     { x: 5, y: 2.25 },
   ]);
+});
+
+test('Delete removes points of an outline, and without a chosen one ends their editing', () => {
+  store.select(['a']);
+  run('editPoints');
+  store.set('vertexSel', { path: 0, seg: 1 });
+  run('delete');
+  const { geom } = shape('a');
+  run('delete');
+  expect([geom?.t, store.editPoints, shape('a').geom]).toEqual(['path', false, geom]);
+  run('delete');
+  expect(store.docPage.shapes.a).toBeUndefined();
 });

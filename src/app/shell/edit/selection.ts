@@ -53,6 +53,8 @@ def('delete', {
     const guide = store.guideSel;
     if (guide && !util.hasSel()) return deleteGuide(guide);
     if (store.vertexSel && slots.editPointsTarget?.()) return run('vertexDelete');
+    // Whoever deletes points one after another doesn't mean the shape.
+    if (store.editPoints && slots.editPointsTarget?.()) return run('editPoints');
     if (store.cpSel && store.tool === 'connPoint') return run('cpDelete');
     if (deleteHooks.some(hook => hook([...store.sel]))) return;
     const { sel } = store;
