@@ -8,6 +8,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox } from '../../ui/form-controls.tsx';
+import { usePastedCells } from '../../ui/pasted-cells.ts';
 import { shownSel } from '../../ui/selection.ts';
 import { setLayers } from './layer-edits.ts';
 import './layers.css';
@@ -63,6 +64,7 @@ function LayerProperties() {
     if (isAdded.current) rename();
     isAdded.current = false;
   }, [layers]);
+  const paste = usePastedCells(add);
   const ok = () => {
     // A layer can't do without a name.
     const named = layers.map(layer => ({
@@ -75,7 +77,7 @@ function LayerProperties() {
   return (
     <Dialog title="Layer Properties" width={640} onOk={ok}>
       <div class="layer-table">
-        <table ref={table}>
+        <table ref={table} onPaste={paste}>
           <thead>
             <tr>
               <th>Name</th>

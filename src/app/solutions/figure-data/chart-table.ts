@@ -1,3 +1,4 @@
+import { stencilById } from '../../core/catalogue/catalogue.ts';
 import { type Chart, type ChartSeries, hasValue } from '../../generators/business/chart/record.ts';
 import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
@@ -45,6 +46,51 @@ export const removeSeries = ({ categories, series }: Table): Table => ({
   categories,
   series: series.length < 2 ? series : series.slice(0, -1),
 });
+
+/** The titles of a chart that are still those of its sample data, which other data make wrong; each to be taken away. */
+export function sampleTitles(chart: Chart): Partial<Record<'title' | 'xTitle' | 'yTitle', undefined>> {
+  const samples = stencilById('charts')?.masters.map(({ sol }) => sol?.chart) ?? [];
+  const keys = (['title', 'xTitle', 'yTitle'] as const).filter(
+    key => chart[key] && samples.some(sample => sample?.[key] === chart[key]),
+  );
+  return Object.fromEntries(keys.map(key => [key, undefined]));
+}
+
+/** Whether cells hold a table of their own, with names on its upper and left sides, and not only some of a chart's values. */
+export function hasNames([header = [], ...body]: readonly (readonly string[])[]): boolean {
+  const isNumber = (cell = '') => !Number.isNaN(readNumber(cell));
+  if (body.length === 0 || header.length < 2) return false;
+  return !header[0]?.trim() || (!header.some(isNumber) && body.some(([, ...values]) => values.some(isNumber)));
+}
+
+/**
+ * A chart with cells put into its table from one place on; row 0 holds the names of the series, column 0 those of the
+ * categories. The table grows with them.
+ */
+export function withCells<T extends Chart>(
+  chart: T,
+  cells: readonly (readonly string[])[],
+  row: number,
+  column: number,
+): T {
+  const width = column + Math.max(0, ...cells.map(line => line.length)) - 1;
+  let table: Table = chart;
+  while (table.categories.length < row + cells.length - 1) table = addRow(table);
+  while (table.series.length < width) table = addSeries(table);
+  const cellAt = (i: number, k: number) => cells[i - row]?.[k - column];
+  const isPercent = chart.numFmt?.endsWith('%') ?? false;
+  const entered = (text: string | undefined, old: number | null) =>
+    text === undefined ? old : cellValue(text, isPercent);
+  return {
+    ...chart,
+    categories: table.categories.map((name, i) => cellAt(i + 1, 0)?.trim() ?? name),
+    series: table.series.map((series, k) => ({
+      ...series,
+      name: cellAt(0, k + 1)?.trim() || series.name,
+      values: series.values.map((value, i) => entered(cellAt(i + 1, k + 1), value)),
+    })),
+  };
+}
 
 /**
  * What a table of cells says: names of series across the top, categories down the left. Colours and lines stay with the

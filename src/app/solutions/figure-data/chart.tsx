@@ -19,7 +19,19 @@ import { ColorButton } from '../../ui/color-button.tsx';
 import { TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../ui/form-controls.tsx';
 import { orTell } from '../../ui/or-tell.ts';
-import { addRow, addSeries, cellValue, removeRow, removeSeries, tableFromCells, wholeTable } from './chart-table.ts';
+import { pastedCells } from '../../ui/pasted-cells.ts';
+import {
+  addRow,
+  addSeries,
+  cellValue,
+  hasNames,
+  removeRow,
+  removeSeries,
+  sampleTitles,
+  tableFromCells,
+  wholeTable,
+  withCells,
+} from './chart-table.ts';
 import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
 
 const TYPES = Object.entries(CHART_TYPES) as [ChartType, string][];
@@ -67,10 +79,17 @@ function Grid({ chart, change }: PartProps) {
     change({ series: series.map((each, i) => (i === at ? withFields(each, more) : each)) });
   const setValue = (at: number, row: number, value: number | null) =>
     setSeries(at, { values: series[at]!.values.map((old, i) => (i === row ? value : old)) });
+  const paste = (event: ClipboardEvent) => {
+    const pasted = pastedCells(event);
+    if (!pasted) return;
+    const { cells, row, column } = pasted;
+    const table = hasNames(cells) && tableFromCells(cells, chart);
+    change(table ? { ...sampleTitles(chart), ...table } : withCells(chart, cells, row, column));
+  };
   const isLine = (i: number) => series[i]!.asLine ?? (series.length > 1 && i === series.length - 1);
   return (
     <div class="solution-table">
-      <table>
+      <table onPaste={paste}>
         <thead>
           <tr>
             <td />
@@ -137,7 +156,7 @@ const TOO_SMALL = 'Copy a range of cells first: series names across the top, cat
 function DataTab({ chart, change }: PartProps) {
   const take = (rows: readonly (readonly string[])[] | undefined, otherwise: string) => {
     const table = rows && tableFromCells(rows, chart);
-    if (table) change(table);
+    if (table) change({ ...sampleTitles(chart), ...table });
     else store.showToast(otherwise);
   };
   const importFile = async () => {

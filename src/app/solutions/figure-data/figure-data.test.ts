@@ -3,8 +3,46 @@ import { withFields } from '../../core/fields.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
-import { tableFromCells } from './chart-table.ts';
+import { hasNames, tableFromCells, withCells } from './chart-table.ts';
 import { fishboneOf } from './fishbone.tsx';
+
+test('pasted values fill the table of a chart from one cell on, and it grows with them', () => {
+  const chart = { categories: ['A', 'B'], series: [{ name: 'S', color: '#ff0000', values: [1, 2] }] };
+  expect(
+    withCells(
+      chart,
+      [
+        ['7', '8'],
+        ['x', '9'],
+      ],
+      2,
+      1,
+    ),
+  ).toEqual({
+    categories: ['A', 'B', 'Item 3'],
+    series: [
+      { name: 'S', color: '#ff0000', values: [1, 7, null] },
+      { name: 'Series 2', values: [null, 8, 9] },
+    ],
+  });
+  expect(withCells(chart, [['Mon'], ['Tue']], 1, 0).categories).toEqual(['Mon', 'Tue']);
+  expect(
+    [
+      [
+        ['', '2024'],
+        ['A', '1'],
+      ],
+      [
+        ['A', '1'],
+        ['B', '2'],
+      ],
+      [
+        ['Month', 'East'],
+        ['May', '3'],
+      ],
+    ].map(hasNames),
+  ).toEqual([true, false, true]);
+});
 
 test('copied cells become series and categories; colours stay in their places', () => {
   const rows = [

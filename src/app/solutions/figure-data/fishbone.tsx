@@ -3,6 +3,7 @@ import type { Fishbone } from '../../generators/business/fishbone.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow } from '../../ui/form-controls.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
+import { usePastedCells } from '../../ui/pasted-cells.ts';
 import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
 
 interface Row {
@@ -32,6 +33,8 @@ function FishboneDialog({ id }: { id?: string }) {
     (before?.categories ?? []).map(({ name, causes }) => ({ name, causes: (causes ?? []).join('\n') })),
   );
   const set = (at: number, more: Partial<Row>) => setRows(rows.map((row, i) => (i === at ? { ...row, ...more } : row)));
+  const add = () => setRows([...rows, { name: `Category ${rows.length + 1}`, causes: '' }]);
+  const paste = usePastedCells(add);
   return (
     <FigureDialog
       figure="fishbone"
@@ -42,11 +45,7 @@ function FishboneDialog({ id }: { id?: string }) {
       id={id}
       data={() => fishboneOf(effect, rows)}
       extra={
-        <button
-          type="button"
-          class="button"
-          onClick={() => setRows([...rows, { name: `Category ${rows.length + 1}`, causes: '' }])}
-        >
+        <button type="button" class="button" onClick={add}>
           Add Category
         </button>
       }
@@ -55,7 +54,7 @@ function FishboneDialog({ id }: { id?: string }) {
         <TextField value={effect} onChange={setEffect} width="100%" testid="fishbone-effect" />
       </FormRow>
       <div class="solution-table">
-        <table>
+        <table onPaste={paste}>
           <thead>
             <tr>
               <th>Category</th>

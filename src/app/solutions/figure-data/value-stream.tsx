@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { NumberField } from '../../ui/fields.tsx';
 import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
+import { usePastedCells } from '../../ui/pasted-cells.ts';
 import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
 
 const UNITS: readonly Option<string>[] = [
@@ -26,6 +27,8 @@ function TimelineDialog({ id }: { id?: string }) {
   const [procUnit, setProcUnit] = useState(before?.procUnit ?? 'sec');
   const set = (at: number, more: Partial<Step>) =>
     setSteps(steps.map((step, i) => (i === at ? { ...step, ...more } : step)));
+  const add = () => setSteps([...steps, { wait: 1, proc: 30 }]);
+  const paste = usePastedCells(add);
   const time = (i: number, key: keyof Step, label: string, step: number) => (
     <td>
       <NumberField
@@ -49,7 +52,7 @@ function TimelineDialog({ id }: { id?: string }) {
       id={id}
       data={() => ({ steps: steps.map(step => ({ ...step })), waitUnit, procUnit })}
       extra={
-        <button type="button" class="button" onClick={() => setSteps([...steps, { wait: 1, proc: 30 }])}>
+        <button type="button" class="button" onClick={add}>
           Add Step
         </button>
       }
@@ -61,7 +64,7 @@ function TimelineDialog({ id }: { id?: string }) {
         <Select value={procUnit} options={UNITS} onChange={setProcUnit} testid="vsm-proc-unit" />
       </FormRow>
       <div class="solution-table">
-        <table>
+        <table onPaste={paste}>
           <thead>
             <tr>
               <th>Step</th>

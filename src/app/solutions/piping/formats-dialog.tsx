@@ -6,6 +6,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { Checkbox } from '../../ui/form-controls.tsx';
+import { usePastedCells } from '../../ui/pasted-cells.ts';
 import '../dialogs.css';
 import { soundFormats } from './commands.ts';
 import { formatOf, KIND_LABELS, KINDS, MOST_DIGITS, makeTag, type PipingKind } from './tags.ts';
@@ -28,7 +29,7 @@ function FormatsDialog() {
   return (
     <Dialog title="Tag Formats" width={560} onOk={ok}>
       <div class="solution-table">
-        <table>
+        <table onPaste={usePastedCells()}>
           <thead>
             <tr>
               {['', 'Separator', 'Digits', 'First number', 'Suffix', 'Example'].map(title => (

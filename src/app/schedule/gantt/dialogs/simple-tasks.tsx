@@ -8,6 +8,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../../ui/fields.tsx';
 import { Checkbox } from '../../../ui/form-controls.tsx';
 import { IconButton } from '../../../ui/icon-button.tsx';
+import { usePastedCells } from '../../../ui/pasted-cells.ts';
 import { DateField } from '../../date-field.tsx';
 import './dialogs.css';
 
@@ -22,6 +23,7 @@ function SimpleGanttTasks({ id }: { id: string }) {
     const start = isDay(last) ? addDays(last, 1) : todayIso();
     setTasks([...tasks, { name: `Task ${tasks.length + 1}`, start, end: addDays(start, 4), pct: 0 }]);
   };
+  const paste = usePastedCells(add);
   const keep = () => {
     if (isEqual(tasks, before)) return;
     store.exec('Edit Gantt Chart', (_, page) => {
@@ -46,7 +48,7 @@ function SimpleGanttTasks({ id }: { id: string }) {
       testid="gantt-simple"
     >
       <div class="gantt-task-rows">
-        <table class="gantt-tasks">
+        <table class="gantt-tasks" onPaste={paste}>
           <thead>
             <tr>
               {['Task', 'Start', 'Finish', '% Done', 'Milestone', ''].map(title => (
