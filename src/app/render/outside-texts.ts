@@ -71,6 +71,12 @@ export function textBeside(doc: Doc, page: Page, shape: Shape): Rect | null {
   return corners.length > 0 ? pointsBounds(corners) : null;
 }
 
+/** The rectangle of the page that a shape's own text covers, in it or beside it; null when it has none. */
+export function textOnPage(doc: Doc, page: Page, shape: Shape): Rect | null {
+  const corners = [...itemBoxes(doc, page, shape, () => true), ...textBoxes(doc, page, shape, undefined, () => true)];
+  return corners.length > 0 ? pointsBounds(corners.flat()) : null;
+}
+
 /** Whether a page point lies on a line of text that belongs to the shape, in it or beside it. */
 export function isOnText(doc: Doc, page: Page, shape: Shape, p: Point): boolean {
   const { x, y } = intoBox(page, shape, p);

@@ -213,6 +213,7 @@ const dataGraphic = record<DataGraphic>(
           {
             label: flag,
             pos: position,
+            room: number,
             style: text,
             min: number,
             max: number,

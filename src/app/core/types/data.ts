@@ -82,6 +82,8 @@ export interface DataGraphicItem {
   field: string;
   label?: boolean;
   pos?: DataGraphicPos;
+  /** Inches that a text may take across its place; a longer one gets smaller letters, then more lines. */
+  room?: number;
   style?: string;
   min?: number;
   max?: number;

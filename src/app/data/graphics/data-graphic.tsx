@@ -1,14 +1,25 @@
 import { shownData } from '../../core/cells/stored.ts';
 import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { type ExtraReach, type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { DataGraphic, DataGraphicPos, Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import type {
+  DataField,
+  DataGraphic,
+  DataGraphicPos,
+  Doc,
+  Page,
+  Rect,
+  RichText,
+  Shape,
+} from '../../core/types/index.ts';
+import { isDraft } from '../../core/update.ts';
 import { textBeside } from '../../render/outside-texts.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
-import { captionOf, dataValue, findField } from '../fields.ts';
+import { captionOf, dataValue, findField, isAmount } from '../fields.ts';
 import { barItem } from './bar-item.tsx';
 import { iconItem } from './icon.tsx';
 import type { DrawnItem, ItemContext } from './item.ts';
@@ -31,7 +42,14 @@ export function dgItemPos({ h, v }: DataGraphicPos, W: number, H: number, w: num
 }
 
 /** Beside a room there is another one. */
-const isRoom = ({ sol }: Shape) => Boolean(sol?.space || sol?.wallRoom);
+export const isRoom = ({ sol }: Shape): boolean => Boolean(sol?.space || sol?.wallRoom);
+
+/** The places in a room that are nearest to those beside other shapes. */
+const WITHIN = { farLeft: 'left', farRight: 'right', above: 'top', below: 'bottom' } as const;
+
+function placeInRoom({ h, v }: DataGraphicPos): DataGraphicPos {
+  return { h: h === 'farLeft' || h === 'farRight' ? WITHIN[h] : h, v: v === 'above' || v === 'below' ? WITHIN[v] : v };
+}
 
 interface PlacedItem extends DrawnItem {
   id: string;
@@ -53,6 +71,23 @@ function textReach(doc: Doc, page: Page, shape: Shape, side: DataGraphicPos['v']
   return Math.max(0, isTop ? -text.y : text.y + text.h - shape.h);
 }
 
+const said = new WeakMap<RichText, ReadonlySet<string>>();
+
+/** Whether a value stands as a line in the shape's own text. Equal numbers may mean something else. */
+export function saysItself({ text }: Shape, field: DataField): boolean {
+  if (!text || isAmount(field.value)) return false;
+  let lines = said.get(text);
+  if (!lines) {
+    lines = new Set(
+      plainTextOf({ text })
+        .split('\n')
+        .map(line => line.trim()),
+    );
+    if (!isDraft(text)) said.set(text, lines);
+  }
+  return lines.has(shownData(field).trim()) || lines.has(field.value.trim());
+}
+
 /** The items of a data graphic at their places; those at the same one stand on top of each other. */
 function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
   const theme = themeOf(doc, page);
@@ -66,6 +101,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
     if (item.kind === 'color' || !field) return [];
     const values = [field.value, ...(item.fields ?? []).map(otherValue)];
     if (!values.some(value => value.trim())) return [];
+    if (item.kind === 'text' && !graphic.hideText && saysItself(shape, field)) return [];
     const context: ItemContext = {
       item,
       value: field.value,
@@ -73,13 +109,14 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
       caption: captionOf(field),
       theme,
       width: shape.w,
-      ...(isInside && { room: shape.w - 2 * inset }),
+      room: Math.min(item.room ?? Infinity, isInside ? shape.w - 2 * inset : Infinity),
       otherValue,
     };
     const drawn = DRAWN[item.kind](context);
     if (!drawn) return [];
     const usual = isInside ? IN_ROOMS[item.kind] : DG_DEFAULT_POS[item.kind];
-    const pos = { ...usual, ...(item.pos ?? graphic.defaultPos) };
+    const wanted = { ...usual, ...(item.pos ?? graphic.defaultPos) };
+    const pos = isInside ? placeInRoom(wanted) : wanted;
     const place = `${pos.h} ${pos.v}`;
     const offset = offsets.get(place) ?? textReach(doc, page, shape, pos.v);
     offsets.set(place, offset + drawn.advance);

@@ -6,6 +6,8 @@ import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import type { DataGraphicItem, DataGraphicPos, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
+import { isRoom } from './data-graphic.tsx';
 import { DG_DEFAULT_POS } from './styles.ts';
 
 const SIDES: readonly DataGraphicPos[] = [
@@ -19,14 +21,33 @@ const SIDES: readonly DataGraphicPos[] = [
   { h: 'farLeft', v: 'above' },
   { h: 'farLeft', v: 'below' },
 ];
-/** On the shapes themselves, where they may cover a text. */
-const WITHIN: DataGraphicPos = { h: 'center', v: 'bottom' };
+/** On the shapes themselves, above or below their text, or at last over it. */
+const WITHIN: readonly DataGraphicPos[] = [
+  { h: 'center', v: 'bottom' },
+  { h: 'center', v: 'top' },
+];
+
+/** Inches that texts may take, where as much as they want is too much. */
+const ROOMS = [undefined, 1.4, 1, 0.75, 0.55, 0.4] as const;
 
 /** So many shapes tell where there is room. */
 const ASKED = 60;
 /** How bad it is when a connector runs over all items, while 1 is a single shape whose items are hidden. */
 const STRUCK = 0.5;
 const NAME = 'asked';
+
+type Leg = readonly [Point, Point];
+
+/** What is on a page besides the items that look for a place. */
+interface Surroundings {
+  doc: Doc;
+  page: Page;
+  shapes: readonly Shape[];
+  others: readonly Rect[];
+  /** What is written on shapes and beside them. */
+  texts: readonly Rect[];
+  legs: readonly Leg[];
+}
 
 /**
  * Items on a side of their shapes where they neither hide a neighbour nor are hidden by one, and no connector runs over
@@ -40,75 +61,91 @@ export function onFreeSide(
   ids: readonly string[],
   items: readonly DataGraphicItem[],
 ): DataGraphicItem[] {
+  const around = surroundings(doc, page, ids);
   for (let count = items.length; count > 1; count--) {
-    const { items: placed, hidden } = onBestSide(doc, page, ids, items.slice(0, count));
+    const { items: placed, hidden } = onBestSide(around, items.slice(0, count));
     if (hidden === 0) return placed;
   }
-  return onBestSide(doc, page, ids, items.slice(0, 1)).items;
+  return onBestSide(around, items.slice(0, 1)).items;
 }
 
-function onBestSide(
+/** The same for all of the items, wherever there is the most room for them. */
+export const allOnFreeSide = (
   doc: Doc,
   page: Page,
   ids: readonly string[],
-  items: DataGraphicItem[],
-): { items: DataGraphicItem[]; hidden: number } {
-  const [first] = items;
+  items: readonly DataGraphicItem[],
+): DataGraphicItem[] => onBestSide(surroundings(doc, page, ids), [...items]).items;
+
+function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surroundings {
   const step = Math.ceil(ids.length / ASKED) || 1;
   const shapes = ids.flatMap((id, i) => (i % step === 0 && page.shapes[id]) || []);
-  if (!first || shapes.length === 0) return { items, hidden: 0 };
-  const others = neighbours(page);
-  const legs = legsOn(page);
-  const usual = DG_DEFAULT_POS[first.kind];
-  let [best, least] = [usual as DataGraphicPos, Number.POSITIVE_INFINITY];
-  for (const pos of [usual, ...SIDES.filter(({ h, v }) => h !== usual.h || v !== usual.v), WITHIN]) {
-    // Without a place of its own an item may be elsewhere on some shapes, such as rooms.
-    const there = pos === usual ? items : items.map(item => ({ ...item, pos }));
-    const faults = pos === WITHIN ? shapes.length / 2 : faultsAt(doc, page, shapes, others, legs, there);
-    if (faults < least) [best, least] = [pos, faults];
-    if (least === 0) break;
-  }
-  const hidden = least > STRUCK ? least : 0;
-  return { items: best === usual ? items : items.map(item => ({ ...item, pos: { ...best } })), hidden };
+  const there = page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && takesPart(page, shape) && !isScenery(shape) ? shape : [];
+  });
+  return {
+    doc,
+    page,
+    shapes,
+    others: there.filter(({ kind }) => kind !== 'line').map(shape => shapeBounds(page, shape)),
+    texts: there.flatMap(shape => textOnPage(doc, page, shape) ?? []),
+    legs: there.flatMap(line => {
+      const points = line.conn ? pageRoutePoints(page, line) : [];
+      return points.slice(1).map((to, i): Leg => [points[i]!, to]);
+    }),
+  };
 }
 
-const neighbours = (page: Page): Rect[] =>
-  page.root.flatMap(id => {
-    const shape = page.shapes[id];
-    const isThere = shape && shape.kind !== 'line' && takesPart(page, shape) && !isScenery(shape);
-    return isThere ? shapeBounds(page, shape) : [];
-  });
-
-type Leg = readonly [Point, Point];
-
-const legsOn = (page: Page): Leg[] =>
-  page.root.flatMap(id => {
-    const line = page.shapes[id];
-    const points = line?.conn && takesPart(page, line) ? pageRoutePoints(page, line) : [];
-    return points.slice(1).map((to, i): Leg => [points[i]!, to]);
-  });
+/** Where the items hide the least, in as much room as they can have there. */
+function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: DataGraphicItem[]; hidden: number } {
+  const [first] = items;
+  if (!first || around.shapes.length === 0) return { items, hidden: 0 };
+  const usual: DataGraphicPos = DG_DEFAULT_POS[first.kind];
+  const sides = [usual, ...SIDES.filter(({ h, v }) => h !== usual.h || v !== usual.v)];
+  let [best, least] = [items, Number.POSITIVE_INFINITY];
+  const look = (pos: DataGraphicPos, room: number | undefined) => {
+    // Without a place of its own an item may be elsewhere on some shapes, such as rooms.
+    const there = items.map(item => ({
+      ...item,
+      ...(pos !== usual && { pos: { ...pos } }),
+      ...(room !== undefined && item.kind === 'text' && { room }),
+    }));
+    const faults = faultsAt(around, there);
+    if (faults < least) [best, least] = [there, faults];
+  };
+  for (const room of items.some(({ kind }) => kind === 'text') ? ROOMS : [undefined]) {
+    for (const pos of sides) {
+      look(pos, room);
+      if (least === 0) return { items: best, hidden: 0 };
+    }
+    // A connector behind a text harms less than a text in pieces.
+    if (least <= STRUCK) return { items: best, hidden: 0 };
+  }
+  const narrowest = Math.min(...around.shapes.map(({ w }) => w));
+  for (const pos of WITHIN) look(pos, Math.max(ROOMS.at(-1)!, narrowest));
+  return { items: best, hidden: least > STRUCK ? least : 0 };
+}
 
 /** How many of the shapes show the items where something else is, and a little for those where a connector runs. */
-function faultsAt(
-  doc: Doc,
-  page: Page,
-  shapes: readonly Shape[],
-  others: readonly Rect[],
-  legs: readonly Leg[],
-  items: DataGraphicItem[],
-): number {
+function faultsAt({ doc, page, shapes, others, texts, legs }: Surroundings, items: DataGraphicItem[]): number {
   const asked = { ...doc, dataGraphics: { [NAME]: { id: NAME, name: NAME, items } } };
   const shown = shapes.map(shape => {
     const own = shapeBounds(page, shape);
-    return { own, box: extrasBounds(asked, page, { ...shape, dg: NAME, children: undefined }) };
+    const box = extrasBounds(asked, page, { ...shape, dg: NAME, children: undefined });
+    return { own, box, isRoom: isRoom(shape) };
   });
   const struck = shown.filter(({ box }) => box && legs.some(([from, to]) => runsThrough(from, to, box)));
-  const hidden = shown.filter(({ own, box }) => {
+  const hidden = shown.filter(({ own, box, isRoom }) => {
     if (!box) return false;
-    // What surrounds a shape is no neighbour of it, and what it is in is not either.
-    const isHit = (other: Rect) =>
-      rectsIntersect(box, other, -1e-3) && !rectInside(own, other) && !rectInside(other, own);
-    return others.some(isHit) || shown.some(other => other.own !== own && other.box && isHit(other.box));
+    const isHit = (other: Rect) => rectsIntersect(box, other, -1e-3);
+    // What surrounds a shape is no neighbour of it. What is in it is none either, but for the furniture of a room.
+    const isNeighbour = (other: Rect) => !rectInside(own, other, 1e-6) && (isRoom || !rectInside(other, own, 1e-6));
+    return (
+      others.some(other => isHit(other) && isNeighbour(other)) ||
+      texts.some(isHit) ||
+      shown.some(other => other.own !== own && other.box && isHit(other.box))
+    );
   });
   return hidden.length + (STRUCK * struck.length) / shapes.length;
 }

@@ -15,6 +15,42 @@ const MEASURED = 20;
 export const widthOf = (text: string, size: number, bold = false): number =>
   (measurer({ font: FONT, bold }, MEASURED)(text) * size) / MEASURED;
 
+/** Letters of texts that are short of room may be so much smaller. */
+const SMALLER = 0.85;
+const MOST_LINES = 4;
+
+/** Where a text may go on in the next line: behind spaces and the marks between the parts of addresses and numbers. */
+const PARTS = /[^\s.,;:/\\@_-]*[\s.,;:/\\@_-]*/g;
+
+/** A text in lines of a width; a part that is longer than a line is broken where the line ends. */
+function brokenAt(text: string, room: number, size: number, bold: boolean): string[] {
+  const lines = [''];
+  const fits = (line: string) => widthOf(line.trimEnd(), size, bold) <= room;
+  for (const part of text.match(PARTS) ?? []) {
+    if (fits(lines.at(-1)! + part)) {
+      lines[lines.length - 1] += part;
+      continue;
+    }
+    if (lines.at(-1)) lines.push('');
+    for (const letter of part) {
+      if (lines.at(-1) && !fits(lines.at(-1)! + letter)) lines.push('');
+      lines[lines.length - 1] += letter;
+    }
+  }
+  return lines.map(line => line.trim()).filter(Boolean);
+}
+
+/** A text in as little room as it may take: in smaller letters first, then in several lines, and at last with "…". */
+export function squeezed(text: string, room: number, size: number, bold = false): { lines: string[]; size: number } {
+  const line = text.replace(/\s+/g, ' ').trim();
+  if (widthOf(line, size, bold) <= room) return { lines: [line], size };
+  const small = SMALLER * size;
+  const lines = brokenAt(line, room, small, bold);
+  if (lines.length <= MOST_LINES) return { lines, size: small };
+  const rest = lines.slice(MOST_LINES - 1).join(' ');
+  return { lines: [...lines.slice(0, MOST_LINES - 1), fitted(rest, room, small, bold)], size: small };
+}
+
 /** A text as one line that is no wider than it may be: too long ones end with "…". */
 export function fitted(text: string, room: number, size: number, bold = false): string {
   const line = text.replace(/\s+/g, ' ').trim();

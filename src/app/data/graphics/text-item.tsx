@@ -4,13 +4,15 @@ import type { ResolvedTheme } from '../../core/types/index.ts';
 import { luminance } from '../../lib/color.ts';
 import { round5 } from '../../render/round.ts';
 import type { DrawnItem, ItemContext } from './item.ts';
-import { FAMILY, fitted, LETTERS, widthOf } from './letters.ts';
+import { FAMILY, fitted, LETTERS, squeezed, widthOf } from './letters.ts';
 import { IN_PER_PT } from './styles.ts';
 
 const WIDEST = 2.8;
 /** Room at both ends of a text together. */
 const MARGINS = 0.14;
 const GAP = 0.03;
+/** From one line to the next, in parts of the letters' size. */
+const LINE = 1.2;
 
 const SIZES: Record<string, number> = { heading1: LETTERS * 1.5, heading2: LETTERS * 1.25 };
 
@@ -19,19 +21,25 @@ export function textItem({ item, shown, caption, theme, room: most = WIDEST }: I
   const { style = 'callout' } = item;
   const isHeading = style.startsWith('heading');
   const hasLabel = item.label !== false;
-  const size = SIZES[style] ?? LETTERS;
+  const usual = SIZES[style] ?? LETTERS;
   const room = Math.min(WIDEST, most) - MARGINS;
   const alone = style === 'valueOnly' || isHeading || !hasLabel;
-  const text = fitted(alone ? shown : `${caption}: ${shown}`, room, size, isHeading);
+  const text = alone ? shown : `${caption}: ${shown}`;
+  const { lines, size } =
+    most < WIDEST
+      ? squeezed(text, room, usual, isHeading)
+      : { lines: [fitted(text, room, usual, isHeading)], size: usual };
   const title = isHeading && hasLabel ? fitted(caption, room, LETTERS) : undefined;
-  const width = Math.max(widthOf(text, size, isHeading), title ? widthOf(title, LETTERS) : 0) + MARGINS;
+  const width =
+    Math.max(...lines.map(line => widthOf(line, size, isHeading)), title ? widthOf(title, LETTERS) : 0) + MARGINS;
   const w = round5(width);
-  const h = round5(size * 1.7 + (title ? LETTERS * 1.4 : 0));
+  const more = (lines.length - 1) * LINE * size;
+  const h = round5(size * 1.7 + more + (title ? LETTERS * 1.4 : 0));
   const draw = () => {
     const { nodes, ink = '#222222' } = background(style, w, h, theme);
     const centered = style === 'circle';
     const x = centered ? w / 2 : style === 'accentBar' ? 0.08 : 0.05;
-    const y = title ? h - 0.45 * size : h / 2 + size * 0.35;
+    const y = (title ? h - 0.45 * size : (h + more) / 2 + size * 0.35) - more;
     return [
       ...nodes,
       title ? (
@@ -46,18 +54,20 @@ export function textItem({ item, shown, caption, theme, room: most = WIDEST }: I
           {title}
         </text>
       ) : null,
-      <text
-        key="value"
-        x={round5(x)}
-        y={round5(y)}
-        font-size={round5(size)}
-        font-family={FAMILY}
-        font-weight={isHeading ? 'bold' : undefined}
-        text-anchor={centered ? 'middle' : undefined}
-        fill={ink}
-      >
-        {text}
-      </text>,
+      ...lines.map((line, i) => (
+        <text
+          key={`line ${i}`}
+          x={round5(x)}
+          y={round5(y + i * LINE * size)}
+          font-size={round5(size)}
+          font-family={FAMILY}
+          font-weight={isHeading ? 'bold' : undefined}
+          text-anchor={centered ? 'middle' : undefined}
+          fill={ink}
+        >
+          {line}
+        </text>
+      )),
     ];
   };
   const beyond = { bubble: { h: h * 0.45 }, shadow: { w: 0.03, h: 0.03 } }[style];
