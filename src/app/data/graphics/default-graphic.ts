@@ -1,15 +1,43 @@
-import type { DataGraphic, Doc, Page, Recordset } from '../../core/types/index.ts';
+import { isEqual } from '../../core/equal.ts';
+import type { DataGraphic, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
+import { findField } from '../fields.ts';
 import { columnsOf } from '../recordsets/recordset.ts';
-import { onFreeSide } from './free-side.ts';
+import { saysItself } from './data-graphic.tsx';
+import { allOnFreeSide, onFreeSide } from './free-side.ts';
 
 /** Columns that a new table shows on its shapes. */
 const SHOWN = 3;
 
+/** The columns by which the rows of a chart name each other: its lines say the same. */
+function waysIn({ rows, columns }: Recordset): Set<string> {
+  const valuesOf = (column: string) => rows.map(({ cells }) => cells[column]?.trim() ?? '').filter(Boolean);
+  const isKey = (values: readonly string[]) => values.length === rows.length && new Set(values).size === rows.length;
+  const keys = columns.filter(column => isKey(valuesOf(column)));
+  const ways = new Set<string>();
+  for (const key of keys) {
+    const ids = new Set(valuesOf(key));
+    for (const column of columns) {
+      const values = valuesOf(column);
+      if (column === key || values.length === 0 || isKey(values) || !values.every(value => ids.has(value))) continue;
+      ways.add(key).add(column);
+    }
+  }
+  return ways;
+}
+
 /** The data graphic for shapes that are linked to a new table: its first columns as texts, but for what the shapes say. */
-function defaultDataGraphic(recordset: Recordset, said: string): DataGraphic {
-  const shown = columnsOf(recordset).filter(({ name, hidden }) => name !== said && !hidden);
+function defaultDataGraphic(recordset: Recordset, said: string, shapes: readonly Shape[]): DataGraphic {
+  const ways = shapes.every(({ sol }) => sol?.org) ? waysIn(recordset) : undefined;
+  const isSaid = (column: string) =>
+    shapes.every(shape => {
+      const field = findField(shape.data, column);
+      return !field?.value.trim() || saysItself(shape, field);
+    });
+  const shown = columnsOf(recordset).filter(
+    ({ name, hidden }) => name !== said && !hidden && !ways?.has(name) && !isSaid(name),
+  );
   return {
     id: newId('dg'),
     name: 'Data Graphic',
@@ -25,6 +53,23 @@ function graphicInUse(doc: Doc, rs: string): string | undefined {
   return undefined;
 }
 
+const isLinked = ({ pages }: Doc, rs: string): boolean =>
+  pages.some(({ shapes }) => Object.values(shapes).some(({ dlink }) => dlink?.rs === rs));
+
+/** Lets the texts of a data graphic go elsewhere when further shapes show them, unless the user has given them a place. */
+function findRoom(doc: Doc, page: Page, id: string, further: readonly string[]): void {
+  const before = original(doc);
+  const { items, defaultPos } = before.dataGraphics[id]!;
+  const was = original(page);
+  const old = further.filter(shape => Object.hasOwn(was.shapes, shape));
+  const showing = Object.values(was.shapes).flatMap(shape => (shape.dg === id ? shape.id : []));
+  if (defaultPos || old.length === 0 || showing.length === 0 || items.some(({ kind }) => kind !== 'text')) return;
+  const unplaced = items.map(({ pos: _, room: __, ...rest }) => rest);
+  if (!isEqual(items, allOnFreeSide(before, was, showing, unplaced))) return;
+  const placed = allOnFreeSide(before, plain(page), [...showing, ...old], unplaced);
+  if (!isEqual(items, placed)) doc.dataGraphics[id]!.items = placed;
+}
+
 /**
  * Shows the data of shapes that were just linked, where they have no data graphic: the one that the table's other shapes
  * show, or a new one when the drawing has none at all.
@@ -32,17 +77,24 @@ function graphicInUse(doc: Doc, rs: string): string | undefined {
 export function showLinked(doc: Doc, page: Page, linked: Recordset, ids: readonly string[]): void {
   const recordset = original(linked);
   const before = original(doc);
-  const bare = ids.filter(id => !page.shapes[id]?.dg);
+  const now = plain(page);
+  const bare = ids.filter(id => !now.shapes[id]?.dg);
   if (bare.length === 0) return;
   let id = graphicInUse(before, recordset.id);
-  if (!id && Object.keys(before.dataGraphics).length === 0) {
-    const graphic = defaultDataGraphic(recordset, page.shapes[bare[0]!]?.dlink?.match?.column ?? recordset.key);
+  // Where the table's other shapes show nothing, the user wants it so.
+  if (!id && !isLinked(before, recordset.id)) {
+    const said = now.shapes[bare[0]!]?.dlink?.match?.column ?? recordset.key;
+    const graphic = defaultDataGraphic(
+      recordset,
+      said,
+      bare.map(id => now.shapes[id]!),
+    );
     if (graphic.items.length === 0) return;
     // New shapes are given room for what they show.
     const old = bare.filter(id => Object.hasOwn(original(page).shapes, id));
     graphic.items = onFreeSide(before, plain(page), old, graphic.items);
     doc.dataGraphics[graphic.id] = graphic;
     id = graphic.id;
-  }
+  } else if (id) findRoom(doc, page, id, bare);
   if (id) for (const shape of bare) page.shapes[shape]!.dg = id;
 }

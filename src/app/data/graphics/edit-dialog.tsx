@@ -12,9 +12,9 @@ import { captionsOf } from '../fields.ts';
 import './graphics.css';
 import { ItemEditor } from './item-editor.tsx';
 import { renewLegends } from './legend.tsx';
-import { newGraphic, newItem } from './quick-graphic.ts';
+import { newItem } from './quick-graphic.ts';
 import { ITEM_KINDS } from './styles.ts';
-import { withoutGraphic } from './targets.ts';
+import { newGraphic, withoutGraphic } from './targets.ts';
 
 interface EditGraphicProps {
   /** A new one when missing. */

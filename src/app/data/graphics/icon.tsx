@@ -16,7 +16,7 @@ const SIGNALS = [GREEN, AMBER, RED];
 export function iconItem({ item, value }: ItemContext): DrawnItem | undefined {
   const { style: set = 'flags' } = item;
   const index = iconIndex(item, value);
-  if (!iconsOf(set)[index]) return undefined;
+  if (index < 0 || index >= iconsOf(set).length) return undefined;
   const w = set === 'stars' ? 4.6 * SIZE : SIZE;
   // A red flag has to show on a red shape, too: both often follow from one value.
   const draw = () => (

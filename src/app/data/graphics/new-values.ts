@@ -4,7 +4,7 @@ import { deepCopy, original } from '../../core/update.ts';
 import { dataValue } from '../fields.ts';
 import { renewLegends } from './legend.tsx';
 import { matchingRule } from './rules.ts';
-import { ICON_SETS, VALUE_COLORS } from './styles.ts';
+import { colorAt, ICON_SETS, MOST_COLORS } from './styles.ts';
 
 /** Whether an item has a colour or an icon for each value, and not for some kinds of values. */
 const isByValue = ({ kind, rules }: DataGraphicItem) =>
@@ -21,8 +21,10 @@ function nextRule({ kind, style = 'flags', rules = [] }: DataGraphicItem, a: str
     const icon = Math.max(...rules.map(rule => rule.icon ?? 0)) + 1;
     return icon < (ICON_SETS[style]?.length ?? 0) ? { op: '=', a, icon } : undefined;
   }
-  const unused = VALUE_COLORS.find(color => rules.every(rule => rule.color !== color));
-  return { op: '=', a, color: unused ?? VALUE_COLORS[rules.length % VALUE_COLORS.length]! };
+  const taken = new Set(rules.map(({ color }) => color));
+  let place = 0;
+  while (place < MOST_COLORS && taken.has(colorAt(place))) place++;
+  return { op: '=', a, color: colorAt(place < MOST_COLORS ? place : rules.length) };
 }
 
 /** Whether every value that the shapes of a page had before has its rule: only then new ones are to have one, too. */

@@ -1,21 +1,14 @@
 import { isEqual } from '../../core/equal.ts';
 import { store } from '../../core/store/store.ts';
-import type { DataGraphic, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
+import type { DataGraphic, DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { rounded } from '../../lib/round.ts';
 import { dataNumber, dataValue } from '../fields.ts';
-import { onFreeSide } from './free-side.ts';
+import { allOnFreeSide } from './free-side.ts';
 import { renewLegends } from './legend.tsx';
-import { AMBER, GREEN, ICON_SETS, RED, VALUE_COLORS } from './styles.ts';
-import { dgTargets, shapesThatShow } from './targets.ts';
-
-/** A new data graphic without items. */
-export const newGraphic = (): DataGraphic => ({
-  id: newId('dg'),
-  name: `Data Graphic ${Object.keys(store.doc.dataGraphics).length + 1}`,
-  items: [],
-});
+import { AMBER, colorAt, GREEN, ICON_SETS, MOST_COLORS, RED, VALUE_COLORS } from './styles.ts';
+import { dgTargets, newGraphic, ofOneKind, shapesThatShow } from './targets.ts';
 
 /** An item for a field as it is made first. */
 export const newItem = (kind: DataGraphicItem['kind'], field: string): DataGraphicItem => ({
@@ -30,7 +23,7 @@ export const newItem = (kind: DataGraphicItem['kind'], field: string): DataGraph
 /** A colour for each value, or three bands where there are many numbers. */
 function colorRules(distinct: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
   if (distinct.length <= VALUE_COLORS.length || numbers.length === 0) {
-    return distinct.slice(0, VALUE_COLORS.length).map((a, i) => ({ op: '=', a, color: VALUE_COLORS[i] }));
+    return distinct.slice(0, MOST_COLORS).map((a, i) => ({ op: '=', a, color: colorAt(i) }));
   }
   const [lo, hi] = extent(numbers);
   const third = (hi - lo) / 3;
@@ -47,24 +40,26 @@ function colorRules(distinct: readonly string[], numbers: readonly number[]): Da
 const extent = (numbers: readonly number[]): [lo: number, hi: number] =>
   numbers.reduce<[number, number]>(([lo, hi], n) => [Math.min(lo, n), Math.max(hi, n)], [Infinity, -Infinity]);
 
-/** Adds an item where others of its kind are; as long as nobody has placed these, all of them go to a free side. */
-function addItem(graphic: DataGraphic, item: DataGraphicItem, shapes: readonly Shape[]): void {
+/**
+ * The items of a data graphic with a further one, where others of its kind are; as long as nobody has placed these, all of
+ * them go to a free side of the shapes.
+ */
+export function withItem(graphic: DataGraphic, item: DataGraphicItem, ids: readonly string[]): DataGraphicItem[] {
   const { items, defaultPos } = graphic;
+  if (defaultPos || (item.kind !== 'text' && item.kind !== 'bar')) return [...items, item];
   const others = items.filter(({ kind }) => kind === item.kind);
-  items.push(item);
-  if (defaultPos || (item.kind !== 'text' && item.kind !== 'bar')) return;
-  const ids = shapes.map(({ id }) => id);
-  const freePlace = (column: readonly DataGraphicItem[]) => {
-    const unplaced = column.map(({ pos: _, ...rest }) => rest);
-    return onFreeSide(store.doc, store.docPage, ids, unplaced)[0]?.pos;
-  };
+  const unplaced = ({ pos: _, room: __, ...rest }: DataGraphicItem): DataGraphicItem => rest;
+  const freePlace = (column: readonly DataGraphicItem[]) =>
+    allOnFreeSide(store.doc, store.docPage, ids, column.map(unplaced))[0];
   const [first] = others;
-  const isPlaced = first !== undefined && !isEqual(first.pos, freePlace(others));
-  const pos = isPlaced ? first.pos : freePlace([...others, item]);
-  for (const one of isPlaced ? [item] : [...others, item]) {
-    if (pos) one.pos = { ...pos };
-    else delete one.pos;
-  }
+  const isPlaced = first !== undefined && !isEqual(first.pos, freePlace(others)?.pos);
+  const { pos, room } = (isPlaced ? first : freePlace([...others, item])) ?? item;
+  const placed = (one: DataGraphicItem) => ({
+    ...unplaced(one),
+    ...(pos && { pos: { ...pos } }),
+    ...(room && { room }),
+  });
+  return [...items.map(one => (!isPlaced && others.includes(one) ? placed(one) : one)), placed(item)];
 }
 
 /** Shows a field on the shapes at once, scaled and coloured by the values of all that share the data graphic. */
@@ -75,9 +70,14 @@ export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): 
   const used = [...new Set(shapes.map(({ dg }) => dg).filter(dg => dg && doc.dataGraphics[dg]))] as string[];
   // Without a selection every shape keeps the graphic that it has, and all of these show the field.
   const changed = store.sel.length > 0 ? used.filter(id => id === shapes[0]!.dg) : used;
-  const graphics = changed.length > 0 ? changed.map(id => deepCopy(doc.dataGraphics[id]!)) : [newGraphic()];
+  const shared = store.sel.length > 0 && changed[0] ? ofOneKind(doc.dataGraphics[changed[0]]!, shapes) : undefined;
+  const graphics = shared
+    ? [deepCopy(shared.graphic)]
+    : changed.length > 0
+      ? changed.map(id => deepCopy(doc.dataGraphics[id]!))
+      : [newGraphic()];
 
-  const sharing = new Set([...shapes, ...changed.flatMap(id => shapesThatShow(doc, id))]);
+  const sharing = new Set([...shapes, ...(shared?.shapes ?? changed.flatMap(id => shapesThatShow(doc, id)))]);
   const values = [...sharing].map(shape => dataValue(shape, field) ?? '');
   const distinct = [...new Set(values.filter(value => value.trim()))];
   const numbers = distinct.map(dataNumber).filter(Number.isFinite);
@@ -94,11 +94,17 @@ export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): 
   store.exec('Data Graphic', (draft, page) => {
     for (const graphic of graphics) {
       graphic.items = graphic.items.filter(other => other.kind !== kind || other.field !== field);
-      addItem(graphic, { ...deepCopy(item), id: newId('dgi') }, shapes);
+      graphic.items = withItem(
+        graphic,
+        { ...deepCopy(item), id: newId('dgi') },
+        shapes.map(({ id }) => id),
+      );
       draft.dataGraphics[graphic.id] = graphic;
       renewLegends(draft, graphic);
     }
     const keeps = store.sel.length > 0 ? [] : changed;
+    const others = shared && shared.graphic.id !== changed[0] ? shared.shapes : [];
+    for (const { id } of others) page.shapes[id]!.dg = graphics[0]!.id;
     for (const { id, dg } of shapes) if (!keeps.includes(dg!)) page.shapes[id]!.dg = graphics[0]!.id;
   });
 }

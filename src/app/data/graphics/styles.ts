@@ -1,4 +1,5 @@
 import type { DataGraphicItem, DataGraphicPos, DataGraphicRule } from '../../core/types/index.ts';
+import { shadeColor, tintColor } from '../../lib/color.ts';
 
 type Choices = readonly (readonly [id: string, label: string])[];
 
@@ -129,6 +130,22 @@ export const VALUE_COLORS = [
   '#355c7d',
   '#f8b195',
 ] as const;
+
+/** Lighter and darker in turn, when all colours have a value. */
+const SHADES: readonly ((color: string) => string)[] = [
+  color => color,
+  color => shadeColor(color, 35),
+  color => tintColor(color, 45),
+  color => shadeColor(color, 60),
+  color => tintColor(color, 70),
+];
+
+/** So many values get a colour that no other one has. */
+export const MOST_COLORS = VALUE_COLORS.length * SHADES.length;
+
+/** The colour of the value that came at a place. */
+export const colorAt = (place: number): string =>
+  SHADES[Math.floor(place / VALUE_COLORS.length) % SHADES.length]!(VALUE_COLORS[place % VALUE_COLORS.length]!);
 
 export const GREEN = '#2e9e44';
 export const AMBER = '#f2b632';

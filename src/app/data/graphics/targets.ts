@@ -1,6 +1,7 @@
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Shape } from '../../core/types/index.ts';
+import type { DataGraphic, Doc, Shape } from '../../core/types/index.ts';
+import { newId } from '../../lib/ids.ts';
 
 const hasData = ({ kind, data }: Shape) => kind !== 'line' && Boolean(data?.length);
 
@@ -27,3 +28,27 @@ export const withoutGraphic = (): Shape[] =>
 /** All shapes of a drawing that show a data graphic. */
 export const shapesThatShow = ({ pages }: Doc, id: string): Shape[] =>
   pages.flatMap(({ shapes }) => Object.values(shapes).filter(({ dg }) => dg === id));
+
+/** A new data graphic without items. */
+export const newGraphic = (): DataGraphic => ({
+  id: newId('dg'),
+  name: `Data Graphic ${Object.keys(store.doc.dataGraphics).length + 1}`,
+  items: [],
+});
+
+/** Shapes that show the rows of one table are of one kind, such as all desks; else those of one master. */
+const kindOf = ({ dlink, master }: Shape): string => (dlink ? `table ${dlink.rs}` : `master ${master ?? ''}`);
+
+/**
+ * What is to be changed where some shapes are to show something else: their data graphic, or a copy of it where shapes of
+ * other kinds show it, too; and the shapes of the page that it is for.
+ */
+export function ofOneKind(graphic: DataGraphic, chosen: readonly Shape[]): { graphic: DataGraphic; shapes: Shape[] } {
+  const kinds = new Set(chosen.map(kindOf));
+  const showing = shapesThatShow(store.doc, graphic.id);
+  const isAlike = (shape: Shape) => kinds.has(kindOf(shape));
+  if (showing.every(isAlike)) return { graphic, shapes: showing };
+  const { id, name } = newGraphic();
+  const shapes = Object.values(store.docPage.shapes).filter(shape => shape.dg === graphic.id && isAlike(shape));
+  return { graphic: { ...graphic, id, name }, shapes };
+}

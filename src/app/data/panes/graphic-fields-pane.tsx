@@ -8,8 +8,8 @@ import { Checkbox } from '../../ui/form-controls.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { captionOf, findField } from '../fields.ts';
 import { renewLegends } from '../graphics/legend.tsx';
-import { newGraphic, newItem } from '../graphics/quick-graphic.ts';
-import { selectedForData, withoutGraphic } from '../graphics/targets.ts';
+import { newItem, withItem } from '../graphics/quick-graphic.ts';
+import { newGraphic, ofOneKind, selectedForData, withoutGraphic } from '../graphics/targets.ts';
 
 /** The fields that shapes of the page show, one for each caption. */
 const pageFields = foundOnPage(
@@ -40,17 +40,21 @@ const isAbout = (item: DataGraphicItem, field: DataField) =>
   findField(pageFields(store.committedPage), item.field) === field;
 
 function setShown(field: DataField, on: boolean): void {
-  const graphic = shownGraphic() ?? { ...newGraphic(), name: 'Data Graphic' };
+  const shown = shownGraphic() ?? { ...newGraphic(), name: 'Data Graphic' };
+  const chosen = selectedForData();
+  const { graphic, shapes } = chosen.length > 0 ? ofOneKind(shown, chosen) : { graphic: shown, shapes: [] };
+  const without = withoutGraphic().filter(({ data }) => data?.length);
+  const ids = [...new Set([...without, ...shapes])].map(({ id }) => id).filter(id => store.docPage.shapes[id]);
+  const targets = ids.filter(id => store.docPage.shapes[id]!.dg !== graphic.id);
   const items = on
-    ? [...graphic.items, newItem('text', captionOf(field))]
+    ? withItem(graphic, newItem('text', captionOf(field)), ids)
     : graphic.items.filter(item => !isAbout(item, field));
-  const targets = withoutGraphic().filter(({ data, dg }) => data?.length && dg !== graphic.id);
   store.execDoc('Data Graphic Fields', doc => {
     if (Object.hasOwn(store.doc.dataGraphics, graphic.id)) doc.dataGraphics[graphic.id]!.items = items;
     else doc.dataGraphics[graphic.id] = { ...graphic, items };
     renewLegends(doc, { ...graphic, items });
     const page = doc.pages.find(({ id }) => id === store.pageId)!;
-    for (const { id } of targets) page.shapes[id]!.dg = graphic.id;
+    for (const id of targets) page.shapes[id]!.dg = graphic.id;
   });
 }
 
