@@ -15,4 +15,4 @@ def('new', { label: 'New', icon: 'file', keys: 'Ctrl+N', run: () => newDrawing(s
 def('open', { label: 'Open', icon: 'open', keys: 'Ctrl+O', run: openDialog });
 def('save', { label: 'Save', icon: 'save', keys: 'Ctrl+S', run: save });
 def('saveAs', { label: 'Save As', icon: 'save', keys: 'F12', run: (format?: FileFormat) => saveAs(format) });
-def('closeDrawing', { label: 'Close', run: closeDocument });
+def('closeDrawing', { label: 'Close', search: 'exit quit', run: closeDocument });

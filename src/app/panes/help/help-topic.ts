@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { holdsWords, searchWords } from '../../lib/search-words.ts';
 
 export interface HelpTopic {
   id: string;
@@ -11,19 +12,8 @@ export interface HelpTopic {
   ribbon?: true;
 }
 
-const holds = (text: string, word: string): boolean =>
-  text.includes(word) || (word.length > 3 && word.endsWith('s') && text.includes(word.slice(0, -1)));
-
-/** Words that people put between those that matter. */
-const FILLERS = new Set('a an the to of in on my some any how do i can is it and or with'.split(' '));
-
 /** The topics that hold every word of a search that matters, in their order. */
 export function findTopics(topics: readonly HelpTopic[], search: string): HelpTopic[] {
-  const typed = search.toLowerCase().split(/\s+/).filter(Boolean);
-  const telling = typed.filter(word => !FILLERS.has(word));
-  const words = telling.length > 0 ? telling : typed;
-  return topics.filter(({ title, kw }) => {
-    const text = `${title} ${kw}`.toLowerCase();
-    return words.every(word => holds(text, word));
-  });
+  const words = searchWords(search);
+  return topics.filter(({ title, kw }) => holdsWords(`${title} ${kw}`.toLowerCase(), words));
 }

@@ -14,6 +14,7 @@ const openPane = (section: 'fill' | 'line') => store.setPane('format', section);
 def('formatShape', {
   label: 'Format Shape',
   icon: 'palette',
+  search: 'transparent transparency gradient properties see through',
   keys: 'F3',
   run: (section = 'fill') => store.setPane('format', section),
 });
@@ -96,6 +97,7 @@ def('linePattern', {
 def('arrows', {
   label: 'Arrows',
   icon: 'connectorStraight',
+  search: 'arrowheads line ends',
   needs: 'choice',
   enabled: util.hasSel,
   run: (ends?: { begin?: number; end?: number }) => {

@@ -218,6 +218,14 @@ defText('bullets', {
     }),
 });
 
+defText('numbering', {
+  label: 'Numbering',
+  icon: 'bullets',
+  search: 'numbered list',
+  checked: () => shownPara().bullet === '#',
+  run: () => setPara('Numbering', ({ bullet }) => (bullet === '#' ? NO_LIST : listPara('#'))),
+});
+
 // The text block
 
 const setBlock = (label: string, values: BlockStyle) =>

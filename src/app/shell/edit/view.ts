@@ -80,6 +80,7 @@ def('snapGlue', { label: 'Snap & Glue', icon: 'magnet', keys: 'Alt+F9', run: () 
 def('presentation', {
   label: 'Presentation Mode',
   icon: 'presentation',
+  search: 'full screen slide show',
   keys: 'F5',
   run: () => {
     store.select([]);

@@ -59,6 +59,7 @@ async function startEmail(path: string): Promise<void> {
 def('emailDrawing', {
   label: 'Email the Drawing',
   icon: 'mail',
+  search: 'share send',
   run: async () => {
     if ((await save()) && store.filePath) await startEmail(store.filePath);
   },

@@ -34,6 +34,7 @@ function insertFieldRun(run: TextRun): void {
 def('insertField', {
   label: 'Field',
   icon: 'field',
+  search: 'page number date time',
   keepsTyping: true,
   run: (arg?: { f?: Field; sample?: string }) => {
     if (arg === undefined) return store.openDialog('field');
@@ -57,6 +58,7 @@ function inEditor(edit: () => void, looks = LOOKS): void {
 def('insertSymbol', {
   label: 'Symbol',
   icon: 'symbol',
+  search: 'special character',
   keepsTyping: true,
   run: (arg?: { ch?: string; font?: string } | string) => {
     const { ch, font: asked = '' } = typeof arg === 'string' ? { ch: arg } : (arg ?? {});

@@ -86,6 +86,7 @@ function insertMaster(
 def('insertChart', {
   label: 'Chart',
   icon: 'chart',
+  search: 'graph',
   enabled: () => builtinMaster('chart.column') !== undefined,
   run: () => {
     const id = insertMaster('Insert Chart', builtinMaster('chart.column'));

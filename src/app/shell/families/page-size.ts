@@ -36,6 +36,7 @@ def('orientation', {
 def('pageSize', {
   label: 'Size',
   icon: 'fileText',
+  search: 'paper format a4 letter',
   needs: 'choice',
   run: (paper?: string) => {
     const size = paper && Object.hasOwn(PAPER, paper) ? PAPER[paper] : undefined;

@@ -37,6 +37,7 @@ def('newPage', {
 def('newBackground', {
   label: 'Background Page',
   icon: 'pageBg',
+  search: 'watermark',
   run: () => {
     insert('Insert Background Page', doc => addPage(doc, null, { bg: true }));
     fitPage();

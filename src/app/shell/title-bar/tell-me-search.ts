@@ -1,68 +1,146 @@
-import { C, enabled } from '../../ui/commands.ts';
+import { guarded } from '../../lib/guarded.ts';
+import { C, type Command, enabled } from '../../ui/commands.ts';
+import { controlsOf } from '../ribbon/controls.ts';
+import type { RibbonItem, RibbonTab } from '../ribbon/ribbon-tab.ts';
+import { TABS } from '../ribbon/tabs.ts';
 
-const SAME =
-  'zoom delete page theme layer group line text font bold align size rotate flip print save open comment container ' +
-  'swimlane org layout grid ruler guide';
-
-/** What typed words are replaced by before the search; two words are then looked for as one phrase. */
+/** What typed words are looked for as, too. */
 const TELL_ME_SYNONYMS: Readonly<Record<string, string>> = {
-  ...Object.fromEntries(SAME.split(' ').map(word => [word, word])),
   arrow: 'connector',
   link: 'hyperlink',
   box: 'rectangle',
+  circle: 'ellipse',
   color: 'fill',
   colour: 'fill',
-  pdf: 'export pdf',
-  picture: 'insert picture',
-  image: 'insert picture',
-  photo: 'insert picture',
+  image: 'picture',
+  photo: 'picture',
   remove: 'delete',
   spell: 'spelling',
   data: 'shape data',
   lane: 'swimlane',
 };
 
-/** Phrases of the synonyms that stand in no label. */
-const PHRASES: Readonly<Record<string, string>> = { exportPdf: 'export pdf', insertPicture: 'insert picture' };
+/** How well words fit a command. The weakest of several words counts. */
+const Fit = {
+  none: 0,
+  /** Somewhere in what is known of it, even inside a word. */
+  part: 1,
+  beginsSearchWord: 2,
+  searchWord: 3,
+  beginsWord: 4,
+  word: 5,
+  beginsLabel: 6,
+  label: 7,
+} as const;
 
-function score(id: string, words: readonly string[]): number {
-  const { label = '', search = '', tip = '' } = C[id]!;
-  const name = label.toLowerCase();
-  const all = [name, search, PHRASES[id] ?? '', tip, id].join(' ').toLowerCase();
-  // Words by which a command is to be found count as much as its name.
-  let sum = search.toLowerCase().includes(words.join(' ')) ? 4 : 0;
-  for (const word of words) {
-    if (name.startsWith(word)) sum += 4;
-    else if (name.includes(word)) sum += 3;
-    else if (all.includes(word)) sum += 1;
-    else return 0;
-  }
-  return sum;
+/** Words without their endings: "theme" finds "Themes". */
+const wordsOf = (text: string): string[] =>
+  (text.toLowerCase().match(/[\p{L}\p{N}%°]+/gu) ?? []).map(word => (word.length > 3 ? word.replace(/s$/, '') : word));
+
+interface Known {
+  label: string[];
+  search: string[];
+  all: string;
 }
 
-/** Ids of at most eight commands that can run now and fit the words, the best first. */
-export function tellMeSearch(text: string): string[] {
-  const typed = text.toLowerCase().split(/\s+/).filter(Boolean);
-  const found = commandsFor(
-    typed.map(word => (Object.hasOwn(TELL_ME_SYNONYMS, word) ? TELL_ME_SYNONYMS[word]! : word)),
+const known = new WeakMap<Command, Known>();
+
+function knownOf(id: string): Known {
+  const command = C[id]!;
+  let found = known.get(command);
+  if (!found) {
+    const { label = '', search = '', tip = '' } = command;
+    const all = [label, search, tip, id].join(' ').toLowerCase();
+    found = { label: wordsOf(label), search: wordsOf(search), all };
+    known.set(command, found);
+  }
+  return found;
+}
+
+function fit(id: string, words: readonly string[]): number {
+  const { label, search, all } = knownOf(id);
+  const typed = words.join(' ');
+  const name = label.join(' ');
+  if (name === typed) return Fit.label;
+  if (`${name} `.startsWith(`${typed} `)) return Fit.beginsLabel;
+  const ofWord = (word: string) => {
+    const begins = (other: string) => other.startsWith(word);
+    if (label.includes(word)) return Fit.word;
+    if (label.some(begins)) return Fit.beginsWord;
+    if (search.includes(word)) return Fit.searchWord;
+    if (search.some(begins)) return Fit.beginsSearchWord;
+    return all.includes(word) ? Fit.part : Fit.none;
+  };
+  return Math.min(...words.map(ofWord));
+}
+
+interface Places {
+  count: number;
+  /** Where the ribbon has a command; its first tabs hold what is used most. */
+  order: ReadonlyMap<string, number>;
+  /** Commands for developers only, to whom "Page" means the formulas of a page. */
+  special: ReadonlySet<string>;
+}
+
+let places: Places | undefined;
+
+const offered = (item: RibbonItem): string[] => [
+  ...('offers' in item ? (item.offers ?? []) : []),
+  ...('cmd' in item ? [item.cmd] : []),
+  ...('menu' in item ? (guarded('a menu', item.menu) ?? []).flatMap(({ cmd }) => cmd ?? []) : []),
+];
+
+function placesNow(): Places {
+  if (places?.count !== TABS.length) {
+    const ids = (isOwn: (tab: RibbonTab) => boolean) =>
+      TABS.filter(isOwn).flatMap(({ groups }) => groups.flatMap(({ items }) => controlsOf(items).flatMap(offered)));
+    const common = ids(({ id, contextual }) => id !== 'developer' && !contextual);
+    const order = new Map(common.map((id, i) => [id, i] as const).reverse());
+    const special = ids(({ id }) => id === 'developer').filter(id => !order.has(id));
+    places = { count: TABS.length, order, special: new Set(special) };
+  }
+  return places;
+}
+
+/** Orders commands that fit as well: those with keys come first, then those that the ribbon has first. */
+const rank = (id: string): number => (C[id]!.keys ? 0 : 1e4) + (placesNow().order.get(id) ?? 1e3);
+
+/** The name of a command that is called just so and can't run now. */
+export function asleep(text: string): string | undefined {
+  const typed = wordsOf(text).join(' ');
+  const named = Object.keys(C).filter(
+    id => C[id]!.needs !== 'argument' && !placesNow().special.has(id) && knownOf(id).label.join(' ') === typed,
   );
-  if (typed.length === 1 && found.length > 0) return found;
-  // Words that belong together mean themselves: a "text box" is no text with a rectangle.
-  return [...new Set([...commandsFor(typed), ...found])].slice(0, 8);
+  return named.some(enabled) ? undefined : C[named[0] ?? '']?.label;
 }
 
 /** Whether a command only switches the pane that another one of the same name shows. */
 export const isDouble = (id: string): boolean =>
   id.startsWith('pane.') && Object.keys(C).some(other => other !== id && C[other]!.label === C[id]!.label);
 
-/** Of commands that fit as well the one comes first that is called just so: "paste" is no "Paste Data". */
-function commandsFor(words: readonly string[]): string[] {
-  const whole = words.join(' ');
-  const isNamed = (id: string) => C[id]!.label?.toLowerCase().replace('...', '') === whole;
-  return Object.keys(C)
-    .map(id => ({ id, score: score(id, words) }))
-    .filter(({ id, score }) => score > 0 && C[id]!.needs !== 'argument' && enabled(id) && !isDouble(id))
-    .sort((a, b) => b.score - a.score || Number(isNamed(b.id)) - Number(isNamed(a.id)))
+/** Ids of at most eight commands that can run now and fit the words, the best first. */
+export function tellMeSearch(text: string): string[] {
+  const typed = wordsOf(text);
+  if (typed.length === 0) return [];
+  const meant = typed.flatMap(word =>
+    Object.hasOwn(TELL_ME_SYNONYMS, word) ? wordsOf(TELL_ME_SYNONYMS[word]!) : word,
+  );
+  const { special } = placesNow();
+  const found = Object.keys(C)
+    .map(id => {
+      const best = Math.max(fit(id, typed), fit(id, meant));
+      return { id, fit: special.has(id) ? Math.min(best, Fit.word) : best };
+    })
+    .filter(({ id, fit }) => fit > Fit.none && C[id]!.needs !== 'argument');
+  // Who names a command that can't run now wants no other one that only mentions it.
+  const best = Math.max(...found.map(({ fit }) => fit));
+  const least = best === Fit.label ? Fit.beginsWord : best > Fit.part ? Fit.beginsSearchWord : Fit.part;
+  const able = found.filter(({ id }) => enabled(id) && !isDouble(id));
+  const isAsleep = !able.some(({ fit }) => fit === best);
+  return able
+    .filter(({ fit }) => !isAsleep || fit >= least)
+    .map(one => ({ ...one, rank: rank(one.id) }))
+    .sort((a, b) => b.fit - a.fit || a.rank - b.rank)
     .slice(0, 8)
-    .map(found => found.id);
+    .map(({ id }) => id);
 }

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { holdsWords, searchWords } from '../../lib/search-words.ts';
 import { C, enabled } from '../../ui/commands.ts';
 import { leaveField } from '../../ui/field-keys.ts';
 import { Icon } from '../../ui/icon.tsx';
@@ -10,18 +11,16 @@ import { shownKeys } from '../../ui/shown-keys.ts';
 import { writes } from '../keys/key-names.ts';
 import { runByName } from '../ribbon/choices.ts';
 import { commandPlace } from '../ribbon/command-place.ts';
+import { withoutDots } from '../ribbon/control-text.ts';
 import './tell-me.css';
 import { noteTellMe, recentTellMe } from './tell-me-history.ts';
-import { tellMeSearch } from './tell-me-search.ts';
+import { asleep, tellMeSearch } from './tell-me-search.ts';
 
 /** Help topics whose title and keywords hold every word. */
 function helpFor(text: string) {
   if (text.length < 2 || !hasPane('help')) return [];
-  const words = text.toLowerCase().split(/\s+/);
-  const fits = ({ title, kw }: { title: string; kw: string }) => {
-    const all = `${title} ${kw}`.toLowerCase();
-    return words.every(word => all.includes(word));
-  };
+  const words = searchWords(text);
+  const fits = ({ title, kw }: { title: string; kw: string }) => holdsWords(`${title} ${kw}`.toLowerCase(), words);
   return (slots.helpTopics?.() ?? []).filter(fits).slice(0, 3);
 }
 
@@ -34,6 +33,7 @@ export function TellMe() {
 
   const words = text.trim();
   const actions = open && words ? tellMeSearch(words) : [];
+  const sleeping = open && words ? asleep(words) : undefined;
   const recent = open ? recentTellMe().filter(id => enabled(id) && (!words || actions.includes(id))) : [];
   const newest = recent.slice(0, 4);
   const listed = [...new Set([...newest, ...actions])];
@@ -121,6 +121,7 @@ export function TellMe() {
                 onChoose={choose}
               />
             ))}
+          {sleeping && <p class="tell-me-asleep">{withoutDots(sleeping)} can't be used now.</p>}
           {words && <h3>{hasPane('help') ? 'Help and shapes' : 'Shapes'}</h3>}
           {helpFor(words).map(({ id, title }) => (
             <Row
