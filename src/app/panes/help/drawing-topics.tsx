@@ -58,7 +58,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'connectors',
     title: 'Connectors and glue',
-    kw: 'connector glue route line jump arrow',
+    kw: 'connector glue route line jump arrow arrowhead line end',
     body: () => (
       <>
         <p>
@@ -67,6 +67,9 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
         </p>
         <ul>
           <li>Double-click a connector to write on it.</li>
+          <li>
+            Arrowheads are under <b>Home &gt; Line &gt; Arrows</b>.
+          </li>
           <li>Drop a shape onto a connector to put it between the two shapes that this joins.</li>
           <li>
             <b>Design &gt; Connectors</b> makes connectors right-angled, straight or curved, and sets where lines jump
@@ -83,7 +86,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'text',
     title: 'Text',
-    kw: 'font size color bold text box type write block paragraph bullet list field find replace',
+    kw: 'font size color bold text box type write block paragraph bullet list field page number date find replace',
     body: () => (
       <>
         <p>
@@ -148,7 +151,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
   {
     id: 'format',
     title: 'Formatting and themes',
-    kw: 'theme variant quick style fill color colour line thickness border shadow gradient effects format painter background',
+    kw: 'theme variant quick style fill color colour line thickness border shadow gradient transparent transparency see through effects format painter background watermark page border',
     body: () => (
       <>
         <p>
@@ -160,12 +163,16 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
             Ready-made styles for single shapes are under <b>Home &gt; Shape Styles</b>.
           </li>
           <li>
-            Fill, line, shadow and everything else about a look is in the{' '}
+            Fill, line, shadow, transparency and everything else about a look is in the{' '}
             <CommandLink cmd="formatShape">Format Shape pane</CommandLink>, <KeyChip k="F3" />.
           </li>
           <li>
             The Format Painter, <KeyChip k="Ctrl+Shift+P" />, copies the look of the selected shape to the one that you
             click next.
+          </li>
+          <li>
+            For a watermark, add a page with <b>Insert &gt; Background Page</b> and write on it: it shows behind the
+            drawing.
           </li>
         </ul>
       </>

@@ -71,12 +71,17 @@ export const FILE_TOPICS: readonly HelpTopic[] = [
   {
     id: 'print',
     title: 'Printing and exporting',
-    kw: 'print pages printer paper sheet header footer copies range preview pdf png svg jpg picture image export tile web page',
+    kw: 'print pages printer paper size sheet a4 letter landscape portrait header footer page number copies range preview save as pdf png svg jpg picture image export tile web page',
     body: () => (
       <>
         <p>
           <b>File &gt; Print</b> shows the sheets as they will be. A drawing larger than the paper can be shrunk to one
-          sheet or spread over several; <b>View &gt; Page Breaks</b> shows where it is cut.
+          sheet or spread over several; <b>View &gt; Page Breaks</b> shows where it is cut. Headers and footers, such as
+          the page number, are set there too.
+        </p>
+        <p>
+          <b>Design &gt; Size</b> sets the size of the page, and <b>Design &gt; Orientation</b> whether it stands
+          upright.
         </p>
         <p>
           <b>File &gt; Export</b> makes PDF files, pictures, SVG, drawings for CAD programs, and a web page that anyone
