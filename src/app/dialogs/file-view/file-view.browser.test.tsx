@@ -358,4 +358,11 @@ test('the gallery is searched as typed, or shows a category', () => {
   expect(ids('Featured', '  ')).toEqual(ids('Featured'));
   expect(ids('General', 'Ishikawa')).toEqual(['causeEffect']);
   expect(ids('General', ' microsoft project')).toEqual(['gantt']);
+  for (const [search, id] of [
+    ['process map', 'flowchart'],
+    ['map of a process', 'cff'],
+    ['matrix', 'marketing'],
+    ['seating plan', 'office'],
+  ])
+    expect(ids('General', search), search).toContain(id);
 });

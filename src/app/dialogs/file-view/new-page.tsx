@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { holdsWords, searchWords } from '../../lib/search-words.ts';
 import { offeredTemplates, TEMPLATE_CATEGORIES } from '../../library/templates/catalogue.ts';
 import type { Template } from '../../library/templates/template.ts';
 import { TabStrip } from '../../ui/form-controls.tsx';
@@ -8,12 +9,12 @@ import { type PickTemplate, TemplateTile } from './template-tile.tsx';
 
 const FEATURED = 'Featured';
 
-/** The templates of a category, or those that hold the searched text when it has any. */
+/** The templates of a category, or those that hold the searched words when there are any. */
 export function galleryOf(templates: readonly Template[], category: string, search: string): Template[] {
   if (search.trim()) {
-    const wanted = search.toLowerCase();
+    const words = searchWords(search);
     return templates.filter(({ name, desc, category, keywords = '' }) =>
-      `${name} ${desc} ${category} ${keywords}`.toLowerCase().includes(wanted),
+      holdsWords(`${name} ${desc} ${category} ${keywords}`.toLowerCase(), words),
     );
   }
   return templates.filter(template => (category === FEATURED ? template.featured : template.category === category));
