@@ -5,7 +5,7 @@ import { isCovered, projectOnSegment, segmentIntersection } from '../geometry/po
 import { lerpPoint, pointDistance, unionRect } from '../geometry/rect.ts';
 import { localMatrix } from '../model/frame.ts';
 import { effectiveStyle } from '../style/effective.ts';
-import { shapeGeometry } from '../style/geometry.ts';
+import { connPoints, shapeGeometry } from '../style/geometry.ts';
 import { textArea } from '../style/text-area.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { ConnEnd, ConnPoint, Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../types/index.ts';
@@ -76,6 +76,45 @@ function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
         if (rel.x !== glue.rel.x || rel.y !== glue.rel.y) page.shapes[other.id]![key]![side]!.rel = rel;
       }
     }
+  }
+}
+
+/** Every end of a plain page that is glued to a connection point of one of the shapes. */
+export function* heldEnds(page: Page, ids: ReadonlySet<string>): Iterable<HeldEnd> {
+  for (const { id, conn, oneD, glue2d } of Object.values(page.shapes)) {
+    for (const [key, ends] of [
+      ['conn', conn],
+      ['oneD', oneD],
+    ] as const) {
+      for (const side of ['begin', 'end'] as const) {
+        const glue = ends?.[side];
+        if (glue?.point === undefined || !ids.has(glue.shape)) continue;
+        yield { id, shape: glue.shape, point: glue.point, glueIn: page => page.shapes[id]![key]![side]! };
+      }
+    }
+    if (glue2d && ids.has(glue2d.shape)) yield { id, ...glue2d, glueIn: page => page.shapes[id]!.glue2d! };
+  }
+}
+
+interface HeldEnd {
+  /** The shape that holds on to the other one. */
+  id: string;
+  shape: string;
+  point: number;
+  /** The glue in another state of the page, such as its draft. */
+  glueIn: (page: Page) => { shape: string; point?: number };
+}
+
+/** What was held at a connection point of a shape goes on where its new outline has one nearest to that. */
+export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page, ids: ReadonlySet<string>): void {
+  const [newDoc, now] = [plain(doc), plain(page)];
+  for (const { shape, point, glueIn } of heldEnds(before.page, ids)) {
+    const was = connPoints(before.doc, before.page, before.page.shapes[shape]!)[point];
+    if (!was) continue;
+    const [nearest] = connPoints(newDoc, now, now.shapes[shape]!).sort(
+      (a, b) => pointDistance(a.p, was.p) - pointDistance(b.p, was.p),
+    );
+    if (nearest && nearest.idx !== point) glueIn(page).point = nearest.idx;
   }
 }
 

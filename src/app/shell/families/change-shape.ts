@@ -1,18 +1,39 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { keepEnds } from '../../core/cells/new-outline.ts';
 import { isEqual } from '../../core/equal.ts';
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { pointDistance, rectInside } from '../../core/geometry/rect.ts';
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
+import { shapeBounds, wayIntoFrame } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
-import { connectorsOf } from '../../core/routing/glued-lines.ts';
+import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { store } from '../../core/store/store.ts';
-import { connPoints } from '../../core/style/geometry.ts';
-import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
+import type { Doc, Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 import { twoD } from '../../ui/selection.ts';
+import { inStyle, isContainer } from './containers.ts';
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** What the shape held that its outline can't show now, such as the rows of a table; it is there again with one that can. */
+    was?: Omit<SolutionData, 'was'>;
+  }
+}
 
 const makesGroup = ({ sub, shapes }: Master) => Boolean(sub) || shapes?.[0]?.kind === 'group';
+
+/** Whether a shape can be changed into what a master makes; containers only into containers. */
+function canBecome(shape: Shape, master: Master): boolean {
+  if (!twoD(shape) || shape.kind === 'group' || master.kind === 'line' || makesGroup(master)) return false;
+  const kinds = [shape.cont?.kind ?? 'container', master.cont?.kind ?? 'container'];
+  return kinds.every(kind => kind === 'container') && (!shape.cont || Boolean(master.cont));
+}
+
+/** Whether "Change Shape" does something with a master, for one of the selected shapes. */
+export const isChoice = (master: Master): boolean => store.selShapes.some(shape => canBecome(shape, master));
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -27,48 +48,125 @@ function takenOver(own: unknown, old: unknown, next: unknown): unknown {
   return Object.fromEntries(taken.filter(([, value]) => value !== undefined));
 }
 
+/** The data of the diagram type: what only the old outline wrote is put aside, and is there again where it can be seen. */
+function solutionOf(shape: Shape, writes: boolean, old: Master | undefined, master: Master): SolutionData | undefined {
+  const { was, ...own } = (shape.sol ?? {}) as Record<string, unknown> & Pick<SolutionData, 'was'>;
+  const aside: Record<string, unknown> = { ...was };
+  const isShown = (key: string) => master.sol !== undefined && key in master.sol;
+  for (const key of Object.keys(own)) {
+    if (!writes || isShown(key) || (old && !(key in (old.sol ?? {})))) continue;
+    aside[key] = own[key];
+    delete own[key];
+  }
+  for (const key of Object.keys(aside).filter(isShown)) {
+    own[key] ??= aside[key];
+    delete aside[key];
+  }
+  const sol = { ...(takenOver(own, old?.sol, master.sol) as object) };
+  if (Object.keys(aside).length > 0) Object.assign(sol, { was: aside });
+  return Object.keys(sol).length > 0 ? sol : undefined;
+}
+
+/** Classes and tables write their name themselves. */
+const NAMED = ['uml', 'table'] as const;
+
 /** What a shape becomes when it is made from another master: it is what that is, and what the user put in stays. */
-function remade(shape: Shape, master: Master, old: Master | undefined): Partial<Shape> {
-  const { name, beh, quick = master.quick } = shape;
+function remade(page: Page, shape: Shape, master: Master, old: Master | undefined): Partial<Shape> {
+  const { name, beh, quick = master.quick, geom, textBlock } = shape;
   const fieldOf = (from: Master | undefined, key: string) => from?.data?.find(field => field.key === key);
   const data = (shape.data ?? []).map(field => {
     const [was, is] = [fieldOf(old, field.key), fieldOf(master, field.key)];
     return was && is && field.value === was.value && field.value !== is.value ? { ...field, value: is.value } : field;
   });
   const missing = (master.data ?? []).filter(field => !data.some(({ key }) => key === field.key));
-  const text = plainTextOf(shape);
+
+  const written = shapeGeometry(store.doc, shape).extra?.items ?? [];
+  const sol = solutionOf(shape, written.length > 0, old, master);
+  const typed = plainTextOf(shape);
+  const text = typed || (written.find(({ isTitle }) => isTitle)?.text ?? '');
+  const isUsual = !text || text === old?.text || NAMED.some(key => text === old?.sol?.[key]?.name);
+  const named = NAMED.find(key => master.sol?.[key]);
+  if (named && !isUsual) Object.assign(sol![named]!, { name: text });
+
+  const kept = Object.entries(beh ?? {}).filter(([key, value]) => old?.beh?.[key as keyof typeof beh] !== value);
+  const behavior = { ...Object.fromEntries(kept), ...master.beh };
   const oldName = old?.name;
   return {
     master: master.id,
     geom: undefined,
     vgeom: undefined,
     conns: undefined,
-    textBlock: undefined,
+    // Paths of its own had the text where the outline before them had it.
+    textBlock: geom?.t === 'path' ? undefined : textBlock,
     adj: master.adj,
     controls: master.controls,
+    ...sizeOf(page, shape, master, old),
     ...(master.shapes?.[0]?.image && { image: master.shapes[0].image }),
     ...((missing.length > 0 || data.some((field, i) => field !== shape.data![i])) && { data: [...data, ...missing] }),
-    ...((shape.sol || master.sol) && { sol: takenOver(shape.sol, old?.sol, master.sol) as Shape['sol'] }),
-    ...(master.text && (!text || text === old?.text) && { text: textOf(master.text) }),
+    sol,
+    ...(named
+      ? { text: undefined }
+      : isUsual
+        ? master.text && { text: textOf(master.text) }
+        : !typed && { text: textOf(text) }),
     ...(quick && { quick }),
-    ...(master.beh && { beh: { ...beh, ...master.beh } }),
+    beh: Object.keys(behavior).length > 0 ? behavior : undefined,
+    ...(master.cont && { cont: { ...master.cont, members: [] } }),
     ...(oldName && name.startsWith(oldName) && { name: master.name + name.slice(oldName.length) }),
   };
 }
 
-/** Connectors that were held at a connection point go on where the new shape has one nearest to it. */
-function keepEnds(doc: Doc, page: Page, ids: ReadonlySet<string>): void {
-  const [now, before] = [plain(page), store.docPage];
-  const newDoc = plain(doc);
-  for (const id of connectorsOf(before, ids)) {
-    for (const end of ['begin', 'end'] as const) {
-      const { shape = '', point } = before.shapes[id]!.conn![end] ?? {};
-      const was = ids.has(shape) && connPoints(store.doc, before, before.shapes[shape]!)[point ?? -1];
-      if (!was) continue;
-      const points = connPoints(newDoc, now, now.shapes[shape]!);
-      const [nearest] = points.sort((a, b) => pointDistance(a.p, was.p) - pointDistance(b.p, was.p));
-      if (nearest && nearest.idx !== point) page.shapes[id]!.conn![end]!.point = nearest.idx;
-    }
+/** Whether a master makes a symbol or a thing seen from above, which has its own proportions; other shapes have any size. */
+function isSymbol(master: Master): boolean {
+  const { id, beh, scale, geom, w, h } = master;
+  if (beh?.keepAspect || scale) return true;
+  const doc = { ...store.doc, masters: { ...store.doc.masters, [id]: master } };
+  const shape: Shape = { id, kind: 'shape', name: '', x: 0, y: 0, w, h, master: id };
+  return geom.t !== 'preset' && shapeGeometry(doc, shape).text.t >= h;
+}
+
+/** Symbols with ends of their own, such as those of circuits. */
+const hasEnds = (master: Master) => Array.isArray(master.conns) || isSymbol(master);
+
+/** The size of a symbol: as much larger than usual as the one before it was, or as large as its place allows. */
+function sizeOf(page: Page, { w, h, sol }: Shape, master: Master, old: Master | undefined): Partial<Shape> {
+  // The wall that a door is in says how large the next one is.
+  if (master.id === old?.id || sol?.inWall || !hasEnds(master)) return {};
+  const usual = sizeOnPage(master, page);
+  if (old && hasEnds(old)) {
+    const was = sizeOnPage(old, page);
+    const by = Math.sqrt((w / was.w) * (h / was.h));
+    return { w: usual.w * by, h: usual.h * by };
+  }
+  if (!isSymbol(master)) return {};
+  const by = Math.min(w / usual.w, h / usual.h);
+  return { w: usual.w * by, h: usual.h * by };
+}
+
+/** Moves a symbol of another size to where the ends that look the same way were, those that hold something first. */
+function moveToEnds(doc: Doc, page: Page, id: string): void {
+  const [before, now] = [store.docPage, plain(page)];
+  const [was, is] = [before.shapes[id]!, now.shapes[id]!];
+  if (was.w === is.w && was.h === is.h) return;
+  const points = connPoints(plain(doc), now, is);
+  const ways = connPoints(store.doc, before, was).flatMap(({ p, dir }) => {
+    const same = dir && points.find(point => point.dir && pointDistance(point.dir, dir) < 0.1);
+    return same ? { x: p.x - same.p.x, y: p.y - same.p.y } : [];
+  });
+  if (ways.length === 0) return;
+  const middle = (axis: keyof Point) => ways.reduce((sum, way) => sum + way[axis], 0) / ways.length;
+  const way = wayIntoFrame(now, is, { x: middle('x'), y: middle('y') });
+  if (Math.hypot(way.x, way.y) < 1e-9) return;
+  Object.assign(page.shapes[id]!, { x: is.x + way.x, y: is.y + way.y });
+}
+
+/** Puts what lies on a shape that has become a container into it. */
+function fill(page: Page, id: string): void {
+  const now = plain(page);
+  const box = shapeBounds(now, now.shapes[id]!);
+  const inside = now.root.filter(other => other !== id && rectInside(shapeBounds(now, now.shapes[other]!), box));
+  for (const [other, container] of containersUnder(now, inside)) {
+    if (container === id) setContainer(page, other, id);
   }
 }
 
@@ -76,19 +174,21 @@ def('changeShape', {
   label: 'Change Shape',
   icon: 'changeShape',
   needs: 'choice',
-  enabled: () => store.selShapes.some(twoD),
+  enabled: () => store.selShapes.some(shape => twoD(shape) && shape.kind !== 'group'),
   run: (id?: string) => {
-    const master = masterById(store.doc, id ?? '');
-    if (!master || master.kind === 'line' || makesGroup(master)) return;
-    const shapes = store.selShapes.filter(shape => twoD(shape) && shape.kind !== 'group' && !shape.cont);
-    if (!shapes.length) return;
+    const chosen = masterById(store.doc, id ?? '');
+    const shapes = chosen ? store.selShapes.filter(shape => canBecome(shape, chosen)) : [];
+    if (!chosen || !shapes.length) return;
     store.exec('Change Shape', (doc, page) => {
-      keepMaster(doc, master);
+      const master = { ...chosen, id: keepMaster(doc, chosen) };
       for (const shape of shapes) {
         const old = shape.master ? masterById(store.doc, shape.master) : undefined;
-        applyChange(page.shapes[shape.id]!, remade(shape, master, old));
+        const change = isContainer(shape) ? inStyle(shape, master) : remade(store.docPage, shape, master, old);
+        applyChange(page.shapes[shape.id]!, change);
+        moveToEnds(doc, page, shape.id);
       }
-      keepEnds(doc, page, new Set(shapes.map(({ id }) => id)));
+      keepEnds({ doc: store.doc, page: store.docPage }, doc, page, new Set(shapes.map(({ id }) => id)));
+      for (const shape of shapes) if (master.cont && !shape.cont) fill(page, shape.id);
     });
   },
 });

@@ -16,9 +16,9 @@ import { masterById } from '../../library/master-by-id.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 
-type ContainerShape = Shape & { cont: Container };
+export type ContainerShape = Shape & { cont: Container };
 
-const isContainer = (shape: Shape | undefined): shape is ContainerShape => shape?.cont !== undefined;
+export const isContainer = (shape: Shape | undefined): shape is ContainerShape => shape?.cont !== undefined;
 
 const selected = (): ContainerShape[] => store.selShapes.filter(isContainer);
 
@@ -67,7 +67,7 @@ def('containerHeading', {
 });
 
 /** What a container takes from the master of another look; headings that the user has chosen stay. */
-function inStyle(container: ContainerShape, master: Master): Partial<Shape> {
+export function inStyle(container: ContainerShape, master: Master): Partial<Shape> {
   const { cont, name, master: from } = container;
   const old = from === undefined ? undefined : masterById(store.doc, from);
   const isOwn = (cont.heading ?? 'top') !== (old?.cont?.heading ?? 'top');

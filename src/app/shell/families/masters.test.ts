@@ -4,6 +4,7 @@ import { placeBasic, placeMaster } from '../../core/masters/place.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
@@ -129,6 +130,36 @@ test('a shape becomes what its new master is, with what the user typed', () => {
   expect(shape('a').sol).toEqual({ uml: changed });
   run('changeShape', 'm.class');
   expect(shape('a').sol).toEqual({ uml: { name: 'Customer', attrs: ['id'], ops: [] } });
+});
+
+test('what a class shows is there as long as a shape can show it, and again later', () => {
+  const uml = { name: 'Customer', attrs: ['id', 'city'], ops: [] };
+  store.setDoc(drawing({ a: box(2, 2, 1.5, 1, { master: 'uml.class', geom: undefined, sol: { uml } }) }));
+  store.select(['a']);
+  run('changeShape', 'uml.package');
+  expect([plainTextOf(shape('a')), shape('a').sol?.uml]).toEqual(['Customer', undefined]);
+  run('setShapeText', 'Client');
+  run('changeShape', 'uml.class');
+  expect([shape('a').text, shape('a').sol]).toEqual([undefined, { uml: { ...uml, name: 'Client' } }]);
+});
+
+test('a symbol has its own proportions, with its ends where those of the one before it were', () => {
+  const valve = { master: 'pidv.gate', geom: undefined, angle: 90 };
+  store.setDoc(drawing({ a: box(4, 4, 0.8, 0.48, valve), b: box(4, 8), pipe: line({ shape: 'a', point: 1 }, 'b') }));
+  const ends = () => connPoints(store.doc, store.docPage, shape('a')).slice(0, 2);
+  const before = ends().map(({ p }) => [expect.closeTo(p.x), expect.closeTo(p.y)]);
+  store.select(['a']);
+  run('changeShape', 'pidv.control');
+  expect([shape('a').w, shape('a').h]).toEqual([expect.closeTo(0.8), expect.closeTo(0.88)]);
+  expect(ends().map(({ p }) => [p.x, p.y])).toEqual(before);
+  expect(shape('pipe').conn!.begin).toEqual({ shape: 'a', point: 1 });
+});
+
+test('what becomes a container holds the shapes that lie on it', () => {
+  store.setDoc(drawing({ a: box(4, 4, 4, 4), b: box(4, 4), c: box(9, 4) }));
+  store.select(['a']);
+  run('changeShape', 'cont.style2');
+  expect([shape('a').cont?.members, shape('b').memberOf, shape('c').memberOf]).toEqual([['b'], 'a', undefined]);
 });
 
 describe('a master', () => {

@@ -1,13 +1,16 @@
-import { builtinMaster, stencilById } from '../../../core/catalogue/catalogue.ts';
+import { stencilById } from '../../../core/catalogue/catalogue.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Master, MenuItem } from '../../../core/types/index.ts';
+import { masterById } from '../../../library/master-by-id.ts';
+import { stencilMasters } from '../../../library/open-stencils.ts';
 import { masterPreview } from '../../../render/master-preview.tsx';
 import { run } from '../../../ui/commands.ts';
+import { isChoice } from '../../families/change-shape.ts';
 import { PictureGrid } from './picture-grid.tsx';
 
 const PADDING = 4;
 
-/** A menu of the pictures of built-in masters; the current one is marked. */
+/** A menu of the pictures of masters; the current one is marked. */
 const masterGalleryMenu = (
   label: string,
   ids: readonly string[],
@@ -23,7 +26,7 @@ const masterGalleryMenu = (
         width={size + 8}
         height={size + 8}
         choices={ids
-          .flatMap(id => builtinMaster(id) ?? [])
+          .flatMap(id => masterById(store.doc, id) ?? [])
           .map(master => ({
             id: master.id,
             label: master.name,
@@ -62,18 +65,13 @@ export const connectorMastersMenu = (): MenuItem[] =>
 const PER_STENCIL = 12;
 const AT_MOST = 48;
 
-/** The first masters of the open stencils, to change a shape into. */
+/** The first masters of the open stencils that the selected shapes can be changed into. */
 export function quickShapesMenu(): MenuItem[] {
-  const masters = store.stencils.flatMap(id =>
-    mastersOf(id)
-      .filter(({ kind }) => kind !== 'line')
-      .slice(0, PER_STENCIL),
-  );
+  const open = store.selShapes.some(({ cont }) => cont) ? ['containers', ...store.stencils] : store.stencils;
+  const masters = open.flatMap(id => stencilMasters(id).filter(isChoice).slice(0, PER_STENCIL));
+  const ids = [...new Set(idsOf(masters))].slice(0, AT_MOST);
   return [
     { header: 'Quick Shapes' },
-    ...masterGalleryMenu('Quick Shapes', idsOf(masters.slice(0, AT_MOST)), ({ id }) => run('changeShape', id), {
-      columns: 6,
-      size: 36,
-    }),
+    ...masterGalleryMenu('Quick Shapes', ids, ({ id }) => run('changeShape', id), { columns: 6, size: 36 }),
   ];
 }
