@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
@@ -12,6 +11,7 @@ import { choicesOf } from './choices.ts';
 import { controlsOf } from './controls.ts';
 import { ribbonTabs } from './tab-list.ts';
 import { TABS } from './tabs.ts';
+import '../../program.ts';
 
 interface Named {
   t?: string;
@@ -30,22 +30,11 @@ const allNamed = () =>
     ...controlsOf(items).flatMap(item => ('menu' in item ? inMenu(item.menu()) : [])),
   ]);
 
-/** Loads what the editor loads, so that every feature registers its commands. */
-async function loadFeatures(): Promise<void> {
-  const app = `${import.meta.dirname}/../..`;
-  const main = readFileSync(`${app}/main.ts`, 'utf8');
-  for (const [, path] of main.matchAll(/^import '\.(.*\.tsx?)';/gm)) await import(/* @vite-ignore */ `${app}${path}`);
-  const features = import.meta.glob('../../{data,dialogs,exchange,schedule,solutions}/**/index.ts');
-  await Promise.all(Object.values(features).map(load => load()));
-}
-
-test('the ribbon names no command that nobody knows', async () => {
-  await loadFeatures();
+test('the ribbon names no command that nobody knows', () => {
   expect(allNamed().flatMap(({ cmd }) => (cmd && !Object.hasOwn(C, cmd) ? cmd : []))).toEqual([]);
 });
 
-test('a command that needs a choice finds it on the ribbon, or in the menu of its shape', async () => {
-  await loadFeatures();
+test('a command that needs a choice finds it on the ribbon, or in the menu of its shape', () => {
   store.setDoc(drawing({}));
   const ofShapes = { wfState: 'wfc.checkbox', dimStyle: 'dim.arch.aligned', bpDepth: 'bp.block' };
   for (const [cmd, master] of Object.entries(ofShapes)) {
@@ -66,8 +55,7 @@ test('every icon is drawn', () => {
 const repeated = (names: readonly (string | undefined)[]) =>
   names.filter((name, i) => name && names.indexOf(name) !== i);
 
-test('no two controls of a tab have the same icon', async () => {
-  await loadFeatures();
+test('no two controls of a tab have the same icon', () => {
   for (const { id, groups } of TABS) {
     const icons = groups
       .flatMap(({ items }) => controlsOf(items))
@@ -76,8 +64,7 @@ test('no two controls of a tab have the same icon', async () => {
   }
 });
 
-test('every control has a key tip; they tell all tabs apart, and all controls of a tab', async () => {
-  await loadFeatures();
+test('every control has a key tip; they tell all tabs apart, and all controls of a tab', () => {
   expect(repeated(['F', ...TABS.map(({ kt }) => kt)])).toEqual([]);
   for (const { id, groups } of ribbonTabs()) {
     const tips = groups
