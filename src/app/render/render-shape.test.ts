@@ -5,7 +5,7 @@ import { makePath, rectSegs } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { themeOf } from '../core/theme/resolve.ts';
-import type { Doc, Layer, Shape } from '../core/types/index.ts';
+import type { Doc, Layer, LineStyle, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import { type ContextOptions, renderContext } from './context.ts';
 import { pageSvg } from './page-svg.tsx';
@@ -352,6 +352,16 @@ test('a large picture is shown from an address of the window, and written with i
   expect(shown).toEqual([expect.stringMatching(/^blob:/), 'data:image/png;base64,AAAA']);
   expect(order(draw(doc, { pictureAddress: shownPicture }), /href="([^"]*)"/g)).toEqual(shown);
   expect(draw(doc)).toContain(data);
+});
+
+test('the lines of an icon grow with it until somebody chooses a width or dashes', () => {
+  const pen = (line?: LineStyle) => {
+    const doc = drawing({ geom: { t: 'icon', vb: [24, 24], els: [{ d: 'M4 4H20' }] }, style: { line } });
+    const width = effectiveStyle(doc, doc.pages[0]!.shapes.s1!, themeOf(doc, doc.pages[0]!)).line.weight!;
+    return [width, Number(/stroke-width="([^"]*)"/.exec(draw(doc))![1]) * 72, draw(doc).includes('stroke-dasharray')];
+  };
+  expect(pen()).toEqual([6, expect.closeTo(6, 2), false]);
+  expect(pen({ weight: 1.5, pattern: 2 })).toEqual([1.5, expect.closeTo(1.5, 2), true]);
 });
 
 test('a line icon can be taken hold of between its lines', () => {

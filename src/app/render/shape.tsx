@@ -6,7 +6,7 @@ import { effectiveStyle } from '../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
 import { textArea } from '../core/style/text-area.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { FullStyle, IconGeom, ResolvedGeom, ResolvedPath, Segments, Shape } from '../core/types/index.ts';
+import type { FullStyle, ResolvedGeom, ResolvedPath, Segments, Shape } from '../core/types/index.ts';
 import { luminance } from '../lib/color.ts';
 import { layerState, type RenderContext } from './context.ts';
 import { drawReflection, shapeEffects } from './effects.tsx';
@@ -102,7 +102,7 @@ function drawOwn(paint: ShapePaint): VNode[] {
   const nodes: VNode[] = [];
   const picture = drawPicture(paint);
   if (icon.t === 'icon' && icon.mode !== 'fill') {
-    nodes.push(...drawIcon(paint, icon));
+    nodes.push(...drawIcon(paint));
     if (picture) nodes.push(picture);
   } else {
     const plain = strokeAttrs(ctx.theme, style.line, layerColor);
@@ -156,12 +156,13 @@ function inkOn(plate: string | undefined, ink: string): string {
 }
 
 /** A line icon, as large as fits into the box. */
-function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
+function drawIcon(paint: ShapePaint): VNode[] {
   const { ctx, shape, style, layerColor, defs } = paint;
   const { w, h } = shape;
-  const scale = Math.min(w / icon.vb[0], h / icon.vb[1]);
   const ink = layerColor ?? resolveColor(style.line.pattern ? style.line.color : style.char.color, ctx.theme);
   const color = inkOn(fillBaseColor(ctx.theme, style.fill), ink);
+  // An icon is all lines: without one it would be gone.
+  const pen = { ...strokeAttrs(ctx.theme, { ...style.line, pattern: style.line.pattern || 1 }), stroke: color };
   const nodes: VNode[] = [];
   if (style.fill.type && style.fill.type !== 'none') {
     const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, intoBoxOf(paint));
@@ -170,17 +171,7 @@ function drawIcon(paint: ShapePaint, icon: IconGeom): VNode[] {
   }
   const { paths } = shapeGeometry(ctx.doc, shape);
   paths.forEach((path, n) => {
-    nodes.push(
-      <path
-        key={`p${n}`}
-        d={segsToPath(path.segs)}
-        fill={path.fill ? color : 'none'}
-        stroke={color}
-        stroke-width={round5((icon.sw ?? 2) * scale)}
-        stroke-linecap="round"
-        stroke-linejoin="round"
-      />,
-    );
+    nodes.push(<path key={`p${n}`} d={segsToPath(path.segs)} fill={path.fill ? color : 'none'} {...pen} />);
   });
   if (ctx.hitW !== 0) nodes.push(<rect key="hit" width={w} height={h} fill="transparent" pointer-events="fill" />);
   return nodes;

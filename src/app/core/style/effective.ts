@@ -10,6 +10,7 @@ import type {
   Doc,
   FillStyle,
   FullStyle,
+  IconGeom,
   LineStyle,
   Master,
   ParaStyle,
@@ -124,6 +125,9 @@ function isBelow(shape: Shape, master: Master | undefined, doc: Doc): boolean {
   return t === 'icon' || (t === 'gen' && shape.h > 0 && shapeGeometry(doc, shape).text.t >= shape.h);
 }
 
+/** The lines of an icon, in points, as long as nobody chooses others: they grow with it. */
+const iconWeight = ({ w, h }: Shape, { vb, sw = 2 }: IconGeom): number => 72 * sw * Math.min(w / vb[0], h / vb[1]);
+
 function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: ResolvedTheme): FullStyle {
   const isLine = shape.kind === 'line';
   const quick = quickStyleToStyle(shape.quick ?? master?.quick, theme, isLine);
@@ -135,6 +139,9 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
     line.endArrow = theme.def.id === NO_THEME.id ? 0 : theme.connector.arrow;
   }
   if (!isLine && line.rounding === undefined && theme.rounding) line.rounding = theme.rounding;
+  const geom = geomOf(doc, shape, master);
+  if (geom.t === 'icon' && geom.mode !== 'fill' && own.line?.weight === undefined)
+    line.weight = iconWeight(shape, geom);
 
   const style: FullStyle = {
     fill: isLine ? { type: 'none' } : (own.fill ?? base.fill ?? quick.fill),

@@ -7,7 +7,6 @@ import type {
   Doc,
   FillStyle,
   FullStyle,
-  IconGeom,
   LineStyle,
   Page,
   ResolvedPath,
@@ -70,7 +69,7 @@ export function drawnParts(doc: Doc, page: Page, shape: Shape, style: FullStyle,
     for (const pen of inside ? [outline, inside] : [outline]) {
       for (const { segs } of paths) looks.add(segs, undefined, wallLine(pen));
     }
-  } else if (geom.t === 'icon' && geom.mode !== 'fill') addIcon(looks, geom, shape, style, palette, paths);
+  } else if (geom.t === 'icon' && geom.mode !== 'fill') addIcon(looks, shape, style, palette, paths);
   else {
     for (const path of paths) {
       const shown = inShapesColors(path, style, palette.theme);
@@ -147,14 +146,13 @@ function lineOf({ stroke, strokeColor, strokeW, dash }: ResolvedPath, line: Line
 /** Line icons are drawn in one colour, on a plate when the shape is filled. */
 function addIcon(
   looks: Looks,
-  { vb, sw = 2 }: IconGeom,
   { w, h }: Shape,
   { fill, line, char }: FullStyle,
   { theme }: Palette,
   paths: readonly ResolvedPath[],
 ): void {
   const color = resolveColor(line.pattern ? line.color : char.color, theme);
-  const pen: LineStyle = { pattern: 1, color, weight: sw * Math.min(w / vb[0], h / vb[1]) * 72 };
+  const pen: LineStyle = { pattern: line.pattern || 1, color, weight: line.weight };
   if ((fill.type ?? 'none') !== 'none') looks.add(roundRectSegs(0, 0, w, h, 0.12 * Math.min(w, h)), fill, undefined);
   for (const path of paths) looks.add(path.segs, path.fill ? { type: 'solid', color } : undefined, pen);
 }
