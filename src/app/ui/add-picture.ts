@@ -42,7 +42,8 @@ export function addPicture(
     geom: { t: 'none' },
     image: { asset },
     style: { fill: { type: 'none' }, line: { pattern: 0 } },
-    ...(parent !== undefined && { parent }),
+    // A name stands below it, where it can be read.
+    ...(parent === undefined ? { textBlock: { x: -0.1, y: 1, w: 1.2, h: 0.3 / Math.max(h, 0.1) } } : { parent }),
     ...(layers.length > 0 && { layers }),
   };
   if (parent === undefined) page.root.push(id);
