@@ -54,14 +54,14 @@ export const marketing = (): Master[] => [
     circleOfVenn('C', 3, 0.5, 0.64, 0.56, 0.6, { marginT: 58 }),
   ]),
   group('pyramid', 'Pyramid', 3, 2.6, [
-    part('triangle', 0.5, 0.18, 0.36, 0.34, 1, 3, { text: 'Top' }),
-    part('trapezoid', 0.5, 0.51, 0.68, 0.32, 2, 3, { text: 'Middle', adj: { adj: 57692 } }),
-    part('trapezoid', 0.5, 0.835, 1, 0.33, 3, 3, { text: 'Base', adj: { adj: 55944 } }),
+    part('triangle', 0.5, 0.175, 0.35, 0.35, 1, 3, { text: 'Top' }),
+    part('trapezoid', 0.5, 0.51, 0.67, 0.32, 2, 3, { text: 'Middle', adj: { adj: 57692 } }),
+    part('trapezoid', 0.5, 0.835, 1, 0.33, 3, 3, { text: 'Base', adj: { adj: 57692 } }),
   ]),
   group('funnel', 'Funnel', 3, 2.6, [
-    part(slice(10), 0.5, 0.15, 1, 0.3, 1, 3, { text: 'Awareness' }),
-    part(slice(12.8), 0.5, 0.47, 0.78, 0.3, 2, 3, { text: 'Interest' }),
-    part(slice(22.2), 0.5, 0.81, 0.54, 0.34, 3, 3, { text: 'Decision' }),
+    part(slice(10), 0.5, 0.155, 1, 0.31, 1, 3, { text: 'Awareness' }),
+    part(slice(12.8), 0.5, 0.485, 0.78, 0.31, 2, 3, { text: 'Interest' }),
+    part(slice(22.2), 0.5, 0.83, 0.54, 0.34, 3, 3, { text: 'Decision' }),
   ]),
   group('cycle', 'Cycle', 3, 3, [
     // Behind the steps, once round from the first.
@@ -92,7 +92,7 @@ export const marketing = (): Master[] => [
     3,
     3,
     ['High / Low', 'High / High', 'Low / Low', 'Low / High'].map((text, i) =>
-      part('roundRect', i % 2 ? 0.75 : 0.25, i < 2 ? 0.25 : 0.75, 0.48, 0.48, i + 1, 1, { text, adj: { adj: 8000 } }),
+      part('roundRect', i % 2 ? 0.76 : 0.24, i < 2 ? 0.24 : 0.76, 0.48, 0.48, i + 1, 1, { text, adj: { adj: 8000 } }),
     ),
   ),
   group(
@@ -101,7 +101,12 @@ export const marketing = (): Master[] => [
     5,
     1,
     steps(4).map(({ i, text }) =>
-      part(i ? 'chevron' : 'homePlate', 0.125 + 0.245 * i, 0.5, 0.27, 1, i + 1, 3, { text }),
+      // Flat tips leave room for long words.
+      part(i ? 'chevron' : 'homePlate', 0.137 + 0.242 * i, 0.5, 0.274, 1, i + 1, 3, {
+        text,
+        adj: { adj: 20000 },
+        style: { char: { size: 11 }, block: { marginL: 1, marginR: 1 } },
+      }),
     ),
   ),
   makeMaster('mk.callout', 'Quote Callout', presetGeom('wedgeRoundRectCallout'), 2, 1, {

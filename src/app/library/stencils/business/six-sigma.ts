@@ -15,6 +15,7 @@ const THIN = { color: '@dk1+40', weight: 0.5 };
 const phase = (name: string, i: number): Master =>
   six(`dmaic${i}`, name, presetGeom(i ? 'chevron' : 'homePlate'), 1.4, 0.6, {
     kw: keywords('six sigma dmaic phase', name),
+    adj: { adj: 30000 },
     quick: { c: i + 1, s: 3 },
   });
 
