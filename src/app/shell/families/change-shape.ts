@@ -104,11 +104,9 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
     ...(master.shapes?.[0]?.image && { image: master.shapes[0].image }),
     ...((missing.length > 0 || data.some((field, i) => field !== shape.data![i])) && { data: [...data, ...missing] }),
     sol,
-    ...(named
-      ? { text: undefined }
-      : isUsual
-        ? master.text && { text: textOf(master.text) }
-        : !typed && { text: textOf(text) }),
+    ...(named && { text: undefined }),
+    ...(!named && isUsual && master.text && { text: textOf(master.text) }),
+    ...(!named && !typed && text && !(isUsual && master.text) && { text: textOf(text) }),
     ...(quick && { quick }),
     beh: Object.keys(behavior).length > 0 ? behavior : undefined,
     ...(master.cont && { cont: { ...master.cont, members: [] } }),
