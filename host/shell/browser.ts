@@ -15,6 +15,10 @@ const QUIET = [
   '--disable-quic',
   '--disable-default-apps',
   '--password-store=basic',
+  // Some services of the browser ask their maker at every start all the same. Nobody is to hear of them, by no way: the
+  // host answers what pages ask for, and reads the web for them.
+  '--host-resolver-rules=MAP * ~NOTFOUND',
+  '--no-proxy-server',
 ];
 
 /** Root has no sandbox to put pages into; the second flag hides the browser's warning about that. */
