@@ -1,4 +1,5 @@
 import type { Hyperlink, Shape } from '../core/types/index.ts';
+import { mailLink } from '../lib/mail-link.ts';
 import type { RenderContext } from './context.ts';
 
 /** The hyperlink that is followed when none is chosen. */
@@ -28,9 +29,9 @@ const FILE_ENDINGS = new Set(
 /** An address as it is meant: people leave out how web pages and mailboxes are reached. */
 export function wholeAddress(typed: string): string {
   const address = typed.trim();
-  if (MAIL.test(address)) return `mailto:${address}`;
+  if (MAIL.test(address)) return mailLink(`mailto:${address}`);
   const end = SITE.exec(address)?.groups?.end?.toLowerCase();
-  return end && !FILE_ENDINGS.has(end) ? `https://${address}` : address;
+  return end && !FILE_ENDINGS.has(end) ? `https://${address}` : mailLink(address);
 }
 
 /** Whether an address says neither where it begins nor how it is reached, as "plans/floor.pdf". */
