@@ -1,4 +1,6 @@
+import { openLinkedFile } from '../../canvas/menus/linked-file.ts';
 import { store } from '../../core/store/store.ts';
+import { isKnownSource } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { extOf } from '../../lib/file-name.ts';
 import { DATA_FILES } from '../../lib/tables/pick-data-file.ts';
@@ -67,6 +69,8 @@ def('dvOpenSource', {
     if (!DATA_FILES[0]!.extensions.includes(extOf(path))) {
       return store.showToast(`"${path}" is no table, and stays closed.`, 'error');
     }
+    // One that nobody chose on this computer is like any other file that a drawing links to.
+    if (!isKnownSource(path)) return openLinkedFile(path);
     const problem = await bridge?.openPath(path);
     if (problem) store.showToast(problem, 'error');
   }),

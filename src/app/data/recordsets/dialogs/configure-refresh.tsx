@@ -9,7 +9,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, Select } from '../../../ui/form-controls.tsx';
 import { NameRow } from '../../name-row.tsx';
-import { noteSource } from '../known-sources.ts';
+import { mayLookFor, noteSource } from '../known-sources.ts';
 import './data-dialogs.css';
 
 const settingsOf = ({ id, source, key, refresh = {} }: Recordset) => ({
@@ -41,10 +41,14 @@ function ConfigureRefresh() {
     noteSource(source);
     set({ source });
   };
-  const ok = () => {
+  const ok = async () => {
     // Whoever wants this file read without being asked has chosen it, whoever named it first.
-    if (settings.source && (settings.every > 0 || settings.onOpen)) noteSource(settings.source);
+    if (settings.source && (settings.every > 0 || settings.onOpen)) {
+      if (!(await mayLookFor(settings.source))) return false;
+      noteSource(settings.source);
+    }
     run('configureRefresh', settings);
+    return true;
   };
   return (
     <Dialog title="Configure Refresh" width={480} onOk={ok}>
