@@ -121,6 +121,8 @@ const links = (cells: ShapeCells): Hyperlink[] =>
       const value = text(row, cell);
       if (value) link[key] = value;
     }
+    // A formula may have made it of anything.
+    if (link.address && !/^(?:"(?:[^"]|"")*")?$/.test(ownFormula(row.cells.get('Address')?.f))) link.isMade = true;
     if (isOn(row, 'NewWindow')) link.newWindow = true;
     if (isOn(row, 'Default')) link.isDefault = true;
     return link;
@@ -164,8 +166,10 @@ function wayOut({ x, y }: Point, dir: Point): Point {
 
 /** The connection points in fractions of the box; `lead` tells where their directions do, if that is known. */
 function connectionPoints(cells: ShapeCells, { w, h }: Shape, lead: 'in' | 'out' | undefined): ConnPoint[] {
-  const { left, top, masterX, masterY } = cells.frame;
+  const { width, height, left, top, masterX, masterY } = cells.frame;
   const { rows, fromMaster } = cells.merged('Connection');
+  // What has no extent lies in the middle of its box, which has some.
+  const [middleX, middleY] = [width ? 0 : 0.5, height ? 0 : 0.5];
   return rows.map(row => {
     const [x, y, dx, dy] = ['X', 'Y', 'DirX', 'DirY'].map(name => Number(text(row, name)) || 0) as [
       number,
@@ -175,7 +179,7 @@ function connectionPoints(cells: ShapeCells, { w, h }: Shape, lead: 'in' | 'out'
     ];
     const kind = CONNECTION_KINDS[Number(text(row, 'Type'))];
     const [sx, sy] = fromMaster.has(row) ? [masterX, masterY] : [1, 1];
-    const at = { x: w ? (x * sx - left) / w : 0.5, y: h ? (top - y * sy) / h : 0.5 };
+    const at = { x: middleX + (x * sx - left) / w, y: middleY + (top - y * sy) / h };
     const turned = { x: 0 - dx, y: dy };
     const dir = lead === 'out' ? { x: dx, y: 0 - dy } : lead ? turned : wayOut(at, turned);
     return { ...at, ...((dx || dy) && { dir }), ...(kind && { kind }) };

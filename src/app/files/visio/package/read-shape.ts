@@ -68,7 +68,8 @@ export function readVisioShape(
   const isGlued = state.glue.joining.has(raw.id);
   // A line that others are glued to, such as a bus or a lifeline, has its places for them as a shape only.
   const isRail = !own && state.glue.joined.has(raw.id) && !isGlued && !isRouted(cells, master?.name);
-  const labels = ends && hasMembers && !own ? labelsOf(context, state.look, cells, place) : undefined;
+  const joins = isGlued && outlines.filter(({ stroke }) => stroke).length === 1;
+  const labels = ends && hasMembers && !own ? labelsOf(context, state.look, cells, place, joins) : undefined;
   const line =
     ends &&
     (wasLine || !own) &&

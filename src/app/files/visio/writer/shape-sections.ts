@@ -72,11 +72,12 @@ export function userRows(section: Section, cells: Record<string, string>): void 
 }
 
 function linkRows(section: Section, links: readonly Hyperlink[]): void {
-  for (const [i, { desc = '', address = '', sub = '', newWindow = false, isDefault = false }] of links.entries()) {
+  for (const [i, link] of links.entries()) {
+    const { desc = '', address = '', sub = '', newWindow = false, isDefault = false, isMade } = link;
     section
       .row({ n: `Row_${i + 1}` })
       .set('Description', desc)
-      .set('Address', address)
+      .set('Address', address, undefined, isMade ? `"${address.replaceAll('"', '""')}"&""` : undefined)
       .set('SubAddress', sub)
       .set('ExtraInfo', '')
       .set('Frame', '')

@@ -101,7 +101,16 @@ export function everything(): Doc {
         user: { Mine: '3', Other: 'a text' },
         cells: { 'Scratch.A2': '2 mm', 'Scratch.X1': '1', 'Scratch.B2': 'TRUE' },
         fx: { Height: 'Width/2', 'User.Mine': 'Sheet.7!Width*3' },
-        links: [{ id: 'l', address: 'https://example.com/?a=1&b=2', sub: 'Page-2', desc: 'There', newWindow: true }],
+        links: [
+          {
+            id: 'l',
+            address: 'https://example.com/?a=1&b=2',
+            sub: 'Page-2',
+            desc: 'There',
+            newWindow: true,
+            isMade: true,
+          },
+        ],
         actions: [{ name: 'Turn', menu: '&Turn', action: 'SETF(GetRef(Angle),"90 deg")', checked: true, sep: true }],
         events: { dblClick: 'OPENTEXTWIN()+0' },
         prot: { width: true, begin: true, themeColors: true, crop: true, group: true },
