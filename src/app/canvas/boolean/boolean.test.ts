@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { flattenPath } from '../../core/geometry/path.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Segments, Shape } from '../../core/types/index.ts';
@@ -44,8 +44,8 @@ describe('set operations', () => {
       [8],
       'First',
     ]);
-    expect(shape!.name).toBe(`Sheet.${shape!.id.slice(1)}`);
-    expect(store.docPage.root).toEqual([shape!.id, 'far', 'hole', 'link', 'picture']);
+    expect([shape!.id, shape!.name]).toEqual(['a', 'a']);
+    expect(store.docPage.root).toEqual(['a', 'far', 'hole', 'link', 'picture']);
     expect(store.undoLabels()).toEqual(['Union']);
   });
 
@@ -59,7 +59,9 @@ describe('set operations', () => {
     store.select(ids);
     run(`op.${operation}`);
     expect(made().map(shape => rings(shape).sort())).toEqual(expected);
-    for (const id of ids) expect(store.docPage.shapes[id]).toBeUndefined();
+    const [first] = ids;
+    const left = ids.filter(id => store.docPage.shapes[id]);
+    expect(left).toEqual(operation === 'fragment' ? [] : [first]);
   });
 
   test('a circle leaves a hole in a square, the square nothing of the circle', () => {
@@ -140,6 +142,49 @@ describe('set operations', () => {
     store.undo();
     run('op.fragment');
     expect(made()).toHaveLength(4);
+  });
+
+  test('text boxes stay, and one shape alone is as it was', () => {
+    const note = box(2, 2, 1, 1, { text: textOf('Note'), style: { fill: { type: 'none' }, line: { pattern: 0 } } });
+    open({ a: box(2, 2, 2, 2), note, b: box(3, 3, 2, 2) });
+    const { doc } = store;
+    for (const operation of ['union', 'subtract', 'join']) {
+      store.select(['a', 'note']);
+      run(`op.${operation}`);
+      expect(store.doc).toBe(doc);
+      store.select(['a', 'note', 'b']);
+      run(`op.${operation}`);
+      expect([Object.keys(store.docPage.shapes), plainTextOf(store.docPage.shapes.a!)]).toEqual([['a', 'note'], '']);
+      store.undo();
+    }
+  });
+
+  test('connectors end at the new outline, at what is left or the nearest piece', () => {
+    open({
+      a: box(2, 2, 2, 2),
+      b: box(3, 2, 2, 2),
+      c: box(8, 2),
+      out: line({ shape: 'a', point: 3 }, 'c'),
+      into: line('c', { shape: 'b', point: 1 }),
+    });
+    const ends = () => {
+      const { out, into } = store.docPage.shapes;
+      return [out!.begin!, into!.end!].map(({ x, y }) => [round(x), round(y)]);
+    };
+    const before = ends();
+    store.select(['a', 'b']);
+    run('op.union');
+    // The right side of the first one is inside of the other now, the left side of that one inside of the first.
+    expect(ends()).toEqual([
+      [4, 2],
+      [1, 2],
+    ]);
+    store.undo();
+    expect(ends()).toEqual(before);
+    store.select(['a', 'b']);
+    run('op.fragment');
+    expect(ends()).toEqual(before);
+    expect(store.sel).toContain(store.docPage.shapes.out!.conn!.begin!.shape);
   });
 
   test('what may not be deleted stays', () => {

@@ -1,7 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { topSel } from '../../ui/selection.ts';
-import { worldBounds, worldPaths } from './outline.ts';
-import { inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
+import { worldPaths } from './outline.ts';
+import { becomeOne } from './result-shape.ts';
 
 /** Makes one shape that holds all outlines and lines of the selection as they are. */
 export function joinShapes(): void {
@@ -11,22 +11,16 @@ export function joinShapes(): void {
     const paths = worldPaths(doc, docPage, shape);
     return paths.length > 0 ? { shape, paths } : [];
   });
+  if (sources.length < 2) return;
   const paths = sources.flatMap(source => source.paths);
-  const bounds = worldBounds(paths);
-  if (!bounds) return;
-  const segs = inBounds(
-    paths.flatMap(path => path.segs),
-    bounds,
-  );
+  const segs = paths.flatMap(path => path.segs);
   const fill = paths.some(({ closed }) => closed);
-  store.exec('Join', (draft, page) => {
-    const first = sources[0]!.shape;
-    const { id } = opResultShape(draft, page, [{ segs, fill, stroke: true }], bounds, first, 'Sheet');
-    replaceInRoot(
+  store.exec('Join', (draft, page) => [
+    becomeOne(
+      draft,
       page,
-      sources.map(({ shape }) => shape.id),
-      [id],
-    );
-    return [id];
-  });
+      sources.map(({ shape }) => shape),
+      [{ segs, fill, stroke: true }],
+    ),
+  ]);
 }

@@ -13,18 +13,24 @@ export interface WorldPath {
   segs: Segments;
   /** It counts as an area: it is closed, or filled on the page as if it were. */
   closed: boolean;
+  /** It is drawn as a line, and not only filled. */
+  isLine: boolean;
 }
 
-/** The outline of a shape and of everything in it. */
+/** The outline of a shape and of everything in it. What shows neither fill nor line, such as a text box, has none. */
 export function worldPaths(doc: Doc, page: Page, shape: Shape): WorldPath[] {
   if (shape.kind === 'line') {
-    return [{ segs: transformSegs(routeSegs(shape), parentMatrix(page, shape)), closed: false }];
+    return [{ segs: transformSegs(routeSegs(shape), parentMatrix(page, shape)), closed: false, isLine: true }];
   }
   const toPage = worldMatrix(page, shape);
-  const isFilled = effectiveStyle(doc, shape, themeOf(doc, page)).fill.type !== 'none';
-  const own = shapeGeometry(doc, shape).paths.map(({ segs, fill }) => ({
+  const { fill: color, line } = effectiveStyle(doc, shape, themeOf(doc, page));
+  const isFilled = color.type !== 'none';
+  const { paths } = shapeGeometry(doc, shape);
+  const isSeen = isFilled || line.pattern !== 0 || paths.some(path => path.color ?? path.strokeColor);
+  const own = (isSeen ? paths : []).map(({ segs, fill, stroke }) => ({
     segs: transformSegs(segs, toPage),
     closed: fill && (isFilled || segs.some(seg => seg[0] === 3)),
+    isLine: stroke && line.pattern !== 0,
   }));
   const members = (shape.children ?? []).flatMap(id => page.shapes[id] ?? []);
   return [...own, ...members.flatMap(member => worldPaths(doc, page, member))];

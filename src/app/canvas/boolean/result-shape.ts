@@ -1,11 +1,18 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { fitBoxToPaths, ownTextBlock, passOn, replacePaths } from '../../core/cells/new-outline.ts';
 import { mapSegment } from '../../core/cells/vgeom.ts';
+import { spanAt } from '../../core/geometry/coverage.ts';
+import { apply, invertMatrix, multiplyMatrix, scaleMatrix } from '../../core/geometry/matrix.ts';
+import { transformSegs } from '../../core/geometry/path.ts';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
+import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
+import { hasText } from '../../core/model/rich-text.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page, PathSpec, Point, Rect, Segments, Shape } from '../../core/types/index.ts';
+import { masterOf, shapeGeometry } from '../../core/style/geometry.ts';
+import type { Doc, Page, PathSpec, Point, Rect, Segments, Shape, TextBlock } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { worldPaths } from './outline.ts';
 
@@ -70,9 +77,86 @@ export function opResultShape(
   return shape;
 }
 
+/** Shapes with all that is in them. */
+const withMembers = (page: Page, ids: readonly string[]): Set<string> =>
+  new Set(ids.flatMap(id => [id, ...descendants(page, id)]));
+
+/**
+ * Makes one of some shapes of a draft page, with an outline in page inches. The first one remains, with all that belongs to
+ * it; the others go, and what held on to them holds on to it. Gives its id.
+ */
+export function becomeOne(doc: Doc, page: Page, sources: readonly Shape[], outline: PathSpec[]): string {
+  const before = plain(page);
+  const [first, ...others] = sources as [Shape, ...Shape[]];
+  const shape = page.shapes[first.id]!;
+  const toBox = multiplyMatrix(
+    scaleMatrix(1 / (first.w || 1), 1 / (first.h || 1)),
+    invertMatrix(worldMatrix(before, first)),
+  );
+  const paths = outline.map(path => ({ ...path, segs: transformSegs(path.segs, toBox) }));
+  const writer = sources.find(hasText);
+  const block = writer && textBlockIn(doc, before, writer, first);
+  if (first.kind === 'group') becomeShape(doc, before, shape);
+  if (writer && writer !== first) shape.text = deepCopy(writer.text!);
+  if (block) shape.textBlock = block;
+  replacePaths(doc, page, shape, paths);
+  fitBoxToPaths(page, shape);
+  if (block && !coversText(doc, plain(shape))) delete shape.textBlock;
+
+  const gone = withMembers(
+    before,
+    others.map(({ id }) => id),
+  );
+  for (const id of descendants(before, first.id)) gone.add(id);
+  passOn(doc, page, before, gone, [first.id]);
+  for (const id of descendants(before, first.id)) delete page.shapes[id];
+  const ids = sources.map(({ id }) => id);
+  const lowest = before.root.findIndex(id => ids.includes(id));
+  page.root.splice(before.root.indexOf(first.id), 1);
+  page.root.splice(lowest, 0, first.id);
+  deleteShapes(
+    page,
+    others.map(({ id }) => id),
+    { connectors: false },
+  );
+  return first.id;
+}
+
+/** Makes a group of a draft page one shape that looks like what is in it. */
+function becomeShape(doc: Doc, before: Page, group: Shape): void {
+  const model = lookOf(plain(doc), before, before.shapes[group.id]!);
+  const master = model.quick ? undefined : masterOf(doc, model);
+  const look = { quick: model.quick ?? master?.quick, style: model.style ?? master?.style };
+  applyChange(group, { kind: 'shape', children: undefined, master: undefined, ...look });
+}
+
+/** Where the text of a shape stands, in fractions of the box of another one. */
+function textBlockIn(doc: Doc, page: Page, writer: Shape, shape: Shape): TextBlock {
+  const { x, y, w, h } = writer.textBlock ?? ownTextBlock(doc, page, writer) ?? { x: 0, y: 0, w: 1, h: 1 };
+  const middle = apply(worldMatrix(page, writer), { x: (x + w / 2) * writer.w, y: (y + h / 2) * writer.h });
+  const at = boxFraction(page, shape, middle);
+  const size = { w: (w * writer.w) / (shape.w || 1), h: (h * writer.h) / (shape.h || 1) };
+  const angle = (writer.textBlock?.angle ?? 0) + (writer.angle ?? 0) - (shape.angle ?? 0);
+  return { x: at.x - size.w / 2, y: at.y - size.h / 2, ...size, ...(angle && { angle }) };
+}
+
+/** Whether there is something of a shape behind the middle of its text. */
+function coversText(doc: Doc, shape: Shape): boolean {
+  const { text, paths } = shapeGeometry(doc, shape);
+  const outlines = paths.map(({ segs }) => segs);
+  return spanAt(outlines, (text.l + text.r) / 2, (text.t + text.b) / 2) !== undefined;
+}
+
 /** Deletes the old shapes of a draft page and puts new ones where the lowest of them lay. */
-export function replaceInRoot(page: Page, oldIds: readonly string[], newIds: readonly string[]): void {
-  const at = plain(page).root.findIndex(id => oldIds.includes(id));
+export function replaceInRoot(
+  doc: Doc,
+  page: Page,
+  oldIds: readonly string[],
+  newIds: readonly [string, ...string[]],
+): void {
+  const before = plain(page);
+  const at = before.root.findIndex(id => oldIds.includes(id));
+  passOn(doc, page, before, withMembers(before, oldIds), newIds);
   deleteShapes(page, oldIds, { connectors: false });
   page.root.splice(at, 0, ...newIds);
 }

@@ -4,7 +4,7 @@ import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { coveredPolygons, polygonsBounds, ringPoints, safePolygonOp, TOLERANCE, worldPaths } from './outline.ts';
-import { inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
+import { becomeOne, inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
 import { SourceCurves } from './source-curves.ts';
 
 /** Makes of the outlines of the shapes, in the order of the selection, what each new shape covers. */
@@ -79,30 +79,40 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
     const { doc, docPage } = store;
     const shapes = topSel()
       .map(id => docPage.shapes[id])
-      .filter(twoD);
-    if (shapes.length < (isFragment ? 1 : 2)) return;
-    const paths = shapes.map(shape => worldPaths(doc, docPage, shape));
-    const outlines = paths.map(coveredPolygons);
+      .filter(twoD)
+      .map(shape => ({ shape, paths: worldPaths(doc, docPage, shape) }))
+      .map(source => ({ ...source, outline: coveredPolygons(source.paths) }))
+      .filter(({ outline }) => outline.length > 0);
+    if (shapes.length < (isFragment ? 1 : 2)) {
+      store.showToast(`${label} needs ${isFragment ? 'a shape' : 'two shapes'} with a fill or an outline.`);
+      return;
+    }
+    const used = shapes.map(({ shape }) => shape);
+    const paths = shapes.map(source => source.paths);
+    const outlines = shapes.map(({ outline }) => outline);
     const curves = new SourceCurves(paths.flat(), TOLERANCE);
     const results = operation(outlines).flatMap(polygons => {
       const segs = ringPoints(polygons).flatMap(ring => curves.restore(ring, true));
       const bounds = pathBounds(segs);
-      return bounds ? { bounds, segs: inBounds(segs, bounds) } : [];
+      return bounds ? { bounds, segs } : [];
     });
     if (results.length === 0) {
       store.showToast(`${label} didn't produce any shape (the shapes may not overlap).`);
       return;
     }
-    // What has no outline took no part.
-    const used = shapes.filter((_, i) => outlines[i]!.length > 0);
     store.exec(label, (draft, page) => {
+      const [only, ...more] = results;
+      const look = { fill: true, stroke: true };
+      if (!isFragment && only && more.length === 0)
+        return [becomeOne(draft, page, used, [{ ...look, segs: only.segs }])];
       const made = results.map(({ segs, bounds }) => {
-        const paths = [{ segs, fill: true, stroke: true }];
+        const paths = [{ ...look, segs: inBounds(segs, bounds) }];
         const shape = opResultShape(draft, page, paths, bounds, used[0]!, isFragment ? 'Fragment' : 'Sheet');
-        if (isFragment || results.length > 1) delete shape.text;
+        delete shape.text;
         return shape.id;
-      });
+      }) as [string, ...string[]];
       replaceInRoot(
+        draft,
         page,
         used.map(({ id }) => id),
         made,

@@ -19,7 +19,10 @@ export function trimShapes(): void {
   const { doc, docPage } = store;
   const sources = topSel().flatMap(id => {
     const shape = docPage.shapes[id]!;
-    const outlines = worldPaths(doc, docPage, shape);
+    const paths = worldPaths(doc, docPage, shape);
+    // A fill and the line around it are often drawn apart.
+    const drawn = paths.filter(({ isLine }) => isLine);
+    const outlines = drawn.length > 0 ? drawn : paths;
     const lines = outlines
       .flatMap(({ segs }) => flattenPath(segs, TOLERANCE))
       .map(({ pts, closed }) => (closed ? [...pts, pts[0]!] : pts))
@@ -42,8 +45,9 @@ export function trimShapes(): void {
       const shape = opResultShape(draft, page, paths, bounds, sources[0]!.shape, 'Sheet');
       delete shape.text;
       return shape.id;
-    });
+    }) as [string, ...string[]];
     replaceInRoot(
+      draft,
       page,
       sources.map(({ shape }) => shape.id),
       made,

@@ -2,14 +2,16 @@ import { cubicAt } from '../geometry/curves.ts';
 import { apply } from '../geometry/matrix.ts';
 import { flattenPath, pathBounds } from '../geometry/path.ts';
 import { isCovered, projectOnSegment, segmentIntersection } from '../geometry/polyline.ts';
-import { lerpPoint, pointDistance, unionRect } from '../geometry/rect.ts';
-import { localMatrix } from '../model/frame.ts';
+import { centerOf, lerpPoint, pointDistance, unionRect } from '../geometry/rect.ts';
+import { intoBox, localMatrix, shapeBounds, wayIntoBox, worldMatrix } from '../model/frame.ts';
+import { hasText, textOf } from '../model/rich-text.ts';
 import { effectiveStyle } from '../style/effective.ts';
-import { connPoints, shapeGeometry } from '../style/geometry.ts';
+import { connPoints, masterOf, shapeGeometry } from '../style/geometry.ts';
 import { textArea } from '../style/text-area.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { ConnEnd, ConnPoint, Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
+import { applyChange } from './cell.ts';
 import { drawnPaths, mapSegment, replaceOutline } from './vgeom.ts';
 
 /*
@@ -40,6 +42,7 @@ export function replacePaths(
     return { x: moved.x / size.x, y: moved.y / size.y };
   };
 
+  applyChange(shape, withoutWriting(doc, old));
   replaceOutline(shape, { t: 'path', paths });
   if (shape.adj) delete shape.adj;
   if (block && !old.textBlock) shape.textBlock = block;
@@ -50,6 +53,31 @@ export function replacePaths(
 }
 
 const inkOf = (doc: Doc, page: Page, shape: Shape) => effectiveStyle(doc, plain(shape), themeOf(doc, page)).char.color;
+
+declare module '../types/solution.ts' {
+  interface SolutionData {
+    /** What the shape's outline can't show now, such as the rows of a table; it is there again with one that can. */
+    was?: Omit<SolutionData, 'was'>;
+  }
+}
+
+/** The text and the data of its diagram type that a shape has without an outline that writes them itself. */
+export function withoutWriting(doc: Doc, shape: Shape): Pick<Shape, 'text' | 'sol'> {
+  const { text, sol } = shape;
+  const items = shapeGeometry(doc, shape).extra?.items ?? [];
+  if (items.length === 0) return { text, sol };
+  const title = items.find(({ isTitle }) => isTitle)?.text;
+  const written = masterOf(doc, shape)?.sol;
+  const { was, ...own } = sol ?? {};
+  const isAside = ([key]: [string, unknown]) => written === undefined || key in written;
+  const aside = Object.fromEntries(Object.entries(own).filter(isAside));
+  const left = Object.fromEntries(Object.entries(own).filter(entry => !isAside(entry)));
+  const all = { ...was, ...aside };
+  return {
+    text: title && !hasText(shape) ? textOf(title) : text,
+    sol: Object.keys(all).length > 0 ? { ...left, was: all } : sol,
+  };
+}
 
 /** Whether a shape can get paths for its outline: not where the outline itself writes, such as the rows of a table. */
 export const canTakePaths = (doc: Doc, shape: Shape): boolean => !shapeGeometry(doc, shape).extra?.items.length;
@@ -117,6 +145,81 @@ export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page,
     if (nearest && nearest.idx !== point) glueIn(page).point = nearest.idx;
   }
 }
+
+/**
+ * What held on to shapes that others take the place of holds on to the nearest of these now, at its outline; comments on
+ * them go along. `before` is the page on which the shapes still are.
+ */
+export function passOn(
+  doc: Doc,
+  page: Page,
+  before: Page,
+  gone: ReadonlySet<string>,
+  heirs: readonly [string, ...string[]],
+): void {
+  const heirAt = (p: Point): string => {
+    if (heirs.length === 1) return heirs[0];
+    const distances = heirs.map(id => {
+      const shape = plain(page.shapes[id]!);
+      return nearestPlace(outlineOf(doc, shape), intoBox(page, shape, p))?.d ?? Infinity;
+    });
+    return heirs[distances.indexOf(Math.min(...distances))]!;
+  };
+  const middleOf = (id: string): Point => centerOf(shapeBounds(before, before.shapes[id]!));
+
+  for (const { id, conn, oneD, glue2d, callout } of Object.values(before.shapes)) {
+    if (gone.has(id)) continue;
+    for (const [key, ends] of [
+      ['conn', conn],
+      ['oneD', oneD],
+    ] as const) {
+      for (const side of ['begin', 'end'] as const) {
+        const glue = ends?.[side];
+        if (!glue || !gone.has(glue.shape)) continue;
+        const place = glueAt(doc, before, glue);
+        const heir = heirAt(place?.p ?? middleOf(glue.shape));
+        page.shapes[id]![key]![side] = { shape: heir, ...(place && { point: holdAt(doc, page, heir, place) }) };
+      }
+    }
+    if (glue2d && gone.has(glue2d.shape)) {
+      const place = glueAt(doc, before, glue2d);
+      const heir = place && heirAt(place.p);
+      if (heir) Object.assign(page.shapes[id]!.glue2d!, { shape: heir, point: holdAt(doc, page, heir, place) });
+    }
+    if (callout?.target && gone.has(callout.target))
+      page.shapes[id]!.callout!.target = heirAt(middleOf(callout.target));
+  }
+  for (const [i, { shape }] of before.comments.entries()) {
+    if (shape !== undefined && gone.has(shape)) page.comments[i]!.shape = heirAt(middleOf(shape));
+  }
+}
+
+interface Held {
+  p: Point;
+  dir: Point | null;
+}
+
+/** The page point at which something is glued; nothing when it is glued to the shape as a whole. */
+function glueAt(doc: Doc, page: Page, { shape: id, point, rel }: ConnEnd): Held | undefined {
+  const shape = page.shapes[id]!;
+  if (point !== undefined) return connPoints(plain(doc), page, shape)[point];
+  return rel && { p: apply(worldMatrix(page, shape), { x: rel.x * shape.w, y: rel.y * shape.h }), dir: null };
+}
+
+/** The connection point of a shape of a draft page that holds what ended at a page point, a new one where there is none. */
+function holdAt(doc: Doc, page: Page, id: string, { p, dir }: Held): number {
+  const shape = page.shapes[id]!;
+  const now = plain(shape);
+  const way = dir && wayIntoBox(page, now, dir);
+  const at = ontoOutline(intoBox(page, now, p), way, outlineOf(doc, now));
+  const { cxn } = shapeGeometry(doc, now);
+  const known = cxn.findIndex(({ x, y }) => pointDistance({ x: x * now.w, y: y * now.h }, at) < 5 * NEAR);
+  if (known >= 0) return known;
+  shape.conns = [...deepCopy(cxn), { x: at.x / (now.w || 1), y: at.y / (now.h || 1), dir: way }];
+  return cxn.length;
+}
+
+const outlineOf = (doc: Doc, shape: Shape): Segments[] => shapeGeometry(doc, shape).paths.map(({ segs }) => segs);
 
 const TOLERANCE = 1e-6;
 

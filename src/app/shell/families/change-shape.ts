@@ -1,5 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { keepEnds } from '../../core/cells/new-outline.ts';
+import { keepEnds, withoutWriting } from '../../core/cells/new-outline.ts';
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance, rectInside } from '../../core/geometry/rect.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
@@ -15,13 +15,6 @@ import { masterById } from '../../library/master-by-id.ts';
 import { def } from '../../ui/commands.ts';
 import { twoD } from '../../ui/selection.ts';
 import { inStyle, isContainer } from './containers.ts';
-
-declare module '../../core/types/solution.ts' {
-  interface SolutionData {
-    /** What the shape held that its outline can't show now, such as the rows of a table; it is there again with one that can. */
-    was?: Omit<SolutionData, 'was'>;
-  }
-}
 
 const makesGroup = ({ sub, shapes }: Master) => Boolean(sub) || shapes?.[0]?.kind === 'group';
 
@@ -48,22 +41,14 @@ function takenOver(own: unknown, old: unknown, next: unknown): unknown {
   return Object.fromEntries(taken.filter(([, value]) => value !== undefined));
 }
 
-/** The data of the diagram type: what only the old outline wrote is put aside, and is there again where it can be seen. */
-function solutionOf(shape: Shape, writes: boolean, old: Master | undefined, master: Master): SolutionData | undefined {
-  const { was, ...own } = (shape.sol ?? {}) as Record<string, unknown> & Pick<SolutionData, 'was'>;
-  const aside: Record<string, unknown> = { ...was };
-  const isShown = (key: string) => master.sol !== undefined && key in master.sol;
-  for (const key of Object.keys(own)) {
-    if (!writes || isShown(key) || (old && !(key in (old.sol ?? {})))) continue;
-    aside[key] = own[key];
-    delete own[key];
-  }
-  for (const key of Object.keys(aside).filter(isShown)) {
-    own[key] ??= aside[key];
-    delete aside[key];
-  }
-  const sol = { ...(takenOver(own, old?.sol, master.sol) as object) };
-  if (Object.keys(aside).length > 0) Object.assign(sol, { was: aside });
+/** The data of the diagram type, with what the new master can show of what was put aside. */
+function solutionOf(own: SolutionData = {}, old: Master | undefined, master: Master): SolutionData | undefined {
+  const { was = {}, ...left } = own;
+  const isShown = ([key]: [string, unknown]) => master.sol !== undefined && key in master.sol;
+  const shown = Object.fromEntries(Object.entries(was).filter(isShown));
+  const aside = Object.fromEntries(Object.entries(was).filter(entry => !isShown(entry)));
+  const sol = { ...(takenOver({ ...shown, ...left }, old?.sol, master.sol) as SolutionData) };
+  if (Object.keys(aside).length > 0) sol.was = aside;
   return Object.keys(sol).length > 0 ? sol : undefined;
 }
 
@@ -80,10 +65,9 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
   });
   const missing = (master.data ?? []).filter(field => !data.some(({ key }) => key === field.key));
 
-  const written = shapeGeometry(store.doc, shape).extra?.items ?? [];
-  const sol = solutionOf(shape, written.length > 0, old, master);
-  const typed = plainTextOf(shape);
-  const text = typed || (written.find(({ isTitle }) => isTitle)?.text ?? '');
+  const left = withoutWriting(store.doc, shape);
+  const sol = solutionOf(left.sol, old, master);
+  const text = plainTextOf(left);
   const isUsual = !text || text === old?.text || NAMED.some(key => text === old?.sol?.[key]?.name);
   const named = NAMED.find(key => master.sol?.[key]);
   if (named && !isUsual) Object.assign(sol![named]!, { name: text });
@@ -104,9 +88,7 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
     ...(master.shapes?.[0]?.image && { image: master.shapes[0].image }),
     ...((missing.length > 0 || data.some((field, i) => field !== shape.data![i])) && { data: [...data, ...missing] }),
     sol,
-    ...(named && { text: undefined }),
-    ...(!named && isUsual && master.text && { text: textOf(master.text) }),
-    ...(!named && !typed && text && !(isUsual && master.text) && { text: textOf(text) }),
+    text: named ? undefined : isUsual && master.text ? textOf(master.text) : left.text,
     ...(quick && { quick }),
     beh: Object.keys(behavior).length > 0 ? behavior : undefined,
     ...(master.cont && { cont: { ...master.cont, members: [] } }),
