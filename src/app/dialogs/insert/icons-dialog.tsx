@@ -8,6 +8,7 @@ import { closeDialog, ThisDialog } from '../../ui/dialog-stack.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { ICON_CATEGORIES, iconCategory, iconLabel } from './icon-categories.ts';
+import { findIcons, type IconWords, iconWords } from './icon-search.ts';
 import './insert.css';
 import { allIcons } from './insert-icons.ts';
 import { TileGrid } from './tile-grid.tsx';
@@ -17,12 +18,10 @@ const CATEGORIES = [ALL, ...ICON_CATEGORIES].map(name => [name, name] as const);
 /** Icons that are shown at first, and more with each "Show more". */
 const PART = 300;
 
-interface Entry {
+interface Entry extends IconWords {
   name: string;
   label: string;
-  category: string;
-  /** By which it is found: its names as they are shown and as they are written. */
-  words: string;
+  group: string;
   drawing: readonly IconElement[];
 }
 
@@ -30,8 +29,8 @@ const entries = async (): Promise<Entry[]> =>
   (await allIcons()).map(({ name, names, drawing }) => ({
     name,
     label: iconLabel(name),
-    category: iconCategory(name),
-    words: [...names.map(iconLabel), ...names].join('\n').toLowerCase(),
+    group: iconCategory(name),
+    ...iconWords(name, names),
     drawing,
   }));
 
@@ -52,12 +51,12 @@ function InsertIcons() {
     entries().then(setIcons);
   }, []);
 
-  const query = words.toLowerCase();
-  const joined = query.replace(/\s/g, '');
-  const matches = icons?.filter(
-    ({ words, category: own }) =>
-      (category === ALL || own === category) && (words.includes(query) || words.includes(joined)),
-  );
+  const matches =
+    icons &&
+    findIcons(
+      icons.filter(({ group }) => category === ALL || group === category),
+      words,
+    );
   const toggle = (name: string) =>
     setSelected(selected.includes(name) ? selected.filter(other => other !== name) : [...selected, name]);
   const take = (name: string) => {
