@@ -1,5 +1,4 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { store } from '../../core/store/store.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { groupTip } from '../keys/key-tips.ts';
 import { groupIcon } from './control-text.ts';
@@ -8,6 +7,7 @@ import { KeyTip } from './key-tip.tsx';
 import { Label } from './label.tsx';
 import { renderRibbonItem } from './ribbon-item.tsx';
 import type { RibbonGroup } from './ribbon-tab.ts';
+import { untilChosen } from './until-chosen.ts';
 
 const EDGE = 4;
 
@@ -54,39 +54,7 @@ function Popup({ group, root, close }: PopupProps) {
     style.top = `${bottom + 2}px`;
   }, []);
 
-  useLayoutEffect(() => {
-    const inMenu = (event: Event) => (event.target as Element).closest('.menu') !== null;
-    const onPress = (event: Event) => {
-      if (!root.contains(event.target as Element) && !inMenu(event)) close();
-    };
-    const onClick = (event: Event) => {
-      const chosen = popup.current!.contains(event.target as Element)
-        ? (event.target as Element).closest('.rb-button, .rb-launcher, .gallery-item')
-        : inMenu(event);
-      if (chosen && !store.menu) close();
-    };
-    const onKey = (event: KeyboardEvent) => {
-      if (store.menu) return;
-      if (event.key !== 'Escape') {
-        if (!store.keyTips && !root.contains(document.activeElement)) close();
-        return;
-      }
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      if (popup.current!.contains(document.activeElement)) root.querySelector('button')!.focus();
-      close();
-    };
-    addEventListener('pointerdown', onPress, true);
-    addEventListener('click', onClick);
-    addEventListener('keydown', onKey, true);
-    addEventListener('blur', close);
-    return () => {
-      removeEventListener('pointerdown', onPress, true);
-      removeEventListener('click', onClick);
-      removeEventListener('keydown', onKey, true);
-      removeEventListener('blur', close);
-    };
-  }, []);
+  useLayoutEffect(() => untilChosen(root, popup.current!, close), []);
 
   return (
     <div ref={popup} class="rb-popup">

@@ -40,8 +40,8 @@ function nextStep({ id, groups }: RibbonTab, known: readonly number[] | undefine
   return fitting > 0 && known[fitting - 1] === undefined ? fitting - 1 : fitting;
 }
 
-/** The groups of a tab, as many steps shrunk as the window asks for. */
-export function RibbonBody({ tab }: { tab: RibbonTab }) {
+/** The groups of a tab, as many steps shrunk as the window asks for; `over` lays them over what is below. */
+export function RibbonBody({ tab, over = false }: { tab: RibbonTab; over?: boolean }) {
   const body = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const [step, setStep] = useState(() => nextStep(tab, widths.get(tab)));
@@ -80,7 +80,7 @@ export function RibbonBody({ tab }: { tab: RibbonTab }) {
 
   const { id, label, groups } = tab;
   return (
-    <div ref={body} class="rb-body" role="tabpanel" aria-label={`${label} tab`} data-tab={id}>
+    <div ref={body} class={over ? 'rb-body over' : 'rb-body'} role="tabpanel" aria-label={`${label} tab`} data-tab={id}>
       <div ref={content} class="rb-groups">
         {groups.map((group, index) => (
           <RibbonGroupView

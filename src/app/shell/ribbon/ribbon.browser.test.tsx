@@ -75,6 +75,15 @@ describe('tabs', () => {
     expect(store.ribbonCollapsed).toBe(true);
     await userEvent.click(find('tab-insert'));
     expect([store.tab, store.ribbonCollapsed]).toEqual(['insert', true]);
+    // Its controls show until something is chosen.
+    const isShown = () => document.querySelector('.rb-body') !== null;
+    expect(isShown()).toBe(true);
+    await userEvent.keyboard('{Escape}');
+    expect(isShown()).toBe(false);
+    await userEvent.click(find('tab-draw'));
+    await userEvent.click(document.querySelector('.rb-body .rb-button:not(:disabled, [aria-expanded])')!);
+    expect(isShown()).toBe(false);
+    await userEvent.click(find('tab-insert'));
     await userEvent.click(find('tab-insert'));
     expect(store.ribbonCollapsed).toBe(false);
     await set({ ribbonCollapsed: true });

@@ -9,10 +9,12 @@ import type { RibbonTab } from './ribbon-tab.ts';
 export interface TabRowProps {
   tabs: readonly RibbonTab[];
   current: RibbonTab | undefined;
+  /** Another tab was chosen by a press. */
+  onShow: () => void;
 }
 
 /** The captions of the tabs, and the button that hides the controls below them. */
-export function TabRow({ tabs, current }: TabRowProps) {
+export function TabRow({ tabs, current, onShow }: TabRowProps) {
   const collapsed = useStoreValue(store => store.ribbonCollapsed);
   const strip = useRef<HTMLDivElement>(null);
   /** Whether the ribbon was collapsed before the first click of a double click. */
@@ -25,7 +27,10 @@ export function TabRow({ tabs, current }: TabRowProps) {
   const choose = (tab: RibbonTab, clicks: number) => {
     if (clicks < 2) wasCollapsed.current = store.ribbonCollapsed;
     if (tab === current && store.ribbonCollapsed) store.set('ribbonCollapsed', false);
-    else store.set('tab', tab.id);
+    else {
+      store.set('tab', tab.id);
+      onShow();
+    }
   };
   /** The arrow keys go from tab to tab. */
   const onKeyDown = (event: KeyboardEvent) => {
