@@ -57,6 +57,8 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
       // Colours, styles and themes are chosen with an eye on the shapes.
       const isPicker = items.some(item => item.render || item.preview);
       if (right !== undefined && isPicker) left = offSubject({ left, top, width, height }, x, right);
+      // A window that has shrunk may end before the control does.
+      left = Math.min(left, window.innerWidth - width - EDGE);
       menu.style.left = `${Math.max(EDGE, left)}px`;
       menu.style.top = `${top}px`;
     };
