@@ -22,5 +22,5 @@ test('shortcuts are found by label, keys and id', () => {
   def('zz.two', { label: 'First', keys: 'Alt+9', run: () => undefined });
   def('zz.three', { label: 'Third', run: () => undefined });
   expect(commandRows('ZZ.').map(([, label]) => label)).toEqual(['First', 'Second']);
-  expect(commandRows('ctrl+9')).toEqual([['Ctrl+9', 'Second']]);
+  for (const search of ['ctrl+9', ' Ctrl + 9']) expect(commandRows(search)).toEqual([['Ctrl+9', 'Second']]);
 });

@@ -3,6 +3,7 @@ import { C } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
+import { shownKeys } from '../../ui/shown-keys.ts';
 import './about.css';
 
 /** What no command says: keys and gestures, and what they do. */
@@ -37,19 +38,25 @@ const FIXED_SHORTCUT_ROWS: readonly (readonly [keys: string, does: string])[] = 
 
 /** Label and keys of the commands that have keys, by label; the search looks at their ids too. */
 export function commandRows(search: string): [keys: string, label: string][] {
-  const wanted = search.toLowerCase();
+  // Some people write "Ctrl + S".
+  const wanted = search
+    .trim()
+    .toLowerCase()
+    .replace(/\s*\+\s*/g, '+');
   const rows = Object.entries(C).flatMap(([id, { label = id, keys }]): [string, string][] =>
-    keys && `${label} ${keys} ${id}`.toLowerCase().includes(wanted) ? [[keys, label]] : [],
+    keys && `${label} ${keys} ${shownKeys(keys)} ${id}`.toLowerCase().includes(wanted) ? [[keys, label]] : [],
   );
+  // Just these keys come before longer ones that begin so.
+  const isOther = (keys: string) => Number(!keys.toLowerCase().split(/,\s*/).includes(wanted));
   // Two commands may do the same for who presses the keys.
   return rows
     .filter(([keys, label], i) => rows.findIndex(other => other[0] === keys && other[1] === label) === i)
-    .sort(([, a], [, b]) => a.localeCompare(b));
+    .sort(([keys, a], [others, b]) => isOther(keys) - isOther(others) || a.localeCompare(b));
 }
 
 function Shortcuts() {
   const [search, setSearch] = useState('');
-  const rows = [...commandRows(search), ...(search ? [] : FIXED_SHORTCUT_ROWS)];
+  const rows = [...commandRows(search), ...(search.trim() ? [] : FIXED_SHORTCUT_ROWS)];
   return (
     <Dialog title="Keyboard Shortcuts" width={560} noOk cancelLabel="Close">
       <TextField value={search} onChange={setSearch} placeholder="Search" label="Search" width="100%" autofocus />
@@ -60,12 +67,13 @@ function Shortcuts() {
               <tr key={`${keys} ${does}`}>
                 <td>{does}</td>
                 <td>
-                  <kbd>{keys}</kbd>
+                  <kbd>{shownKeys(keys)}</kbd>
                 </td>
               </tr>
             ))}
           </tbody>
         </table>
+        {rows.length === 0 && <p class="muted">No shortcuts match "{search.trim()}".</p>}
       </div>
     </Dialog>
   );
