@@ -28,6 +28,7 @@ def('alignDialog', {
   run: (alignments?: readonly Alignment[]) => {
     if (!Array.isArray(alignments)) return store.openDialog('align');
     const ids = util.ids2d();
+    if (ids.length < 2) return store.showToast('Select two or more shapes.');
     store.exec('Align Shapes', (_, page) => {
       for (const how of alignments) if (ALIGNMENTS.includes(how)) alignShapes(page, ids, how);
     });
