@@ -21,9 +21,12 @@ export function changedSettings(before: Settings, now: Settings): Partial<Settin
 /** False when something was set that can't hold, which the user is told. */
 export async function keepOptions(before: Settings, now: Settings): Promise<boolean> {
   const changed = changedSettings(before, now);
-  const { defaultFolder: folder } = changed;
-  if (folder && bridge && !(await bridge.exists(folder))) {
-    store.showToast(`The folder "${folder}" for your drawings isn't there.`, 'error');
+  for (const [folder, what] of [
+    [changed.defaultFolder, 'drawings'],
+    [changed.templatesFolder, 'templates'],
+  ]) {
+    if (!folder || !bridge || (await bridge.exists(folder))) continue;
+    store.showToast(`The folder "${folder}" for your ${what} isn't there.`, 'error');
     return false;
   }
   if (Object.keys(changed).length > 0) await keepSettings(changed);
