@@ -47,5 +47,7 @@ export function stencilName(id: string): string {
 export function openStencil(id: string): void {
   if (!store.stencils.includes(id)) store.set('stencils', [...store.stencils, id]);
   store.set('activeStencil', id);
+  // In place of what is searched for there.
+  store.set('shapeSearch', '');
   store.set('panes', { ...store.panes, shapes: true, shapesMin: false });
 }

@@ -22,9 +22,9 @@ export function ShapesWindow() {
   const drawing = useStoreValue(store => store.doc.id);
   useLayoutEffect(() => setSection('stencils'), [drawing]);
   useLayoutEffect(() => {
-    if (!wanted) return;
-    setSection('search');
-    setText(wanted);
+    if (wanted === null) return;
+    setSection(wanted ? 'search' : 'stencils');
+    if (wanted) setText(wanted);
     store.set('shapeSearch', null);
   }, [wanted]);
 
