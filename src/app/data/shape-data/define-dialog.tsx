@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { isEqual } from '../../core/equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { DataField, DataType } from '../../core/types/index.ts';
@@ -20,6 +20,12 @@ function DefineShapeData({ set: setId }: { set?: string }) {
   const [before] = useState<readonly DataField[]>(() => (set ? set.fields : (store.primary?.data ?? [])));
   const [list, setList] = useState<DefinedField[]>(() => defined(before));
   const [at, setAt] = useState(0);
+  const form = useRef<HTMLDivElement>(null);
+  const [added, setAdded] = useState(0);
+  useLayoutEffect(() => {
+    // What is typed next is how the new field is called.
+    if (added > 0) form.current?.querySelector('input')?.select();
+  }, [added]);
   if (!set && ids.length === 0) {
     return (
       <Dialog title="Define Shape Data" noOk>
@@ -34,6 +40,7 @@ function DefineShapeData({ set: setId }: { set?: string }) {
   const add = () => {
     setList([...list, newField(list)]);
     setAt(list.length);
+    setAdded(added + 1);
   };
   const remove = () => {
     setList(list.filter((_, i) => i !== at));
@@ -75,7 +82,7 @@ function DefineShapeData({ set: setId }: { set?: string }) {
       testid="define-data"
     >
       <div class="define-data">
-        <div class="pane-form">
+        <div ref={form} class="pane-form">
           {current ? (
             <FieldEditor key={at} field={current.field} onChange={change} />
           ) : (
