@@ -157,4 +157,12 @@ describe('slide snippets', () => {
     run('snippetRemove', two);
     expect(titles()).toHaveLength(1);
   });
+
+  test('are named after the drawing on a page without a name of its own', () => {
+    store.setDoc(drawing({ a: box(4, 4) }, { name: 'Page-1' }));
+    store.fileName = 'Sales.orvandel';
+    run('snippetAdd');
+    run('snippetAdd');
+    expect(titles()).toEqual(['Sales', 'Sales 2']);
+  });
 });

@@ -1,6 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Snippet } from '../../core/types/index.ts';
+import type { Doc, Page, Snippet } from '../../core/types/index.ts';
 import { zoomToRect } from '../../core/view/viewport.ts';
 import { makePptx, type Slide } from '../../exchange/export/pptx.ts';
 import { asFileName } from '../../lib/file-name.ts';
@@ -23,6 +23,16 @@ const LONGEST_TITLE = 120;
 /** Inches around the selected shapes of a new snippet. */
 const MARGIN = 0.25;
 
+/** What a new slide is called: after its page, or after the drawing when the page has no name of its own. */
+function newTitle({ name, alt }: Page): string {
+  const own = alt?.title || (/^Page-\d+$/.test(name) ? '' : `${name} ${snippets().length + 1}`);
+  const title = (own || store.doc.props.title || baseName()).slice(0, LONGEST_TITLE - 5);
+  const isTaken = (wanted: string) => snippets().some(snippet => snippet.title === wanted);
+  let number = 1;
+  while (isTaken(number > 1 ? `${title} ${number}` : title)) number++;
+  return number > 1 ? `${title} ${number}` : title;
+}
+
 def('snippetAdd', {
   label: 'Add Snippet',
   icon: 'plus',
@@ -32,7 +42,7 @@ def('snippetAdd', {
     const rect = ids.length
       ? exportBounds(doc, page, { area: 'selection', ids, margin: MARGIN })
       : { x: Math.max(0, seen.x), y: Math.max(0, seen.y), w: Math.min(seen.w, page.w), h: Math.min(seen.h, page.h) };
-    const title = `${page.name} ${snippets().length + 1}`.slice(0, LONGEST_TITLE);
+    const title = newTitle(page);
     store.execDoc('Add Snippet', doc => {
       doc.snippets = [...(doc.snippets ?? []), { id: newId('sn'), title, page: page.id, rect }];
     });
