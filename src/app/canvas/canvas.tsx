@@ -10,6 +10,7 @@ import { backPages } from '../render/back-pages.ts';
 import { px } from '../ui/px.ts';
 import { MiniQuickShapes } from './overlay/auto-connect-arrows.tsx';
 import { CanvasOverlay } from './overlay/canvas-overlay.tsx';
+import { EmptyPage } from './overlay/empty-page.tsx';
 import { SelectionOutlines } from './overlay/selection.tsx';
 import './canvas.css';
 import { canvasLayers, drawnHooks } from './gesture/entry-points.ts';
@@ -80,6 +81,7 @@ export function Canvas() {
         </Sheet>
       ))}
       {view.grid && <PageGrid page={page} size={size} isOnPaper={behind.length === 0} />}
+      {page.root.length === 0 && behind.length === 0 && <EmptyPage doc={doc} page={page} />}
       <Sheet key={page.id} isMoving={isMoving}>
         <PageShapes prefix="c-" page={page} {...shown} editing={editing?.id} atRest={atRest} withExtras />
       </Sheet>
