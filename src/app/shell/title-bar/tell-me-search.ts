@@ -76,7 +76,7 @@ function fit(id: string, words: readonly string[]): number {
 
 interface Places {
   count: number;
-  /** Where the ribbon has a command; its first tabs hold what is used most. */
+  /** On which tab the ribbon has a command; the first ones hold what is used most. */
   order: ReadonlyMap<string, number>;
   /** Commands for developers only, to whom "Page" means the formulas of a page. */
   special: ReadonlySet<string>;
@@ -92,18 +92,17 @@ const offered = (item: RibbonItem): string[] => [
 
 function placesNow(): Places {
   if (places?.count !== TABS.length) {
-    const ids = (isOwn: (tab: RibbonTab) => boolean) =>
-      TABS.filter(isOwn).flatMap(({ groups }) => groups.flatMap(({ items }) => controlsOf(items).flatMap(offered)));
-    const common = ids(({ id, contextual }) => id !== 'developer' && !contextual);
-    const order = new Map(common.map((id, i) => [id, i] as const).reverse());
-    const special = ids(({ id }) => id === 'developer').filter(id => !order.has(id));
-    places = { count: TABS.length, order, special: new Set(special) };
+    const commands = ({ groups }: RibbonTab) => groups.flatMap(({ items }) => controlsOf(items).flatMap(offered));
+    const common = TABS.filter(({ id, contextual }) => id !== 'developer' && !contextual);
+    const order = new Map(common.flatMap((tab, i) => commands(tab).map(id => [id, i] as const)).reverse());
+    const special = TABS.filter(({ id }) => id === 'developer').flatMap(commands);
+    places = { count: TABS.length, order, special: new Set(special.filter(id => !order.has(id))) };
   }
   return places;
 }
 
-/** Orders commands that fit as well: those with keys come first, then those that the ribbon has first. */
-const rank = (id: string): number => (C[id]!.keys ? 0 : 1e4) + (placesNow().order.get(id) ?? 1e3);
+/** Orders commands that fit as well: those with keys come first, then those on the first tabs. */
+const rank = (id: string): number => (C[id]!.keys ? 0 : 1000) + (placesNow().order.get(id) ?? 100);
 
 /** The name of a command that is called just so and can't run now. */
 export function asleep(text: string): string | undefined {
