@@ -13,9 +13,9 @@ export function isOnLockedLayer({ layers, shapes }: OnPage, shape: Shape | undef
   return false;
 }
 
-/** Whether a click selects the shape: nothing bars it. */
+/** Whether a click selects the shape: nothing bars it, and it isn't the background of pages, which commands change. */
 export const isWithinReach = (page: OnPage, shape: Shape | undefined): shape is Shape =>
-  shape !== undefined && !shape.prot?.select && !isOnLockedLayer(page, shape);
+  shape !== undefined && !shape.prot?.select && !shape.sol?.background && !isOnLockedLayer(page, shape);
 
 /** Whether the shape is selected with others, by an area, a key or a command: it shows, and a click would select it. */
 export const isSelectable = (page: Page, shape: Shape): boolean => isWithinReach(page, shape) && takesPart(page, shape);

@@ -24,6 +24,12 @@ beforeEach(() => {
   open({ a: box(2, 2, 1, 0.75, 'A'), b: box(5, 2, 1, 0.75, 'B'), c: box(8, 5), l: line('a', 'b') });
 });
 
+test('the background of pages is not selected with the shapes on it, and so not deleted with them', () => {
+  open({ back: box(5, 4, 10, 8, { sol: { background: true } }), a: box(2, 2) });
+  run('selectAll');
+  expect(store.sel).toEqual(['a']);
+});
+
 describe('text', () => {
   const char = (id = 'a') => shape(id).style?.char as CharStyle;
 
