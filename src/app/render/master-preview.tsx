@@ -9,8 +9,8 @@ import { keepNeeds } from '../core/model/keep-master.ts';
 import { plainTextOf, textOf } from '../core/model/rich-text.ts';
 import { ADAPTABLE } from '../core/registries/generators.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
-import { shapeGeometry, visualBounds } from '../core/style/geometry.ts';
-import { textWidth } from '../core/text/measure.ts';
+import { geomOf, shapeGeometry, visualBounds } from '../core/style/geometry.ts';
+import { cssFontFamily, textWidth } from '../core/text/measure.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, Master, Page, Point, Rect, ResolvedTheme, Shape } from '../core/types/index.ts';
 import type { DimensionData } from '../library/stencils/dimensioning.ts';
@@ -32,6 +32,9 @@ const THICKEST_LINE = 2.5;
 const LEGIBLE = 6;
 /** Letters from this size on are enlarged where there is room. */
 const ALMOST_LEGIBLE = 4;
+/** The size of a connector's text, which is shown as long as it has no more letters than this. */
+const LABEL = 11;
+const LONGEST_LABEL = 3;
 
 /**
  * A picture of a master, `size` pixels wide and high with a margin of `pad`. Without a margin the master's box fills the
@@ -135,8 +138,10 @@ function drawLine(ctx: RenderContext, master: Master, side: number, pad: number)
   const line = {
     ...sampleLine(master, LINE_SQUARE, [[0.12, 0.8], ...bends, [0.88, 0.2]]),
     conn: { route, dynamic },
+    ...(master.sol?.zigzag && { sol: { zigzag: true } }),
   };
   const style = effectiveStyle(ctx.doc, line, ctx.theme);
+  const label = master.text ? plainTextOf({ text: textOf(master.text) }).trim() : '';
   const color = resolveColor(style.line.color, ctx.theme);
   const ends = { ...style.line, weight: 1, beginArrowSize: 3, endArrowSize: 3 };
   const { segs, heads } = addArrowheads(ends, connectorPath(ctx, line, style), color);
@@ -149,6 +154,18 @@ function drawLine(ctx: RenderContext, master: Master, side: number, pad: number)
     <>
       <path d={segsToPath(segs)} fill="none" {...stroke} />
       {heads}
+      {label.length > 0 && label.length <= LONGEST_LABEL && (
+        <text
+          x={0.36 * LINE_SQUARE}
+          y={0.34 * LINE_SQUARE}
+          text-anchor="middle"
+          font-family={cssFontFamily(style.char.font)}
+          font-size={(LABEL * LINE_SQUARE) / side}
+          fill={resolveColor(style.char.color, ctx.theme)}
+        >
+          {label}
+        </text>
+      )}
     </>,
   );
 }
@@ -240,7 +257,9 @@ function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: numbe
   for (const part of Object.values(page.shapes)) {
     const own = (part === shape ? master : part).style?.line?.weight ?? 1;
     const weight = outline(side, inches) * clamp(own, 1, 3);
-    part.style = { effects: {}, ...part.style, line: { ...part.style?.line, weight } };
+    // The lines of icons are as large as these.
+    const line = geomOf(ctx.doc, part).t === 'icon' ? part.style?.line : { ...part.style?.line, weight };
+    part.style = { effects: {}, ...part.style, ...(line && { line }) };
     if (!part.text) continue;
     const { char } = effectiveStyle(ctx.doc, part, ctx.theme);
     const { l, t, r, b } = shapeGeometry(ctx.doc, part).text;
@@ -250,6 +269,10 @@ function drawPlaced(ctx: RenderContext, master: Master, side: number, pad: numbe
     if (inside && pixels >= LEGIBLE) continue;
     if (inside && pixels >= ALMOST_LEGIBLE && textWidth(plainTextOf(part), legible) / 72 <= r - l) {
       part.style = { ...part.style, char: { ...part.style.char, size: legible.size } };
+    } else if (inside && char.underline) {
+      // The line under its text may be all that tells it from others.
+      part.text = textOf(plainTextOf(part).slice(0, 2));
+      part.style = { ...part.style, char: { ...part.style.char, size: 1.3 * legible.size } };
     } else delete part.text;
   }
   const small = { ...ctx, page, lineScale: outline(side, inches), noWritingBeside: shape.w < master.w };
