@@ -101,7 +101,7 @@ export function becomeOne(doc: Doc, page: Page, sources: readonly Shape[], outli
   if (block) shape.textBlock = block;
   replacePaths(doc, page, shape, paths);
   fitBoxToPaths(page, shape);
-  if (block && !coversText(doc, plain(shape))) delete shape.textBlock;
+  if (block && !block.angle) keepTextInside(doc, shape);
 
   const gone = withMembers(
     before,
@@ -140,11 +140,18 @@ function textBlockIn(doc: Doc, page: Page, writer: Shape, shape: Shape): TextBlo
   return { x: at.x - size.w / 2, y: at.y - size.h / 2, ...size, ...(angle && { angle }) };
 }
 
-/** Whether there is something of a shape behind the middle of its text. */
-function coversText(doc: Doc, shape: Shape): boolean {
+/** Makes the text block of a shape of a draft page as narrow as the outline is there; without an outline it has the whole box. */
+function keepTextInside(doc: Doc, shape: Shape): void {
+  const { w, textBlock: block } = plain(shape);
   const { text, paths } = shapeGeometry(doc, shape);
   const outlines = paths.map(({ segs }) => segs);
-  return spanAt(outlines, (text.l + text.r) / 2, (text.t + text.b) / 2) !== undefined;
+  const span = spanAt(outlines, (text.l + text.r) / 2, (text.t + text.b) / 2);
+  if (!span) {
+    delete shape.textBlock;
+    return;
+  }
+  const [l, r] = [Math.max(text.l, span[0]), Math.min(text.r, span[1])];
+  if (l > text.l || r < text.r) shape.textBlock = { ...block!, x: l / w, w: (r - l) / w };
 }
 
 /** Deletes the old shapes of a draft page and puts new ones where the lowest of them lay. */

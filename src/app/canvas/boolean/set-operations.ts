@@ -1,6 +1,7 @@
 import clipping, { type MultiPolygon } from 'polygon-clipping';
 import { pathBounds } from '../../core/geometry/path.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { hasText } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { coveredPolygons, polygonsBounds, ringPoints, safePolygonOp, TOLERANCE, worldPaths } from './outline.ts';
@@ -119,5 +120,11 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       );
       return made;
     });
+    if (used.filter(hasText).length > (isFragment ? 0 : 1)) store.showToast(TEXTS_LEFT[isFragment ? 'none' : 'one']);
   };
 }
+
+const TEXTS_LEFT = {
+  one: 'The new shape has the text of the first one only.',
+  none: 'The pieces have no text.',
+};
