@@ -85,7 +85,7 @@ const DESIGNS: Record<string, Design> = {
       y: middle,
       w: width - 0.16,
       h: 0.45,
-      text: `Drawn by: ${by}\u2003Date: ${new Date().toLocaleDateString()}`,
+      text: `${by && `Drawn by: ${by}\u2003`}Date: ${new Date().toLocaleDateString()}`,
       size: 7,
       align: 'left',
       color: INK,

@@ -3,6 +3,7 @@ import type { ImageSpec } from '../core/types/index.ts';
 import { PPI } from '../core/view/units.ts';
 import { pictureFrame } from './picture-frame.ts';
 import { round5 } from './round.ts';
+import { sentPicture } from './sent-picture.ts';
 import { defId, type ShapePaint } from './shape-paint.ts';
 
 const SEPIA = '0.393 0.769 0.189 0 0 0.349 0.686 0.168 0 0 0.272 0.534 0.131 0 0 0 0 0 1 0';
@@ -46,7 +47,7 @@ export function drawPicture(paint: Pick<ShapePaint, 'ctx' | 'shape'>): VNode | n
       )}
       {filter}
       <image
-        href={ctx.pictureAddress?.(asset) ?? asset.data}
+        href={ctx.pictureAddress?.(asset) ?? sentPicture(asset)}
         x={units(frame.x - (crop.l || 0) * width)}
         y={units(frame.y - (crop.t || 0) * height)}
         width={units(width)}

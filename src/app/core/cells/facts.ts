@@ -54,7 +54,7 @@ export function formulaFact(
     case 'hyperlinkbase':
       return textValue('');
     case 'username':
-      return textValue(slots.names?.().user ?? '');
+      return textValue((!doc.props.noPersonal && slots.names?.().user) || '');
     case 'doccreation':
       return timeValue(doc.props.created);
     case 'doclastsave':

@@ -4,6 +4,7 @@ import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
 import { bytesOfText, textOfBytes } from '../../lib/zip.ts';
 import { hatchLines } from '../../render/hatch-lines.ts';
 import type { PatternTile } from '../../render/pattern-tiles.ts';
+import { sentPicture } from '../../render/sent-picture.ts';
 
 const printed = new WeakMap<Asset, string>();
 
@@ -18,7 +19,7 @@ export function printedPicture(asset: Asset): string {
     const svg = content && textOfBytes(content.bytes);
     address = svg?.includes('<pattern id="hp0"')
       ? bytesToDataUrl(bytesOfText(hatchesAsLines(svg)), asset.mime)
-      : asset.data;
+      : sentPicture(asset);
     printed.set(asset, address);
   }
   return address;

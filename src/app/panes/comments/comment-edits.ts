@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import type { Comment, Page } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
+import { ownName } from '../../ui/own-name.ts';
 
 /** Changes a comment in a step "Edit Comment"; steps with the same `merge` are undone as one. */
 function edit(pageId: string, id: string, change: (comment: Comment) => void, merge?: string): void {
@@ -26,6 +27,6 @@ export const resolveComment = (page: Page, { id, done }: Comment): void =>
 
 export const addReply = (page: Page, { id }: Comment, text: string): void =>
   edit(page.id, id, comment => {
-    const author = store.settings.userName || 'Author';
+    const author = ownName() || 'Author';
     comment.replies.push({ id: newId('rp'), author, date: new Date().toISOString(), text });
   });

@@ -4,18 +4,19 @@ import { newId } from '../../lib/ids.ts';
 import { initialsOf } from '../../lib/initials.ts';
 import { def } from '../../ui/commands.ts';
 import { goToShape } from '../../ui/go-to.ts';
+import { ownName } from '../../ui/own-name.ts';
 
 def('newComment', {
   label: 'New Comment',
   icon: 'newComment',
   run: () => {
-    const author = store.settings.userName || 'Author';
+    const author = ownName() || 'Author';
     const shape = store.primary?.id;
     const comment: Comment = {
       id: newId('cm'),
       ...(shape && { shape }),
       author,
-      initials: store.settings.initials.slice(0, 3) || initialsOf(author),
+      initials: (ownName() && store.settings.initials.slice(0, 3)) || initialsOf(author),
       date: new Date().toISOString(),
       text: '',
       replies: [],

@@ -3,10 +3,11 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { protection } from '../../core/records/shape.ts';
 import { store } from '../../core/store/store.ts';
-import type { Protection } from '../../core/types/index.ts';
+import type { Doc, Protection } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { ask, info } from '../../ui/message.ts';
+import { homeLinks, makeNameless } from './nameless.ts';
 
 // Words
 
@@ -90,24 +91,18 @@ def('removePersonalInfo', {
   icon: 'user',
   run: async () => {
     const detail =
-      'This removes the author, manager and company from the properties, replaces comment authors with "Author", ' +
-      'forgets which files imported tables came from, and stops Orvandel from adding your name when the drawing is saved.';
+      'This removes the author, manager and company from the properties and borders, replaces comment authors with ' +
+      '"Author", takes place, camera and owner out of photos, forgets which files imported tables came from, and stops ' +
+      'Orvandel from adding your name to the drawing.';
     if ((await ask('Remove personal information from this drawing?', detail)) !== 0) return;
-    const { pages, props, recordsets } = store.doc;
-    store.execDoc('Remove Personal Information', doc => {
-      for (const key of ['author', 'manager', 'company'] as const) if (key in props) delete doc.props[key];
-      doc.props.noPersonal = true;
-      for (const [at, { source }] of recordsets.entries()) if (source) doc.recordsets[at]!.source = '';
-      for (const [at, { comments, dv }] of pages.entries()) {
-        // Where the steps of a process were read from.
-        if (dv) delete doc.pages[at]!.dv;
-        if (!comments.length) continue;
-        for (const comment of doc.pages[at]!.comments) {
-          comment.author = 'Author';
-          comment.initials = 'A';
-          for (const reply of comment.replies) reply.author = 'Author';
-        }
-      }
-    });
+    const { doc: base, settings } = store;
+    const work = (doc: Doc) => makeNameless(doc, base, settings.userName);
+    // Protected shapes name somebody too.
+    store.execDoc('Remove Personal Information', work, { ofItself: true });
+    const count = homeLinks(store.doc);
+    if (count > 0) {
+      const links = count === 1 ? '1 hyperlink leads' : `${count} hyperlinks lead`;
+      store.showToast(`${links} to a file in a user's folder, whose name may say who that is.`);
+    }
   },
 });

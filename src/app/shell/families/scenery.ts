@@ -8,6 +8,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
+import { ownName } from '../../ui/own-name.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -151,6 +152,9 @@ def('backgroundColor', {
 /** Borders whose title stands on a coloured band. */
 const ON_BAND = new Set(['simple', 'banner', 'tabs', 'header', 'ribbon', 'modern']);
 
+/** Borders that say who has drawn the page. */
+const SIGNED = new Set(['drawing']);
+
 def('applyBorder', {
   label: 'Borders & Titles',
   icon: 'frame',
@@ -159,7 +163,11 @@ def('applyBorder', {
     store.execDoc('Borders & Titles', doc =>
       setScenery(doc, backgroundPageFor(doc), 'border', old => ({
         name: 'Border',
-        geom: { t: 'gen', g: 'pageBorder', p: { style, by: doc.props.author || store.settings.userName || '' } },
+        geom: {
+          t: 'gen',
+          g: 'pageBorder',
+          p: { style, ...(SIGNED.has(style) && { by: doc.props.author || ownName() }) },
+        },
         sol: { border: style },
         text: old?.text ? deepCopy(old.text) : textOf(doc.props.title || 'Title'),
         style: {

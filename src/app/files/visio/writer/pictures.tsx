@@ -1,6 +1,7 @@
 import type { Asset, Doc, ImageSpec, Page, Shape } from '../../../core/types/index.ts';
 import { dataUrlToBytes } from '../../../lib/data-url.ts';
 import { photoTurn } from '../../../lib/pictures/photo-turn.ts';
+import { withoutTraces } from '../../../lib/pictures/without-traces.ts';
 import { LARGEST_PICTURE, svgToImage } from '../../../render/picture-file.ts';
 import { drawPicture } from '../../../render/shape-picture.tsx';
 import { svgText } from '../../../render/svg-text.ts';
@@ -96,7 +97,8 @@ export class Pictures {
   private original(id: string, asset: Asset): MediaPart | undefined {
     if (!this.originals.has(id)) {
       const decoded = dataUrlToBytes(metafile(asset.source) ?? asset.data);
-      this.originals.set(id, decoded ? this.store(decoded.mime.toLowerCase(), decoded.bytes) : undefined);
+      const bytes = decoded && withoutTraces(decoded.bytes);
+      this.originals.set(id, bytes ? this.store(decoded.mime.toLowerCase(), bytes) : undefined);
     }
     return this.originals.get(id);
   }
@@ -104,7 +106,7 @@ export class Pictures {
   private source(id: string, { source = '' }: Asset): MediaPart | undefined {
     if (!this.sources.has(id)) {
       const decoded = source.startsWith(`data:${DXF}`) ? dataUrlToBytes(source) : null;
-      this.sources.set(id, decoded ? this.store(DXF, decoded.bytes) : undefined);
+      this.sources.set(id, decoded ? this.store(DXF, withoutTraces(decoded.bytes)) : undefined);
     }
     return this.sources.get(id);
   }
