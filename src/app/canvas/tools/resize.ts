@@ -2,7 +2,7 @@ import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, intoFrame, parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { resizeShape, sideFactors } from '../../core/pages/size.ts';
+import { keepsProportions, resizeShape, sideFactors } from '../../core/pages/size.ts';
 import { indexOf } from '../../core/recalc/page-index.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
@@ -90,7 +90,7 @@ export class ResizeDrag implements Drag {
     let left = pull.x < 0 ? shape.w - w : 0;
     let top = pull.y < 0 ? shape.h - h : 0;
     const isOneLocked = isLocked.w || isLocked.h;
-    const keepsAspect = shape.beh?.keepAspect || shape.prot?.aspect || (isProportional && !isOneLocked);
+    const keepsAspect = keepsProportions(shape) || (isProportional && !isOneLocked);
     if (keepsAspect && shape.w > 0 && shape.h > 0) {
       const factors = [...(pull.x ? [w / shape.w] : []), ...(pull.y ? [h / shape.h] : [])];
       const smallest = Math.min(1, MIN_SIDE / Math.min(shape.w, shape.h));

@@ -1,4 +1,4 @@
-import type { Page, Point, Shape } from '../types/index.ts';
+import type { Behavior, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { fitFrame, fitsAskew } from './group-frame.ts';
 import { mappedPoints } from './line-points.ts';
@@ -55,9 +55,38 @@ export function resizeShape(page: Page, shape: Shape, w: number, h: number, pin?
   if (fits) fitFrame(page, shape);
 }
 
-/** Gives a shape of a draft page the size that the user has typed; a protected side stays, and lines have none. */
+/** Whether a shape is a picture as a whole, not one with a picture in it. */
+const isPicture = ({ kind, image }: Shape): boolean => kind === 'image' || (image !== undefined && !image.box);
+
+/** Whether a shape keeps its proportions in another size; a picture does unless the user has switched that off. */
+export const keepsProportions = (shape: Shape): boolean =>
+  Boolean(shape.prot?.aspect || (shape.beh?.keepAspect ?? isPicture(shape)));
+
+/** The behavior of a shape for which the user has chosen whether it keeps its proportions. */
+export function withProportions(shape: Shape, keeps: boolean): Behavior | undefined {
+  const { keepAspect: _, ...beh } = plain(shape).beh ?? {};
+  if (keeps !== isPicture(shape)) return { ...beh, keepAspect: keeps };
+  return Object.keys(beh).length > 0 ? beh : undefined;
+}
+
+/** Whether the user may change the width or the height of a shape. */
+export function maySize(shape: Shape, side: 'w' | 'h'): boolean {
+  const { kind, prot, beh } = shape;
+  if (kind === 'line' || beh?.noResize) return false;
+  const isLocked = { w: Boolean(prot?.width), h: Boolean(prot?.height) };
+  return keepsProportions(shape) ? !isLocked.w && !isLocked.h : !isLocked[side];
+}
+
+/** Gives a shape of a draft page the size that the user has typed, as far as it may have another one; lines have none. */
 export function resizeFreely(page: Page, shape: Shape, { w, h }: { w?: number; h?: number }): void {
-  const { kind, prot } = shape;
-  if (kind === 'line') return;
-  resizeShape(page, shape, prot?.width ? shape.w : (w ?? shape.w), prot?.height ? shape.h : (h ?? shape.h));
+  const now = { w: shape.w, h: shape.h };
+  const width = w !== undefined && maySize(shape, 'w') ? w : now.w;
+  const height = h !== undefined && maySize(shape, 'h') ? h : now.h;
+  if (width === now.w && height === now.h) return;
+  if (!keepsProportions(shape) || !(now.w > 0 && now.h > 0)) {
+    resizeShape(page, shape, width, height);
+    return;
+  }
+  const by = width === now.w ? height / now.h : width / now.w;
+  resizeShape(page, shape, width === now.w ? now.w * by : width, width === now.w ? height : now.h * by);
 }

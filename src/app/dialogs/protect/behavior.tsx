@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks';
 import { applyChange } from '../../core/cells/cell.ts';
+import { keepsProportions, withProportions } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -63,7 +64,7 @@ function ShapeBehavior() {
   const [groupChanges, setGroupChanges] = useState<Partial<GroupChoices>>({});
   if (shapes.length === 0) return <SelectFirst title="Behavior" width={480} />;
 
-  const now = shapes.map(({ beh }) => choicesOf(beh));
+  const now = shapes.map(shape => ({ ...choicesOf(shape.beh), keepAspect: keepsProportions({ ...shape, prot: {} }) }));
   const groups = shapes.filter(({ kind }) => kind === 'group').map(({ beh }) => choicesOf(beh));
   const value = <K extends keyof BehaviorChoices>(key: K) => chosen<BehaviorChoices, K>(changes, now, key);
   const groupValue = <K extends keyof GroupChoices>(key: K) => chosen<GroupChoices, K>(groupChanges, groups, key);
@@ -83,8 +84,11 @@ function ShapeBehavior() {
   const ok = () => {
     if (Object.keys({ ...changes, ...groupChanges }).length === 0) return;
     store.exec('Behavior', (_, page) => {
-      for (const { id, kind, beh } of stillThere(shapes)) {
-        const next = withChoices(beh, changes, kind === 'group' ? groupChanges : {});
+      for (const shape of stillThere(shapes)) {
+        const { id, kind } = shape;
+        const { keepAspect, ...others } = changes;
+        const beh = keepAspect === undefined ? shape.beh : withProportions(shape, keepAspect);
+        const next = withChoices(beh, others, kind === 'group' ? groupChanges : {});
         applyChange(page.shapes[id]!, { beh: next });
       }
     });

@@ -1,7 +1,8 @@
+import { applyChange } from '../../core/cells/cell.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { localMatrix, parentMatrix } from '../../core/model/frame.ts';
 import { moveFreely } from '../../core/pages/move.ts';
-import { resizeFreely } from '../../core/pages/size.ts';
+import { resizeFreely, withProportions } from '../../core/pages/size.ts';
 import { frameStance, isFrameMirrored } from '../../core/pages/stance.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
@@ -27,6 +28,12 @@ export const resizeTo =
   (page, shape) => {
     const length = (wanted: number | undefined) => (wanted === undefined ? undefined : Math.max(SMALLEST, wanted));
     resizeFreely(page, shape, { w: length(w), h: length(h) });
+  };
+
+export const keepProportions =
+  (keeps: boolean): ShapeEdit =>
+  (_page, shape) => {
+    if (shape.kind !== 'line') applyChange(shape, { beh: withProportions(shape, keeps) });
   };
 
 /** Turns a shape about its pin until its own angle is the given one. */

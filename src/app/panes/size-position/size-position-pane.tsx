@@ -1,12 +1,13 @@
+import { keepsProportions, maySize } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { FormRow, Select } from '../../ui/form-controls.tsx';
+import { Checkbox, FormRow, Select } from '../../ui/form-controls.tsx';
 import { LengthInput } from '../../ui/length-input.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { AngleInput } from './angle-input.tsx';
-import { movePin, pinOnPage, resizeTo, type ShapeEdit, setPinPlace, turnTo } from './box-edits.ts';
+import { keepProportions, movePin, pinOnPage, resizeTo, type ShapeEdit, setPinPlace, turnTo } from './box-edits.ts';
 import { lineAngle, lineEnds, moveEnd, routeLength, setLength, setLineAngle } from './line-edits.ts';
 
 const PIN_PLACES: readonly (readonly [name: string, locX: number, locY: number])[] = [
@@ -36,6 +37,7 @@ interface LengthRowProps {
   label: string;
   value: number;
   above?: number;
+  disabled?: boolean;
   onChange: (inches: number) => void;
 }
 
@@ -60,12 +62,32 @@ function BoxRows({ page, shape }: { page: Page; shape: Shape }) {
     edit('Pin Position', setPinPlace(toX, toY));
   };
   const names = PIN_PLACES.map(([name]) => name);
+  const isFixed = (side: 'w' | 'h') => !store.selShapes.some(each => maySize(each, side));
   return (
     <>
       <LengthRow label="X" value={x} onChange={to => edit('Move', movePin({ x: to }))} />
       <LengthRow label="Y" value={page.h - y} onChange={to => edit('Move', movePin({ y: page.h - to }))} />
-      <LengthRow label="Width" value={w} above={0} onChange={to => edit('Width', resizeTo({ w: to }))} />
-      <LengthRow label="Height" value={h} above={0} onChange={to => edit('Height', resizeTo({ h: to }))} />
+      <LengthRow
+        label="Width"
+        value={w}
+        above={0}
+        disabled={isFixed('w')}
+        onChange={to => edit('Width', resizeTo({ w: to }))}
+      />
+      <LengthRow
+        label="Height"
+        value={h}
+        above={0}
+        disabled={isFixed('h')}
+        onChange={to => edit('Height', resizeTo({ h: to }))}
+      />
+      <Checkbox
+        label="Keep proportions"
+        checked={keepsProportions(shape)}
+        disabled={shape.prot?.aspect}
+        onChange={keeps => edit('Keep Proportions', keepProportions(keeps))}
+        testid="size-proportions"
+      />
       <AngleRow value={angle} onChange={to => edit('Rotate', turnTo(to))} />
       <FormRow label="Pin Pos">
         <Select

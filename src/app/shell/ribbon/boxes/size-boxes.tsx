@@ -1,4 +1,4 @@
-import { resizeFreely } from '../../../core/pages/size.ts';
+import { maySize, resizeFreely } from '../../../core/pages/size.ts';
 import { store } from '../../../core/store/store.ts';
 import { useStoreValue } from '../../../core/store/use-store.ts';
 import { Icon } from '../../../ui/icon.tsx';
@@ -23,6 +23,10 @@ const SIDES = [
 /** Height and width of the selected shapes. */
 export function SizeBoxes() {
   const shape = useStoreValue(({ primary }) => (primary?.kind === 'line' ? undefined : primary));
+  const may = {
+    w: useStoreValue(({ selShapes }) => selShapes.some(each => maySize(each, 'w'))),
+    h: useStoreValue(({ selShapes }) => selShapes.some(each => maySize(each, 'h'))),
+  };
   return (
     <div class="rb-boxes">
       {SIDES.map(([name, icon, side]) => (
@@ -32,7 +36,7 @@ export function SizeBoxes() {
             label={name}
             testid={`size-${name.toLowerCase()}`}
             value={shape?.[side] ?? null}
-            disabled={!shape}
+            disabled={!shape || !may[side]}
             width={96}
             above={0}
             onChange={length => resize(name, { [side]: length })}
