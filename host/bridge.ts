@@ -125,9 +125,12 @@ export interface WindowInfo {
   title: string;
 }
 
-export interface TitleBarColors {
-  bg: string;
-  fg: string;
+/** How the user wants windows, with colours as "#rrggbb". */
+export interface WindowLook {
+  theme: string;
+  /** Around the panes. */
+  window: string;
+  titleBar: string;
 }
 
 /** A drawing on its way to other windows that show it. */
@@ -386,7 +389,8 @@ export interface Bridge {
   arrangeWindows(how: 'cascade' | 'vertical' | 'horizontal'): Promise<void>;
   /** Gives the resulting state. */
   fullScreen(on: boolean): Promise<boolean>;
-  titleBarColor(colors: TitleBarColors): Promise<void>;
+  /** Colours the window's own controls, and lets the next windows begin in the same look. */
+  setLook(look: WindowLook): Promise<void>;
   devTools(): Promise<void>;
 
   /** HTML to the bytes of a PDF file. */

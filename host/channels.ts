@@ -18,7 +18,7 @@ type EventMethod =
   | 'thesaurus.onProgress';
 
 /** What a page does for itself; see `shell/page-script.ts`. */
-type PageMethod = 'setTitle' | 'titleBarColor' | 'clipWrite' | 'clipRead' | 'pathFor' | 'readFile' | 'closeMessage';
+type PageMethod = 'setTitle' | 'setLook' | 'clipWrite' | 'clipRead' | 'pathFor' | 'readFile' | 'closeMessage';
 
 /** The request behind each method of the bridge. */
 export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string> = {

@@ -10,6 +10,7 @@ import { comebacks } from './comebacks.ts';
 import { handleDialogs } from './dialogs.ts';
 import { DISK_TASKS, handleDisk } from './disk.ts';
 import { type Disk, diskProcess, isDiskProcess, serveDisk } from './disk-process.ts';
+import { dressed, lookOf } from './first-look.ts';
 import { documentsFolder, isPackaged, isStoreCopy, isTest, keepPrivate, settingsFolder } from './folders.ts';
 import { becomeOnlyInstance } from './instance.ts';
 import { correctMenuEntry } from './menu-entry.ts';
@@ -155,6 +156,11 @@ function prepareHost(): () => Promise<void> {
     fetchBytes: net.fetchBytes,
     place: () => settings.data.packages,
   });
+  handle('win:look', async (_window, look: unknown) => {
+    if (JSON.stringify(look) === JSON.stringify(settings.data.look)) return;
+    settings.data.look = look;
+    await settings.save();
+  });
   handle('shell:open', (_window, address: string) => openExternal(address));
   handle('shell:showItem', (_window, path: string) => (test ? test.report('show', path) : showInFolder(path)));
   handle('shell:openPath', (_window, path: string) => {
@@ -202,7 +208,11 @@ function prepareHost(): () => Promise<void> {
       browserPath,
       profileDir,
       icon: icon.slice(icon.indexOf(',') + 1),
-      files: served,
+      files: async address => {
+        const file = await served(address);
+        return file && address === '/index.html' ? dressed(file, lookOf(settings.data.look)) : file;
+      },
+      look: () => lookOf(settings.data.look),
       headers: { 'Content-Security-Policy': PAGE_CSP },
       requests: REQUESTS,
       events: EVENTS,
@@ -210,6 +220,7 @@ function prepareHost(): () => Promise<void> {
       debugPort: isTest,
       onRequest: answer,
       onMoved: window => windows?.moved(window),
+      onPutBack: window => void windows?.putBack(window).catch(console.error),
       onCloseRequest: window => void askToClose(window, 'request-close'),
       onClosed: window => windows?.closed(window),
       onShortcut: () => void windows?.open().catch(console.error),

@@ -10,6 +10,8 @@ export interface SettingsFile {
   window?: { x?: number; y?: number; width?: number; height?: number; maximized?: boolean };
   /** The user's settings as the editor stores them; the host reads these four. */
   app?: { theme?: unknown; defaultFolder?: unknown; onlineFeatures?: unknown; updates?: unknown };
+  /** How windows looked last; see `lookOf`. */
+  look?: unknown;
   recent?: RecentEntry[];
   lastDir?: string;
   /** The address of a place of the user's own that serves packages, such as dictionaries; the public ones when missing. */

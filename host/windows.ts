@@ -1,4 +1,5 @@
 import type { DocSyncMessage, MirrorInit } from './bridge.ts';
+import { lookOf, rgbOf } from './first-look.ts';
 import { isPackaged } from './folders.ts';
 import type { Handle } from './requests.ts';
 import type { Sessions } from './sessions.ts';
@@ -8,13 +9,6 @@ import type { Bounds, ShellWindow } from './shell/window.ts';
 
 const DEFAULT_SIZE = { width: 1400, height: 900 };
 const MIN_SIZE = { width: 760, height: 520 };
-/** What a window shows before its page does, by theme: the colour around its panes. */
-const BACKGROUNDS = new Map<unknown, [red: number, green: number, blue: number]>([
-  ['white', [0xff, 0xff, 0xff]],
-  ['dark', [0x33, 0x36, 0x3d]],
-  ['black', [0x0c, 0x0d, 0x0f]],
-]);
-const COLORFUL: [red: number, green: number, blue: number] = [0xec, 0xee, 0xf3];
 /** Bounds are written at most this often, in milliseconds. */
 const BOUNDS_DELAY = 300;
 
@@ -78,6 +72,8 @@ export interface EditorWindows {
   /** Shares the screen of a window among all; see `arranged`. */
   arrange(how: string, window: ShellWindow): Promise<void>;
   moved(window: ShellWindow): void;
+  /** Gives the window the place that it had last. */
+  putBack(window: ShellWindow): Promise<void>;
   closed(window: ShellWindow): void;
 }
 
@@ -98,6 +94,8 @@ export function editorWindows(
   const timers = new Map<ShellWindow, NodeJS.Timeout>();
   /** Where windows were put that share a screen: they may be smaller there than a user can make them. */
   const shares = new Map<ShellWindow, Bounds>();
+  /** Where each window was last. */
+  const places = new Map<ShellWindow, Awaited<ReturnType<ShellWindow['bounds']>>>();
   /** Windows that are being opened. */
   let coming = 0;
   const leaveIfEmpty = () => {
@@ -105,8 +103,10 @@ export function editorWindows(
   };
 
   const keepBounds = async (window: ShellWindow) => {
-    const { state, ...bounds } = await window.bounds();
+    const place = await window.bounds();
+    const { state, ...bounds } = place;
     if (state === 'minimized' || state === 'fullscreen') return;
+    places.set(window, place);
     const share = shares.get(window);
     const isShare = share?.width === bounds.width && share.height === bounds.height;
     if (!isShare) shares.delete(window);
@@ -122,17 +122,21 @@ export function editorWindows(
   };
 
   const prepare = async (window: ShellWindow) => {
-    const [{ state, ...now }, area, areas] = await Promise.all([
+    const [, { state, ...now }, area, areas] = await Promise.all([
+      window.setBackground(...rgbOf(lookOf(settings.data.look).window)),
       window.bounds(),
       window.workArea(),
       window.workAreas(),
-      window.setBackground(...(BACKGROUNDS.get(settings.data.app?.theme) ?? COLORFUL)),
     ]);
     const { maximized, ...bounds } = windowState(settings, area, shell.windows.length === 1, isTest);
-    if (state !== 'normal') await window.setState('normal');
-    // The screen where it was last may be gone, and the browser places new windows beside the last one.
-    await window.setBounds(withinReach({ x: now.x, y: now.y, ...bounds }, areas));
-    if (maximized) await window.setState('maximized');
+    // One that already fills its screen isn't made smaller first, for all to see.
+    if (state !== 'maximized' || !maximized) {
+      if (state !== 'normal') await window.setState('normal');
+      // The screen where it was last may be gone, and the browser places new windows beside the last one.
+      await window.setBounds(withinReach({ x: now.x, y: now.y, ...bounds }, areas));
+      if (maximized) await window.setState('maximized');
+    }
+    places.set(window, await window.bounds());
   };
 
   return {
@@ -174,9 +178,20 @@ export function editorWindows(
       };
       timers.set(window, setTimeout(later, BOUNDS_DELAY));
     },
+    async putBack(window) {
+      clearTimeout(timers.get(window));
+      timers.delete(window);
+      const place = places.get(window);
+      if (!place) return;
+      const { state, ...bounds } = place;
+      await window.setState('normal');
+      if (state === 'normal') await window.setBounds(bounds);
+      else await window.setState(state);
+    },
     closed(window) {
       clearTimeout(timers.get(window));
       timers.delete(window);
+      places.delete(window);
       shares.delete(window);
       shared.closed(window);
       leaveIfEmpty();

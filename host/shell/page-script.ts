@@ -1,4 +1,4 @@
-import type { MadeContent } from '../bridge.ts';
+import type { MadeContent, WindowLook } from '../bridge.ts';
 import type { Packed } from './wire.ts';
 
 export interface PageScriptOptions {
@@ -162,14 +162,15 @@ export function pageScript(
     setTitle: async (title: string) => {
       document.title = title;
     },
-    titleBarColor: async ({ bg }: { bg: string }) => {
+    setLook: async (look: WindowLook) => {
       let meta = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
       if (!meta) {
         meta = document.createElement('meta');
         meta.name = 'theme-color';
         document.head.append(meta);
       }
-      meta.content = bg;
+      if (meta.content !== look.titleBar) meta.content = look.titleBar;
+      await request('win:look', look);
     },
     pathFor: async (file: File) => {
       const id = ++lastId;
@@ -238,6 +239,8 @@ export function pageScript(
     event.preventDefault();
     openOutside(link.href);
   });
+
+  matchMedia('(display-mode: browser)').addEventListener('change', ({ matches }) => matches && post(0, 'win:tab', []));
 
   // The browser says nothing when a window moves.
   let bounds = '';

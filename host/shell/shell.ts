@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import type { KnownPart } from '../bridge.ts';
+import type { KnownPart, WindowLook } from '../bridge.ts';
 import { ROOT_FLAGS, startBrowser } from './browser.ts';
 import type { BrowserEvent } from './connection.ts';
 import type { ServedFile } from './files.ts';
@@ -8,10 +8,12 @@ import { pageClipboard } from './page-clipboard.ts';
 import { fetchPieces } from './page-pieces.ts';
 import { type PageScriptOptions, pageScript } from './page-script.ts';
 import { parking } from './parking.ts';
+import { disarmMenu } from './preferences.ts';
 import { LARGE, type OwnedWindow, type ShellWindow, shellWindow } from './window.ts';
 import { type Packed, pack, unpack } from './wire.ts';
 
 const MANIFEST_ID = `${ORIGIN}/`;
+const INSTALL_PAGE = `${ORIGIN}/install.html`;
 const BINDING = 'orvandelSend';
 const EDITOR = ['/', '/index.html'];
 /** Milliseconds between a page's wish to go elsewhere and the browser's question whether it may. */
@@ -27,6 +29,8 @@ export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'even
   profileDir: string;
   /** The application's icon, a PNG picture of 512 pixels in Base64. */
   icon: string;
+  /** How windows are to begin. */
+  look(): WindowLook;
   /** A file of the editor page; the address begins with a slash. */
   files(address: string): Promise<ServedFile | undefined>;
   /** Sent with every file. */
@@ -38,6 +42,8 @@ export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'even
   onRequest(window: ShellWindow, channel: string, values: unknown[]): unknown;
   /** The user or the system moved the window. */
   onMoved(window: ShellWindow): void;
+  /** The window is one of its own again after the user has made it a page of the browser's; it may have another place. */
+  onPutBack(window: ShellWindow): void;
   /** The user wants to close the window, which stays for now. */
   onCloseRequest(window: ShellWindow): void;
   onClosed(window: ShellWindow): void;
@@ -94,6 +100,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     ...(options.headless ? ['--headless=new', '--screen-info={1600x1000}'] : []),
     ...(options.debugPort ? ['--remote-debugging-port=0'] : []),
   ];
+  disarmMenu(options.profileDir, INSTALL_PAGE);
   const browser = await startBrowser(options.browserPath, options.profileDir, flags, onEvent);
   browser.exited.then(options.onEnd);
 
@@ -115,8 +122,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       fromPage(window, params.payload as string, params.executionContextId as number);
     else if (method === 'Page.frameRequestedNavigation') {
       // A frame of the page, such as a preview, goes where it likes. The main frame has the id of its target.
-      if (params.frameId === window.targetId)
-        wish = { sessionId, url: params.url as string, time: performance.now() };
+      if (params.frameId === window.targetId) wish = { sessionId, url: params.url as string, time: performance.now() };
     } else if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
       browser.send('Page.handleJavaScriptDialog', { accept: false }, sessionId).catch(() => {});
       // The browser asks the same question when the page wants to go elsewhere.
@@ -156,7 +162,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     const address = url.pathname;
     const file =
       parked.take(address) ??
-      ownFile(address, options.icon) ??
+      ownFile(address, options) ??
       (isPage && !EDITOR.includes(address)
         ? undefined
         : await options.files(address === '/' ? '/index.html' : address));
@@ -175,8 +181,9 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       const { type, openerId } = targetInfo;
       const isAlone = type === 'page' && !openerId && url?.origin === ORIGIN && EDITOR.includes(url.pathname);
       if (isAlone && !url.searchParams.has('w')) options.onShortcut();
-      // A window that a page opened by itself: the editor asks the host instead.
-      if (isAlone || windows.some(one => one.targetId === openerId))
+      // A window that a page opened by itself: the editor asks the host instead. And what the browser's own menu opens.
+      const isOfBrowser = type === 'page' && url?.protocol === 'chrome:';
+      if (isAlone || isOfBrowser || windows.some(one => one.targetId === openerId))
         await browser.send('Target.closeTarget', { targetId: targetInfo.targetId });
       return;
     }
@@ -212,7 +219,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   function fromPage(window: OwnedWindow, payload: string, contextId: number) {
     const [, id, channel = ''] = /^(\d+) (\S+)\n/.exec(payload) ?? [];
     const packed = payload.slice(payload.indexOf('\n') + 1);
-    if (id === '0') return options.onMoved(window);
+    if (id === '0') return channel === 'win:tab' ? void putBack(window).catch(console.error) : options.onMoved(window);
     const fetched = async (text: string) =>
       text[0] === '@' ? window.fetch(text.slice(1), contextId) : Buffer.from(text, 'base64');
     const inPieces = (text: string, known?: readonly KnownPart[]) => window.content(text.slice(1), contextId, known);
@@ -235,6 +242,13 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       );
   }
 
+  /** The browser's own menu can make a window a tab among its pages, with an address: makes it a window again. */
+  async function putBack(window: OwnedWindow) {
+    if (!installed) return;
+    await browser.send('PWA.openCurrentPageInApp', { manifestId: MANIFEST_ID }, window.sessionId);
+    options.onPutBack(window);
+  }
+
   /** A second start of a browser hands its window to the running one, and ends. */
   function openPlainWindow(url: string) {
     const args = [...ROOT_FLAGS, `--user-data-dir=${options.profileDir}`, `--app=${url}`];
@@ -249,7 +263,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       () => false,
     );
     if (known) return;
-    await browser.send('PWA.install', { manifestId, installUrlOrBundleUrl: `${ORIGIN}/install.html` });
+    await browser.send('PWA.install', { manifestId, installUrlOrBundleUrl: INSTALL_PAGE });
     await browser.send('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
   }
 
@@ -289,7 +303,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 }
 
 /** What the browser needs to take the editor for an application. */
-function ownFile(address: string, icon: string): ServedFile | undefined {
+function ownFile(address: string, { icon, look }: Pick<ShellOptions, 'icon' | 'look'>): ServedFile | undefined {
   const text = (type: string, content: string) => ({ type, body: Buffer.from(content).toString('base64') });
   if (address === '/icon.png') return { type: 'image/png', body: icon };
   if (address === '/install.html')
@@ -303,8 +317,8 @@ function ownFile(address: string, icon: string): ServedFile | undefined {
     scope: '/',
     display: 'standalone',
     display_override: ['window-controls-overlay'],
-    theme_color: '#3c5aa6',
-    background_color: '#f3f3f3',
+    theme_color: look().titleBar,
+    background_color: look().window,
     launch_handler: { client_mode: 'navigate-new' },
     icons: [{ src: '/icon.png', sizes: '512x512', type: 'image/png', purpose: 'any' }],
   };

@@ -1,12 +1,12 @@
 import { isBrowserKey } from '../shell/keys/browser-keys.ts';
-
-const FIELD = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
+import { openFieldMenu } from './field-menu.ts';
 
 /** Turns off what a browser does with a page and a program doesn't do with its window. */
 export function dropBrowserHabits(): void {
   addEventListener('keydown', event => isBrowserKey(event) && event.preventDefault(), { capture: true });
   addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), { passive: false });
   addEventListener('contextmenu', event => {
-    if (!(event.target as Element).closest?.(FIELD)) event.preventDefault();
+    if (!event.defaultPrevented) openFieldMenu(event);
+    event.preventDefault();
   });
 }

@@ -84,7 +84,7 @@ export async function start(): Promise<void> {
   // A drawing can't be shown without its fonts; the File view would only wait for them.
   if (file || address.has('shared')) loadFonts();
   followSettings();
-  await Promise.all([readSettings(), loadInterfaceFont()]);
+  await Promise.all([readSettings().then(followTheme), loadInterfaceFont()]);
   buildShortcuts();
   watchTextZoom(textSize);
   fillScreenTips();
@@ -94,7 +94,6 @@ export async function start(): Promise<void> {
   const isShared = await initMirror();
   clearTimeout(late);
   if (!isShared) blankDrawing();
-  followTheme();
   dropBrowserHabits();
   leaveKeysToHost();
   const beginsWithFileView = !isShared && !file && store.settings.startScreen !== false;

@@ -12,18 +12,39 @@ function shownTheme(): string {
   return matchMedia(PREFERS_DARK).matches ? 'dark' : 'colorful';
 }
 
+/** Milliseconds for which the browser shows an address beside the window's controls when their colour changes. */
+const ADDRESS_TIME = 6000;
+
+type Overlay = EventTarget & { visible: boolean; getTitlebarAreaRect(): DOMRect };
+
+let release: ReturnType<typeof setTimeout> | undefined;
+
+/** Lets nothing in the title bar move aside for that address. */
+function holdTitleBar(): void {
+  const overlay = (navigator as { windowControlsOverlay?: Overlay }).windowControlsOverlay;
+  const { style } = document.documentElement;
+  if (!overlay?.visible) return;
+  clearTimeout(release);
+  if (!style.getPropertyValue('--controls-width'))
+    style.setProperty('--controls-width', `${innerWidth - overlay.getTitlebarAreaRect().right}px`);
+  release = setTimeout(() => style.removeProperty('--controls-width'), ADDRESS_TIME);
+}
+
 /** Keeps the colours of the page and of the window's own controls in step with the settings and the system. */
 export function followTheme(): void {
   const root = document.documentElement;
+  let shown = '';
   const apply = () => {
     const theme = shownTheme();
-    if (root.dataset.theme === theme) return;
+    if (shown === theme) return;
+    shown = theme;
     root.dataset.theme = theme;
     root.classList.toggle('dark', ['dark', 'black', 'contrast'].includes(theme));
     const style = getComputedStyle(root);
-    const bg = style.getPropertyValue('--title-bar').trim();
-    const fg = style.getPropertyValue('--on-title-bar').trim();
-    bridge?.titleBarColor({ bg, fg }).catch(console.error);
+    const window = style.getPropertyValue('--window').trim();
+    const titleBar = style.getPropertyValue('--title-bar').trim();
+    holdTitleBar();
+    bridge?.setLook({ theme, window, titleBar }).catch(console.error);
     store.emit();
   };
   apply();
