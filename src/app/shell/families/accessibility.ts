@@ -7,6 +7,7 @@ import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import type { Issue } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { LEAST_CONTRAST } from '../../core/style/readable-ink.ts';
 import { ownWords } from '../../core/style/spoken-name.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
@@ -33,8 +34,7 @@ function missingText(doc: Doc, page: Page, shape: Shape): string | undefined {
   return shape.master && !speaksForItself ? 'Shape has no text and no alternative text.' : undefined;
 }
 
-/** The least contrast of text that is easy to read, and the points from which on text is large enough without. */
-const LEAST_CONTRAST = 4.5;
+/** Points from which on text is large enough to be read with less contrast. */
 const LARGE_TEXT = 18;
 
 function lowContrast(doc: Doc, page: Page, shape: Shape): string | undefined {
@@ -46,7 +46,7 @@ function lowContrast(doc: Doc, page: Page, shape: Shape): string | undefined {
   if (!isHexColor(text) || !isHexColor(ground)) return undefined;
   const ratio = contrast(text, ground);
   if (ratio >= LEAST_CONTRAST) return undefined;
-  return `Text contrast is low (${ratio.toFixed(1)}:1). Aim for at least 4.5:1.`;
+  return `Text contrast is low (${ratio.toFixed(1)}:1). Aim for at least ${LEAST_CONTRAST}:1.`;
 }
 
 /** Inches by which the next shape may lie before the last one without being out of order. */
@@ -68,6 +68,22 @@ function jumpsAround(page: Page): boolean {
   return jumps.length > boxes.length / 3;
 }
 
+/** The issues of shapes and of what is grouped in them, which a group or a master with words of its own speaks for. */
+function shapeIssues(doc: Doc, page: Page, ids: readonly string[], isSpokenFor = false): Issue[] {
+  return ids.flatMap(id => {
+    const shape = page.shapes[id];
+    if (!shape || shape.kind === 'line' || !takesPart(page, shape)) return [];
+    const missing = isSpokenFor ? undefined : missingText(doc, page, shape);
+    const low = lowContrast(doc, page, shape);
+    const speaks = isSpokenFor || shape.master !== undefined || Boolean(shape.alt?.title || shape.alt?.desc);
+    return [
+      ...(missing ? [issue(page, shape, 'altText', missing)] : []),
+      ...(low ? [issue(page, shape, 'contrast', low)] : []),
+      ...shapeIssues(doc, page, shape.children ?? [], speaks),
+    ];
+  });
+}
+
 /** What people with disabilities could have trouble with, except what the user has chosen to ignore. */
 export function accessibilityIssues(doc: Doc): Issue[] {
   const pages = doc.pages.filter(isForeground);
@@ -77,14 +93,7 @@ export function accessibilityIssues(doc: Doc): Issue[] {
       const text = `Page "${page.name}" has a default name. Give pages meaningful names.`;
       issues.push(issue(page, undefined, 'pageName', text));
     }
-    for (const id of page.root) {
-      const shape = page.shapes[id];
-      if (!shape || shape.kind === 'line' || !takesPart(page, shape)) continue;
-      const missing = missingText(doc, page, shape);
-      if (missing) issues.push(issue(page, shape, 'altText', missing));
-      const low = lowContrast(doc, page, shape);
-      if (low) issues.push(issue(page, shape, 'contrast', low));
-    }
+    issues.push(...shapeIssues(doc, page, page.root));
   }
   for (const page of pages.filter(jumpsAround)) {
     const text =

@@ -2,7 +2,8 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { MessageBoxOptions } from '../../../../host/bridge.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, group } from '../../core/testing/drawing.ts';
+import { THEMES } from '../../core/theme/themes.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { run } from '../../ui/commands.ts';
@@ -58,6 +59,39 @@ describe('the accessibility check', () => {
     const [first] = accessibilityIssues(store.doc);
     store.setDoc({ ...store.doc, validation: { ignored: [first!.id] } });
     expect(issues()).toEqual([['altText', 'picture']]);
+  });
+
+  test('looks into groups, but not for words of what a group or a master speaks for', () => {
+    const picture = { image: { asset: 'img' } };
+    const pale = box(1, 0.5, 1, 1, text('#aaaaaa', '#ffffff'));
+    store.setDoc(
+      drawing({
+        photo: box(0.5, 0.5, 1, 1, picture),
+        note: pale,
+        silent: group(2, 2, 2, 1, ['photo', 'note']),
+        logo: box(0.5, 0.5, 1, 1, picture),
+        told: group(6, 2, 2, 1, ['logo'], { alt: { title: 'Two friends' } }),
+      }),
+    );
+    expect(issues()).toEqual([
+      ['altText', 'photo'],
+      ['contrast', 'note'],
+    ]);
+  });
+
+  test('finds nothing in what themes do by themselves', () => {
+    const words = textOf('Text');
+    const looks = [1, 2, 3, 4, 5, 6, 7].flatMap(c => [0, 1, 2, 3, 4, 5].map(s => ({ c, s })));
+    const boxes = looks.map((quick, i) => [`q${i}`, box(1 + i, 1, 1, 1, { text: words, quick })] as const);
+    const doc = drawing(Object.fromEntries([['plain', box(1, 4, 1, 1, { text: words })], ...boxes]));
+    const hard = THEMES.flatMap(({ id, variants }) =>
+      variants.flatMap((_, variant) =>
+        accessibilityIssues({ ...doc, theme: { ...doc.theme, id, variant } }).map(
+          ({ shape, text }) => `${id} ${variant} ${JSON.stringify(doc.pages[0]!.shapes[shape!]?.quick)} ${text}`,
+        ),
+      ),
+    );
+    expect(hard).toEqual([]);
   });
 
   test('asks for names of pages when there are several', () => {
