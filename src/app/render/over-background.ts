@@ -4,19 +4,22 @@ import { intoBox, parentMatrix, routePoints, worldMatrix } from '../core/model/f
 import { holdersOf } from '../core/process/steps.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
-import { readableInk } from '../core/style/readable-ink.ts';
-import type { ColorRef, Doc, FullStyle, Page, Point, ResolvedTheme, Shape } from '../core/types/index.ts';
+import { LEAST_LINE_CONTRAST, readableInk } from '../core/style/readable-ink.ts';
+import type { ColorRef, Doc, FullStyle, Page, Point, ResolvedGeom, ResolvedTheme, Shape } from '../core/types/index.ts';
 import { backPages } from './back-pages.ts';
 import type { RenderContext } from './context.ts';
 
 const known = new WeakMap<Shape, { theme: ResolvedTheme; isDark: boolean }>();
+
+const lineInk = (color: ColorRef | undefined, ground: ColorRef, theme: ResolvedTheme) =>
+  readableInk(color, [ground], theme, LEAST_LINE_CONTRAST);
 
 /** Whether dark lines are lost on a part of a background. */
 function hasDarkParts(doc: Doc, background: Shape, theme: ResolvedTheme): boolean {
   const last = known.get(background);
   if (last?.theme === theme) return last.isDark;
   const { paths } = shapeGeometry(doc, background);
-  const isDark = paths.some(({ fill, color }) => fill && color && readableInk('@dk1', [color], theme) !== '@dk1');
+  const isDark = paths.some(({ fill, color }) => fill && color && lineInk('@dk1', color, theme) !== '@dk1');
   known.set(background, { theme, isDark });
   return isDark;
 }
@@ -53,6 +56,9 @@ export function groundBehind(doc: Doc, page: Page, shape: Shape, theme: Resolved
   return paths.findLast(({ fill, segs }) => fill && spanAt([segs], x, y))?.color;
 }
 
+/** The colour that a border gives its title on paper: nobody has chosen it. */
+const TITLE = '@dk2';
+
 /** A shape's style with lines and letters that can be seen on a dark background, unless the user gave them a colour. */
 export function styleOverBackground(
   { doc, page, theme }: Pick<RenderContext, 'doc' | 'page' | 'theme'>,
@@ -63,9 +69,9 @@ export function styleOverBackground(
   if (!ground) return style;
   const { fill, line, char } = style;
   const own = shape.style ?? {};
-  const readable = (color: ColorRef | undefined) => readableInk(color, [ground], theme);
+  const hasOwnLetters = own.char?.color && !(shape.sol?.border && own.char.color === TITLE);
   if (shape.kind === 'line')
-    return own.line?.color ? style : { ...style, line: { ...line, color: readable(line.color) } };
+    return own.line?.color ? style : { ...style, line: { ...line, color: lineInk(line.color, ground, theme) } };
 
   const { paths, text } = shapeGeometry(doc, shape);
   const isFilled = fill.type !== 'none' && geomOf(doc, shape).t !== 'icon';
@@ -73,7 +79,25 @@ export function styleOverBackground(
   const isCovered = isFilled && paths.some(path => path.fill && path.tone !== 'none' && spanAt([path.segs], x, y));
   return {
     ...style,
-    ...(!isFilled && !own.line?.color && { line: { ...line, color: readable(line.color) } }),
-    ...(!isCovered && !own.char?.color && { char: { ...char, color: readable(char.color) } }),
+    ...(!isFilled && !own.line?.color && { line: { ...line, color: lineInk(line.color, ground, theme) } }),
+    ...(!isCovered && !hasOwnLetters && { char: { ...char, color: readableInk(char.color, [ground], theme) } }),
+  };
+}
+
+/** A shape's geometry; the fixed colours in which a border is drawn on paper turn light on a dark background. */
+export function geometryOverBackground(
+  { doc, page, theme }: Pick<RenderContext, 'doc' | 'page' | 'theme'>,
+  shape: Shape,
+): ResolvedGeom {
+  const geometry = shapeGeometry(doc, shape);
+  const ground = shape.sol?.border ? groundBehind(doc, page, shape, theme) : undefined;
+  if (!ground) return geometry;
+  const { paths, extra } = geometry;
+  return {
+    ...geometry,
+    paths: paths.map(path =>
+      path.strokeColor?.startsWith('#') ? { ...path, strokeColor: lineInk(path.strokeColor, ground, theme) } : path,
+    ),
+    ...(extra && { extra: { ...extra, items: extra.items.map(item => ({ ground, ...item })) } }),
   };
 }

@@ -13,7 +13,7 @@ import { drawReflection, shapeEffects } from './effects.tsx';
 import { fillBaseColor, fillPaint } from './fill.tsx';
 import { drawGeometryPath } from './geometry-path.tsx';
 import { drawLine } from './line.tsx';
-import { styleOverBackground } from './over-background.ts';
+import { geometryOverBackground, styleOverBackground } from './over-background.ts';
 import { frameSegs } from './picture-frame.ts';
 import { isRoad } from './plan/road.ts';
 import { roadHitArea } from './plan/roads.tsx';
@@ -39,7 +39,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
   if (shape.kind === 'line') return drawLine(ctx, shape, layerColor);
 
   const { doc, page, theme } = ctx;
-  const geometry = shapeGeometry(doc, shape);
+  const geometry = geometryOverBackground(ctx, shape);
   const style = inInk(geometry, shape, styleOverBackground(ctx, shape, effectiveStyle(doc, shape, theme)));
   const transform = svgMatrix(localMatrix(shape));
   if (isRoad(shape) || isWall(shape)) {
@@ -96,7 +96,7 @@ function drawOwn(paint: ShapePaint): VNode[] {
   const perspective = turned && (turned.perspective ?? 0) > 0 ? turned : undefined;
 
   const icon = geomOf(ctx.doc, shape);
-  const { paths } = shapeGeometry(ctx.doc, shape);
+  const { paths } = geometryOverBackground(ctx, shape);
   const frame = shape.image && paths.length === 0 ? frameSegs(shape) : undefined;
   const outlines: Segments[] = [];
   const nodes: VNode[] = [];

@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest';
 import { pathBounds } from '../../../core/geometry/path.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
+import { store } from '../../../core/store/store.ts';
+import { effectiveStyle } from '../../../core/style/effective.ts';
+import { drawing } from '../../../core/testing/drawing.ts';
+import { resolveColor } from '../../../core/theme/color.ts';
 import '../../../generators/index.ts';
+import { contrast } from '../../../lib/color.ts';
+import { groundOfLetters } from '../../../render/ground-at.ts';
+import { geometryOverBackground, styleOverBackground } from '../../../render/over-background.ts';
+import { run } from '../../../ui/commands.ts';
+import '../../families/scenery.ts';
 import { BACKGROUNDS } from './backgrounds.tsx';
 import { BORDERS } from './borders.tsx';
 
@@ -25,4 +34,21 @@ test.each([
     });
     expect(new Set(drawings).size).toBe(16);
   }
+});
+
+test('titles and title blocks can be read on a dark background', () => {
+  store.setDoc(drawing({}));
+  run('applyBackground', 'blueprint');
+  const pale = BORDERS.flatMap(([style]) => {
+    run('applyBorder', style);
+    const { doc, theme } = store;
+    const page = doc.pages.find(page => page.bg)!;
+    const border = Object.values(page.shapes).find(shape => shape.sol?.border)!;
+    const { char } = styleOverBackground({ doc, page, theme }, border, effectiveStyle(doc, border, theme));
+    const { paths } = geometryOverBackground({ doc, page, theme }, border);
+    const lines = paths.flatMap(({ strokeColor }) => (strokeColor?.startsWith('#') ? strokeColor : []));
+    const ratio = contrast(resolveColor(char.color, theme), groundOfLetters(doc, page, border)!);
+    return ratio < 4.5 || lines.length > 0 ? [style] : [];
+  });
+  expect(pale).toEqual([]);
 });
