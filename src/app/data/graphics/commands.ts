@@ -1,9 +1,10 @@
 import { store } from '../../core/store/store.ts';
-import type { DataGraphicItem, DataGraphicPos, Page } from '../../core/types/index.ts';
+import type { DataGraphicItem, DataGraphicPos } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def, run } from '../../ui/commands.ts';
-import { clearOfOthers, isClear } from '../../ui/view-area.ts';
+import { clearOfOthers } from '../../ui/view-area.ts';
 import { addLegend, legendRows } from './legend.tsx';
+import { legendSizes, toFreeCorner } from './legend-place.ts';
 import { quickDataGraphic } from './quick-graphic.ts';
 import { DG_DEFAULT_POS, ITEM_KINDS } from './styles.ts';
 import { dgTargets, selectedForData } from './targets.ts';
@@ -70,24 +71,6 @@ def('dgPosition', {
   },
 });
 
-/** Moves a new legend to the first corner of its draft page where it hides nothing; false when there is none. */
-function toFreeCorner(page: Page, id: string): boolean {
-  const legend = page.shapes[id]!;
-  const { x, y, w, h } = legend;
-  const [left, bottom] = [page.w - x, page.h - y];
-  for (const at of [
-    { x, y },
-    { x: left, y },
-    { x, y: bottom },
-    { x: left, y: bottom },
-  ]) {
-    if (!isClear({ x: at.x - w / 2, y: at.y - h / 2, w, h })) continue;
-    Object.assign(legend, at);
-    return true;
-  }
-  return false;
-}
-
 def('insertLegend', {
   label: 'Insert Legend',
   icon: 'listChecks',
@@ -97,11 +80,13 @@ def('insertLegend', {
     const { dataGraphics } = store.doc;
     const graphic = dataGraphics[selectedForData()[0]?.dg ?? ''] ?? Object.values(dataGraphics)[0];
     if (!graphic) return;
-    if (legendRows(store.doc, graphic).length === 0)
+    if (legendRows(store.doc, store.docPage, graphic).length === 0)
       return store.showToast('This data graphic shows texts only, which need no legend.');
     store.exec('Insert Legend', (doc, page) => {
       const id = addLegend(doc, page, graphic);
-      return toFreeCorner(page, id) ? [id] : clearOfOthers(page, [id]);
+      return toFreeCorner(page, id, legendSizes(page.shapes[id]!.sol?.rows?.length ?? 0))
+        ? [id]
+        : clearOfOthers(page, [id]);
     });
   },
 });

@@ -21,19 +21,21 @@ const SIDES: readonly DataGraphicPos[] = [
   { h: 'farLeft', v: 'above' },
   { h: 'farLeft', v: 'below' },
 ];
-/** On the shapes themselves, above or below their text, or at last over it. */
+/** On the shapes themselves, below their text and then above it. */
 const WITHIN: readonly DataGraphicPos[] = [
   { h: 'center', v: 'bottom' },
   { h: 'center', v: 'top' },
 ];
 
 /** Inches that texts may take, where as much as they want is too much. */
-const ROOMS = [undefined, 1.4, 1, 0.75, 0.55, 0.4] as const;
+const ROOMS = [undefined, 1.4, 1.2, 1, 0.85, 0.7, 0.55, 0.4] as const;
 
 /** So many shapes tell where there is room. */
 const ASKED = 60;
 /** How bad it is when a connector runs over all items, while 1 is a single shape whose items are hidden. */
 const STRUCK = 0.5;
+/** How bad it is when a shape's own name is under its items. */
+const OWN_TEXT = 0.3;
 const NAME = 'asked';
 
 type Leg = readonly [Point, Point];
@@ -45,7 +47,7 @@ interface Surroundings {
   shapes: readonly Shape[];
   others: readonly Rect[];
   /** What is written on shapes and beside them. */
-  texts: readonly Rect[];
+  texts: readonly { id: string; box: Rect }[];
   legs: readonly Leg[];
 }
 
@@ -89,7 +91,10 @@ function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surrounding
     page,
     shapes,
     others: there.filter(({ kind }) => kind !== 'line').map(shape => shapeBounds(page, shape)),
-    texts: there.flatMap(shape => textOnPage(doc, page, shape) ?? []),
+    texts: there.flatMap(shape => {
+      const box = textOnPage(doc, page, shape);
+      return box ? { id: shape.id, box } : [];
+    }),
     legs: there.flatMap(line => {
       const points = line.conn ? pageRoutePoints(page, line) : [];
       return points.slice(1).map((to, i): Leg => [points[i]!, to]);
@@ -104,11 +109,11 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   const usual: DataGraphicPos = DG_DEFAULT_POS[first.kind];
   const sides = [usual, ...SIDES.filter(({ h, v }) => h !== usual.h || v !== usual.v)];
   let [best, least] = [items, Number.POSITIVE_INFINITY];
-  const look = (pos: DataGraphicPos, room: number | undefined) => {
+  const look = (pos: DataGraphicPos | undefined, room: number | undefined) => {
     // Without a place of its own an item may be elsewhere on some shapes, such as rooms.
-    const there = items.map(item => ({
+    const there = items.map((item, i) => ({
       ...item,
-      ...(pos !== usual && { pos: { ...pos } }),
+      ...(pos !== usual && { pos: { ...(pos ?? WITHIN[i < items.length / 2 ? 0 : 1]) } }),
       ...(room !== undefined && item.kind === 'text' && { room }),
     }));
     const faults = faultsAt(around, there);
@@ -123,8 +128,17 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
     if (least <= STRUCK) return { items: best, hidden: 0 };
   }
   const narrowest = Math.min(...around.shapes.map(({ w }) => w));
-  for (const pos of WITHIN) look(pos, Math.max(ROOMS.at(-1)!, narrowest));
+  look(undefined, Math.max(ROOMS.at(-1)!, narrowest));
   return { items: best, hidden: least > STRUCK ? least : 0 };
+}
+
+/** What is no nearer than this to its own shape than to another may be taken for that one's, in inches. */
+const NEARER = 0.02;
+
+function gapBetween(a: Rect, b: Rect): number {
+  const x = Math.max(0, a.x - b.x - b.w, b.x - a.x - a.w);
+  const y = Math.max(0, a.y - b.y - b.h, b.y - a.y - a.h);
+  return Math.hypot(x, y);
 }
 
 /** How many of the shapes show the items where something else is, and a little for those where a connector runs. */
@@ -133,19 +147,23 @@ function faultsAt({ doc, page, shapes, others, texts, legs }: Surroundings, item
   const shown = shapes.map(shape => {
     const own = shapeBounds(page, shape);
     const box = extrasBounds(asked, page, { ...shape, dg: NAME, children: undefined });
-    return { own, box, isRoom: isRoom(shape) };
+    return { id: shape.id, own, box, isRoom: isRoom(shape) };
   });
   const struck = shown.filter(({ box }) => box && legs.some(([from, to]) => runsThrough(from, to, box)));
-  const hidden = shown.filter(({ own, box, isRoom }) => {
-    if (!box) return false;
+  const hidden = shown.map(({ id, own, box, isRoom }): number => {
+    if (!box) return 0;
     const isHit = (other: Rect) => rectsIntersect(box, other, -1e-3);
     // What surrounds a shape is no neighbour of it. What is in it is none either, but for the furniture of a room.
     const isNeighbour = (other: Rect) => !rectInside(own, other, 1e-6) && (isRoom || !rectInside(other, own, 1e-6));
-    return (
+    const hidesOther =
       others.some(other => isHit(other) && isNeighbour(other)) ||
-      texts.some(isHit) ||
-      shown.some(other => other.own !== own && other.box && isHit(other.box))
-    );
+      texts.some(text => text.id !== id && isHit(text.box)) ||
+      shown.some(other => other.own !== own && other.box && isHit(other.box));
+    if (hidesOther) return 1;
+    const text = texts.find(text => text.id === id)?.box;
+    const fromOwn = Math.min(gapBetween(box, own), text ? gapBetween(box, text) : Infinity);
+    if (others.some(other => gapBetween(box, other) < fromOwn + NEARER && isNeighbour(other))) return 1;
+    return texts.some(text => text.id === id && isHit(text.box)) ? OWN_TEXT : 0;
   });
-  return hidden.length + (STRUCK * struck.length) / shapes.length;
+  return hidden.reduce((sum, part) => sum + part, 0) + (STRUCK * struck.length) / shapes.length;
 }

@@ -109,7 +109,8 @@ test('a selected group shows the data of what is in it', () => {
 });
 
 test('a legend says what the data graphic is, also after that has changed', () => {
-  const doc = drawing({ a: box(1, 1, 1, 1, with_('1', { dg: 'g' })) }, { w: 11 });
+  const shown = (value: string) => box(1, 1, 1, 1, with_(value, { dg: 'g' }));
+  const doc = drawing({ a: shown('1'), b: shown('7') }, { w: 11 });
   const rules = [
     { op: 'between', a: '1', b: '5', color: '#ff0000' },
     { op: '=', a: '7', color: '#00ff00' },
@@ -187,14 +188,14 @@ test('values that appear later get the next colour, and their line in the legend
     Object.values(store.docPage.shapes)
       .at(-1)!
       .sol!.rows!.map(({ label }) => label);
-  expect(labels()).toEqual(['Cost Open', 'Cost Closed', 'Cost Busy']);
+  expect(labels()).toEqual(['Cost Closed', 'Cost Busy']);
   expect(styleOf('a').fill).toMatchObject({ color: VALUE_COLORS[2] });
   store.undo();
   expect(store.doc).toBe(before);
   // Who took a colour away wants none for it.
   store.execDoc('', doc => void Object.values(doc.dataGraphics)[0]!.items[0]!.rules!.pop());
   set('a', 'Gone');
-  expect(labels()).toHaveLength(2);
+  expect(labels()).toEqual([]);
 });
 
 test('what shapes show goes to a side where nothing is', () => {

@@ -1,15 +1,18 @@
 import { isEqual } from '../../core/equal.ts';
 import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { activeLayers } from '../../core/model/active-layers.ts';
+import { everyShape, foundOnPage, idsOfKind } from '../../core/model/found-on-page.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { type ExtraRenderer, recalcHooks, renderExtensions } from '../../core/registries/hooks.ts';
-import type { DataGraphic, DataGraphicItem, Doc, Page } from '../../core/types/index.ts';
+import type { DataGraphic, DataGraphicItem, DataGraphicRule, Doc, Page, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
-import { type LegendRow, legendScale, ROW_H, TITLE_H } from '../../generators/business/legend.ts';
+import { type LegendRow, legendPlaces, legendScale, ROW_H } from '../../generators/business/legend.ts';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
-import { captionOf, findField } from '../fields.ts';
+import { captionOf, dataValue, findField } from '../fields.ts';
 import { drawDgIcon } from './icon.tsx';
+import { heightOf, legendSizes, placeOfLegend, WIDTH } from './legend-place.ts';
+import { ruleMatches } from './rules.ts';
 import { GRADED_SETS } from './styles.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -19,8 +22,7 @@ declare module '../../core/types/solution.ts' {
   }
 }
 
-const WIDTH = 2.4;
-const heightOf = (rows: readonly unknown[]) => 0.35 + ROW_H * rows.length;
+const legendsOn = idsOfKind(({ sol }) => Boolean(sol?.legend));
 
 /** What people call a field: the caption that it has on shapes. */
 function captionIn({ pages }: Doc, name: string): string {
@@ -58,15 +60,39 @@ function itemRows({ kind, rules = [], style = 'flags' }: DataGraphicItem, field:
   }
 }
 
-/** What a legend says about a data graphic. */
-export const legendRows = (doc: Doc, { items }: DataGraphic): LegendRow[] =>
-  items.flatMap(item => itemRows(item, captionIn(doc, item.field)));
+/** The shapes of a page that show data graphics. */
+const shownOn = foundOnPage<readonly Shape[]>(
+  shapes => everyShape(shapes).filter(({ dg }) => dg !== undefined),
+  (was, now) => was?.data === now?.data && was?.dg === now?.dg,
+);
 
-/** Puts a legend of a data graphic at the top right of a draft page; gives its id. */
+/** The items of a data graphic without the rules for single values that none of some shapes has. */
+function itemsFor({ items }: DataGraphic, shapes: readonly Shape[]): DataGraphicItem[] {
+  return items.map(item => {
+    if (!item.rules?.some(({ op }) => op === '=') || shapes.length === 0) return item;
+    const values = new Set(shapes.map(shape => dataValue(shape, item.field) ?? ''));
+    const isThere = (rule: DataGraphicRule) => [...values].some(value => value && ruleMatches(rule, value));
+    return { ...item, rules: item.rules.filter(rule => rule.op !== '=' || isThere(rule)) };
+  });
+}
+
+/** What a legend on a plain page says about a data graphic: what shapes show there, or else all of it. */
+export const legendRows = (doc: Doc, page: Page, graphic: DataGraphic): LegendRow[] => {
+  const shapes = shownOn(page).filter(({ dg }) => dg === graphic.id);
+  return itemsFor(graphic, shapes).flatMap(item => {
+    const rows = itemRows(item, captionIn(doc, item.field));
+    // No rule is left of the item's own.
+    return item.rules?.length === 0 && graphic.items.some(({ id, rules }) => id === item.id && rules?.length)
+      ? []
+      : rows;
+  });
+};
+
+/** Puts a legend of a data graphic at the top right of a draft page, or where it hides nothing; gives its id. */
 export function addLegend(doc: Doc, page: Page, graphic: DataGraphic): string {
   const id = nextShapeId(doc);
-  const rows = legendRows(original(doc), plain(graphic));
-  const h = heightOf(rows);
+  const rows = legendRows(original(doc), plain(page), plain(graphic));
+  const h = heightOf(rows.length);
   const layers = activeLayers(page);
   page.shapes[id] = {
     id,
@@ -89,22 +115,47 @@ export function addLegend(doc: Doc, page: Page, graphic: DataGraphic): string {
   return id;
 }
 
+/** Gives a legend of a draft page its rows, and room for them; says whether anything changed. */
+function renewLegend(page: Page, id: string, rows: LegendRow[]): boolean {
+  const shape = plain(page).shapes[id]!;
+  const { sol, w, h, angle, parent } = shape;
+  if (isEqual(sol?.rows, rows)) return false;
+  const k = legendScale(shape);
+  const was = sol?.rows?.length ?? 0;
+  page.shapes[id]!.sol!.rows = rows;
+  // What the user made smaller or larger stays so: its rows find their places in it.
+  const columns = [1, 2, 3].find(count => Math.abs(h - k * heightOf(Math.ceil(was / count))) < 1e-3);
+  if (was === rows.length || !columns) return true;
+  const wider = w / columns / WIDTH;
+  const sizes = legendSizes(rows.length).map(size => ({ w: wider * size.w, h: k * size.h }));
+  const { locX = 0.5, locY = 0.5 } = shape;
+  const box = { x: shape.x - locX * w, y: shape.y - locY * h, w, h };
+  const place = parent || angle ? { ...box, h: sizes[0]!.h } : placeOfLegend(plain(page), id, box, sizes);
+  const at = { x: place.x + locX * place.w, y: place.y + locY * place.h };
+  Object.assign(page.shapes[id]!, { w: place.w, h: place.h, ...(!angle && at) });
+  return true;
+}
+
 /** Makes the legends of a drawing say what a data graphic is now; to be called where one was changed. */
 export function renewLegends(doc: Doc, graphic: DataGraphic): void {
-  const rows = legendRows(original(doc), plain(graphic));
-  for (const [at, { shapes }] of original(doc).pages.entries()) {
-    for (const shape of Object.values(shapes)) {
-      const { id, sol, y, h, locY = 0.5, angle } = shape;
-      if (sol?.legend !== graphic.id || isEqual(sol.rows, rows)) continue;
-      const legend = doc.pages[at]!.shapes[id]!;
-      legend.sol!.rows = rows;
-      if (sol.rows?.length === rows.length) continue;
-      legend.h = legendScale(shape) * heightOf(rows);
-      // It grows downward.
-      if (!angle) legend.y = y + (legend.h - h) * locY;
+  for (const [at, page] of original(doc).pages.entries()) {
+    for (const id of legendsOn(page)) {
+      const draft = doc.pages[at]!;
+      if (page.shapes[id]!.sol!.legend !== graphic.id || !draft.shapes[id]) continue;
+      renewLegend(draft, id, legendRows(original(doc), plain(draft), plain(graphic)));
     }
   }
 }
+
+/** Legends lose what no shape of their page shows any more, and tell what is new there. */
+recalcHooks.add((doc, before, page, changed, base) => {
+  if (!before || legendsOn(base).length === 0 || shownOn(base) === shownOn(before)) return;
+  for (const id of legendsOn(base)) {
+    const graphic =
+      original(doc).dataGraphics[base.shapes[id]!.sol!.legend!] && doc.dataGraphics[base.shapes[id]!.sol!.legend!];
+    if (graphic && renewLegend(page, id, legendRows(original(doc), base, plain(graphic)))) changed.add(id);
+  }
+}, 'last');
 
 /** A legend with larger letters grows away from the edges of the page that are nearest to it. */
 recalcHooks.add((_doc, before, page, changed, base) => {
@@ -126,11 +177,12 @@ const renderLegendIcons: ExtraRenderer = (_, page, shape) => {
   const rows = shape.sol?.legend ? shape.sol.rows : undefined;
   if (!rows?.some(row => row.icon)) return null;
   const mirror = writingMirror(page, shape);
-  const k = legendScale(shape);
+  const { scale: k, at: placeOf } = legendPlaces(shape, rows.length, shape.w, shape.h);
   return rows.map(({ icon }, at) => {
     if (!icon) return null;
     const size = k * (icon.set === 'stars' ? 0.05 : 0.16);
-    const [x, y] = [k * (icon.set === 'stars' ? 0.07 : 0.1), k * (TITLE_H + ROW_H * (at + 0.5)) - size / 2];
+    const row = placeOf(at);
+    const [x, y] = [k * (row.x + (icon.set === 'stars' ? 0.07 : 0.1)), k * (row.y + ROW_H / 2) - size / 2];
     const back = mirror ? `${svgMatrix(mirrorAbout(mirror, x + size / 2, y + size / 2))} ` : '';
     return (
       <g key={at} pointer-events="none" transform={`${back}translate(${round5(x)} ${round5(y)})`}>

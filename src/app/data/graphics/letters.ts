@@ -15,7 +15,8 @@ const MEASURED = 20;
 export const widthOf = (text: string, size: number, bold = false): number =>
   (measurer({ font: FONT, bold }, MEASURED)(text) * size) / MEASURED;
 
-/** Letters of texts that are short of room may be so much smaller. */
+/** Letters of texts that are short of room may be so much smaller to stay in one line, and in several. */
+const SMALLEST = 0.5;
 const SMALLER = 0.85;
 const MOST_LINES = 4;
 
@@ -43,7 +44,9 @@ function brokenAt(text: string, room: number, size: number, bold: boolean): stri
 /** A text in as little room as it may take: in smaller letters first, then in several lines, and at last with "…". */
 export function squeezed(text: string, room: number, size: number, bold = false): { lines: string[]; size: number } {
   const line = text.replace(/\s+/g, ' ').trim();
-  if (widthOf(line, size, bold) <= room) return { lines: [line], size };
+  const share = room / widthOf(line, size, bold);
+  if (share >= 1) return { lines: [line], size };
+  if (share >= SMALLEST) return { lines: [line], size: share * size };
   const small = SMALLER * size;
   const lines = brokenAt(line, room, small, bold);
   if (lines.length <= MOST_LINES) return { lines, size: small };

@@ -48,18 +48,24 @@ export function withItem(graphic: DataGraphic, item: DataGraphicItem, ids: reado
   const { items, defaultPos } = graphic;
   if (defaultPos || (item.kind !== 'text' && item.kind !== 'bar')) return [...items, item];
   const others = items.filter(({ kind }) => kind === item.kind);
-  const unplaced = ({ pos: _, room: __, ...rest }: DataGraphicItem): DataGraphicItem => rest;
-  const freePlace = (column: readonly DataGraphicItem[]) =>
-    allOnFreeSide(store.doc, store.docPage, ids, column.map(unplaced))[0];
+  const freePlaces = (column: readonly DataGraphicItem[]) =>
+    allOnFreeSide(
+      store.doc,
+      store.docPage,
+      ids,
+      column.map(({ pos: _, room: __, ...rest }) => rest),
+    );
   const [first] = others;
-  const isPlaced = first !== undefined && !isEqual(first.pos, freePlace(others)?.pos);
-  const { pos, room } = (isPlaced ? first : freePlace([...others, item])) ?? item;
-  const placed = (one: DataGraphicItem) => ({
-    ...unplaced(one),
-    ...(pos && { pos: { ...pos } }),
-    ...(room && { room }),
-  });
-  return [...items.map(one => (!isPlaced && others.includes(one) ? placed(one) : one)), placed(item)];
+  const isPlaced = !isEqual(
+    others.map(({ pos }) => pos),
+    freePlaces(others).map(({ pos }) => pos),
+  );
+  if (first && isPlaced) {
+    const { pos, room } = first;
+    return [...items, { ...item, ...(pos && { pos: { ...pos } }), ...(room && { room }) }];
+  }
+  const placed = new Map(freePlaces([...others, item]).map(one => [one.id, one]));
+  return [...items, item].map(one => placed.get(one.id) ?? one);
 }
 
 /** Shows a field on the shapes at once, scaled and coloured by the values of all that share the data graphic. */

@@ -5,7 +5,7 @@ import { newDoc } from '../../core/model/create.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import { shapeGeometry } from '../../core/style/shape-geometry.ts';
-import type { ColorRef, Rect, ResolvedPath, Shape, TextItem } from '../../core/types/index.ts';
+import type { ColorRef, Point, Rect, ResolvedPath, Shape, TextItem } from '../../core/types/index.ts';
 import { guarded } from '../../lib/guarded.ts';
 import { fillPath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
@@ -51,14 +51,43 @@ const LETTERS = 8;
 /** How much larger than usual a legend is drawn: all of it grows with its letters. */
 export const legendScale = (shape: Pick<Shape, 'style'>): number => letterScale(shape, LETTERS);
 
+/** A column of rows is no narrower, or its letters get smaller. */
+const LEAST_COLUMN = 1.1;
+const LEAST_SCALE = 0.3;
+
+/**
+ * How the rows of a legend stand in its box: one below the other, in further columns where the box is too low for that, and
+ * smaller where it is too narrow, too. Places are in parts of `scale`.
+ */
+export function legendPlaces(shape: Pick<Shape, 'style'>, count: number, w: number, h: number) {
+  const usual = legendScale(shape);
+  const inColumn = (k: number) => Math.max(1, Math.floor((h / k - TITLE_H) / ROW_H + 0.05));
+  let scale = usual;
+  let columns = Math.ceil(count / inColumn(scale)) || 1;
+  while (
+    (columns > 1 ? w / scale / columns < LEAST_COLUMN : h / scale < TITLE_H + ROW_H) &&
+    scale > LEAST_SCALE * usual
+  ) {
+    scale *= 0.95;
+    columns = Math.ceil(count / inColumn(scale)) || 1;
+  }
+  const rows = inColumn(scale);
+  const width = w / scale / columns;
+  return { scale, width, at: (i: number) => ({ x: width * Math.floor(i / rows), y: TITLE_H + ROW_H * (i % rows) }) };
+}
+
 GENERATORS.dgLegend = (shape, w, h) => {
-  const k = legendScale(shape);
-  const { paths, items } = magnified(drawLegend(shape.sol?.rows ?? [], w / k, h / k), k);
+  const rows = shape.sol?.rows ?? [];
+  const places = legendPlaces(shape, rows.length, w, h);
+  const k = places.scale;
+  const { paths, items } = magnified(drawLegend(rows, w / k, h / k, places), k);
   return onPaper(drawing(paths, textRect(0, 0, w, k * TITLE_H), [], items));
 };
 
-function drawLegend(legendRows: readonly LegendRow[], w: number, h: number): Drawn {
-  const rows = legendRows.map((row, i) => drawRow(row, TITLE_H + ROW_H * i, w));
+type Places = Pick<ReturnType<typeof legendPlaces>, 'width' | 'at'>;
+
+function drawLegend(legendRows: readonly LegendRow[], w: number, h: number, { width, at }: Places): Drawn {
+  const rows = legendRows.map((row, i) => drawRow(row, at(i), width));
   const title: TextItem = {
     x: 0.08,
     y: 0.04,
@@ -77,21 +106,30 @@ function drawLegend(legendRows: readonly LegendRow[], w: number, h: number): Dra
   };
 }
 
-function drawRow(row: LegendRow, y: number, w: number): Drawn {
-  const { paths, items } = sample(row, y);
-  const label: TextItem = { x: 0.34, y, w: w - 0.4, h: ROW_H, text: row.label, size: 8, align: 'left', color: '@dk1' };
+function drawRow(row: LegendRow, { x, y }: Point, w: number): Drawn {
+  const { paths, items } = sample(row, x, y);
+  const label: TextItem = {
+    x: x + 0.34,
+    y,
+    w: w - 0.4,
+    h: ROW_H,
+    text: row.label,
+    size: 8,
+    align: 'left',
+    color: '@dk1',
+  };
   return { paths, items: [...items, label] };
 }
 
-function sample(row: LegendRow, y: number): Drawn {
+function sample(row: LegendRow, x: number, y: number): Drawn {
   if (row.color) {
     const outline = { strokeColor: '#7f7f7f', strokeW: 0.5 };
-    return { paths: [fillPath(rect(0.1, y + 0.04, 0.16, 0.14), row.color, true, true, outline)], items: [] };
+    return { paths: [fillPath(rect(x + 0.1, y + 0.04, 0.16, 0.14), row.color, true, true, outline)], items: [] };
   }
   if (row.icon) return { paths: [], items: [] };
-  const symbol = legendSymbol(row, 0.07, y + 0.02, 0.22, 0.18);
+  const symbol = legendSymbol(row, x + 0.07, y + 0.02, 0.22, 0.18);
   if (symbol.paths.length || symbol.items.length) return symbol;
-  return { paths: [fillPath(rect(0.1, y + 0.08, 0.16, 0.06), '@accent2')], items: [] };
+  return { paths: [fillPath(rect(x + 0.1, y + 0.08, 0.16, 0.06), '@accent2')], items: [] };
 }
 
 /** A miniature of the row's master, as large as fits into the box; nothing when there is no such built-in master. */

@@ -5,7 +5,9 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { toFreeCorner } from '../../data/graphics/legend-place.ts';
 import { def } from '../../ui/commands.ts';
+import { clearOfOthers } from '../../ui/view-area.ts';
 import { addSolution } from './edit-topics.ts';
 import { TOPIC_SYMBOLS, usedSymbols } from './symbols.tsx';
 import { isTopic } from './topics.ts';
@@ -86,7 +88,8 @@ def('bsLegend', {
       shape.name = 'Legend';
       shape.sol = { ...shape.sol, bsLegend: true };
       fitLegend(page, shape.id);
-      return [shape.id];
+      const { w, h } = page.shapes[shape.id]!;
+      return toFreeCorner(page, shape.id, [{ w, h }]) ? [shape.id] : clearOfOthers(page, [shape.id]);
     });
   },
 });
