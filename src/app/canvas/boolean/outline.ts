@@ -45,9 +45,9 @@ export const TOLERANCE = 0.003;
 const GAP = 0.02;
 
 /** What outlines cover together, as polygons with holes; none without a closed one. */
-export function coveredPolygons(outlines: readonly WorldPath[]): MultiPolygon {
+export function coveredPolygons(outlines: readonly WorldPath[], tolerance = TOLERANCE): MultiPolygon {
   const paths = outlines.flatMap(path => {
-    const lines = flattenPath(path.segs, TOLERANCE)
+    const lines = flattenPath(path.segs, tolerance)
       .map(({ pts }) => pts)
       .filter(points => points.length > 2 && (path.closed || pointDistance(points[0]!, points.at(-1)!) < GAP));
     return lines.length > 0 ? [lines] : [];

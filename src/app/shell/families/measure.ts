@@ -1,9 +1,8 @@
-import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
+import { coveredPolygons, ringPoints, worldPaths } from '../../canvas/boolean/outline.ts';
+import { flattenPath } from '../../core/geometry/path.ts';
 import { polylineLength, signedArea } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
-import { routeSegs, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Page, Polyline, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
 import { rounded } from '../../lib/round.ts';
@@ -18,20 +17,18 @@ export interface Measures {
 }
 
 /** Inches by which a measured curve may miss the drawn one. */
-const TOLERANCE = 0.002;
+const TOLERANCE = 0.0005;
 
 function outlineLength({ pts, closed }: Polyline): number {
   const gap = closed && pts.length > 2 ? pointDistance(pts.at(-1)!, pts[0]!) : 0;
   return polylineLength(pts) + (gap > 1e-9 ? gap : 0);
 }
 
-/** How much a shape of the current document covers, and how long its outline is; a line has only a length. */
+/**
+ * How much a shape of the current document covers, and how long the edges of that are, those of holes included; what
+ * covers nothing has the length of its lines.
+ */
 export function measureShape(page: Page, shape: Shape): Measures {
-  const M = worldMatrix(page, shape);
-  if (shape.kind === 'line') {
-    const lines = flattenPath(transformSegs(routeSegs(shape), M), TOLERANCE);
-    return { area: 0, perimeter: lines.reduce((sum, { pts }) => sum + polylineLength(pts), 0), count: 1 };
-  }
   const sum: Measures = { area: 0, perimeter: 0, count: 0 };
   if (shape.kind === 'group' && shape.children?.length) {
     for (const id of shape.children) {
@@ -43,11 +40,17 @@ export function measureShape(page: Page, shape: Shape): Measures {
     }
     return sum;
   }
-  for (const { segs, fill } of shapeGeometry(store.doc, shape).paths) {
-    for (const line of flattenPath(transformSegs(segs, M), TOLERANCE)) {
-      sum.perimeter += outlineLength(line);
-      if (line.closed && fill) sum.area += Math.abs(signedArea(line.pts));
+  const paths = worldPaths(store.doc, page, shape);
+  const covered = coveredPolygons(paths, TOLERANCE);
+  for (const polygon of covered) {
+    for (const [i, points] of ringPoints([polygon]).entries()) {
+      sum.area += (i === 0 ? 1 : -1) * Math.abs(signedArea(points));
+      sum.perimeter += outlineLength({ pts: points, closed: true });
     }
+  }
+  if (covered.length === 0) {
+    const drawn = paths.filter(({ isLine }) => isLine).flatMap(({ segs }) => flattenPath(segs, TOLERANCE));
+    sum.perimeter = drawn.reduce((length, line) => length + outlineLength(line), 0);
   }
   return { ...sum, count: 1 };
 }

@@ -183,6 +183,18 @@ describe('measuring', () => {
   });
 });
 
+test.each([
+  ['rect', 2, 6],
+  // Its shading and the edge of its top aren't its outline.
+  ['can', 1.893, 5.593],
+  ['frame', 0.6875, 11],
+  ['flowChartPredefinedProcess', 2, 6],
+])('%s measures what is filled, and the outline of that', (p, area, perimeter) => {
+  store.setDoc(drawing({ a: box(2, 2, 2, 1, { geom: { t: 'preset', p } }) }));
+  const measured = measureShape(store.docPage, shape('a'));
+  expect([measured.area, measured.perimeter]).toEqual([expect.closeTo(area, 2), expect.closeTo(perimeter, 2)]);
+});
+
 describe('the alignment box', () => {
   const drawn = (id: string) => visualBounds(store.doc, store.docPage, shape(id));
 
