@@ -23,6 +23,8 @@ export function valueAxis(chart: Chart): ValueAxis {
     lo = Math.min(lo, ...(isStacked(chart) ? [sum(-1)] : values));
     hi = Math.max(hi, ...(isStacked(chart) ? [sum(1)] : values));
   });
+  // The numbers of negative values stand beyond their bars.
+  if (lo < 0 && chart.labels && !isStacked(chart)) lo -= (isHorizontal(chart) ? 0.1 : 0.06) * (hi - lo);
   return axisRange(lo, hi);
 }
 

@@ -1,12 +1,12 @@
 import { polylineToSegs } from '../../../core/geometry/polyline.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { tintRef } from '../../../core/theme/color.ts';
-import type { Point, Rect, TextItem } from '../../../core/types/index.ts';
+import type { ColorRef, Point, Rect, TextItem } from '../../../core/types/index.ts';
 import { fillPath, strokePath } from '../../colored-paths.ts';
 import { textWidth } from '../../text-width.ts';
 import { rightwardAxis, sideLabel, sideLabelWidth, upwardAxis, valueAxis, valueLabel } from './axes.ts';
 import { namesBelow } from './category-names.ts';
-import { type Figure, labelAbove, type Plot } from './figure.ts';
+import type { Figure, Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
 import {
   type Chart,
@@ -18,6 +18,7 @@ import {
   seriesColor,
   valueAt,
 } from './record.ts';
+import { labelRoom, placeLabels, pointLabel, type ValueLabel } from './value-labels.ts';
 
 const { rect, line, ellipse } = PATH_KIT;
 
@@ -29,6 +30,13 @@ interface Scale {
   /** The room of one category. */
   band: number;
 }
+
+/** A part of a chart whose numbers still have to find their places. */
+interface Labelled extends Figure {
+  labels: ValueLabel[];
+}
+
+type Place = ValueLabel['places'][number];
 
 interface Numbered {
   one: ChartSeries;
@@ -66,7 +74,7 @@ export const drawBarsAndLines: Plot = (chart, area) => {
   );
   return {
     paths: [...axes.paths, strokePath(zeroLine, '#7f7f7f'), ...bars.paths, ...lines.paths],
-    items: [...axes.items, ...names, ...bars.items, ...lines.items],
+    items: [...axes.items, ...names, ...bars.items, ...placeLabels([...bars.labels, ...lines.labels], labelRoom(area))],
   };
 };
 
@@ -83,8 +91,8 @@ function namesBeside(chart: Chart, { area, band }: Scale): TextItem[] {
   }));
 }
 
-function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Numbered[]): Figure {
-  const figure: Figure = { paths: [], items: [] };
+function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Numbered[]): Labelled {
+  const figure: Labelled = { paths: [], items: [], labels: [] };
   const horizontal = isHorizontal(chart);
   const stacked = isStacked(chart);
   const group = 0.75 * band;
@@ -106,7 +114,7 @@ function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Number
       figure.paths.push(fillPath(rect(bar.x, bar.y, bar.w, bar.h), seriesColor(chart, i)));
       if (!chart.labels || !value) return;
       const text = isPercent(chart) ? fmtNumber(length, '0%') : fmtNumber(value, chart.numFmt);
-      if (!stacked) figure.items.push({ text, size: 7, ...besideBar(bar, horizontal) });
+      if (!stacked) figure.labels.push({ text, places: atEndOfBar(bar, horizontal, value < 0, seriesColor(chart, i)) });
       else if (bar.h >= 0.1 && bar.w >= textWidth(text) - 0.06) {
         figure.items.push({ text, size: 7, ...bar, color: 'light', ground: seriesColor(chart, i) });
       }
@@ -115,10 +123,23 @@ function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Number
   return figure;
 }
 
-const besideBar = ({ x, y, w, h }: Rect, horizontal: boolean): Omit<TextItem, 'text'> =>
-  horizontal
-    ? { x: x + w + 0.02, y, w: 0.6, h, align: 'left', color: '@dk1' }
-    : { x: x - 0.15, y: y - 0.18, w: w + 0.3, h: 0.18, color: '@dk1' };
+/** Beyond the end of a bar, on the bar at its end, or beyond its beginning. */
+function atEndOfBar({ x, y, w, h }: Rect, horizontal: boolean, isNegative: boolean, ground: ColorRef): Place[] {
+  const color = '@dk1';
+  const onBar = { color: 'light', ground };
+  if (horizontal) {
+    const left: Place = { x: x - 0.62, y, w: 0.6, h, align: 'right', color };
+    const right: Place = { x: x + w + 0.02, y, w: 0.6, h, align: 'left', color };
+    const inside: Place = { x: x + 0.03, y, w: w - 0.06, h, align: isNegative ? 'left' : 'right', ...onBar };
+    return [...(isNegative ? [left] : [right]), ...(w > 0.4 ? [inside] : []), isNegative ? right : left];
+  }
+  const column = { x: x - 0.15, w: w + 0.3, h: 0.18 };
+  const above: Place = { ...column, y: y - 0.18, color };
+  const below: Place = { ...column, y: y + h, color };
+  const inside: Place = { ...column, y: isNegative ? y + h - 0.18 : y, ...onBar };
+  const isWide = w > 0.22 && h > 0.2;
+  return isNegative ? [below, ...(isWide ? [inside] : []), above] : [above, ...(isWide ? [inside] : [])];
+}
 
 /** The categories between the gaps of a series. */
 function runsOf(one: ChartSeries, count: number): number[][] {
@@ -131,8 +152,8 @@ function runsOf(one: ChartSeries, count: number): number[][] {
   return runs;
 }
 
-function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numbered[]): Figure {
-  const figure: Figure = { paths: [], items: [] };
+function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numbered[]): Labelled {
+  const figure: Labelled = { paths: [], items: [], labels: [] };
   const isArea = chart.type === 'area' || chart.type === 'stackedArea';
   const sums = chart.categories.map(() => 0);
   for (const { one, i } of lines) {
@@ -149,7 +170,7 @@ function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numb
       if (!chart.labels) continue;
       for (const [k, q] of run.entries()) {
         const { x, y } = tops[k]!;
-        if (hasValue(one, q)) figure.items.push(labelAbove(x, y, fmtNumber(valueAt(one, q), chart.numFmt)));
+        if (hasValue(one, q)) figure.labels.push(pointLabel(x, y, fmtNumber(valueAt(one, q), chart.numFmt)));
       }
     }
     if (isStackedArea) for (const q of sums.keys()) sums[q]! += valueAt(one, q);

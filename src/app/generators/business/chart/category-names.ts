@@ -22,8 +22,12 @@ interface NamesPlace {
 /** How the names of a chart's columns find room below them, each in its place: smaller, or slanted. */
 function placeNames(names: readonly string[], width: number): NamesPlace {
   const band = width / Math.max(1, names.length);
-  for (let size = USUAL.size; size >= USUAL.least; size -= 0.5) {
-    if (names.every(name => fitsInLines(name, size, band, 2))) return { size, isSlanted: false, every: 1, height: ROW };
+  // Three lines are better than letters that can hardly be read, and both are better than slanted names.
+  for (const lines of [2, 3]) {
+    for (let size = USUAL.size; size >= (lines === 2 ? USUAL.least + 1 : USUAL.least); size -= 0.5) {
+      if (!names.every(name => fitsInLines(name, size, band - 0.03, lines))) continue;
+      return { size, isSlanted: false, every: 1, height: Math.max(ROW, (1.2 * lines * size) / 72 + 0.04) };
+    }
   }
   // A slanted line takes its height in both directions.
   const lineHeight = (size: number) => (1.2 * size) / 72 / SINE;
@@ -45,13 +49,14 @@ export function namesHeight(chart: Chart, width: number): number {
 
 export function namesBelow({ categories }: Chart, area: Rect): TextItem[] {
   const names = categories.map(String);
-  const { size, isSlanted, every } = placeNames(names, area.w);
+  const { size, isSlanted, every, height } = placeNames(names, area.w);
   const band = area.w / Math.max(1, names.length);
   const top = area.y + area.h + 0.02;
   return names.flatMap((text, i) => {
     if (i % every > 0) return [];
     const middle = area.x + band * (i + 0.5);
-    if (!isSlanted) return { x: middle - band / 2, y: top, w: band, h: ROW, text, size, vAlign: 'top', color: '@dk1' };
+    if (!isSlanted)
+      return { x: middle - band / 2, y: top, w: band, h: height, text, size, vAlign: 'top', color: '@dk1' };
     // It ends under its column, and begins where there is still something of the chart.
     const w = Math.min(LONGEST, middle / SINE);
     const h = (1.2 * size) / 72;

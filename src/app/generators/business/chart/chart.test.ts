@@ -106,6 +106,35 @@ test('every column has its name, smaller or slanted where there is little room',
   expect(new Set(months.map(({ angle }) => angle))).toEqual(new Set([45]));
 });
 
+test('names in a legend are whole, on two lines if need be, and all inside the chart', () => {
+  const names = ['Operating income', 'Net revenue after taxes', 'Other'];
+  const data = names.map(name => ({ name, values: [1, 2] }));
+  for (const size of [10, 16]) {
+    const { items } = draw({ categories: ['A', 'B'], series: data }, size);
+    const legend = items.filter(({ text }) => names.includes(text));
+    expect(legend.map(({ text }) => text)).toEqual(names);
+    for (const { x, w } of legend) expect(x + w).toBeLessThanOrEqual(W);
+  }
+});
+
+test('the number of a negative value stands at the end of its bar', () => {
+  const { items, boxes } = draw({ type: 'bar', categories: ['A', 'B'], series: series([5, -4]), labels: true });
+  const { x, w } = items.findLast(({ text }) => text === '-4')!;
+  expect(x + w).toBeCloseTo(boxes('@accent1')[1]!.x - 0.02);
+});
+
+test('numbers lie on no other, and the upper one of two points has the upper number', () => {
+  const data = series([2, 4, 3], [2.1, 4.2, 3.1]);
+  const { items } = draw({ type: 'line', categories: ['A', 'B', 'C'], series: data, labels: true });
+  const top = (text: string) => items.findLast(item => item.text === text)!.y;
+  expect([top('4.2') < top('4') - 0.1, top('3.1') < top('3') - 0.1]).toEqual([true, true]);
+});
+
+test('an axis of years has whole years', () => {
+  const { texts } = draw({ type: 'scatter', categories: ['2017', '2018', '2019'], series: series([1, 2, 3]) });
+  expect(texts.filter(text => text.startsWith('201'))).toEqual(['2017', '2018', '2019']);
+});
+
 test('a missing value is a gap, not 0', () => {
   const data = [{ name: 'S', values: [1, null, 3, 4] }];
   const { paths, texts } = draw({ type: 'line', categories: [...'ABCD'], series: data, labels: true });

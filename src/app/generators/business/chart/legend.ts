@@ -1,6 +1,7 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
+import type { TextItem } from '../../../core/types/index.ts';
 import { fillPath } from '../../colored-paths.ts';
-import { inOneLine } from '../../text-width.ts';
+import { fitsInLines, inOneLine, measuredWidth } from '../../text-width.ts';
 import type { Figure } from './figure.ts';
 import { type Chart, isRound, seriesColor, sliceColor } from './record.ts';
 
@@ -28,7 +29,7 @@ export function chartLegend(chart: Chart, w: number, h: number, top: number): Ch
     color: isRound(chart) ? sliceColor(chart, i) : seriesColor(chart, i),
   }));
   return side === 'top' || side === 'bottom'
-    ? legendInRows(entries, side, w, side === 'top' ? top : h)
+    ? legendInRows(entries, side, w, h, side === 'top' ? top : h)
     : legendInColumn(entries, side, w, h, top + 0.1);
 }
 
@@ -37,55 +38,114 @@ interface Entry {
   color: string;
 }
 
-/** Many entries stand closer together, so that all are inside the chart. */
-function legendInColumn(entries: Entry[], side: 'right' | 'left', w: number, h: number, top: number): ChartLegend {
-  const width = Math.min(1.4, 0.28 * w);
-  const x = side === 'right' ? w - width : 0.05;
-  const pitch = Math.min(ROW_H, (h - top) / entries.length);
-  const mark = Math.min(SWATCH, 0.7 * pitch);
-  const size = Math.min(8, 60 * pitch);
-  const labelW = width - 0.25;
-  return {
-    side,
-    size: width,
-    paths: entries.map(({ color }, i) =>
-      fillPath(rect(x + 0.05, top + pitch * i + 0.45 * (pitch - mark), mark, mark), color),
-    ),
-    items: entries.map(({ name }, i) => ({
-      x: x + 0.22,
-      y: top + pitch * i,
-      w: labelW,
-      h: pitch,
-      text: inOneLine(name, size, labelW),
-      size,
-      align: 'left',
-      color: '@dk1',
-    })),
-  };
+/** A text beside its mark. */
+const labelOf = (name: string, size: number, x: number, y: number, w: number, h: number): TextItem => ({
+  x,
+  y,
+  w,
+  h,
+  text: name,
+  size,
+  align: 'left',
+  color: '@dk1',
+});
+
+/** Between the edge of the column and its texts. */
+const BEFORE_TEXT = 0.22;
+const AFTER_TEXT = 0.03;
+
+interface Column {
+  width: number;
+  size: number;
+  /** Of the entries. */
+  heights: number[];
 }
 
-/** As many rows as the entries need. `edge` is the top of a legend at the top, and the lower end of one at the bottom. */
-function legendInRows(entries: Entry[], side: 'top' | 'bottom', w: number, edge: number): ChartLegend {
-  const room = w - 0.2;
-  const rows = Math.max(1, Math.ceil((0.6 * entries.length) / Math.max(room, 0.6)));
-  const inRow = Math.ceil(entries.length / rows);
-  const width = Math.max(0.6, Math.min(1.6, room / inRow));
-  const left = Math.max(0.05, (w - width * inRow) / 2);
-  const top = side === 'top' ? edge : edge - 0.28 - ROW_H * (rows - 1);
-  const place = (i: number) => ({ x: left + width * (i % inRow), y: top + ROW_H * Math.floor(i / inRow) });
-  return {
-    side,
-    size: 0.3 + ROW_H * (rows - 1),
-    paths: entries.map(({ color }, i) => fillPath(rect(place(i).x, place(i).y + 0.07, SWATCH, SWATCH), color)),
-    items: entries.map(({ name }, i) => ({
-      x: place(i).x + 0.16,
-      y: place(i).y,
-      w: width - 0.18,
-      h: 0.26,
-      text: inOneLine(name, 8, width - 0.18),
-      size: 8,
-      align: 'left',
-      color: '@dk1',
-    })),
-  };
+/** The column in which every name is whole, on two lines at most: it first gets wider, and then its letters smaller. */
+function columnFor(names: readonly string[], w: number, room: number): Column | undefined {
+  const usual = Math.min(1.4, 0.28 * w);
+  for (let size = 8; size >= 5; size -= 0.5) {
+    for (let width = usual; width <= Math.max(usual, 0.42 * w); width += 0.02 * w) {
+      const textW = width - BEFORE_TEXT - AFTER_TEXT;
+      const heights = names.map(name => {
+        const lines = measuredWidth(name, size) <= 0.97 * textW ? 1 : fitsInLines(name, size, textW, 2) ? 2 : Infinity;
+        return (size / 8) * (ROW_H + 0.14 * (lines - 1));
+      });
+      if (heights.reduce((sum, height) => sum + height, 0) <= room) return { width, size, heights };
+    }
+  }
+  return undefined;
+}
+
+/** Many entries stand closer together, so that all are inside the chart. */
+function crowded(names: readonly string[], w: number, room: number): Column {
+  const pitch = Math.min(ROW_H, room / names.length);
+  return { width: Math.min(1.4, 0.42 * w), size: Math.min(8, 60 * pitch), heights: names.map(() => pitch) };
+}
+
+function legendInColumn(entries: Entry[], side: 'right' | 'left', w: number, h: number, top: number): ChartLegend {
+  const names = entries.map(({ name }) => name);
+  const room = Math.max(0.1, h - top);
+  const whole = columnFor(names, w, room);
+  const { width, size, heights } = whole ?? crowded(names, w, room);
+  const x = side === 'right' ? w - width : 0.05;
+  const textW = width - BEFORE_TEXT - AFTER_TEXT;
+  const legend: ChartLegend = { side, size: width, paths: [], items: [] };
+  let y = top;
+  for (const [i, { name, color }] of entries.entries()) {
+    const height = heights[i]!;
+    const mark = Math.min(SWATCH, 0.7 * height);
+    legend.paths.push(fillPath(rect(x + 0.05, y + 0.45 * (height - mark), mark, mark), color));
+    const shown = whole ? name : inOneLine(name, size, textW);
+    legend.items.push(labelOf(shown, size, x + BEFORE_TEXT, y, textW, height));
+    y += height;
+  }
+  return legend;
+}
+
+/** Between two entries beside each other. */
+const APART = 0.14;
+
+interface Placed extends Entry {
+  x: number;
+  w: number;
+}
+
+/** Entries side by side in as many rows as they need, each as wide as its name. */
+function rowsOf(entries: readonly Entry[], size: number, room: number): Placed[][] {
+  const rows: Placed[][] = [];
+  let x = 0;
+  for (const { name, color } of entries) {
+    const w = Math.min(room, 0.17 + measuredWidth(name, size) + 0.02);
+    if (rows.length === 0 || x + w > room + 1e-6) {
+      rows.push([]);
+      x = 0;
+    }
+    rows.at(-1)!.push({ name, color, x, w });
+    x += w + APART;
+  }
+  return rows;
+}
+
+/** `edge` is the top of a legend at the top, and the lower end of one at the bottom. */
+function legendInRows(entries: Entry[], side: 'top' | 'bottom', w: number, h: number, edge: number): ChartLegend {
+  const room = Math.max(0.4, w - 0.2);
+  const most = Math.max(1, Math.floor((0.35 * h) / ROW_H));
+  let size = 8;
+  while (size > 5 && rowsOf(entries, size, room).length > most) size -= 0.5;
+  const rows = rowsOf(entries, size, room);
+  const rowH = Math.min(ROW_H, (0.5 * h) / rows.length);
+  const top = side === 'top' ? edge : edge - 0.28 - rowH * (rows.length - 1);
+  const legend: ChartLegend = { side, size: 0.3 + rowH * (rows.length - 1), paths: [], items: [] };
+  for (const [i, row] of rows.entries()) {
+    const { x: start, w: last } = row.at(-1)!;
+    const left = (w - start - last) / 2;
+    const y = top + rowH * i;
+    for (const { name, color, x, w } of row) {
+      const textW = w - 0.16;
+      legend.paths.push(fillPath(rect(left + x, y + 0.07, SWATCH, Math.min(SWATCH, 0.7 * rowH)), color));
+      legend.items.push(labelOf(inOneLine(name, size, textW), size, left + x + 0.16, y, textW, 0.26));
+    }
+  }
+  return legend;
 }

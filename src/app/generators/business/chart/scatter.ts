@@ -1,10 +1,11 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { fillPath, strokePath } from '../../colored-paths.ts';
 import { rightwardAxis, upwardAxis, valueAxis } from './axes.ts';
-import { type Figure, labelAbove, type Plot } from './figure.ts';
+import type { Figure, Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
 import { hasValue, seriesColor, valueAt } from './record.ts';
 import { fittingRange, tickLabel } from './value-axis.ts';
+import { freePointLabel, labelRoom, placeLabels, type ValueLabel } from './value-labels.ts';
 
 const { line, ellipse } = PATH_KIT;
 
@@ -17,7 +18,7 @@ function placeOf(category: string, i: number): number {
 export const drawScatter: Plot = (chart, area) => {
   const { series } = chart;
   const places = chart.categories.map(placeOf);
-  const [xAxis, yAxis] = [fittingRange(places), valueAxis(chart)];
+  const [xAxis, yAxis] = [fittingRange(places, places.every(Number.isInteger)), valueAxis(chart)];
   const xOf = (value: number) => area.x + (area.w * (value - xAxis.min)) / (xAxis.max - xAxis.min);
   const bottom = area.y + area.h;
   const yOf = (value: number) => bottom - (area.h * (value - yAxis.min)) / (yAxis.max - yAxis.min);
@@ -29,14 +30,16 @@ export const drawScatter: Plot = (chart, area) => {
     paths: [...up.paths, ...right.paths, strokePath(axes, '#7f7f7f')],
     items: [...up.items, ...right.items],
   };
+  const labels: ValueLabel[] = [];
   series.forEach((one, i) => {
     places.forEach((place, k) => {
       if (!hasValue(one, k)) return;
       const value = valueAt(one, k);
       const [x, y] = [xOf(place), yOf(value)];
       figure.paths.push(fillPath(ellipse(x, y, 0.045, 0.045), seriesColor(chart, i)));
-      if (chart.labels) figure.items.push(labelAbove(x, y, fmtNumber(value, chart.numFmt)));
+      if (chart.labels) labels.push(freePointLabel(x, y, fmtNumber(value, chart.numFmt)));
     });
   });
+  figure.items.push(...placeLabels(labels, labelRoom(area)));
   return figure;
 };

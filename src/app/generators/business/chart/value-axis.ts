@@ -14,11 +14,11 @@ function niceStep(range: number): number {
   return power * ([1, 2, 2.5, 5].find(nice => share <= nice) ?? 10);
 }
 
-/** The axis for values between the two; it reaches 0, or as far as `zero` says. */
-export function axisRange(lo: number, hi: number, zero = 0): ValueAxis {
+/** The axis for values between the two; it reaches 0, or as far as `zero` says. Its steps are no smaller than `least`. */
+export function axisRange(lo: number, hi: number, zero = 0, least = 0): ValueAxis {
   const [from, to] = [Math.min(zero, lo), Math.max(zero, hi)];
   if (from === to) return { min: 0, max: 1, step: 0.25 };
-  const step = niceStep(to - from);
+  const step = Math.max(least, niceStep(to - from));
   return {
     min: Math.floor(from / step + 1e-9) * step,
     max: Math.ceil(to / step - 1e-9) * step || step,
@@ -26,15 +26,18 @@ export function axisRange(lo: number, hi: number, zero = 0): ValueAxis {
   };
 }
 
-/** The axis for points that lie between the two: it reaches 0 only where that is no further away than they are apart. */
-export function fittingRange(values: readonly number[]): ValueAxis {
+/**
+ * The axis for points that lie between the two: it reaches 0 only where that is no further away than they are apart. One of
+ * whole numbers, such as years, has no parts of them.
+ */
+export function fittingRange(values: readonly number[], isWhole = false): ValueAxis {
   const [lo, hi] = values.reduce(
     ([lo, hi], value) => [Math.min(lo, value), Math.max(hi, value)],
     [Infinity, -Infinity],
   );
   if (lo > hi) return axisRange(0, 0);
   const isFar = hi > lo && Math.min(Math.abs(lo), Math.abs(hi)) > hi - lo && lo * hi > 0;
-  return axisRange(lo, hi, isFar ? lo : 0);
+  return axisRange(lo, hi, isFar ? lo : 0, isWhole ? 1 : 0);
 }
 
 /** The values of the axis with a line or label; a handful, however large they are. */
