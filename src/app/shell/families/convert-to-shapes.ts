@@ -1,8 +1,9 @@
 import { cropPicture, UNCROPPED, wholeLength } from '../../core/pages/crop-picture.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
+import { deepCopy, plain } from '../../core/update.ts';
 import { dataUrlToBytes } from '../../lib/data-url.ts';
 import { def, run } from '../../ui/commands.ts';
 import { type PictureShape, selectedPictures } from './pictures.ts';
@@ -27,7 +28,9 @@ function unfold(doc: Doc, page: Page, picture: PictureShape): number {
   if (!children.length) return 0;
   if (crop && !box) cropPicture(page, page.shapes[picture.id]!, UNCROPPED);
   const { image: _image, geom: _geom, style: _style, master: _master, ...kept } = plain(page.shapes[picture.id]!);
-  page.shapes[picture.id] = { ...kept, kind: 'group', name: picture.name || 'Group', children };
+  const { cxn } = shapeGeometry(doc, picture);
+  const conns = cxn.length > 0 ? { conns: deepCopy(cxn) } : {};
+  page.shapes[picture.id] = { ...conns, ...kept, kind: 'group', name: picture.name || 'Group', children };
   for (const id of children) page.shapes[id]!.parent = picture.id;
   return children.length;
 }

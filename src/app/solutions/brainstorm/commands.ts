@@ -1,5 +1,6 @@
 import { arrowHooks } from '../../canvas/gesture/entry-points.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { keepEnds } from '../../core/cells/new-outline.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { descendants, topAncestor } from '../../core/model/tree.ts';
@@ -142,9 +143,11 @@ def('bsDiagramStyle', {
   enabled: () => rootTopics(store.docPage).length > 0,
   run: (index?: unknown) => {
     if (typeof index !== 'number' || !DIAGRAM_STYLES[index]) return;
-    store.exec('Diagram Style', (_, page) => {
+    const before = { doc: store.doc, page: store.docPage };
+    store.exec('Diagram Style', (doc, page) => {
       page.layout.bsStyle = index;
       dressTopics(page);
+      keepEnds(before, doc, page, new Set(Object.keys(before.page.shapes)));
     });
   },
 });
@@ -158,12 +161,14 @@ def('bsTopicShape', {
   run: (preset?: unknown) => {
     if (typeof preset !== 'string' || !TOPIC_SHAPES.includes(preset)) return;
     const topics = selectedTopics();
-    store.exec('Change Topic Shape', (_, page) => {
+    const before = { doc: store.doc, page: store.docPage };
+    store.exec('Change Topic Shape', (doc, page) => {
       for (const { id } of topics) {
         const shape = page.shapes[id]!;
         shape.geom = { t: 'preset', p: preset };
         if (shape.adj) delete shape.adj;
       }
+      keepEnds(before, doc, page, new Set(topics.map(({ id }) => id)));
     });
   },
 });

@@ -1,4 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { keepEnds } from '../../core/cells/new-outline.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { textOf } from '../../core/model/rich-text.ts';
@@ -157,9 +158,11 @@ export function applyRows(
       counts.added++;
     } else if (type !== undefined && !fitsType(shape.master, type)) {
       const master = builtinMaster(newStepMaster(type))!;
+      const before = { doc: plain(doc), page: plain(page) };
       keepMaster(doc, master);
       page.shapes[shape.id]!.master = master.id;
       if (shape.geom) delete page.shapes[shape.id]!.geom;
+      keepEnds(before, doc, page, new Set([shape.id]));
       isChanged = true;
     }
     if (shape) isChanged = fillStep(page, shape.id, frame ? placedRow(row, map, hasPhases) : row, map) || isChanged;
