@@ -42,8 +42,9 @@ export class ByteReader {
     return this.ok(offset, 8) ? this.view.getFloat64(offset, true) : Number.NaN;
   }
 
-  /** The number of a stored cell: a unit byte, then a 64-bit float. */
+  /** The number of a stored cell: a unit byte, then a 64-bit float, or a whole number in the first half of its place. */
   cell(offset: number): number {
-    return this.f64(offset + 1);
+    const isWhole = this.ok(offset, 9) && this.u32(offset + 5) === 0 && this.u32(offset + 1) !== 0;
+    return isWhole ? this.i32(offset + 1) : this.f64(offset + 1);
   }
 }

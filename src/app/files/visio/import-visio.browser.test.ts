@@ -79,6 +79,42 @@ it('shapes of binary files have the outline, the look and the locks that they we
   expect(shapeOf(2)).toMatchObject({ style: { fill: { transparency: 128 / 255 } }, prot: { width: true } });
 });
 
+it('an outline of a binary file leaves out rows that its master has', () => {
+  const rows = (...points: [number, number][]): Chunk => ({
+    type: RECORD.GEOM_LIST,
+    inside: points.map(([x, y], i) => ({
+      type: i ? RECORD.LINE_TO : RECORD.MOVE_TO,
+      id: i + 1,
+      data: body(18, ...cells(0, 65, x, y)),
+    })),
+  });
+  const master = [xform(1, 1, 1, 1), rows([0, 0], [1, 0], [1, 1], [0, 1], [0, 0])];
+  const foot = [xform(4, 4, 1, 1), rows([0, 0], [0.5, 1], [1, 0])];
+  const shapeOf = readShapes([shape(1, foot, { master: 0, masterShape: 5 })], master);
+  const segs = [
+    [0, 0, 1],
+    [1, 0.5, 0],
+    [1, 1, 1],
+  ];
+  expect(shapeOf(1).geom).toMatchObject({ paths: [{ segs }] });
+});
+
+it('shadows of binary files fall where they say; only those of the first type go by their page', () => {
+  const shadow = (type: number): Chunk => ({
+    type: RECORD.FILL,
+    data: body(41, [10, 'u8', 1], [21, 'u8', 1], [22, 'u8', type]),
+  });
+  const shapeOf = readShapes([0, 1].map(type => shape(type + 1, [xform(2, 2, 1, 1), shadow(type)])));
+  expect([1, 2].map(id => shapeOf(id).style!.effects!.shadow!.dx)).toEqual([9, 0]);
+});
+
+it('whole numbers in cells of binary files are read', () => {
+  const [names, rows] = structure('') as [Chunk, Chunk];
+  const value = { type: RECORD.USER_CELL, id: 0, data: body(15, [0, 'u8', 32], [1, 'i32', 1]) };
+  const cell = { ...rows, inside: [rows.inside![0]!, value] };
+  expect(readShapes([shape(1, [xform(2, 2, 1, 1), names, cell])])(1).user).toEqual({ msvStructureType: '1' });
+});
+
 it('connectors of binary files may be groups with a label', () => {
   const ends = { type: RECORD.XFORM_1D, data: body(36, ...cells(0, 65, 2, 4, 5, 4)) };
   const glued = { type: RECORD.MISC, data: join(new Uint8Array(45), glue(11, 1), glue(12, 2)) };

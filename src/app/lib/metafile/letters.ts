@@ -25,18 +25,34 @@ export interface Letters {
   advances?: number[];
 }
 
+/** What stands for bytes that mean nothing in their alphabet. */
+const UNKNOWN = '\ufffd';
+
+/** The character at a place, of one byte or two; Latin where the alphabet has none. */
+function letterAt(bytes: Uint8Array, at: number, page: number): string[] {
+  for (const size of [1, 2]) {
+    const letter = decodeCodePage(bytes.subarray(at, at + size), page);
+    if (!letter.includes(UNKNOWN)) return size === 1 ? [letter] : [letter, ''];
+  }
+  return [decodeCodePage(bytes.subarray(at, at + 1), 1252)];
+}
+
 /** Reads a text in the character set of its font. Distances count for bytes, of which a character may have two. */
 export function lettersOf(bytes: Uint8Array, { charset }: Font, advances?: readonly number[]): Letters {
   const page = CODE_PAGES[charset] ?? 1252;
   const text = decodeCodePage(bytes, page);
-  if (!advances || text.length === bytes.length) return { text, ...(advances && { advances: [...advances] }) };
-  const widths: number[] = [];
-  for (let at = 0; at < bytes.length && widths.length < text.length; ) {
-    const size = decodeCodePage(bytes.subarray(at, at + 1), page).includes('\ufffd') ? 2 : 1;
-    widths.push(advances.slice(at, at + size).reduce((sum, advance) => sum + advance, 0));
-    at += size;
+  if (text.length === bytes.length && !text.includes(UNKNOWN)) {
+    return { text, ...(advances && { advances: [...advances] }) };
   }
-  return { text, advances: widths };
+  const letters: string[] = [];
+  const widths: number[] = [];
+  for (let at = 0; at < bytes.length; ) {
+    const parts = letterAt(bytes, at, page);
+    letters.push(parts[0]!);
+    if (advances) widths.push(advances.slice(at, at + parts.length).reduce((sum, advance) => sum + advance, 0));
+    at += parts.length;
+  }
+  return { text: letters.join(''), ...(advances && { advances: widths }) };
 }
 
 /** Fonts whose glyphs stand in the order that most programs of the time knew. */

@@ -168,7 +168,8 @@ describe('enhanced metafiles', () => {
     const shown = (...records: EmfRecord[]) =>
       metafileToSvg(emf([records[0]!, [37, 1], records[1]!]))!.match(/>([^<]*)<\/text>/)?.[1];
     expect(shown(font(204, 'Arial'), text(83, 0, 3, [0xcf, 0xeb, 0xe0]))).toBe('Пла');
-    expect(shown(font(161, 'Arial'), text(83, 0, 1, [0xe1]))).toBe('α');
+    expect(shown(font(161, 'Arial'), text(83, 0, 2, [0xe1, 0xd2]))).toBe('αÒ');
+    expect(shown(font(128, 'Arial'), text(83, 0, 4, [0x82, 0xa0, 0xa0, 0xfd]))).toBe('あ\u00a0ý');
     expect(shown(font(0, 'Arial'), text(84, 16, 3, [51, 0, 79, 0, 108, 0]))).toBe('Plä');
     expect(shown(font(0, 'Wingdings'), text(84, 16, 2, [51, 0, 79, 0]))).toBeUndefined();
   });

@@ -85,7 +85,9 @@ const fill: CellReader = ({ tables, ctx }, reader) => {
   const own = tables.wide && reader.ok(23, 18);
   if (own) {
     const [x, y] = [reader.cell(23), reader.cell(32)];
-    if (Number.isFinite(x) && Number.isFinite(y) && (x || y)) [shadowX, shadowY] = [x, y];
+    // Shadows of the first type are the page's.
+    const isOwn = reader.u8(22) !== 0 || x !== 0 || y !== 0;
+    if (Number.isFinite(x) && Number.isFinite(y) && isOwn) [shadowX, shadowY] = [x, y];
   }
   return cellsOf({
     FillForegnd: front.color,

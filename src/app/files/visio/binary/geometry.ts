@@ -35,14 +35,33 @@ export function readGeometry(source: SheetSource, record: VisioRecord, ix: numbe
       if (row) section.rows.push({ t: row.t, ix: recordId(kid), cells: [...cellsOf(pointOf(reader)), ...row.cells] });
     }
   }
-  inTheirOrder(section.rows);
+  const isRenumbered = inTheirOrder(section.rows);
+  const keeps = keptRows(record, section.rows);
+  // Rows of the master that go by their ids have no place among those that go by theirs.
+  if (keeps && !(isRenumbered && keeps.length)) section.keeps = keeps;
   return section;
 }
 
-/** Rows are drawn in the order of their numbers: where ids of records tell another one, their places count instead. */
-function inTheirOrder(rows: VsdRow[]): void {
+/** Rows that an outline can begin with, and those that are one by themselves. */
+const STARTS = new Set(['MoveTo', 'SplineStart']);
+const WHOLE = new Set(['Ellipse', 'InfiniteLine']);
+
+/** The rows of the master that an outline goes on having; nothing when that isn't said. */
+function keptRows({ order, kids }: VisioRecord, [first, ...more]: readonly VsdRow[]): number[] | undefined {
+  if (!first) return undefined;
+  const own = new Set(kids.map(({ id }) => id));
+  if (order.length) return order.filter(id => !own.has(id));
+  return WHOLE.has(first.t!) || (STARTS.has(first.t!) && more.length) ? [] : undefined;
+}
+
+/**
+ * Rows are drawn in the order of their numbers: where ids of records tell another one, their places count instead. Gives
+ * whether they do.
+ */
+function inTheirOrder(rows: VsdRow[]): boolean {
   const isRising = rows.every(({ ix = 0 }, i) => i === 0 || ix > (rows[i - 1]!.ix ?? 0));
   if (!isRising) for (const [i, row] of rows.entries()) row.ix = i + 1;
+  return !isRising;
 }
 
 const pointOf = (reader: ByteReader) => ({ X: reader.cell(0), Y: reader.cell(9) });

@@ -4,6 +4,7 @@ import { rgbHex } from '../../../lib/color.ts';
 import { CompoundFile } from './compound-file.ts';
 import { VisioStream } from './document-stream.ts';
 import { DocumentTables } from './document-tables.ts';
+import { leaveOutRows } from './left-rows.ts';
 import type { RawText, SheetContext, VsdMaster, VsdModel, VsdPage, VsdShape, VsdSheet, VsdStyle } from './model.ts';
 import { readSummaryInfo, type SummaryInfo } from './property-set.ts';
 import { NO_ID, RECORD, SHAPE_RECORD_TYPES } from './record-types.ts';
@@ -280,6 +281,7 @@ export function readVsdModel(bytes: Uint8Array): VsdModel {
     // A drawing opens without its properties too.
   }
   inferFieldFormulas(pages, props);
+  leaveOutRows(masters, pages);
   const { v: version, colors, fonts, warnings } = tables;
   return { version, colors, fonts, styles, masters, pages, props, warnings: [...warnings] };
 }

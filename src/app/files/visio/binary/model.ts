@@ -28,12 +28,16 @@ export interface VsdRow {
   t?: string;
   n?: string;
   ix?: number;
+  /** The row of the master isn't there. */
+  del?: true;
   cells: VsdCell[];
 }
 
 export interface VsdSection {
   n: string;
   ix?: number;
+  /** It says which rows there are: its own, and the master's with these indexes. */
+  keeps?: readonly number[];
   cells: VsdCell[];
   rows: VsdRow[];
 }

@@ -36,7 +36,12 @@ function vsdCellXml({ n, v, u, f }: VsdCell): string {
 
 function vsdSectionXml({ n, ix, cells, rows }: VsdSection): string {
   const rowsXml = rows.map(row => {
-    const names = { T: row.t || undefined, N: row.n, IX: row.n === undefined ? row.ix : undefined };
+    const names = {
+      T: row.t || undefined,
+      N: row.n,
+      IX: row.n === undefined ? row.ix : undefined,
+      Del: row.del && '1',
+    };
     return `<Row${attributes(names)}>${row.cells.map(vsdCellXml).join('')}</Row>`;
   });
   return `<Section${attributes({ N: n, IX: ix })}>${cells.map(vsdCellXml).join('')}${rowsXml.join('')}</Section>`;

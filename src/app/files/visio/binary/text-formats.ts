@@ -70,7 +70,7 @@ const unitAt = ({ tables }: SheetSource) => (tables.old ? 3 : 7);
 export function readFieldInfo(source: SheetSource, record: VisioRecord): FieldInfo {
   const reader = new ByteReader(record.data);
   const unit = reader.u8(unitAt(source));
-  return isTextUnit(unit) ? { unit } : { unit, value: reader.f64(unitAt(source) + 1) };
+  return isTextUnit(unit) ? { unit } : { unit, value: reader.cell(unitAt(source)) };
 }
 
 /** What a text field shows. */
@@ -89,7 +89,7 @@ export function readFieldText(source: SheetSource, record: VisioRecord): string 
   }
 
   if (isTextUnit(unit)) return applyFormatCase(localText(source, textIndex(source, reader, valueAt)), format ?? 0xffff);
-  const value = reader.f64(valueAt);
+  const value = reader.cell(unitAt(source));
   if (!tables.old) {
     const picture = localText(source, reader.i32(18));
     const shown = /^\{[{<]/.test(picture) ? pictureText(value, unit, picture, ctx.drawingUnit) : null;

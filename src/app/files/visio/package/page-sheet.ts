@@ -31,13 +31,16 @@ export class PageCells {
   }
 }
 
+/** The bit of a layer's status that says so. */
+const DELETED = 2;
+
 /** The layers by their number in the file. */
 export function readLayers(context: VisioImportContext, { sheet }: PageCells): Map<number, Layer> {
   const found = new Map<number, Layer>();
   for (const [place, { del, ix = place, cells }] of [...(sheet.sections.get('Layer')?.rows.values() ?? [])].entries()) {
     const value = (name: string) => cells.get(name)?.v ?? '';
-    // One that was deleted keeps its place.
-    if (del || (value('Status') === '2' && !value('Name'))) continue;
+    // One that was deleted keeps its place, and sometimes its name.
+    if (del || (Number(value('Status')) & DELETED) !== 0) continue;
     const color = value('Color');
     const layer: Layer = {
       id: newId('ly'),

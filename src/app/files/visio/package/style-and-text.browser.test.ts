@@ -3,7 +3,7 @@ import { fieldText } from '../../../core/text/field.ts';
 import type { Style } from '../../../core/types/index.ts';
 import { fieldContext } from '../../../render/field-context.ts';
 import { readVisioPackage } from './read-package.ts';
-import { type Cells, readShapes, rectangle, section, shape, visioPackage } from './testing/visio-package.ts';
+import { type Cells, outline, readShapes, rectangle, section, shape, visioPackage } from './testing/visio-package.ts';
 
 const box = (values: Cells, more = '', text?: string, attrs = {}) =>
   rectangle(1, [2, 2, 2, 1], values, { more, attrs, ...(text !== undefined && { text }) });
@@ -146,6 +146,18 @@ test.each([
   const { shapes } = readShapes([group], {}, { parts: { theme: THEME } });
   expect([shapes[0], shapes[2]].map(shape => shape!.style!.char!.color)).toEqual([color, color]);
 });
+
+test.each<Cells>([{ FillForegnd: '#eeeeff' }, { FillForegnd: themed, QuickStyleFillMatrix: 1 }])(
+  'the heading of a container is light on its dark bar, whatever the container is filled with',
+  fill => {
+    const text = section('Character', { '#0': { Color: themed } });
+    const bar = rectangle(2, [1, 1.8, 2, 0.4], { FillForegnd: '#203864' });
+    const place = { PinX: 4, PinY: 4, Width: 2, Height: 2, TxtPinY: 1.8, TxtHeight: 0.4, TxtWidth: 2 };
+    const more = outline() + text;
+    const group = shape(1, { ...place, ...fill }, { more, children: [bar], text: 'Heading' });
+    expect(readShapes([group], {}, { parts: { theme: THEME } }).first.style!.char!.color).toBe('@lt1');
+  },
+);
 
 test('style sheets keep their hold on what a shape doesn’t say itself', () => {
   const sheet = (ID: number, name: string, parent: number, body: string) =>
