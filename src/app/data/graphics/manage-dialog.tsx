@@ -3,11 +3,11 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { removeDataGraphic } from '../../core/style/remove-data-graphic.ts';
 import { deepCopy } from '../../core/update.ts';
+import { counted } from '../../lib/counted.ts';
 import { newId } from '../../lib/ids.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
-import { counted } from '../counted.ts';
 import { NameEntry } from '../name-entry.tsx';
 import '../shape-data/shape-data.css';
 

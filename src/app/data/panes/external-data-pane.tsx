@@ -2,6 +2,7 @@ import { useMemo, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, Recordset } from '../../core/types/index.ts';
+import { counted } from '../../lib/counted.ts';
 import { TaskPane } from '../../panes/docking/task-pane.tsx';
 import { enabled, run } from '../../ui/commands.ts';
 import { TextField } from '../../ui/fields.tsx';
@@ -93,7 +94,7 @@ function Rows({ recordset }: { recordset: Recordset }) {
   const linked = useMemo(() => linkedShapes(shapes, rs), [shapes, rs]);
   const rows = useShownRows(recordset, filter, sort);
   const total = recordset.rows.length;
-  const count = rows.length === total ? `${total} rows` : `${rows.length} of ${total} rows`;
+  const count = rows.length === total ? counted(total, 'row') : `${rows.length} of ${counted(total, 'row')}`;
   const sortBy = (column: string) =>
     setSort(sort?.column !== column ? { column, down: false } : sort.down ? undefined : { column, down: true });
   const chosen = [...selected];

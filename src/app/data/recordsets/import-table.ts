@@ -1,8 +1,8 @@
 import { store } from '../../core/store/store.ts';
 import type { LinkMatch } from '../../core/types/index.ts';
+import { counted } from '../../lib/counted.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
-import { counted } from '../counted.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { autoLinkShapes, bestMatch, countLinked } from './auto-link.ts';
 import { noteSource } from './known-sources.ts';

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import type { DocProps, Page } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { counted } from '../../lib/counted.ts';
 import { folderOf } from '../../lib/file-name.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -116,7 +117,7 @@ function Contents() {
       <h3>{`${title} (${listed.length})`}</h3>
       <ul>
         {listed.map(page => (
-          <li key={page.id}>{`${page.name} (${shapesOn(page)} shapes)`}</li>
+          <li key={page.id}>{`${page.name} (${counted(shapesOn(page), 'shape')})`}</li>
         ))}
       </ul>
     </>
@@ -131,7 +132,10 @@ function Contents() {
       {background.length > 0 && list('Background pages', background)}
       <h3>{`Masters (${names.length})`}</h3>
       {names.length > 0 && <p>{names.join(', ')}</p>}
-      <p>{`${pages.reduce((count, page) => count + shapesOn(page), 0)} shapes in all.`}</p>
+      <p>{`${counted(
+        pages.reduce((count, page) => count + shapesOn(page), 0),
+        'shape',
+      )} in all.`}</p>
     </>
   );
 }

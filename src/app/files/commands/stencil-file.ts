@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { Master } from '../../core/types/index.ts';
+import { counted } from '../../lib/counted.ts';
 import { decodeText } from '../../lib/decode-text.ts';
 import { base, extOf, stemOf } from '../../lib/file-name.ts';
 import { openStencil } from '../../library/open-stencils.ts';
@@ -65,7 +66,7 @@ export async function addStencil(name: string, masters: readonly Master[]): Prom
   await setUserMasters(stencil.id, next);
   openStencil(stencil.id);
   store.backstage = null;
-  store.showToast(`Added the stencil "${name}" (${masters.length} shapes) to My Shapes.`);
+  store.showToast(`Added the stencil "${name}" (${counted(masters.length, 'shape')}) to My Shapes.`);
   return true;
 }
 

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { removeDataGraphic } from '../../core/style/remove-data-graphic.ts';
 import { removeStyleSheets } from '../../core/style/remove-sheet.ts';
 import type { DataGraphic, Doc, Master, MenuItem, Recordset, StyleSheet } from '../../core/types/index.ts';
+import { counted } from '../../lib/counted.ts';
 import { run } from '../../ui/commands.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import { styleUse } from './counts.ts';
@@ -55,7 +56,7 @@ const recordsetMenu = (id: string): MenuItem[] => [
 
 export const RecordsetRow = ({ recordset: { id, name, rows } }: { recordset: Recordset }) => (
   <TreeNode
-    label={`${name} (${rows.length} rows)`}
+    label={`${name} (${counted(rows.length, 'row')})`}
     onClick={() => {
       store.set('externalRs', id);
       store.setPane('externalData', true);

@@ -1,7 +1,7 @@
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import { counted } from '../../data/counted.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { counted } from '../../lib/counted.ts';
 import { decodeText } from '../../lib/decode-text.ts';
 import { base } from '../../lib/file-name.ts';
 import { inTurns } from '../../lib/pieces.ts';
@@ -64,7 +64,7 @@ def('dbExportSql', {
     const path = await saveFile(`${baseName()}.sql`, sql, filter);
     if (!path) return;
     store.showToast(`Saved ${base(path)}`);
-    if (leftOut.length > 0) await info('The script lacks some references between tables.', inLines(leftOut));
+    if (leftOut.length > 0) await info('The script does not say all that the page does.', inLines(leftOut));
   },
 });
 

@@ -55,6 +55,20 @@ function unsaidRelationships(page: Page, tables: readonly TableShape[]): string[
   });
 }
 
+/** Tables whose name another one has already, in words. */
+function clashes(all: readonly TableShape[], written: readonly TableShape[]): string[] {
+  const contents = ({ sol: { table } }: TableShape) => JSON.stringify(table.cols).toLowerCase();
+  return written.flatMap(table => {
+    const isNamesake = (other: TableShape) =>
+      other !== table && quoted(other.sol.table).toLowerCase() === quoted(table.sol.table).toLowerCase();
+    const others = all.filter(isNamesake);
+    if (others.length === 0) return [];
+    const isSame = others.every(other => contents(other) === contents(table));
+    const which = isSame ? 'It is written once.' : 'They differ, and only the first is written.';
+    return `${table.sol.table.name}: ${others.length + 1} tables have this name. ${which}`;
+  });
+}
+
 export interface PageScript {
   sql: string;
   /** What the page says and the script doesn't, in words. */
@@ -63,7 +77,10 @@ export interface PageScript {
 
 /** A script that makes the tables of a page, those that others refer to first. */
 export function pageScript(page: Page): PageScript {
-  const tables = pageTables(page);
+  const all = pageTables(page);
+  // A server makes only one table of a name.
+  const names = new Map(all.toReversed().map(table => [quoted(table.sol.table).toLowerCase(), table]));
+  const tables = all.filter(table => names.get(quoted(table.sol.table).toLowerCase()) === table);
   const references = pageReferences(page, tables);
   const keys = foreignKeys(references).filter(namesOneRow);
   const stated = keys.flat();
@@ -103,6 +120,7 @@ export function pageScript(page: Page): PageScript {
   return {
     sql: [...head, ...lines].join('\n'),
     leftOut: [
+      ...clashes(all, tables),
       ...unsaidRelationships(page, tables).map(names => `${names}: no foreign key is free for their relationship.`),
       ...lost.map(name => `${name}: it refers to no key on this page.`),
     ],

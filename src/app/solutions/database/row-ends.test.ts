@@ -80,3 +80,38 @@ test.each([
   const page = edit(doc, (_, page) => editTable(page, 'order', { name: 'order', cols }, oldRows));
   expect('has' in page.shapes).toBe(hasLine);
 });
+
+test('a relationship finds its column when that becomes a key, also one of a table with itself', () => {
+  const id = { name: 'id', key: 'PK' };
+  const doc = drawing({
+    person: table(2, 'person', [id, { name: 'boss', key: '' }]),
+    house: table(6, 'house', [id, { name: 'person_id', key: '' }]),
+  });
+  const joined = edit(doc, (_, page) => {
+    page.shapes.has = line('person', 'house', { master: 'db.oneToMany' })('has', page);
+    page.shapes.leads = line('person', 'person', { master: 'db.oneToMany' })('leads', page);
+    page.root.push('has', 'leads');
+  });
+  const leads = ({ shapes }: Page) => [shapes.leads!.conn!.begin!.point, shapes.leads!.conn!.end!.point];
+  expect([ends(joined), leads(joined)]).toEqual([
+    [undefined, undefined],
+    [1, 2],
+  ]);
+  const marked = edit({ ...doc, pages: [joined] }, (_, page) => {
+    for (const name of ['person', 'house']) page.shapes[name]!.sol!.table!.cols[1]!.key = 'FK';
+  });
+  expect([ends(marked), leads(marked)]).toEqual([
+    [6, 5],
+    [6, 7],
+  ]);
+});
+
+test('tables that are there twice are written once, and named', () => {
+  const id = { name: 'id', key: 'PK' };
+  const customer = (x: number) => table(x, 'customer', [id]);
+  const order = (x: number) => table(x, 'order', [id, { name: 'customer_id', key: 'FK' }]);
+  const { sql, leftOut } = pageScript(drawing({ a: customer(1), b: order(4), c: customer(7), d: order(10) }).pages[0]!);
+  expect(sql.match(/CREATE TABLE \S+/g)).toEqual(['CREATE TABLE customer', 'CREATE TABLE "order"']);
+  expect(sql).toContain('FOREIGN KEY (customer_id) REFERENCES customer (id)');
+  expect(leftOut).toHaveLength(2);
+});

@@ -19,6 +19,17 @@ export function looksRight(page: Page, table: string, other: string): boolean | 
 
 const isWhole = ({ point, rel }: ConnEnd) => point === undefined && rel === undefined;
 
+/** Where a relationship of a table with itself stands as long as no column says it: a loop at the corner. */
+const LOOP = { begin: 1, end: 2 } as const;
+
+const isLoop = ({ begin, end }: ConnEnds) =>
+  begin.shape === end.shape && begin.point === LOOP.begin && end.point === LOOP.end;
+
+interface ConnEnds {
+  begin: ConnEnd;
+  end: ConnEnd;
+}
+
 const SIDES = [
   ['begin', 'end'],
   ['end', 'begin'],
@@ -29,7 +40,7 @@ recalcHooks.add((_doc, before, page, changed, base) => {
   if (!before) return;
   const concerned = relationships(before, base, changed).filter(({ id, conn }) => {
     const [from, to] = [conn!.begin!.shape, conn!.end!.shape];
-    return from !== to && [id, from, to].some(one => changed.has(one));
+    return [id, from, to].some(one => changed.has(one));
   });
   if (concerned.length === 0) return;
   const now = pageNow(base, page, changed);
@@ -41,7 +52,12 @@ recalcHooks.add((_doc, before, page, changed, base) => {
     const was = before.shapes[id]?.conn;
     const tables = { begin: now.shapes[begin.shape], end: now.shapes[end.shape] };
     if (!isTable(tables.begin) || !isTable(tables.end)) continue;
-    const isNew = !isEqual([was?.begin, was?.end], [begin, end]);
+    const isEdited = [begin, end].some(
+      ({ shape }) => before.shapes[shape]?.sol?.table !== now.shapes[shape]?.sol?.table,
+    );
+    const isOpen = isWhole(begin) || isWhole(end) || isLoop({ begin, end });
+    // A column that became a key later may be the one that the line is about.
+    const isNew = !isEqual([was?.begin, was?.end], [begin, end]) || (isEdited && isOpen);
     if (isNew) said ??= relationshipsOf(now, pageTables(now));
     const [reference] = (isNew && said?.get(id)) || [];
     for (const [side, opposite] of SIDES) {
@@ -51,12 +67,14 @@ recalcHooks.add((_doc, before, page, changed, base) => {
       const count = cols.length;
       // What somebody has drawn to the whole table goes to the row that it is about. A side that somebody chose stays.
       const isGiven = isNew
-        ? !isWhole(glue)
+        ? !isWhole(glue) && !isLoop({ begin, end })
         : looksRight(before, table.id, other.id) !== isOnRight(glue.point ?? 0, count);
-      const about = reference?.from === table ? reference.column : reference?.key;
+      const isAtKey = reference?.from !== table || (table === other && side === 'begin');
+      const about = isAtKey ? reference?.key : reference?.column;
       const row = isNew ? cols.findIndex(({ name }) => name === about?.name) : rowAt(glue.point, count);
-      if (row === undefined || row < 0 || isGiven) continue;
-      const place = rowPoint(row, count, looksRight(now, table.id, other.id)!);
+      if (row === undefined || isGiven) continue;
+      if (row < 0 && (table !== other || !isWhole(glue))) continue;
+      const place = row < 0 ? LOOP[side] : rowPoint(row, count, looksRight(now, table.id, other.id)!);
       if (place === glue.point) continue;
       page.shapes[id]!.conn![side] = { shape: table.id, point: place };
       changed.add(id);

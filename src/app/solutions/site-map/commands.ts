@@ -4,9 +4,9 @@ import { addPage, freePageName, isForeground } from '../../core/pages/page-list.
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
-import { counted } from '../../data/counted.ts';
 import { whenIdle } from '../../data/recordsets/idle.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { counted } from '../../lib/counted.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def, runsForDrawing } from '../../ui/commands.ts';

@@ -9,6 +9,7 @@ import { dataValue, findField } from '../../data/fields.ts';
 import { isKnownSource, noteSource } from '../../data/recordsets/known-sources.ts';
 import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { counted } from '../../lib/counted.ts';
 import { base, extOf } from '../../lib/file-name.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import { type NewRow, replaceRows } from '../../lib/tables/replace-rows.ts';
@@ -197,5 +198,5 @@ export async function updateSourceData(): Promise<void> {
     },
     { pageId, ofItself: true },
   );
-  store.showToast(`Wrote ${steps.length} steps to ${base(path)}.`);
+  store.showToast(`Wrote ${counted(steps.length, 'step')} to ${base(path)}.`);
 }

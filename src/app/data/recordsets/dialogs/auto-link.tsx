@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'preact/hooks';
 import { descendants } from '../../../core/model/tree.ts';
 import { store } from '../../../core/store/store.ts';
+import { counted } from '../../../lib/counted.ts';
 import { atOnce } from '../../../lib/pieces.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { FormRow, RadioGroup, Select } from '../../../ui/form-controls.tsx';
-import { counted } from '../../counted.ts';
 import { showLinked } from '../../graphics/default-graphic.ts';
 import { NameRow } from '../../name-row.tsx';
 import { autoLinkShapes, bestMatch, countLinked, SHAPE_TEXT } from '../auto-link.ts';

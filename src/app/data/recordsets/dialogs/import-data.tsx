@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'preact/hooks';
 import { store } from '../../../core/store/store.ts';
+import { counted } from '../../../lib/counted.ts';
 import { atOnce } from '../../../lib/pieces.ts';
 import type { TableSheet } from '../../../lib/tables/table-sheet.ts';
 import { run } from '../../../ui/commands.ts';
@@ -68,7 +69,7 @@ function ImportData({ path = '', name, tables = [] }: ImportDataProps) {
     ...shapeFieldKeys(store.docPage).map(one => [one, `Shape data: ${one}`] as const),
   ];
   const sheets = tables.map(
-    (sheet, index) => [index, `${sheet.name} (${Math.max(0, sheet.rows.length - 1)} rows)`] as const,
+    (sheet, index) => [index, `${sheet.name} (${counted(Math.max(0, sheet.rows.length - 1), 'row')})`] as const,
   );
   return (
     <Dialog title="Import Data" width={520} okLabel="Import" onOk={ok}>
