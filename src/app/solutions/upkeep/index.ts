@@ -1,3 +1,4 @@
 import './bus-taps.ts';
+import './callout-tips.ts';
 import './imported-outlines.ts';
 import './typed-names.ts';

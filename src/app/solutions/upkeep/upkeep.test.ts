@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { textOf } from '../../core/model/rich-text.ts';
+import { tipOf } from '../../core/pages/callout-tip.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -18,6 +19,26 @@ test('the taps of a network bus follow their devices', () => {
     [2, 1.725],
     [2, 1],
   ]);
+});
+
+test('the tip of a callout stays where it was put when the callout moves, and goes along with what it points at', () => {
+  const geom = { t: 'preset', p: 'wedgeRectCallout' } as const;
+  const doc = drawing({
+    photo: box(6, 6, 4, 4),
+    other: box(1, 9),
+    // Its tip is at (6, 6).
+    note: box(2, 2, 1, 1, { geom, adj: { adj1: 400_000, adj2: 400_000 } }),
+    plain: box(2, 4, 1, 1, { geom }),
+  });
+  const tipAfter = (ids: string[], dx: number, dy: number) => {
+    const page = edit(doc, (_, page) => moveShapes(page, ids, dx, dy));
+    const { x, y } = tipOf(doc, page, page.shapes.note!)!;
+    return [Number(x.toFixed(3)), Number(y.toFixed(3))];
+  };
+  expect(tipAfter(['note'], -1, 1)).toEqual([6, 6]);
+  expect(tipAfter(['note', 'other'], 1, 0)).toEqual([6, 6]);
+  expect(tipAfter(['note', 'photo'], 1, 0)).toEqual([7, 6]);
+  expect(edit(doc, (_, page) => moveShapes(page, ['plain'], 1, 0)).shapes.plain!.adj).toBeUndefined();
 });
 
 test('an outline read from a file is drawn anew in another size', () => {
