@@ -26,7 +26,7 @@ export function showMessage(options: Box): Promise<number> {
     `.host-message { border: 0; border-radius: var(--radius-large, 8px); padding: 20px 24px; width: min(440px, 80vw);
       box-sizing: border-box; color: var(--text, #1f2430); background: var(--surface, #fff); user-select: text;
       box-shadow: var(--shadow-dialog, 0 18px 48px rgb(24 32 52 / 28%)); font: 13px/1.45 var(--font, sans-serif); }
-    .host-message::backdrop { background: var(--backdrop, rgb(24 32 52 / 30%)); }
+    .host-message::backdrop { background: var(--veil, rgb(24 32 52 / 30%)); }
     .host-message h2 { font: inherit; color: var(--text-muted, #5b6374); margin: 0 0 12px; }
     .host-message .body { display: grid; grid-template-columns: auto 1fr; gap: 0 14px; }
     .host-message .sign { grid-row: span 2; width: 30px; height: 30px; border-radius: 50%; display: grid;
@@ -95,7 +95,7 @@ export function holdPage(on: boolean): void {
   const cover = document.createElement('dialog');
   cover.className = 'host-hold';
   cover.style.cssText = 'position: fixed; inset: 0; max-width: none; max-height: none; width: 100vw; height: 100vh;';
-  cover.style.cssText += 'border: 0; padding: 0; outline: 0; background: var(--backdrop, rgb(24 32 52 / 30%));';
+  cover.style.cssText += 'border: 0; padding: 0; outline: 0; background: var(--veil, rgb(24 32 52 / 30%));';
   cover.oncancel = event => event.preventDefault();
   document.body.append(cover);
   cover.showModal();

@@ -103,6 +103,8 @@ export function Select<T extends string | number | boolean>(props: SelectProps<T
         disabled={disabled}
         data-testid={testid}
         {...useFieldName(label)}
+        // In the open list Enter and Escape are for that, and not for the dialog.
+        onKeyDown={event => event.target instanceof HTMLOptionElement && event.stopPropagation()}
         onChange={event => {
           const option = options[event.currentTarget.selectedIndex];
           if (option) change(option[0]);
