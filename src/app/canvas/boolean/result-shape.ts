@@ -1,5 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { fitBoxToPaths, ownTextBlock, passOn, replacePaths } from '../../core/cells/new-outline.ts';
+import { drawnTextBlock, fitBoxToPaths, passOn, replacePaths } from '../../core/cells/new-outline.ts';
 import { mapSegment } from '../../core/cells/vgeom.ts';
 import { spanAt } from '../../core/geometry/coverage.ts';
 import { apply, invertMatrix, multiplyMatrix, scaleMatrix } from '../../core/geometry/matrix.ts';
@@ -132,7 +132,7 @@ function becomeShape(doc: Doc, before: Page, group: Shape): void {
 
 /** Where the text of a shape stands, in fractions of the box of another one. */
 function textBlockIn(doc: Doc, page: Page, writer: Shape, shape: Shape): TextBlock {
-  const { x, y, w, h } = writer.textBlock ?? ownTextBlock(doc, page, writer) ?? { x: 0, y: 0, w: 1, h: 1 };
+  const { x, y, w, h } = drawnTextBlock(doc, page, writer);
   const middle = apply(worldMatrix(page, writer), { x: (x + w / 2) * writer.w, y: (y + h / 2) * writer.h });
   const at = boxFraction(page, shape, middle);
   const size = { w: (w * writer.w) / (shape.w || 1), h: (h * writer.h) / (shape.h || 1) };

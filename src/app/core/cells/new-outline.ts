@@ -9,7 +9,20 @@ import { effectiveStyle } from '../style/effective.ts';
 import { connPoints, masterOf, shapeGeometry } from '../style/geometry.ts';
 import { textArea } from '../style/text-area.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { ConnEnd, ConnPoint, Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../types/index.ts';
+import type {
+  ConnEnd,
+  ConnPoint,
+  Doc,
+  Page,
+  PathSpec,
+  Point,
+  Rect,
+  Segment,
+  Segments,
+  Shape,
+  TextBlock,
+  TextRect,
+} from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { applyChange } from './cell.ts';
 import { drawnPaths, mapSegment, replaceOutline } from './vgeom.ts';
@@ -30,7 +43,7 @@ export function replacePaths(
 ): void {
   const old = plain(shape);
   const size = { x: old.w || 1, y: old.h || 1 };
-  const block = old.textBlock ?? ownTextBlock(doc, page, old);
+  const block = old.textBlock ?? outlineTextBlock(doc, old);
   const ink = inkOf(doc, page, old);
   const { cxn } = shapeGeometry(doc, old);
   const [from, to] = [before, paths].map(outline => outline.map(({ segs }) => scaled(segs, size))) as [
@@ -84,14 +97,26 @@ export const canTakePaths = (doc: Doc, shape: Shape): boolean => !shapeGeometry(
 
 const WHOLE = 1e-6;
 
-/** Where a shape's text stands in its box, when its outline says so; nothing where it has the whole box. */
-export function ownTextBlock(doc: Doc, page: Page, shape: Shape): Rect | undefined {
+/** The text block that an outline gives its shape; nothing where that is the whole box. */
+function outlineTextBlock(doc: Doc, shape: Shape): TextBlock | undefined {
+  const { text, textRoom: room } = shapeGeometry(doc, shape);
   const { w, h } = shape;
-  const { l, t, r, b } = textArea(doc, shape, effectiveStyle(doc, shape, themeOf(doc, page)));
-  const isWhole = [l, t, r - w, b - h].every(off => Math.abs(off) < WHOLE);
+  const isWhole = [text.l, text.t, text.r - w, text.b - h].every(off => Math.abs(off) < WHOLE);
   if (isWhole || !(w > 0 && h > 0)) return undefined;
-  return { x: l / w, y: t / h, w: (r - l) / w, h: (b - t) / h };
+  const reach = room && { l: Math.max(0, text.l - room.l) / w, r: Math.max(0, room.r - text.r) / w };
+  return { ...inParts(text, shape), ...(reach && (reach.l > 0 || reach.r > 0) && { reach }) };
 }
+
+/** Where a shape's text stands as it is now, in fractions of its box. */
+export const drawnTextBlock = (doc: Doc, page: Page, shape: Shape): Rect =>
+  inParts(textArea(doc, shape, effectiveStyle(doc, shape, themeOf(doc, page))), shape);
+
+const inParts = ({ l, t, r, b }: TextRect, { w, h }: Shape): Rect => ({
+  x: l / (w || 1),
+  y: t / (h || 1),
+  w: (r - l) / (w || 1),
+  h: (b - t) / (h || 1),
+});
 
 /** Changes where the ends stand that are glued to a place in a shape's box, in fractions of it. */
 function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
@@ -248,8 +273,15 @@ export function fitBoxToPaths(page: Page, shape: Shape): boolean {
   shape.geom = { t: 'path', paths: paths.map(path => ({ ...path, segs: mapped(path.segs, into) })) };
   if (conns) shape.conns = conns.map(point => ({ ...point, ...into(point) }));
   if (textBlock) {
-    const size = { w: textBlock.w / (box.w || 1), h: textBlock.h / (box.h || 1) };
-    shape.textBlock = { ...textBlock, ...into(textBlock), ...size };
+    const [bw, bh] = [box.w || 1, box.h || 1];
+    const { reach } = textBlock;
+    shape.textBlock = {
+      ...textBlock,
+      ...into(textBlock),
+      w: textBlock.w / bw,
+      h: textBlock.h / bh,
+      ...(reach && { reach: { l: reach.l / bw, r: reach.r / bw } }),
+    };
   }
   // They are counted from the lower edge.
   const up = (1 - box.y - box.h) * h;

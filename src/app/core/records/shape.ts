@@ -200,7 +200,10 @@ export const shapeRecord = record<Shape>(
     styleRefs,
     quick: quickStyle,
     text: formattedText,
-    textBlock: record<TextBlock>({ x: number, y: number, w: number, h: number }, { angle: number }),
+    textBlock: record<TextBlock>(
+      { x: number, y: number, w: number, h: number },
+      { angle: number, reach: record({ l: number, r: number }, {}) },
+    ),
     conns: list(connPoint),
     controls,
     data: list(dataField),

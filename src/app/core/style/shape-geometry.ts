@@ -84,6 +84,8 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
   }
   if (block) {
     geometry.text = { l: block.x * w, t: block.y * h, r: (block.x + block.w) * w, b: (block.y + block.h) * h };
+    const { l, r } = geometry.text;
+    if (block.reach) geometry.textRoom = { l: l - block.reach.l * w, r: r + block.reach.r * w };
   }
   if (conns === 'none') geometry.cxn = [];
   else if (conns === 'sides') geometry.cxn = SIDE_CONNECTIONS;

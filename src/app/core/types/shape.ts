@@ -65,6 +65,8 @@ export interface TextBlock {
   w: number;
   h: number;
   angle?: number;
+  /** How much farther to the sides a word may reach that needs more room. */
+  reach?: { l: number; r: number };
 }
 
 export interface ControlHandle {
