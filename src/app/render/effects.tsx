@@ -9,6 +9,7 @@ import { blurFilter, type Outline } from './outline-blur.tsx';
 import { round5 } from './round.ts';
 import { defId, intoBoxOf, type ShapePaint } from './shape-paint.ts';
 import { geometryId, silhouette } from './silhouette.tsx';
+import { lineWeight } from './stroke.tsx';
 
 /** What effects put around a shape's geometry. */
 export interface EffectDrawing {
@@ -20,12 +21,21 @@ export interface EffectDrawing {
 
 /**
  * Shadow, glow, soft edges and bevel; they follow the `outlines`, the paths that got a visible fill. Of a bare picture
- * the outline is its frame, and what lies under it follows the picture itself.
+ * the outline is its frame, and what lies under it follows the picture itself. `lines` are the paths of a shape without a
+ * fill.
  */
-export function shapeEffects(paint: ShapePaint, outlines: readonly Segments[], isBarePicture = false): EffectDrawing {
+export function shapeEffects(
+  paint: ShapePaint,
+  outlines: readonly Segments[],
+  isBarePicture = false,
+  lines: readonly Segments[] = [],
+): EffectDrawing {
   const { shadow, glow, softEdges, bevel } = paint.style.effects;
   const drawing: EffectDrawing = { under: [], over: [] };
   if (softEdges && softEdges > 0) drawing.filter = softEdgeFilter(paint, softEdges / 72);
+  if (!outlines.length && lines.length && shadow?.type === 'outer' && shadow.ofLine) {
+    drawing.under.push(drawLineShadow(paint, shadow, lines));
+  }
   if (!outlines.length || !(shadow?.type === 'outer' || shadow?.type === 'inner' || glow || bevel)) return drawing;
   const bounds = outlines.reduce<Rect | null>((all, segs) => unionRect(all, pathBounds(segs)), null);
   if (!bounds) return drawing;
@@ -62,6 +72,22 @@ function drawShadow(paint: ShapePaint, shadow: Shadow, outline: Outline, isBareP
       fill-opacity={round5(1 - transparency)}
       transform={`translate(${round5(offset.x)} ${round5(offset.y)})`}
       filter={blur > 0 ? `url(#${id})` : undefined}
+      pointer-events="none"
+    />
+  );
+}
+
+function drawLineShadow(paint: ShapePaint, shadow: Shadow, lines: readonly Segments[]): VNode {
+  const { x, y } = shadowWay(paint, shadow);
+  return (
+    <path
+      key="sh"
+      d={lines.map(segs => segsToPath(segs)).join(' ')}
+      fill="none"
+      stroke={resolveColor(shadow.color, paint.ctx.theme, '#000000')}
+      stroke-opacity={round5(1 - (shadow.transparency ?? 0.6))}
+      stroke-width={round5(lineWeight(paint.style.line) / 72)}
+      transform={`translate(${round5(x)} ${round5(y)})`}
       pointer-events="none"
     />
   );

@@ -127,7 +127,8 @@ function drawOwn(paint: ShapePaint): VNode[] {
   }
 
   const isBare = frame !== undefined && outlines.length === 0;
-  const { under, over, filter } = shapeEffects(paint, isBare ? [frame] : outlines, isBare);
+  const lines = style.line.pattern ? paths.flatMap(({ stroke, segs }) => (stroke ? [segs] : [])) : [];
+  const { under, over, filter } = shapeEffects(paint, isBare ? [frame] : outlines, isBare, lines);
   const isNamed = (reflection?.size ?? 0) > 0 || (isBare && under.length > 0);
   const own =
     filter || isNamed

@@ -76,7 +76,7 @@ const effects = record<Effects>(
   {
     shadow: record<Effect<'shadow'>>(
       {},
-      { type: text, color: text, transparency: number, dx: number, dy: number, blur: number },
+      { type: text, color: text, transparency: number, dx: number, dy: number, blur: number, ofLine: flag },
     ),
     glow: record<Effect<'glow'>>({}, { color: text, size: number, transparency: number }),
     softEdges: number,

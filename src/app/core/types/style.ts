@@ -61,6 +61,8 @@ export interface Effects {
     dx?: number;
     dy?: number;
     blur?: number;
+    /** Without a fill the outline casts one. */
+    ofLine?: boolean;
   };
   glow?: { color?: ColorRef; size?: number; transparency?: number };
   softEdges?: number;

@@ -103,6 +103,9 @@ export function readVisioShape(
   const style = readVisioStyle(context, raw, chain, state.look, line);
   const { char, para } = style;
   shape.style = { ...style };
+  if (style.effects?.shadow && !isOwn && !line && !outlines.some(({ fill }) => fill && style.fill?.type !== 'none')) {
+    shape.style.effects = { ...style.effects, shadow: { ...style.effects.shadow, ofLine: true } };
+  }
   applyStyleRefs(context, raw, shape);
 
   const text = readVisioText(context, cells, { char, para });

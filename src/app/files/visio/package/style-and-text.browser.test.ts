@@ -159,6 +159,15 @@ test.each<Cells>([{ FillForegnd: '#eeeeff' }, { FillForegnd: themed, QuickStyleF
   },
 );
 
+test.each<[Cells, boolean | undefined]>([
+  [{}, undefined],
+  [{ FillPattern: 0 }, true],
+])('a shape without a fill casts the shadow of its outline', (fill, ofLine) => {
+  const { first } = readShapes([box({ ShdwPattern: 1, ShapeShdwType: 1, ShapeShdwOffsetX: 0.125, ...fill })]);
+  expect(first.style!.effects!.shadow).toMatchObject({ type: 'outer', dx: 9 });
+  expect(first.style!.effects!.shadow!.ofLine).toBe(ofLine);
+});
+
 test('style sheets keep their hold on what a shape doesn’t say itself', () => {
   const sheet = (ID: number, name: string, parent: number, body: string) =>
     `<StyleSheet ID='${ID}' NameU='${name}' LineStyle='${parent}' FillStyle='${parent}' TextStyle='${parent}'>${body}</StyleSheet>`;
