@@ -13,6 +13,10 @@ const BETWEEN = [0.25, 0.5, 0.75];
 
 const isCurved = (segs: Segments) => segs.some(([type]) => type === 2);
 
+/** Whether there are rows for curves, which are read as many short lines. */
+const hasCurveRows = ({ geometry }: ShapeCells): boolean =>
+  geometry.some(({ rows }) => rows.some(({ t }) => /^(?:NURBSTo|SplineStart)$/.test(t)));
+
 /** Whether the path is drawn in one go and isn't a filled figure. */
 function isStroke({ segs, fill }: Outline): boolean {
   if (segs.filter(([type]) => type === 0).length > 1) return false;
@@ -88,7 +92,7 @@ export function makeLine(
 ): boolean {
   const { masterName, isPlan, wasLine, isLabelled, isGlued, isStraightPage } = hints;
   const isConnector = isRouted(cells, masterName) || isLabelled;
-  const isSmooth = cells.num('ConLineRouteExt') === 2;
+  const isSmooth = cells.num('ConLineRouteExt') === 2 || (!wasLine && hasCurveRows(cells));
   const way = wayOf(cells, outlines, hints, isConnector && !isSmooth);
   if (!way) return false;
   const curved = isCurved(way);
