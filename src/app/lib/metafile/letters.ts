@@ -67,3 +67,20 @@ export function lettersOfGlyphs(glyphs: readonly number[], { face }: Font): stri
     10000,
   );
 }
+
+/** What the font Symbol draws for the codes from 0x20 and from 0xA0 on. */
+const SYMBOLS: readonly (readonly [first: number, letters: string])[] = [
+  [0x20, ' !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼'],
+  [0xa0, '€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪'],
+  [0xf1, '〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭'],
+];
+
+/** A text as it is seen: codes of the font Symbol stand for other characters, also where they are moved to their own area. */
+export function seenLetters(text: string, { face }: Font): string {
+  if (!/^symbol$/i.test(face)) return text;
+  return text.replace(/[\u0020-\u00ff\uf020-\uf0ff]/g, letter => {
+    const code = letter.charCodeAt(0) & 0xff;
+    const [first, letters] = SYMBOLS.findLast(([first]) => code >= first)!;
+    return letters[code - first] ?? letter;
+  });
+}

@@ -171,6 +171,8 @@ describe('enhanced metafiles', () => {
     expect(shown(font(161, 'Arial'), text(83, 0, 2, [0xe1, 0xd2]))).toBe('αÒ');
     expect(shown(font(128, 'Arial'), text(83, 0, 4, [0x82, 0xa0, 0xa0, 0xfd]))).toBe('あ\u00a0ý');
     expect(shown(font(0, 'Arial'), text(84, 16, 3, [51, 0, 79, 0, 108, 0]))).toBe('Plä');
+    expect(shown(font(2, 'Symbol'), text(84, 0, 3, [0x6d, 0xf0, 0xb7, 0xf0, 0x57, 0]))).toBe('μ•Ω');
+    expect(shown(font(2, 'Symbol'), text(83, 0, 2, [0x61, 0xa3]))).toBe('α≤');
     expect(shown(font(0, 'Wingdings'), text(84, 16, 2, [51, 0, 79, 0]))).toBeUndefined();
   });
 

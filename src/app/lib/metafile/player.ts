@@ -13,6 +13,7 @@ import {
   roundBoxText,
   svgNumber,
 } from './figures.ts';
+import { seenLetters } from './letters.ts';
 
 /**
  * Inches that a line is wide at least, like one without a width: half a point. Not a pixel at any scale: in other drawings
@@ -388,10 +389,11 @@ export class MetafilePlayer {
 
   // Text and pictures
 
-  text({ x, y, text, options, rect, advances }: TextRecord) {
+  text({ x, y, text: written, options, rect, advances }: TextRecord) {
     if (options & 2 && rect) this.fillBox(rect, this.dc.bk);
-    if (!text) return;
+    if (!written) return;
     const { font, align, world, cur, text: color } = this.dc;
+    const text = seenLetters(written, font);
     const [refX, refY] = align & 1 ? cur : [x, y];
     const [a, b, c, d, e, f] = this.matrix();
     const left = a * refX + c * refY + e;
