@@ -28,7 +28,8 @@ const vsm = (
 const information = (key: string, name: string, kw: string, sol?: Master['sol']): Master =>
   makeLineMaster(`vsm.${key}`, name, 1.6, {
     kw: `value stream ${kw}`,
-    conn: { route: 'straight', dynamic: true },
+    // A text stands above the lightning.
+    conn: { route: 'straight', dynamic: true, ...(sol?.zigzag && { textOffset: { x: 0, y: -0.2 } }) },
     style: { line: { color: '@dk1', weight: 1, endArrow: 4 } },
     ...(sol && { sol }),
   });
