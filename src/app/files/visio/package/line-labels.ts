@@ -7,7 +7,7 @@ import { normalAngle } from '../../../core/pages/stance.ts';
 import type { Point, RichText, Shape } from '../../../core/types/index.ts';
 import type { LineEnds } from '../../../render/end-labels.tsx';
 import type { VisioImportContext } from './import-context.ts';
-import { endWith, type LineMark, markOf, placeOf, signOf, wayInText } from './line-marks.ts';
+import { endWith, type LineMark, markOf, placeOf, signOf, sizeOf, wayInText } from './line-marks.ts';
 import { membersOf } from './members.ts';
 import type { PageLook } from './page-look.ts';
 import { masterChain } from './raw-shape.ts';
@@ -33,15 +33,15 @@ export interface LineLabel extends TextStance {
 }
 
 /**
- * The labels of a line that is a group; nothing when a member draws something, so that the group is more than a line. One
- * that `joins` two shapes is a line all the same when its members draw marks, or boxes around texts.
+ * The labels of a line that is a group; nothing when a member draws something, so that the group is more than a line. Its
+ * members may draw marks of a size up to `most`, and boxes around texts, unless that is 0.
  */
 export function labelsOf(
   context: VisioImportContext,
   look: PageLook,
   group: ShapeCells,
   place: ShapePlace,
-  joins: boolean,
+  most: number,
 ): LineLabel[] | undefined {
   const found: LineLabel[] = [];
   const { masterId } = masterChain(context.masters, group.raw, place.masterId);
@@ -52,19 +52,19 @@ export function labelsOf(
     const { chain } = masterChain(context.masters, raw, masterId);
     const cells = new ShapeCells(context.res, raw, chain);
     const drawn = drawnBy(context, cells);
-    if (!drawn || (drawn.length > 0 && !joins)) return undefined;
+    if (!drawn || (drawn.length > 0 && !most)) return undefined;
     const { char, para, block } = readVisioStyle(context, raw, chain, look, true);
     const text = cells.num('HideText') ? undefined : readVisioText(context, cells, { char, para });
     const style = { char, para, block };
     const { fill, line } = drawn.length ? readVisioStyle(context, raw, chain, look) : {};
     const isFilled = fill !== undefined && fill.type !== 'none';
+    const figure = drawn.length ? markOf(drawn, isFilled) : undefined;
+    if (drawn.length && !(figure && (text ? !figure.isRound : sizeOf(figure) <= most))) return undefined;
     let own: LineLabel | undefined;
     if (text) {
       if (isFilled && fill.color) style.block = { ...block, background: fill.color };
       own = { text: withoutFields(text), style, ...textStance(cells, inside) };
-    } else if (drawn.length) {
-      const figure = markOf(drawn, isFilled);
-      if (!figure) return undefined;
+    } else if (figure) {
       const toGroup = fromOwnFrame(cells, inside);
       const mark = { ...figure, corners: figure.corners.map(p => apply(toGroup, p)) };
       const color = (isFilled ? fill.color : line?.color) ?? char.color;
@@ -76,7 +76,7 @@ export function labelsOf(
         mark,
       };
     }
-    const deeper = labelsOf(context, look, cells, inside, joins);
+    const deeper = labelsOf(context, look, cells, inside, most);
     if (!deeper) return undefined;
     for (const { mark, ...label } of own ? [own, ...deeper] : deeper) {
       const at = { at: apply(M, label.at), angle: mark ? 0 : label.angle + turn };

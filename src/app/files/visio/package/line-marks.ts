@@ -26,7 +26,7 @@ const SIGNS: Record<Form, readonly [string, string]> = {
 /** The line ends that look the same. */
 const ENDS: Partial<Record<Form, readonly [number, number]>> = { triangle: [4, 14], diamond: [12, 21] };
 
-/** The mark that outlines draw, in their own frame; nothing when they draw more than a letter could. */
+/** The mark that outlines draw, in their own frame; nothing when they draw more than one simple figure. */
 export function markOf([outline, ...more]: readonly Outline[], isFilled: boolean): LineMark | undefined {
   if (!outline || more.length) return undefined;
   const { segs, fill } = outline;
@@ -45,6 +45,11 @@ function formOf({ corners, isRound }: LineMark): Form {
   const { x } = centerOf(pointsBounds(corners));
   const { w } = pointsBounds(corners);
   return corners.some(p => Math.abs(p.x - x) < w / 5) ? 'diamond' : 'square';
+}
+
+export function sizeOf({ corners }: LineMark): number {
+  const { w, h } = pointsBounds(corners);
+  return Math.max(w, h);
 }
 
 export const placeOf = ({ corners }: LineMark): Point => centerOf(pointsBounds(corners));
@@ -75,8 +80,7 @@ export function signOf(mark: LineMark, angle: number): string {
 export function endWith(line: Shape, way: readonly Point[], mark: LineMark): boolean {
   const form = formOf(mark);
   const end = ENDS[form]?.[mark.isFilled ? 0 : 1];
-  const { w, h } = pointsBounds(mark.corners);
-  const [at, size] = [placeOf(mark), Math.max(w, h)];
+  const [at, size] = [placeOf(mark), sizeOf(mark)];
   if (end === undefined || pointDistance(pointAtFraction(way, nearestFraction(way, at)).p, at) > size) return false;
   for (const [p, key] of [
     [way[0]!, 'beginArrow'],

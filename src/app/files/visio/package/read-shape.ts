@@ -32,6 +32,9 @@ import { boxOf, endsOf, insideOf, type ShapePlace, textStance } from './shape-pl
 import { isPlanLine } from './solution-data.ts';
 import { applyStyleRefs } from './style-sheets.ts';
 
+/** Inches on paper that a mark beside a connector may be large, such as an arrow beside its name. */
+const MARK = 0.25;
+
 /** Converts a shape with its members and enters them in the page; nothing for a guide. */
 export function readVisioShape(
   context: VisioImportContext,
@@ -68,8 +71,10 @@ export function readVisioShape(
   const isGlued = state.glue.joining.has(raw.id);
   // A line that others are glued to, such as a bus or a lifeline, has its places for them as a shape only.
   const isRail = !own && state.glue.joined.has(raw.id) && !isGlued && !isRouted(cells, master?.name);
-  const joins = isGlued && outlines.filter(({ stroke }) => stroke).length === 1;
-  const labels = ends && hasMembers && !own ? labelsOf(context, state.look, cells, place, joins) : undefined;
+  const scale = 1 / pageScaleFactor(page);
+  // The symbol in a pipe or a wire is larger than a mark.
+  const most = isGlued && outlines.filter(({ stroke }) => stroke).length === 1 ? MARK * scale : 0;
+  const labels = ends && hasMembers && !own ? labelsOf(context, state.look, cells, place, most) : undefined;
   const line =
     ends &&
     (wasLine || !own) &&
@@ -82,7 +87,7 @@ export function readVisioShape(
       isLabelled: labels !== undefined,
       isGlued,
       isStraightPage: page.layout.routeStyle === 'straight',
-      scale: 1 / pageScaleFactor(page),
+      scale,
     });
   const isGroup = hasMembers && !line;
   if (!line) {
