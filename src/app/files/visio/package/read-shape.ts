@@ -111,6 +111,8 @@ export function readVisioShape(
   if (style.effects?.shadow && !isOwn && !line && !outlines.some(({ fill }) => fill && style.fill?.type !== 'none')) {
     shape.style.effects = { ...style.effects, shadow: { ...style.effects.shadow, ofLine: true } };
   }
+  // The text of a shape as flat as a line has its middle there.
+  if (isRail && !frame.height) shape.style.block = { ...style.block, marginT: 0, marginB: 0 };
   applyStyleRefs(context, raw, shape);
 
   const text = readVisioText(context, cells, { char, para });
