@@ -111,6 +111,7 @@ function labelItems({ l, r, i }: BarLabels, kind: BarKind, w: number, h: number,
     h: Math.max(0.2, h + 0.04),
     text: inOneLine(text, size, width),
     size,
+    oneLine: true,
     color: '#262626',
     ...more,
   });

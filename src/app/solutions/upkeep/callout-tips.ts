@@ -18,6 +18,11 @@ function pointedTo(page: Page, callout: Shape, tip: Point): string | undefined {
 const isInPlace = (a: Shape, b: Shape) =>
   (['x', 'y', 'w', 'h', 'angle', 'flipX', 'flipY'] as const).every(field => a[field] === b[field]);
 
+const isMoved = (before: Page, base: Page, id: string): boolean => {
+  const [was, now] = [before.shapes[id], base.shapes[id]];
+  return was !== undefined && now !== undefined && !isInPlace(was, now);
+};
+
 // A tip that somebody has placed stays there when its callout is moved or gets another size, unless what it points at moves
 // too.
 recalcHooks.add((doc, before, page, changed, base) => {
@@ -29,7 +34,8 @@ recalcHooks.add((doc, before, page, changed, base) => {
     const tip = tipOf(doc, before, was);
     if (!tip) continue;
     const at = pointedTo(before, was, tip);
-    if (at === undefined ? changed.size > 1 : changed.has(at)) continue;
+    const others = at === undefined ? [...changed].filter(other => other !== id) : [at];
+    if (others.some(other => isMoved(before, base, other))) continue;
     const adj = tippedAt(doc, now, intoBox(base, now, tip));
     if (adj) page.shapes[id]!.adj = adj;
   }

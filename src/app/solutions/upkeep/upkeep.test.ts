@@ -30,6 +30,10 @@ test('the tip of a callout stays where it was put when the callout moves, and go
     note: box(2, 2, 1, 1, { geom, adj: { adj1: 400_000, adj2: 400_000 } }),
     plain: box(2, 4, 1, 1, { geom }),
   });
+  const turned = edit(doc, (_, page) => {
+    page.shapes.note!.angle = 30;
+    page.shapes.note!.flipX = true;
+  });
   const tipAfter = (ids: string[], dx: number, dy: number) => {
     const page = edit(doc, (_, page) => moveShapes(page, ids, dx, dy));
     const { x, y } = tipOf(doc, page, page.shapes.note!)!;
@@ -38,6 +42,8 @@ test('the tip of a callout stays where it was put when the callout moves, and go
   expect(tipAfter(['note'], -1, 1)).toEqual([6, 6]);
   expect(tipAfter(['note', 'other'], 1, 0)).toEqual([6, 6]);
   expect(tipAfter(['note', 'photo'], 1, 0)).toEqual([7, 6]);
+  const { x, y } = tipOf(doc, turned, turned.shapes.note!)!;
+  expect([x, y]).toEqual([expect.closeTo(6, 3), expect.closeTo(6, 3)]);
   expect(edit(doc, (_, page) => moveShapes(page, ['plain'], 1, 0)).shapes.plain!.adj).toBeUndefined();
 });
 
