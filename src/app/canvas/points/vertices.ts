@@ -1,7 +1,7 @@
 import { fitBoxToPaths, replacePaths } from '../../core/cells/new-outline.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { projectOnSegment } from '../../core/geometry/polyline.ts';
-import { lerpPoint } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
 import type { VertexRef } from '../../core/slots.ts';
@@ -81,11 +81,15 @@ export function moveVertex(doc: Doc, page: Page, shape: Shape, vertex: VertexRef
     const by = { x: target.x - old.x, y: target.y - old.y };
     const along = goesAlong(segs, seg);
     for (const [other, { segs: theirs }] of paths.entries()) {
-      const shares = theirs.map((one, i) => (other === path && i >= first && i <= last ? 0 : along(endOf(one))));
+      const shares = theirs.map((one, i) => {
+        const isOwn = other === path && i >= first && i <= last;
+        if (isOwn && (i === seg || (isClosed && seg === first && i === last))) return 1;
+        // In a single path, points at one place are there on purpose.
+        if (paths.length === 1) return 0;
+        return isOwn ? Number(isTogether(endOf(one), old)) : along(endOf(one));
+      });
       for (const [i, share] of shares.entries()) if (share) shiftEnd(theirs, i, { x: by.x * share, y: by.y * share });
     }
-    shiftEnd(segs, seg, by);
-    if (seg === first && isClosed) shiftEnd(segs, last, by);
     return true;
   });
 }
@@ -102,17 +106,20 @@ function goesAlong(segs: Segments, seg: number): (p: Point | undefined) => numbe
   ];
   return p => {
     if (!p) return 0;
-    if (isSamePoint(p, corner)) return 1;
+    if (isTogether(p, corner)) return 1;
     for (const far of sides) {
       const near = far && projectOnSegment(p, far, corner);
-      if (near && near.d < ON_SIDE) return near.t;
+      if (near && near.d < TOGETHER) return near.t;
     }
     return 0;
   };
 }
 
-/** How far from a side, in parts of the box, a line still ends on it. */
-const ON_SIDE = 1e-6;
+/** How far apart, in parts of the box, points of different figures are that are meant to be one. */
+const TOGETHER = 1e-4;
+
+const isTogether = (p: Point | undefined, q: Point | undefined): boolean =>
+  Boolean(p && q) && pointDistance(p!, q!) < TOGETHER;
 
 function shiftEnd(segs: Segments, i: number, { x, y }: Point): void {
   const seg = segs[i]!;
@@ -146,9 +153,9 @@ function runsAt(paths: readonly PathSpec[], { path, seg }: VertexRef): Run[] {
     segs
       .flatMap((one, i): Run[] => {
         const theirs = endsOf(segs, i);
-        if (!theirs || !isSamePoint(pointOn(one, theirs.a, 0.5), middle)) return [];
-        if (isSamePoint(theirs.a, ends.a) && isSamePoint(theirs.b, ends.b)) return [{ segs, i, isBackward: false }];
-        if (isSamePoint(theirs.a, ends.b) && isSamePoint(theirs.b, ends.a)) return [{ segs, i, isBackward: true }];
+        if (!theirs || !isTogether(pointOn(one, theirs.a, 0.5), middle)) return [];
+        if (isTogether(theirs.a, ends.a) && isTogether(theirs.b, ends.b)) return [{ segs, i, isBackward: false }];
+        if (isTogether(theirs.a, ends.b) && isTogether(theirs.b, ends.a)) return [{ segs, i, isBackward: true }];
         return [];
       })
       .reverse(),
@@ -211,17 +218,12 @@ export function deleteVertex(doc: Doc, page: Page, shape: Shape, { path, seg }: 
   return editPaths(doc, page, shape, paths => {
     const corner = endOf(paths[path]?.segs[seg]);
     if (!corner || !canLose(paths[path]!.segs, seg)) return false;
-    const own = figureAt(paths[path]!.segs, seg);
-    for (const [other, { segs }] of paths.entries()) {
+    for (const { segs } of paths) {
       for (let i = segs.length - 1; i >= 0; i--) {
-        if (other === path && i >= own.first && i <= own.last) {
-          if (i === seg) removeCorner(segs, i);
-          continue;
-        }
         const { first, last, isClosed } = figureAt(segs, i);
         // The corner at which a figure closes is the one that it began with.
-        const isCorner = isSamePoint(endOf(segs[i]), corner) && !(isClosed && i === last && i !== first);
-        if (isCorner && canLose(segs, i)) removeCorner(segs, i);
+        const isCorner = isTogether(endOf(segs[i]), corner) && !(isClosed && i === last && i !== first);
+        if (isCorner && (paths.length > 1 || i === seg) && canLose(segs, i)) removeCorner(segs, i);
       }
     }
     return true;
