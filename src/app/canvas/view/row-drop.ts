@@ -1,28 +1,36 @@
-import { isScenery } from '../../core/model/scenery.ts';
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { isRecord, textsOf } from '../../lib/untrusted.ts';
 import { run } from '../../ui/commands.ts';
+import { type DraggedRows, draggedRows, ROWS } from '../../ui/dragged-rows.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { canvasPoint } from './canvas-point.ts';
 import { hitAt } from './hit.ts';
+import { takesRow } from './row-target.ts';
 
-/** Rows of a table in the External Data window. */
-const ROWS = 'application/x-orvandel-row';
-
-/** What a row is linked to that is dropped on it: not what other things stand in or beside, such as rooms and doors. */
-function takesRow(id: string | undefined): id is string {
-  const shape = store.docPage.shapes[id ?? ''];
-  if (!shape || shape.kind === 'line' || shape.cont || isScenery(shape)) return false;
-  return !shape.sol?.space && !shape.sol?.wallRoom && !shape.sol?.opening;
+/** The shape at the pointer that a dragged row would be linked to. */
+function targetOf(event: DragEvent & { currentTarget: HTMLElement }, { rs, rows }: DraggedRows): string | undefined {
+  const { doc, docPage } = store;
+  const recordset = doc.recordsets.find(({ id }) => id === rs);
+  const row = rows.length === 1 ? recordset?.rows.find(({ id }) => id === rows[0]) : undefined;
+  const { sid } = hitAt(
+    document.elementFromPoint(event.clientX, event.clientY),
+    canvasPoint(event.currentTarget, event),
+  );
+  const target = sid && selectTarget(sid);
+  const shapes = [sid, target].map(id => docPage.shapes[id ?? '']);
+  if (!recordset || !row) return undefined;
+  return shapes.every(shape => shape && takesRow(doc, docPage, shape, recordset, row)) ? target : undefined;
 }
 
 /** Takes rows of external data: one on a shape is linked to it, others become shapes. */
 export const rowDropHandlers = {
-  onDragOver(event: DragEvent): void {
+  onDragOver(event: DragEvent & { currentTarget: HTMLElement }): void {
     if (!event.dataTransfer?.types.includes(ROWS)) return;
     event.preventDefault();
-    event.dataTransfer.dropEffect = 'link';
+    const dragged = draggedRows();
+    // The pointer shows whether the row is linked to what is there, or becomes a shape.
+    event.dataTransfer.dropEffect = dragged && !targetOf(event, dragged) ? 'copy' : 'link';
   },
 
   onDrop(event: DragEvent & { currentTarget: HTMLElement }): void {
@@ -38,10 +46,11 @@ export const rowDropHandlers = {
     if (!isRecord(dropped)) return;
     const { rs } = dropped;
     const rows = textsOf(dropped.rows);
-    const at = canvasPoint(event.currentTarget, event);
-    const { sid } = hitAt(document.elementFromPoint(event.clientX, event.clientY), at);
-    const target = sid && selectTarget(sid);
-    if (takesRow(target) && takesRow(sid) && rows.length === 1) run('linkRow', { rs, row: rows[0], shape: target });
-    else run('rowsToShapes', { rs, rows, master: store.quickMaster ?? undefined, at: toPage(at) });
+    const shape = targetOf(event, { rs: String(rs), rows });
+    if (shape) run('linkRow', { rs, row: rows[0], shape });
+    else {
+      const at = toPage(canvasPoint(event.currentTarget, event));
+      run('rowsToShapes', { rs, rows, master: store.quickMaster ?? undefined, at });
+    }
   },
 };

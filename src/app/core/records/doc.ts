@@ -228,7 +228,7 @@ const dataGraphic = record<DataGraphic>(
   { defaultPos: position, hideText: flag },
 );
 
-const dataRows = list(record<DataRow>({ id: text, cells: or(textTable, empty) }, {}));
+const dataRows = list(record<DataRow>({ id: text, cells: or(textTable, empty) }, { formats: textTable }));
 
 const recordset = record<Recordset>(
   {

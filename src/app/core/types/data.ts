@@ -25,6 +25,8 @@ export interface DataRow {
   id: string;
   /** Texts by column. */
   cells: Record<string, string>;
+  /** How the workbook shows numbers, by column, where a column has several formats; blank for the number as it is. */
+  formats?: Record<string, string>;
 }
 
 /** An imported table. */

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
+import { ROWS, setDraggedRows } from '../../ui/dragged-rows.ts';
 import { showShapes } from '../../ui/go-to.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
@@ -12,9 +13,6 @@ import type { Sort } from './shown-rows.ts';
 const ROW = 24;
 const HEAD = 28;
 const SPARE = 6;
-
-/** What dragged rows are; the canvas takes them. */
-const DRAGGED = 'application/x-orvandel-row';
 
 export interface DataGridProps {
   recordset: Recordset;
@@ -90,8 +88,10 @@ export function DataGrid(props: DataGridProps) {
     openMenu(rowMenu(recordset, ids, shapes), { x: event.clientX, y: event.clientY });
   };
   const startDrag = (event: DragEvent, id: string) => {
-    event.dataTransfer!.setData(DRAGGED, JSON.stringify({ rs: recordset.id, rows: actedOn(id) }));
-    event.dataTransfer!.effectAllowed = 'link';
+    const dragged = { rs: recordset.id, rows: actedOn(id) };
+    setDraggedRows(dragged);
+    event.dataTransfer!.setData(ROWS, JSON.stringify(dragged));
+    event.dataTransfer!.effectAllowed = 'copyLink';
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const isAll = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.key.toLowerCase() === 'a';
@@ -145,6 +145,7 @@ export function DataGrid(props: DataGridProps) {
             onClick={event => click(event, id)}
             onContextMenu={event => showMenu(event, id)}
             onDragStart={event => startDrag(event, id)}
+            onDragEnd={() => setDraggedRows(undefined)}
           >
             <span role="gridcell" class="data-mark">
               {linked.has(id) && <Icon name="link2" size={14} />}

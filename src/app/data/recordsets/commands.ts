@@ -1,5 +1,6 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Recordset } from '../../core/types/index.ts';
+import type { Doc, Recordset, RichText, Shape } from '../../core/types/index.ts';
 import { readers } from '../../files/readers.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
@@ -186,11 +187,26 @@ def('linkData', {
   run: () => store.openDialog('autoLink'),
 });
 
+/** The text of a shape that was called like its old row, and now is like the new one; nothing for other texts. */
+function newText(shape: Shape, recordset: Recordset, row: string): RichText | undefined {
+  const old = recordsetById(shape.dlink?.rs);
+  const was = old && rowsById(old).get(shape.dlink!.row)?.cells[old.key]?.trim();
+  const is = rowsById(recordset).get(row)?.cells[recordset.key]?.trim();
+  const [first] = shape.text?.paras ?? [];
+  if (!was || !is || is === was || !first || plainTextOf(shape).trim() !== was) return undefined;
+  const s = first.runs[0]?.s;
+  return { paras: [{ ...first, runs: [{ t: is, ...(s && { s }) }] }] };
+}
+
 /** Links shapes of the current page to a row, shows its data on them and selects them. */
 function linkShapes(recordset: Recordset, row: string, ids: readonly string[]): void {
   if (ids.length === 0 || !rowsById(recordset).has(row)) return;
   store.exec('Link to Row', (doc, page) => {
-    for (const id of ids) linkRow(page.shapes[id]!, recordset, row);
+    for (const id of ids) {
+      const text = newText(store.docPage.shapes[id]!, recordset, row);
+      linkRow(page.shapes[id]!, recordset, row);
+      if (text) page.shapes[id]!.text = text;
+    }
     showLinked(doc, page, recordset, ids);
     return [...ids];
   });

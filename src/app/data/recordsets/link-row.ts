@@ -51,7 +51,8 @@ export function linkedFields(
   const next = [...data];
   let changed = false;
   for (const [i, at] of fieldPlaces(columns, data).entries()) {
-    const { name, key, label, type, format } = columns[i]!;
+    const { name, key, label, type, format: ofColumn } = columns[i]!;
+    const format = row.formats?.[name] ?? ofColumn;
     const value = row.cells[name] ?? '';
     const field = data[at];
     if (!field) {
@@ -71,10 +72,11 @@ export function linkedFields(
       field.value === value &&
       field.label === shown &&
       field.type === (type ?? field.type) &&
-      field.format === (format ?? field.format)
+      (field.format ?? '') === (format ?? field.format ?? '')
     )
       continue;
     next[at] = { ...field, value, label: shown, type: type ?? field.type, ...(format && { format }) };
+    if (format === '') delete next[at].format;
     changed = true;
   }
   return changed ? next : data;

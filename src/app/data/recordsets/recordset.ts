@@ -1,7 +1,7 @@
 import type { DataRow, DataType, Recordset } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
 import { atOnce, type Pieces } from '../../lib/pieces.ts';
-import type { TableSheet } from '../../lib/tables/table-sheet.ts';
+import { formatsOfRow, type TableSheet } from '../../lib/tables/table-sheet.ts';
 import { fieldKey, isAmount } from '../fields.ts';
 
 /** The names that the header gives to a table's columns, each once. */
@@ -54,7 +54,11 @@ export function* recordsetFrom(sheet: TableSheet, source: string, name?: string,
     const row = sheet.rows[at]!;
     const cells: Record<string, string> = {};
     for (let column = 0; column < columns.length; column++) cells[columns[column]!] = row[column]?.trim() ?? '';
-    rows.push({ id: `r${at}`, cells });
+    const shown = formatsOfRow.get(row)?.flatMap((format, column) => {
+      const name = columns[column];
+      return format === undefined || name === undefined ? [] : [[name, format] as const];
+    });
+    rows.push({ id: `r${at}`, cells, ...(shown?.length && { formats: Object.fromEntries(shown) }) });
     if (at % 500 === 0) yield;
   }
   const formats = columns.flatMap((column, at) => {

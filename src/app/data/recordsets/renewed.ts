@@ -14,7 +14,7 @@ interface Queue {
 const numberOf = (id: string) => Number(/^r(\d+)$/.exec(id)?.[1] ?? 0);
 
 const sameCells = (a: DataRow, b: DataRow, columns: readonly string[]) =>
-  columns.every(column => a.cells[column] === b.cells[column]);
+  columns.every(column => a.cells[column] === b.cells[column] && a.formats?.[column] === b.formats?.[column]);
 
 /**
  * A recordset with the rows of a table that was read again. Rows keep their ids by the value that identifies them; rows
@@ -61,7 +61,8 @@ export function* renewed(
     const queue = queueOf(row);
     const before = queue.rows[queue.now++];
     if (before && sameColumns && sameCells(before, row, columns)) rows.push(before);
-    else rows.push({ id: before?.id ?? `r${++highest}`, cells: row.cells });
+    else
+      rows.push({ id: before?.id ?? `r${++highest}`, cells: row.cells, ...(row.formats && { formats: row.formats }) });
     if (at % 500 === 0) yield;
   }
 

@@ -10,8 +10,10 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry } from '../../core/style/shape-geometry.ts';
 import { longestWord } from '../../core/style/text-area.ts';
 import type { DataRow, Doc, Master, Page, Point, Recordset, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
 import { isRecord, textsOf } from '../../lib/untrusted.ts';
 import { masterById } from '../../library/master-by-id.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -53,6 +55,32 @@ function reachOf(doc: Doc, page: Page, shapes: readonly Shape[]): Reach {
   return reach;
 }
 
+/** What nearly all of some lengths are at most: of many rows a few long values don't set the measure. */
+function usualMost(lengths: readonly number[]): number {
+  const sorted = [...lengths].sort((a, b) => a - b);
+  return sorted[Math.min(sorted.length - 1, Math.floor(0.9 * sorted.length))] ?? 0;
+}
+
+/** Texts that are so much longer than the others are broken. */
+const LONG = 1.3;
+
+/** Breaks the few long values that new shapes show beside them, so that the others can stand close to each other. */
+function breakLongValues(ids: readonly string[]): void {
+  const { doc, docPage } = store;
+  const shapes = ids.flatMap(id => docPage.shapes[id] ?? []);
+  const widths = shapes.map(shape => extrasBounds(doc, docPage, shape)?.w ?? 0);
+  const most = usualMost(widths);
+  const dg = shapes[0]?.dg;
+  const items = dg === undefined ? undefined : doc.dataGraphics[dg]?.items;
+  const isOnlyHere = doc.pages.every(({ shapes }) =>
+    Object.values(shapes).every(shape => shape.dg !== dg || ids.includes(shape.id)),
+  );
+  if (!items || !isOnlyHere || most === 0 || Math.max(...widths) <= LONG * most) return;
+  store.exec(LABEL, draft => {
+    for (const item of draft.dataGraphics[dg!]!.items) if (item.kind === 'text') item.room = rounded(most, 2);
+  });
+}
+
 function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Master, given: Point | undefined): void {
   const at = given ?? viewCenter();
   const before = store.docPage;
@@ -75,11 +103,12 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
   const shapesOf = ({ shapes }: Page) => made.flatMap(id => shapes[id] ?? []);
   if (!isDone || master.kind === 'line') return;
 
-  const by = Math.min(WIDEST, Math.max(1, ...shapesOf(store.docPage).map(shape => widening(store.doc, shape))));
+  const by = Math.min(WIDEST, Math.max(1, usualMost(shapesOf(store.docPage).map(shape => widening(store.doc, shape)))));
   if (by > 1 && master.kind === 'shape')
     store.exec(LABEL, (_, page) => {
       for (const shape of shapesOf(page)) shape.w *= by;
     });
+  breakLongValues(made);
   const { doc, docPage } = store;
   const now = places(reachOf(doc, docPage, shapesOf(docPage)));
   store.exec(LABEL, (_, page) => {

@@ -5,7 +5,7 @@ import { zipTexts } from '../zip.ts';
 import { colIndex, MOST_COLUMNS } from './columns.ts';
 import { type DateFormat, dateFormat, excelDate, excelTime, isoMoment } from './excel-date.ts';
 import { numberFormat } from './number-format.ts';
-import type { TableSheet } from './table-sheet.ts';
+import { formatsOfRow, type TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
 
 /** Empty cells that a sheet may have before cells with a text: few such cells at its far end would fill any memory. */
@@ -152,6 +152,9 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, '
   let inOrder = true;
   /** Nothing for columns whose numbers stand in several formats. */
   const formats: (string | undefined)[] = [];
+  const mixed = new Set<number>();
+  /** The formats of rows that have some. */
+  const ofRows = new Map<string[], (string | undefined)[]>();
   const scan = new XmlScan(text);
   while (scan.next()) {
     if (!scan.opens) continue;
@@ -161,8 +164,16 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, '
       const type = scan.attribute('t');
       const format = workbook.formats[Number(scan.attribute('s') ?? 0)];
       const value = cellText(scan, type, format?.date, workbook);
-      if (value && (type ?? 'n') === 'n' && column < MOST_COLUMNS)
-        formats[column] = column in formats && formats[column] !== format?.number ? undefined : format?.number;
+      if (value && (type ?? 'n') === 'n' && column < MOST_COLUMNS) {
+        const { number } = format ?? {};
+        if (column in formats && formats[column] !== number) mixed.add(column);
+        formats[column] = mixed.has(column) ? undefined : number;
+        if (number !== undefined) {
+          const marks = ofRows.get(cells) ?? [];
+          marks[column] = number;
+          ofRows.set(cells, marks);
+        }
+      }
       if (!value || column >= MOST_COLUMNS) continue;
       if (cells.length === 0) rows.push({ place, cells });
       gaps += Math.max(0, column - cells.length);
@@ -180,6 +191,13 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, '
   }
   if (!inOrder) rows.sort((a, b) => a.place - b.place);
   const table = rows.map(row => row.cells);
+  if (mixed.size > 0) {
+    for (const row of table) {
+      const own: (string | undefined)[] = [];
+      for (const column of mixed) if (row[column]) own[column] = ofRows.get(row)?.[column] ?? '';
+      formatsOfRow.set(row, own);
+    }
+  }
   placesOf.set(
     table,
     rows.map(row => row.place),

@@ -8,6 +8,12 @@ export interface TableSheet {
   formats?: (string | undefined)[];
 }
 
+/**
+ * How a workbook shows the numbers of a row, for columns that have several formats. A blank one shows the value as it
+ * is.
+ */
+export const formatsOfRow = new WeakMap<readonly string[], (string | undefined)[]>();
+
 /** Takes the columns at a table's end away in which no row has a text. */
 export function withoutEmptyEnd(sheet: TableSheet): TableSheet {
   const { rows } = sheet;
