@@ -4,12 +4,10 @@ import '../src/app/core/model/layers.ts';
 import '../src/app/shell/families/scenery.ts';
 import '../src/app/shell/macros/brought-in.ts';
 import { newDoc } from '../src/app/core/model/create.ts';
-import { editFew } from '../src/app/core/model/edit-few.ts';
 import { moveShapes } from '../src/app/core/pages/move.ts';
-import { followEdit } from '../src/app/core/recalc/placing.ts';
+import { Edit } from '../src/app/core/recalc/edit.ts';
 import { routeConnector, routingBatch } from '../src/app/core/routing/route.ts';
 import type { Doc, Shape } from '../src/app/core/types/index.ts';
-import { update } from '../src/app/core/update.ts';
 
 // What diagram types do on every edit.
 import.meta.glob('../src/app/{data,schedule,solutions}/**/index.ts', { eager: true });
@@ -31,8 +29,8 @@ function scene(boxes: number, lines: number, hub: number): { doc: Doc; middle: s
     shapes[`c${i}`] = { id: `c${i}`, kind: 'line', name: '', x: 0, y: 0, w: 0, h: 0, conn };
   }
   const empty = newDoc();
-  const doc = update(empty, ({ pages }) => void Object.assign(pages[0]!, { shapes, root: Object.keys(shapes) }));
-  return { doc: followEdit(empty, doc).doc, middle: `s${middle}` };
+  const edit = new Edit(empty, ({ pages }) => void Object.assign(pages[0]!, { shapes, root: Object.keys(shapes) }));
+  return { doc: edit.followed().doc, middle: `s${middle}` };
 }
 
 function time(what: string, limit: number, work: (round: number) => void): void {
@@ -54,18 +52,15 @@ for (const [boxes, lines, hub] of [
 ] as const) {
   const { doc, middle } = scene(boxes, lines, hub);
   const drag = (ids: string[]) => (round: number) => {
-    const moved = editFew(doc, ({ pages }) => moveShapes(pages[0]!, ids, round * 0.02, round * 0.01));
-    followEdit(doc, moved, { isGoingOn: true });
+    const edit = new Edit(doc, ({ pages }) => moveShapes(pages[0]!, ids, round * 0.02, round * 0.01));
+    edit.followed({ isGoingOn: true });
   };
   time(`a box with ${hub} connectors among ${boxes}`, 16, drag([middle]));
   if (boxes < 5000) continue;
   time('all of them together', 400, drag([...doc.pages[0]!.root]));
   let now = doc;
   time('one edit after another', 16, () => {
-    now = followEdit(
-      now,
-      editFew(now, ({ pages }) => moveShapes(pages[0]!, [middle], 0.01, 0)),
-    ).doc;
+    now = new Edit(now, ({ pages }) => moveShapes(pages[0]!, [middle], 0.01, 0)).followed().doc;
   });
 }
 

@@ -59,7 +59,7 @@ const style = query.get('style') ?? 'flow-tb';
 const start = performance.now();
 const arranged = update(before, doc => layoutShapes(doc, doc.pages[0]!, style));
 const placed = performance.now();
-const doc = recalcAfterEdit(before, arranged, update);
+const doc = recalcAfterEdit(before, arranged);
 console.log(
   `${location.search}: ${(placed - start).toFixed()} ms, connectors ${(performance.now() - placed).toFixed()} ms`,
 );

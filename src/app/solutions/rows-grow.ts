@@ -12,7 +12,7 @@ function rowsOf(shape: Shape): { width: number; scale: number } | undefined {
 }
 
 /** A class or table whose font size changes makes room for its rows, and takes no more of the page than they need. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], base.shapes[id]];
     if (!was || !now || was.style === now.style || was.w !== now.w || was.h !== now.h) continue;

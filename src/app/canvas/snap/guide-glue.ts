@@ -81,7 +81,7 @@ const PLACE = ['x', 'y', 'w', 'h', 'begin', 'end', 'angle'] as const;
 const isPlaced = (was: Shape | undefined, is: Shape) => !was || PLACE.some(key => was[key] !== is[key]);
 
 /** Shapes are glued to the guides that an edit put them on, and those that left their guides are free. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   let guides: Map<string, Guide> | undefined;
   // Guides that move take their shapes along, and collect no others.
   const mayGlue = before !== undefined && before.guides === base.guides && base.guides.length > 0;

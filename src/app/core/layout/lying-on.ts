@@ -1,6 +1,5 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { centerOf, inflateRect, pointInRect } from '../geometry/rect.ts';
-import { keptByShapes } from '../model/edit-copy.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isNode } from './is-node.ts';
@@ -18,7 +17,7 @@ interface Lying {
   carriers: ReadonlyMap<string, string>;
 }
 
-const known = keptByShapes<Lying>();
+const known = new WeakMap<Page['shapes'], Lying>();
 
 /** What lies on a shape of a plain page and is joined to nothing, such as a number on a step, or a name right below it. */
 export const lyingOn = (page: Page, id: string): readonly string[] => lyingIn(page).on.get(id) ?? [];

@@ -1,10 +1,9 @@
 import { rectInside, unionRect } from '../geometry/rect.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { keptBounds } from './bounds.ts';
-import { keptByShapes } from './edit-copy.ts';
 import { changedSince, shapesBefore } from './found-on-page.ts';
 
-const kept = keptByShapes<Rect | null>();
+const kept = new WeakMap<Page['shapes'], Rect | null>();
 
 /**
  * The rectangle around all shapes of a plain page. After an edit only the changed ones are looked at, unless one of them

@@ -1,6 +1,5 @@
 import type { Doc, Page } from '../types/index.ts';
 import { updateTraced } from '../update.ts';
-import { noteCopy } from './edit-copy.ts';
 import { everyShape, foundOnPage, noteEdit } from './found-on-page.ts';
 
 /**
@@ -22,7 +21,6 @@ export function editFew(base: Doc, recipe: (draft: Doc) => unknown): Doc {
   for (const [at, ids] of touched) {
     const page = base.pages[at]!;
     noteEdit(page, next.pages[at]!, inOrder(page, ids));
-    noteCopy(next.pages[at]!);
   }
   return next;
 }

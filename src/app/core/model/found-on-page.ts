@@ -1,5 +1,4 @@
 import type { Page, Shape } from '../types/index.ts';
-import { keptByShapes } from './edit-copy.ts';
 import { isOnlyMoved } from './only-moved.ts';
 
 type Shapes = Page['shapes'];
@@ -12,7 +11,7 @@ interface Origin {
   remade?: readonly string[];
 }
 
-const lists = keptByShapes<readonly Shape[]>();
+const lists = new WeakMap<Shapes, readonly Shape[]>();
 
 /** All shapes of a plain page, in its order. Dozens of searches ask, and it is slow to go through a record of thousands. */
 export function everyShape(shapes: Shapes): readonly Shape[] {
@@ -27,7 +26,7 @@ export function everyShape(shapes: Shapes): readonly Shape[] {
 }
 
 /** Where the shapes of a page came from. */
-const origins = keptByShapes<Origin>();
+const origins = new WeakMap<Shapes, Origin>();
 
 /** Notes which shapes of a page may be different since an edit, the deleted ones included. */
 export function noteEdit(before: Page, page: Page, changed: Iterable<string>): void {
@@ -73,7 +72,7 @@ export function foundOnPage<T>(
   search: (shapes: Shapes) => T,
   isAlike: (was: Shape | undefined, now: Shape | undefined) => boolean,
 ): (page: Pick<Page, 'shapes'>) => T {
-  const kept = keptByShapes<{ found: T }>();
+  const kept = new WeakMap<Shapes, { found: T }>();
   /** The shapes before the last edit when all are alike there, else these. Each step of a drag comes from the same. */
   const alike = (shapes: Shapes): Shapes => {
     const before = origins.get(shapes)?.before.deref();
@@ -106,3 +105,9 @@ export function idsOfKind(is: (shape: Shape) => boolean): (page: Pick<Page, 'sha
     (was, now) => was === now || isOne(was) === isOne(now),
   );
 }
+
+/** The ids of all shapes of a plain page, in its order. */
+export const idsOn = foundOnPage<readonly string[]>(
+  shapes => Object.keys(shapes),
+  (was, now) => (was === undefined) === (now === undefined),
+);

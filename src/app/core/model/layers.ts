@@ -32,7 +32,7 @@ export function takesPart(page: Page, shape: Shape): boolean {
 }
 
 /** New top-level shapes join the active layers of their page. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   if (!before || changed.size === 0) return;
   const active = activeLayers(base);
   if (active.length === 0) return;

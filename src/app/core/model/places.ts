@@ -1,7 +1,6 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { rectsIntersect } from '../geometry/rect.ts';
 import type { Page, Rect } from '../types/index.ts';
-import { keptByShapes } from './edit-copy.ts';
 import { changedSince, everyShape, shapesBefore } from './found-on-page.ts';
 import { descendants } from './tree.ts';
 
@@ -25,7 +24,7 @@ interface Places<T extends Place> {
  * only these.
  */
 export function placesOnPage<T extends Place>(among: (page: Page, ids: Iterable<string>) => T[]) {
-  const kept = keptByShapes<Places<T>>();
+  const kept = new WeakMap<Page['shapes'], Places<T>>();
 
   const edited = (page: Page): Places<T> | undefined => {
     const shapes = shapesBefore(page);

@@ -1,13 +1,12 @@
 import type { Page, Shape } from '../types/index.ts';
 import { isDraft, original } from '../update.ts';
-import { keptByShapes } from './edit-copy.ts';
 import { sheetNumber } from './sheet.ts';
 
 type Shapes = Record<string, Shape>;
 type IdsByName = Map<string, string[]>;
 
 /** Of pages that no longer change. */
-const settled = keptByShapes<IdsByName>();
+const settled = new WeakMap<Shapes, IdsByName>();
 
 /** Of pages that are being built: all their shapes, or on a draft those that the edit has added. */
 const growing = new WeakMap<Shapes, { ids: IdsByName; next: number }>();

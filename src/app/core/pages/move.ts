@@ -35,10 +35,11 @@ export function moveShapes(
   ids: readonly string[],
   dx: number,
   dy: number,
-  { withMembers = true }: { withMembers?: boolean } = {},
+  { withMembers = true, isHeld }: { withMembers?: boolean; isHeld?: ((id: string) => boolean) | undefined } = {},
 ): void {
   if (!dx && !dy) return;
   const moved = withMembers ? withContainerMembers(page, ids) : new Set(ids);
+  if (isHeld) for (const id of moved) if (isHeld(id)) moved.delete(id);
   for (const id of moved) {
     const shape = page.shapes[id];
     if (!shape || liesInOneOf(page, shape, moved)) continue;
@@ -51,19 +52,25 @@ export function moveShapes(
 
 /**
  * Moves shapes of a draft page for the user: where the place of one is protected, it stays on that axis, unless its
- * container or group takes it along.
+ * container or group takes it along. Nothing moves that is held.
  */
-export function moveFreely(page: Page, ids: readonly string[], dx: number, dy: number): void {
+export function moveFreely(
+  page: Page,
+  ids: readonly string[],
+  dx: number,
+  dy: number,
+  isHeld?: (id: string) => boolean,
+): void {
   const { shapes: before } = original(page);
   const protOf = (id: string) => (before[id] ?? page.shapes[id])?.prot;
   const isLocked = (id: string) => Boolean(protOf(id)?.x || protOf(id)?.y);
   const locked = ids.filter(isLocked);
   const free = locked.length > 0 ? ids.filter(id => !isLocked(id)) : ids;
-  moveShapes(page, free, dx, dy);
+  moveShapes(page, free, dx, dy, { isHeld });
   if (locked.length === 0) return;
   const carried = withContainerMembers(page, free);
   for (const id of locked) {
-    if (!carried.has(id)) moveShapes(page, [id], protOf(id)?.x ? 0 : dx, protOf(id)?.y ? 0 : dy);
+    if (!carried.has(id)) moveShapes(page, [id], protOf(id)?.x ? 0 : dx, protOf(id)?.y ? 0 : dy, { isHeld });
   }
 }
 

@@ -1,5 +1,4 @@
 import { centerOf, pointInRect } from '../geometry/rect.ts';
-import { keptByShapes } from '../model/edit-copy.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
@@ -17,7 +16,7 @@ const NEAR = 0.1;
 
 const isOnEdge = (box: Rect, p: Point) => pointInRect(box, p, NEAR) && !pointInRect(box, p, -NEAR);
 
-const middles = keptByShapes<{ event: Shape; at: Point }[]>();
+const middles = new WeakMap<Page['shapes'], { event: Shape; at: Point }[]>();
 
 /** The events on the edge of an activity of a plain page. */
 export function edgeEvents(page: Page, activity: Shape): Shape[] {

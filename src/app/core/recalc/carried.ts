@@ -1,3 +1,4 @@
+import { isEqual } from '../equal.ts';
 import { inflateRect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { shift } from '../pages/line-points.ts';
@@ -57,21 +58,28 @@ export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
     route(line) {
       const was = before.shapes[line.id];
       const { begin, end } = line.conn!;
-      if (
-        line.parent ||
-        was?.conn !== line.conn ||
-        !was?.route?.length ||
-        !isCarried(begin?.shape) ||
-        !isCarried(end?.shape)
-      ) {
-        return null;
-      }
-      if (!isWhole && !isAlone(searchedArea(before, begin!.shape, end!.shape))) return null;
+      const isEndCarried = (side: 'begin' | 'end') => {
+        const glue = line.conn![side];
+        if (glue) return isCarried(glue.shape);
+        // An end that hangs free goes along with its line.
+        const [old, now] = [was?.[side], line[side]];
+        return old !== undefined && now !== undefined && isSame(now.x - old.x, dx) && isSame(now.y - old.y, dy);
+      };
+      if (line.parent || !was?.route?.length || !leadsAsBefore(was, line, dx, dy)) return null;
+      if (!isEndCarried('begin') || !isEndCarried('end')) return null;
+      if (!isWhole && !(begin && end && isAlone(searchedArea(before, begin.shape, end.shape)))) return null;
       const by = shift(dx, dy);
       const route = was.route.map(by);
       return { begin: route[0]!, end: route.at(-1)!, route, x: was.x + dx, y: was.y + dy, w: was.w, h: was.h };
     },
   };
+}
+
+/** Whether nothing of a connector changed but that a way which was shaped by hand went along. */
+function leadsAsBefore({ conn: was }: Shape, { conn }: Shape, dx: number, dy: number): boolean {
+  if (was === conn) return true;
+  const manual = was?.manual?.map(shift(dx, dy));
+  return manual !== undefined && isEqual({ ...was, manual }, conn, 1e-9);
 }
 
 /** Where obstacles matter to a connector between two shapes. */

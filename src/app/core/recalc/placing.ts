@@ -5,38 +5,11 @@ import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, innerBox, setPageBox } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
-import { followPageNames } from '../pages/page-names.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain, update } from '../update.ts';
 import { pageChanges, touchedSince } from './changes.ts';
 import { indexOf } from './page-index.ts';
 import { recalcAfterEdit } from './recalc.ts';
-
-export interface Placing {
-  /** The edit is shown while it goes on: what is drawn out of a container leaves it, but nothing joins one yet. */
-  isGoingOn?: boolean;
-  /** Shapes are only put in order: each stays in the container that it is in. */
-  arranges?: boolean;
-}
-
-export interface Followed {
-  doc: Doc;
-  /** How far everything moved on pages that grew at their left or top. */
-  shifts: ReadonlyMap<string, Point>;
-}
-
-const NO_SHIFTS: ReadonlyMap<string, Point> = new Map();
-
-/**
- * All that follows from an edit. Shapes that it put somewhere belong to the groups and containers that they lie on now,
- * what depends on the changed shapes is brought up to date, and pages that size themselves cover what is on them. Links to
- * a page that got another name go on leading there.
- */
-export function followEdit(base: Doc, changed: Doc, how: Placing = {}): Followed {
-  const placed = how.arranges ? changed : takeIn(base, changed, how.isGoingOn === true);
-  const doc = followPageNames(base, recalcAfterEdit(base, placed, update, how.isGoingOn));
-  return doc === base || how.isGoingOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
-}
 
 /** Pages whose shapes an edit changed, which it lets size themselves, or which are new, with what they were before. */
 function* touched(base: Doc, doc: Doc): Iterable<{ old: Page | undefined; page: Page; at: number }> {
@@ -65,7 +38,8 @@ export function isLed(page: Page, { callout, glue2d }: Shape): boolean {
   return leader !== undefined && page.shapes[leader] !== undefined;
 }
 
-function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
+/** Shapes that an edit put somewhere join the groups and containers that they lie on, and leave others. */
+export function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
   let next = doc;
   for (const { old, page, at } of touched(base, doc)) {
     if (!old) continue;
@@ -131,7 +105,8 @@ function mayNeedSize(old: Page | undefined, page: Page): boolean {
   return false;
 }
 
-function fitPages(base: Doc, doc: Doc): Followed {
+/** Pages that size themselves cover what an edit put on them; gives how far everything moved for that. */
+export function fitPages(base: Doc, doc: Doc): { doc: Doc; shifts: ReadonlyMap<string, Point> } {
   const shifts = new Map<string, Point>();
   let sized = doc;
   for (const { old, page, at } of touched(base, doc)) {
@@ -142,5 +117,5 @@ function fitPages(base: Doc, doc: Doc): Followed {
       if (by.x || by.y) shifts.set(page.id, by);
     });
   }
-  return { doc: sized === doc ? doc : recalcAfterEdit(doc, sized, update), shifts };
+  return { doc: sized === doc ? doc : recalcAfterEdit(doc, sized), shifts };
 }

@@ -15,7 +15,7 @@ import { layoutText } from '../text/layout.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Conn, Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
-import { followEdit } from './placing.ts';
+import { Edit } from './edit.ts';
 import { recalcAfterEdit } from './recalc.ts';
 
 type Box = [x: number, y: number, w?: number, h?: number];
@@ -31,8 +31,8 @@ function scene(boxes: Box[], prepare: (shapes: Record<string, Shape>, page: Page
 /** An edit as the store makes it. A second pass over the same change must find nothing left to do. */
 function edit(doc: Doc, recipe: (page: Page, doc: Doc) => unknown): Doc {
   const after = update(doc, draft => recipe(draft.pages[0]!, draft));
-  const settled = recalcAfterEdit(doc, after, update);
-  expect(recalcAfterEdit(doc, settled, update)).toBe(settled);
+  const settled = recalcAfterEdit(doc, after);
+  expect(recalcAfterEdit(doc, settled)).toBe(settled);
   return settled;
 }
 
@@ -362,10 +362,7 @@ test('lanes of a list change places with what is in them, and what they hold sta
   const wide = edit(doc, page => moveShapes(page, ['s4'], 5, 0));
   expect([bounds(wide, 's2')[2]! > 7, bounds(wide, 's3')[2]]).toEqual([true, bounds(wide, 's2')[2]]);
   expect(pins(wide, 's5')).toEqual(pins(doc, 's5'));
-  const { doc: swapped } = followEdit(
-    doc,
-    update(doc, ({ pages: [page] }) => moveShapes(page!, ['s2'], 0, 2.2)),
-  );
+  const { doc: swapped } = new Edit(doc, ({ pages: [page] }) => moveShapes(page!, ['s2'], 0, 2.2)).followed();
   expect([shape(swapped, 's1').cont!.members, shape(swapped, 's2').memberOf]).toEqual([['s3', 's2'], 's1']);
   expect(pins(swapped, 's5', 's4').map(([, y]) => y)).toEqual(pins(doc, 's4', 's5').map(([, y]) => y));
 });
@@ -602,7 +599,7 @@ test('hooks run once for a page that an edit concerns, on drafts, and what they 
     (_, page) => connector(page, 'line', 's2', 's3'),
   );
   const seen: string[][] = [];
-  recalcHooks.add((_doc, before, page, changed, base) => {
+  recalcHooks.add(({ before, page, changed, base }) => {
     if (!before || !changed.has('s1')) return;
     seen.push([...changed]);
     expect(base.shapes.s1).not.toBe(before.shapes.s1);

@@ -1,26 +1,31 @@
 import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
-import { forgetFound, takeCopies } from '../model/edit-copy.ts';
 import { noteEdit } from '../model/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
-import { plain } from '../update.ts';
+import { isDraft, plain, update } from '../update.ts';
 import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
+import { holdLocked } from './held.ts';
 import { isMovedAsWhole } from './moved-as-whole.ts';
+import { pageEdit } from './page-edit.ts';
 import { indexOf } from './page-index.ts';
 import { releaseDeleted } from './released.ts';
 import { settlePage } from './settle.ts';
 import { WorkPage } from './work-page.ts';
 
-type Update = (base: Doc, recipe: (draft: Doc) => unknown) => Doc;
+export interface Following {
+  /** The edit is shown while it goes on, and what is dragged stays at the pointer. */
+  isGoingOn?: boolean;
+  /** The drawing itself changes its shapes: what lies on a locked layer may move, too. */
+  ofItself?: boolean;
+}
 
 /**
  * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when
  * nothing is left of it: a connector that was pulled away from its shapes is back at them.
  */
-export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoingOn = false): Doc {
-  const copies = takeCopies(after);
+export function recalcAfterEdit(before: Doc, after: Doc, how: Following = {}): Doc {
   const isAboutAll =
     before.fx !== after.fx ||
     before.user !== after.user ||
@@ -41,13 +46,14 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
   });
   if (todo.length === 0) return after;
 
-  const informed = update(after, draft => {
+  const told = update(after, draft => {
     for (const { page, old, changes } of todo) {
       const target = draft.pages[after.pages.indexOf(page)]!;
       const isAboutShapes = !isAboutAll && looksAlike && old !== undefined && hasOtherShapesOnly(old, page);
-      informShapes(draft, old, target, changes, page, isGoingOn, isAboutShapes ? new Set(changes.changed) : undefined);
+      informShapes(draft, old, target, changes, page, how, isAboutShapes ? new Set(changes.changed) : undefined);
     }
   });
+  const informed = how.ofItself ? told : holdLocked(after, told);
 
   let result = informed;
   for (const { page, old, changes } of todo) {
@@ -55,12 +61,12 @@ export function recalcAfterEdit(before: Doc, after: Doc, update: Update, isGoing
     const now = informed.pages[at];
     if (!now || !isTouched(changes)) continue;
     const others = differences(page, now, changes);
-    const isCopied = copies.has(now.shapes);
-    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others, isGoingOn, isCopied });
+    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others, how });
     settlePage(work);
     const ids = new Set([...changes.changed, ...work.replaced, ...others]);
-    if (old) noteEdit(old, work.page, ids);
-    result = catchUp(withPage(result, at, work.page), at, ids, work.replaced, update, isGoingOn);
+    const settled = work.finished();
+    if (old) noteEdit(old, settled, ids);
+    result = catchUp(withPage(result, at, settled), at, ids, work.replaced, how);
     if (old) noteEdit(old, result.pages[at]!, ids);
   }
   return isSameSince(before, before, result) ? before : result;
@@ -82,31 +88,19 @@ const MOST_TURNS = 4;
  * Gives formulas the values of a page whose shapes have settled since, and lets settle what these change, in turns. `ids`
  * grows by all that is changed.
  */
-function catchUp(
-  doc: Doc,
-  at: number,
-  ids: Set<string>,
-  settled: ReadonlySet<string>,
-  update: Update,
-  isGoingOn: boolean,
-): Doc {
+function catchUp(doc: Doc, at: number, ids: Set<string>, settled: ReadonlySet<string>, how: Following): Doc {
   let now = doc;
   let moved = settled;
   for (let turn = 1; turn < MOST_TURNS && moved.size > 0; turn++) {
     if (readersOf(now.pages[at]!, moved).size === 0) break;
     const page = now.pages[at]!;
     const changes: PageChanges = { changed: new Set(), deleted: new Set() };
-    const informed = update(now, draft => informShapes(draft, page, draft.pages[at]!, changes, page, isGoingOn, moved));
+    const informed = update(now, draft => informShapes(draft, page, draft.pages[at]!, changes, page, how, moved));
     const others = differences(page, informed.pages[at]!, changes);
-    const work = new WorkPage(informed, informed.pages[at]!, {
-      before: page,
-      changed: changes.changed,
-      others,
-      isGoingOn,
-    });
+    const work = new WorkPage(informed, informed.pages[at]!, { before: page, changed: changes.changed, others, how });
     if (isTouched(changes)) settlePage(work);
     for (const id of [...changes.changed, ...work.replaced, ...others]) ids.add(id);
-    now = withPage(informed, at, work.page);
+    now = withPage(informed, at, work.finished());
     moved = work.replaced;
   }
   return now;
@@ -134,17 +128,13 @@ export function propagateEdits(
   changes: PageChanges,
   { base }: { base?: Page } = {},
 ): void {
-  informShapes(doc, before, page, changes, base ?? plain(page), false);
+  // What is found on a page that is still being built must not be kept for it.
+  const now = (): Page => (isDraft(page) ? plain(page) : { ...page, shapes: { ...page.shapes } });
+  informShapes(doc, before, page, changes, base ?? now(), {});
   if (!isTouched(changes)) return;
-  const work = new WorkPage(plain(doc), plain(page), { before, changed: changes.changed, others: changes.deleted });
+  const work = new WorkPage(plain(doc), now(), { before, changed: changes.changed, others: changes.deleted });
   settlePage(work);
-  for (const id of work.replaced) {
-    const shape = page.shapes[id]!;
-    const settled = work.get(id)!;
-    for (const key in shape) if (!(key in settled)) delete shape[key as keyof typeof shape];
-    Object.assign(shape, settled);
-  }
-  forgetFound(page.shapes);
+  for (const id of work.replaced) page.shapes[id] = work.get(id)!;
 }
 
 /** Formulas, references to deleted shapes, and what diagram types do on every edit. `since`: see `recalcPageFormulas`. */
@@ -154,7 +144,7 @@ function informShapes(
   page: Page,
   changes: PageChanges,
   base: Page,
-  isGoingOn: boolean,
+  { isGoingOn = false }: Following,
   since?: ReadonlySet<string>,
 ): void {
   const { changed, deleted } = changes;
@@ -165,7 +155,8 @@ function informShapes(
   // Dozens of hooks would look at each of thousands of shapes.
   if (before && !hasFormulas && !hasOtherSize && isMovedAsWhole(before, base)) return;
   if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
-  for (const hook of recalcHooks) hook(doc, before, page, changed, base, isGoingOn);
+  const edit = pageEdit(doc, page, { before, base, changed, isGoingOn });
+  for (const hook of recalcHooks) hook(edit);
 }
 
 /** Asks only the changed shapes when the page had no formula before. */

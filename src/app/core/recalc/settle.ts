@@ -1,4 +1,3 @@
-import { forgetFound } from '../model/edit-copy.ts';
 import { keepPointing } from './callout-tips.ts';
 import { resizeContainers } from './containers.ts';
 import { changedFollowers, followGlue, followTargets } from './followers.ts';
@@ -34,6 +33,4 @@ export function settlePage(work: WorkPage): void {
   keepPointing(work, index.of('callouts'));
   rerouteConnectors(work);
   freeLabels(work);
-  // Routes ask for lanes while others are still being found.
-  if (work.replaced.size > 0) forgetFound(work.page.shapes);
 }

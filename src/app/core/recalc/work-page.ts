@@ -1,23 +1,24 @@
 import { withFields } from '../fields.ts';
-import { copyOf, openCopy } from '../model/edit-copy.ts';
+import { noteEdit } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { flattened, laidOver } from '../model/laid-over.ts';
 import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
+import { isHeld, withoutPlace } from './held.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
+import type { Following } from './recalc.ts';
 
 interface WorkEdit {
   before: Page | undefined;
   changed: Set<string>;
   others: ReadonlySet<string>;
-  isGoingOn?: boolean;
-  /** The edit has made its own copy of all shapes, in which the pass may write. */
-  isCopied?: boolean;
+  how?: Following;
 }
 
 /**
- * A page on its way from an edit to its final state. Shapes are replaced, never changed in place, so everything that is
- * kept by record stays right; a page of which nothing is replaced stays the same record.
+ * A page on its way from an edit to its final state. What is replaced lies over the shapes as the edit left them, which
+ * nobody changes; `finished` gives the page to keep.
  */
 export class WorkPage {
   readonly doc: Doc;
@@ -36,13 +37,17 @@ export class WorkPage {
   /** The edit is shown while it goes on, and done again from the page before with each move of the pointer. */
   readonly isGoingOn: boolean;
 
-  private readonly isCopied: boolean;
-  /** What the edit left where the pass wrote in its copy. */
-  private edited: Map<string, Shape> | undefined;
+  /** Some shapes may be held in their places. */
+  private readonly holds: boolean;
+  /** The page as the edit left it. */
+  private readonly left: Page;
+  private readonly records: Page['shapes'] = {};
 
-  constructor(doc: Doc, page: Page, { before, changed, others, isGoingOn = false, isCopied = false }: WorkEdit) {
-    this.isGoingOn = isGoingOn;
+  constructor(doc: Doc, page: Page, { before, changed, others, how = {} }: WorkEdit) {
+    this.isGoingOn = how.isGoingOn === true;
+    this.holds = !how.ofItself && page.layers.some(({ lock }) => lock);
     this.doc = doc;
+    this.left = page;
     this.page = page;
     this.before = before;
     this.changed = changed;
@@ -56,8 +61,6 @@ export class WorkPage {
     this.isSteady = isAllAlike && others.size === 0;
     if (!isAllAlike) this.index = new PageIndex(page);
     else this.index = this.isSteady ? indexOf(before) : indexOf(before).after(page);
-    // Another index than that of the page before would change with the copy.
-    this.isCopied = isCopied && this.isSteady;
   }
 
   get(id: string): Shape | undefined {
@@ -68,19 +71,28 @@ export class WorkPage {
     return shapeBounds(this.page, shape);
   }
 
-  /** Replaces fields of a shape; those without a value are removed. Gives the new record. */
-  put(id: string, fields: Partial<Shape>): Shape {
-    if (this.replaced.size === 0) {
-      const { shapes } = this.page;
-      this.edited = this.isCopied ? openCopy(shapes) : undefined;
-      this.page = { ...this.page, shapes: this.edited ? shapes : copyOf(shapes) };
-    }
+  /**
+   * Replaces fields of a shape; those without a value are removed. Gives the new record. A shape that is held stays in its
+   * place.
+   */
+  put(id: string, wanted: Partial<Shape>): Shape {
     const old = this.page.shapes[id]!;
-    if (!this.replaced.has(id)) this.edited?.set(id, old);
+    const fields = this.holds && isHeld(this.left, old) ? withoutPlace(wanted) : wanted;
+    if (fields !== wanted && Object.keys(fields).length === 0) return old;
+    if (this.replaced.size === 0) {
+      this.page = { ...this.left, shapes: laidOver(this.left.shapes, this.records) };
+      noteEdit(this.left, this.page, this.replaced);
+    }
     const shape = withFields(old, fields);
-    this.page.shapes[id] = shape;
+    this.records[id] = shape;
     this.replaced.add(id);
     return shape;
+  }
+
+  /** The page as it is to be kept: the one that the edit left when nothing was replaced. */
+  finished(): Page {
+    if (this.replaced.size === 0) return this.left;
+    return { ...this.left, shapes: flattened(this.left, this.records) };
   }
 
   /** The same for a shape that moves or changes its size: later steps treat it as edited, and its members with it. */

@@ -16,21 +16,34 @@ export class Hooks<T> {
   }
 }
 
+/** An edit of a page, for what a diagram type adds to it. */
+export interface PageEdit {
+  /** The page before the edit, if there was one. */
+  readonly before: Page | undefined;
+  /** The page as the edit left it, as plain records: search there. */
+  readonly base: Page;
+  /** The page as a draft: change it, never loop over it. */
+  readonly page: Page;
+  /** The drawing as a draft. */
+  readonly doc: Doc;
+  /** The shapes that are others than before. Add what you change; others may have changed these since, so see `now`. */
+  readonly changed: Set<string>;
+  /** The edit is shown while it goes on, and what is dragged stays at the pointer. */
+  readonly isGoingOn: boolean;
+  /** The page with all that was done to the changed shapes so far, as plain records. */
+  now(): Page;
+  /**
+   * Moves shapes out of the way or along, by a way on the page, with what they hold. Those that are protected from that stay,
+   * and so does what lies on a locked layer.
+   */
+  move(ids: readonly string[], dx: number, dy: number): void;
+}
+
 /**
- * Runs in every edit of a page's shapes or size; not when plain shapes were all moved by the same way. `doc` and `page`
- * are drafts: change them, never loop over them. `base` is the page as the edit left it, as plain records: search there.
- * `before` is the page before the edit, if there was one. `changed` grows while the pass runs: add what you move, and read
- * a shape named in it from `page`. Ask first whether the edit concerns the hook at all. `isGoingOn`: the edit is shown
- * while it goes on, and what is dragged stays at the pointer.
+ * Runs in every edit of a page's shapes or size; not when plain shapes were all moved by the same way. Ask first whether
+ * the edit concerns the hook at all.
  */
-export type RecalcHook = (
-  doc: Doc,
-  before: Page | undefined,
-  page: Page,
-  changed: Set<string>,
-  base: Page,
-  isGoingOn: boolean,
-) => void;
+export type RecalcHook = (edit: PageEdit) => void;
 export const recalcHooks = new Hooks<RecalcHook>();
 
 /** Runs on every document that is taken in; what it gives replaces the document. */

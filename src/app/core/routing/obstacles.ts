@@ -24,7 +24,7 @@ let groups = new Map<string, PlaceIndex<Obstacle>>();
 let found = new Map<string, unknown>();
 
 /** A page, the settled page that it was made from, and the ids of all shapes in which the two differ. */
-export interface PageEdit {
+export interface LinesEdit {
   page: Page;
   before: Page;
   changed: ReadonlySet<string>;
@@ -34,7 +34,7 @@ export interface PageEdit {
  * Routes many connectors of one page with shared obstacles: nothing but lines may move while it works. With an edit,
  * only the obstacles that it changed are looked for.
  */
-export function routingBatch<T>(work: () => T, edit?: PageEdit): T {
+export function routingBatch<T>(work: () => T, edit?: LinesEdit): T {
   const outer = batch;
   if (!outer) {
     groups = new Map();
@@ -64,7 +64,7 @@ export function keptInBatch<T>({ id }: Shape, find: () => T): T {
 /** The obstacles of a page that an edit can start from: one that nobody changes in place. */
 export const settledObstacles = placesOnPage(obstaclesAmong);
 
-function editedObstacles({ page, before, changed }: PageEdit): Near {
+function editedObstacles({ page, before, changed }: LinesEdit): Near {
   let moved: PlaceIndex<Obstacle> | undefined;
   return r => {
     moved ??= new PlaceIndex(obstaclesAmong(page, changed));

@@ -1,22 +1,18 @@
 import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
-import { asEdited } from '../model/as-edited.ts';
 import { boundsOfIds } from '../model/bounds.ts';
-import { editFew } from '../model/edit-few.ts';
 import { topAncestor } from '../model/tree.ts';
 import { shiftsSince } from '../pages/auto-size.ts';
 import { liesInOneOf } from '../pages/move.ts';
-import { allowedEdit } from '../pages/protection.ts';
 import { whyNoTyping } from '../pages/touch.ts';
 import { isSameSince } from '../recalc/changes.ts';
-import { followEdit } from '../recalc/placing.ts';
+import { Edit } from '../recalc/edit.ts';
 import { soundDoc } from '../records/sound.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { slots } from '../slots.ts';
 import { resolveTheme } from '../theme/resolve.ts';
 import type { Doc, Page, Point, Rect, ResolvedTheme, Shape, ThemeRef } from '../types/index.ts';
-import { update } from '../update.ts';
 import { keepEqual } from './keep-equal.ts';
 import { distrust, holdsMacros } from './macros.ts';
 import {
@@ -84,8 +80,8 @@ export class EditorStore {
   private readonly listeners = new Set<() => void>();
   private emitQueued = false;
   private step: { made: boolean } | null = null;
-  /** What the recipe of the running preview made, without all that follows from it. */
-  private previewed: Doc | null = null;
+  /** The edit of the running preview. */
+  private previewed: Edit | null = null;
   /** How the other pages were left. */
   private readonly views = new Map<string, Pick<StoreState, 'zoom' | 'scroll' | 'viewOf'>>();
   /** The shape that was pressed last, which may lie in the selected group. */
@@ -201,21 +197,20 @@ export class EditorStore {
     if (!options.ofItself) this.enterTyped();
     const base = this.doc;
     let result: unknown;
-    let next: Doc;
+    let edit: Edit;
     try {
-      const edit = this.sel.length > FEW ? update : editFew;
-      next = edit(base, draft => {
+      const work = (draft: Doc) => {
         result = recipe(draft, pageOf(draft, options.pageId ?? this.pageId));
         result = Array.isArray(result) ? [...result] : undefined;
-      });
+      };
+      edit = new Edit(base, work, { ofItself: options.ofItself, touchesMany: this.sel.length > FEW });
     } catch (error) {
       console.error(error);
       this.showToast(`Couldn't ${label.toLowerCase()}: ${reasonOf(error)}`, 'error');
       return false;
     }
-    if (!options.ofItself) next = this.allowed(base, next);
-    if (next === base) return false;
-    const { doc, shifts } = followEdit(base, next, options);
+    this.tellWhy(edit);
+    const { doc, shifts } = edit.followed({ arranges: options.arranges });
     if (doc === base) return false;
     this.pushUndo(base, label, options.merge);
     this.doc = doc;
@@ -242,10 +237,9 @@ export class EditorStore {
     if (options.pageId !== undefined) this.endTyping();
     else if (!options.ofItself) this.enterTyped();
     const base = this.doc;
-    let changed = update(base, recipe);
-    if (!options.ofItself) changed = this.allowed(base, changed);
-    if (changed === base) return false;
-    const { doc: next, shifts } = followEdit(base, changed);
+    const edit = new Edit(base, recipe, { ofItself: options.ofItself, touchesMany: true });
+    this.tellWhy(edit);
+    const { doc: next, shifts } = edit.followed();
     if (next === base) return false;
     this.pushUndo(base, label, options.merge);
     this.doc = next;
@@ -262,12 +256,9 @@ export class EditorStore {
     if (!this.previewBase) this.enterTyped();
     const base = this.committedDoc;
     this.previewBase = base;
-    const next = this.allowed(
-      base,
-      editFew(base, draft => recipe(draft, pageOf(draft, this.pageId))),
-    );
-    this.previewed = next;
-    const doc = next === base ? base : followEdit(base, next, { isGoingOn: true }).doc;
+    this.previewed = new Edit(base, draft => recipe(draft, pageOf(draft, this.pageId)));
+    this.tellWhy(this.previewed);
+    const { doc } = this.previewed.followed({ isGoingOn: true });
     // What snaps to days or to a grid mostly stays where it is, and then nothing is to be drawn.
     if (doc === base || this.showsOther(doc)) this.doc = doc;
     this.emit();
@@ -281,19 +272,18 @@ export class EditorStore {
     );
   }
 
-  /** What the user may change of what an edit changed; says why when that is nothing. */
-  private allowed(base: Doc, changed: Doc): Doc {
-    if (changed === base) return base;
-    const { doc, why } = allowedEdit(base, changed);
-    if (why && doc === base && this.toast?.text !== why) this.showToast(why);
-    return doc;
+  private tellWhy({ why }: Edit): void {
+    if (why && this.toast?.text !== why) this.showToast(why);
   }
 
   /** Makes a running preview one step. */
   commitPreview(label: string, selection?: readonly string[]): void {
-    const base = this.previewBase;
-    if (!base) return;
-    const { doc, shifts } = followEdit(base, asEdited(base, this.previewed ?? base));
+    const { previewBase: base, previewed } = this;
+    if (!base || !previewed) {
+      this.cancelPreview();
+      return;
+    }
+    const { doc, shifts } = previewed.followed();
     // What was dragged away and back again may lie a hair's breadth beside where it was.
     const changed = doc !== base && !isSameSince(base, base, doc, ROUNDING);
     this.doc = changed ? doc : base;

@@ -2,7 +2,6 @@ import { expect } from 'vitest';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { EditorStore, type Recipe } from '../store/store.ts';
 import type { Doc, Page } from '../types/index.ts';
-import { update } from '../update.ts';
 
 /**
  * Edits a drawing and checks what must hold after every edit: undo and redo lead back and forth, the result survives
@@ -29,6 +28,6 @@ export function edit(doc: Doc, recipe: Recipe): Page {
       if (same) expect(shape, `${id} is unchanged`).toBe(old!.shapes[id]);
     }
   }
-  expect(recalcAfterEdit(before, after, update)).toEqual(after);
+  expect(recalcAfterEdit(before, after)).toEqual(after);
   return store.docPage;
 }

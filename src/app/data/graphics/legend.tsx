@@ -158,7 +158,7 @@ recalcHooks.add((doc, before, page, changed, base) => {
 }, 'last');
 
 /** A legend with larger letters grows away from the edges of the page that are nearest to it. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], base.shapes[id]];
     if (!was || !(now?.sol?.legend || now?.sol?.symbolLegend)) continue;

@@ -32,7 +32,7 @@ const hadAll = (before: Page, dg: string, item: DataGraphicItem) =>
   Object.values(before.shapes).every(shape => shape.dg !== dg || !lacksRule(item, shape));
 
 /** Values that appear later get the next colour or icon, and their line in the legend. */
-recalcHooks.add((doc, before, _page, changed, base) => {
+recalcHooks.add(({ doc, before, changed, base }) => {
   if (!before) return;
   const shapes = [...changed].flatMap(id => {
     const shape = base.shapes[id];

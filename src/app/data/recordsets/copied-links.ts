@@ -35,7 +35,7 @@ function matchAgain(doc: Doc, shape: Shape): Relinked | undefined {
   return hasOther(doc, shape, says) ? released(shape, dlink, recordset, row) : undefined;
 }
 
-recalcHooks.add((draft, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ doc: draft, before, page, changed, base, isGoingOn }) => {
   if (!before || isGoingOn) return;
   for (const id of changed) {
     const [was, now] = [before.shapes[id], base.shapes[id]];

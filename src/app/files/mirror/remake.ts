@@ -24,7 +24,7 @@ export function remake(before: Doc, mine: Doc, theirs: Doc): Remade {
   });
   const nextId = Math.max(own.nextId, theirs.nextId);
   const sound = withoutLooseEnds(withWholeTrees(soundDoc({ ...doc, nextId }), theirs), theirs);
-  return { doc: recalcAfterEdit(theirs, sound, update), isPartial };
+  return { doc: recalcAfterEdit(theirs, sound), isPartial };
 }
 
 /** Both may have given one id to different new shapes: those in `mine` get others. */

@@ -251,7 +251,7 @@ companionRules.push((page, shape) => {
 const mayLackShapes = (before: Page, base: Page, changed: ReadonlySet<string>): boolean =>
   before.root !== base.root || [...changed].some(id => before.shapes[id]?.children !== base.shapes[id]?.children);
 
-recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   if (!before) return;
   const gone = mayLackShapes(before, base, changed) ? calendarParts(before).filter(id => !base.shapes[id]) : [];
   const isPart = (id: string) => isEntry(base.shapes[id]) || calKind(base.shapes[id]) !== undefined;

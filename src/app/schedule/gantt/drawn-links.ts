@@ -43,7 +43,7 @@ function link(def: GanttDef, { from, to, type }: DrawnLink): void {
 }
 
 /** Whoever draws a connector from bar to bar links their tasks: the chart then draws the line itself. */
-recalcHooks.add((_doc, before, _page, changed, base, isGoingOn) => {
+recalcHooks.add(({ before, changed, base, isGoingOn }) => {
   if (isGoingOn || !before) return;
   const fresh = [...changed].filter(id => !before.shapes[id]);
   for (const id of changed) {

@@ -80,7 +80,7 @@ function syncChart(doc: Doc, before: Page | undefined, page: Page, changed: Set<
 }
 
 /** Edits of cells, bars and headings become edits of the chart, and all of its parts follow. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   for (const id of touchedCharts(before, base, changed)) syncChart(doc, before, page, changed, base, id);
 });
 

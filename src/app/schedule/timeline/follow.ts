@@ -198,7 +198,7 @@ companionRules.push((page, shape) => {
   return Object.keys(shapes).filter(id => shapes[id]!.sol?.tl === shape.id);
 });
 
-recalcHooks.add((_doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
   if (!before) return;
   for (const id of changed) {
     const shape = base.shapes[id];

@@ -62,7 +62,7 @@ function fitScenery(back: Page, { w, h }: Pick<Page, 'w' | 'h'>): void {
 }
 
 // What covers a page goes on covering it when its size changes.
-recalcHooks.add((doc, before, _page, _changed, { w, h, backPage }) => {
+recalcHooks.add(({ doc, before, base: { w, h, backPage } }) => {
   if (!before || !backPage || (before.w === w && before.h === h)) return;
   const at = plain(doc).pages.findIndex(({ id, name }) => id === backPage && MADE_HERE.test(name));
   const back = plain(doc).pages[at];

@@ -59,7 +59,7 @@ const hasSameFormulas = (a: Shape, b: Shape) =>
   a.events === b.events && a.actions === b.actions && a.fx === b.fx && a.user === b.user && a.cells === b.cells;
 
 // A new shape with formulas that nobody wrote here was pasted, or came with a stencil; so did what another shape became.
-recalcHooks.add((_doc, before, _page, changed, base) => {
+recalcHooks.add(({ before, changed, base }) => {
   for (const id of changed) {
     const shape = base.shapes[id];
     const was = before?.shapes[id];

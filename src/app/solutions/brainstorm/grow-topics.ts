@@ -20,7 +20,7 @@ export function growTopic(doc: Doc, page: Page, id: string, old?: Shape): void {
   if (Math.abs(h - now.h) > SLIGHT) page.shapes[id]!.h = h;
 }
 
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   for (const id of changed) {
     const now = base.shapes[id];
     if (!isTopic(now)) continue;

@@ -28,7 +28,7 @@ function fitLegend(page: Page, id: string): boolean {
   return true;
 }
 
-recalcHooks.add((doc, _before, page, changed, base) => {
+recalcHooks.add(({ doc, page, changed, base }) => {
   const isConcerned = () => {
     for (const id of changed) if (isTopic(base.shapes[id]) || isLegend(base.shapes[id])) return true;
     return false;

@@ -1,5 +1,4 @@
 import type { ComponentChildren } from 'preact';
-import { keptByShapes } from '../../core/model/edit-copy.ts';
 import { renderExtensions } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { isTopic } from './topics.ts';
@@ -149,7 +148,7 @@ export function marksOf({ sol }: Shape): TopicSymbol[] {
   return Array.isArray(marks) ? marks.flatMap(id => TOPIC_SYMBOLS.find(symbol => symbol.id === id) ?? []) : [];
 }
 
-const used = keptByShapes<readonly TopicSymbol[]>();
+const used = new WeakMap<Page['shapes'], readonly TopicSymbol[]>();
 
 /** The symbols that topics anywhere on a plain page have, in the order of their table. */
 export function usedSymbols({ shapes }: Page): readonly TopicSymbol[] {

@@ -2,7 +2,6 @@ import { isEqual } from '../../core/equal.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { ConnEnd, Page } from '../../core/types/index.ts';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { pageTables, relationshipsOf } from './references.ts';
 import { isOnRight, isTable, rowAt, rowPoint, type TableShape } from './table-rows.ts';
@@ -36,14 +35,15 @@ const SIDES = [
 ] as const;
 
 /** Relationships lead from row to row, on the sides that look to each other wherever the tables go. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { before, page, changed, base } = edit;
   if (!before) return;
   const concerned = relationships(before, base, changed).filter(({ id, conn }) => {
     const [from, to] = [conn!.begin!.shape, conn!.end!.shape];
     return [id, from, to].some(one => changed.has(one));
   });
   if (concerned.length === 0) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   let said: ReturnType<typeof relationshipsOf> | undefined;
   for (const { id } of concerned) {
     // What lost its shape has been let go by now.

@@ -2,9 +2,8 @@ import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { moveShapes } from '../../core/pages/move.ts';
-import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import {
   axesOf,
@@ -26,14 +25,10 @@ import { frameAround } from './new-chart.ts';
 import { divideBelow } from './next-phase.ts';
 import { keepPhasesTogether } from './phases.ts';
 
-interface Edit {
-  doc: Doc;
-  before: Page;
-  page: Page;
-  changed: Set<string>;
-  base: Page;
-  isGoingOn: boolean;
-}
+/** An edit of a page that was there before. */
+type Edit = PageEdit & { before: Page };
+
+const isOfOldPage = (edit: PageEdit): edit is Edit => edit.before !== undefined;
 
 /** Charts and what lies in them, found among the changed shapes. */
 function concerned(
@@ -68,7 +63,8 @@ function* chartsOfDeletedPhases(before: Page, base: Page): Iterable<string> {
  * A lane or separator that came onto the page, or was dragged out of its chart, joins the chart that it lies at. A lane
  * that lies at none gets one of its own.
  */
-function takeIn({ doc, before, page, changed, base }: Edit, shape: Shape): string | undefined {
+function takeIn(edit: Edit, shape: Shape): string | undefined {
+  const { doc, before, page, changed, base } = edit;
   const was = before.shapes[shape.id];
   if (was && was.memberOf === shape.memberOf && was.sol?.frame === shape.sol?.frame) return undefined;
   const isNewLane = !was && isLane(shape);
@@ -83,7 +79,7 @@ function takeIn({ doc, before, page, changed, base }: Edit, shape: Shape): strin
   const isEmptied = isFrame(left) && frameLanes(base, left).length === 0;
   if (frame) setContainer(page, shape.id, frame.id);
   else if (standsAlone(shape)) return undefined;
-  const home = frame ?? (isEmptied ? follow(page, base, left, shape, changed) : frameAround(doc, page, shape));
+  const home = frame ?? (isEmptied ? follow(edit, left, shape) : frameAround(doc, page, shape));
   changed.add(home.id);
   return home.id;
 }
@@ -105,14 +101,14 @@ function removeChart({ page, changed }: Edit, id: string): void {
 }
 
 /** A chart whose only lane was dragged away goes along. */
-function follow(page: Page, base: Page, frame: Shape, lane: Shape, changed: Set<string>): Shape {
+function follow({ page, base, changed, move }: Edit, frame: Shape, lane: Shape): Shape {
   const { along, across } = axesOf(frame);
   const [box, to] = [shapeBounds(base, frame), shapeBounds(base, lane)];
   const by = { x: 0, y: 0 };
   by[along] = to[along] - laneSpan(frame, box).start;
   by[across] = to[across] - box[across] - titleBarOf(frame);
   for (const id of [frame, ...frameSeparators(base, frame)].map(part => part.id)) changed.add(id);
-  moveShapes(page, [frame.id], by.x, by.y);
+  move([frame.id], by.x, by.y);
   setContainer(page, lane.id, frame.id);
   return frame;
 }
@@ -177,17 +173,15 @@ function stretch({ before, page, changed, base }: Edit, id: string): void {
 }
 
 /** Separators that an edit left where they were go along with their chart. */
-function carrySeparators({ before, page, changed, base }: Edit, id: string): void {
+function carrySeparators({ before, base, move }: Edit, id: string): void {
   const [was, frame] = [before.shapes[id], base.shapes[id]!];
   if (!was || was.w !== frame.w || was.h !== frame.h) return;
   const { along } = axesOf(frame);
   const by = shapeBounds(base, frame)[along] - shapeBounds(before, was)[along];
   if (Math.abs(by) < TOLERANCE) return;
-  for (const separator of frameSeparators(base, frame)) {
-    if (separator !== before.shapes[separator.id]) continue;
-    page.shapes[separator.id]![along] += by;
-    changed.add(separator.id);
-  }
+  const left = frameSeparators(base, frame).filter(separator => separator === before.shapes[separator.id]);
+  const ids = left.map(({ id }) => id);
+  move(ids, along === 'x' ? by : 0, along === 'y' ? by : 0);
 }
 
 /** The lanes that are being dragged within a chart. */
@@ -211,10 +205,11 @@ function takeInPhases({ before, page, changed }: Edit, id: string): void {
 }
 
 /** Charts stay whole whatever is done to their parts, and the shapes in them know their lane and phase. */
-recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(edit => {
+  const { page, changed, base, isGoingOn } = edit;
   const { frames, written, loose } = concerned(base, changed);
-  if (before) {
-    const edit: Edit = { doc, before, page, changed, base, isGoingOn };
+  if (isOfOldPage(edit)) {
+    const { before } = edit;
     if (!isGoingOn) {
       for (const id of chartsOfDeletedPhases(before, base)) frames.add(id);
       for (const shape of loose) {

@@ -168,7 +168,7 @@ function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, ed
 }
 
 /** Pools of business processes and the lanes in them stay whole when one of them gets another size, or leaves. */
-recalcHooks.add((_doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
   if (!before) return;
   for (const id of [...changed]) {
     const shape = base.shapes[id];

@@ -8,7 +8,6 @@ import { endPorts } from '../../core/routing/port.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isActivation, isLifeline } from './activation.ts';
 
@@ -99,13 +98,14 @@ heirRules.push(({ shapes }, { master, memberOf }, { y }) => {
 });
 
 /** Messages run level from lifeline to lifeline, and slide along them when they are dragged. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base } = edit;
   if (!before) return;
   const concerned = messages(before, base, changed).filter(
     ({ id, conn }) => conn?.begin && conn.end && [id, conn.begin.shape, conn.end.shape].some(one => changed.has(one)),
   );
   if (concerned.length === 0) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   for (const { id } of concerned) {
     const line = now.shapes[id];
     if (!isBetweenLifelines(now, line)) continue;

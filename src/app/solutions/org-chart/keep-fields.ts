@@ -76,7 +76,7 @@ export function keepInStep(doc: Doc, page: Page, old: Shape, now: Shape, changed
   if (shape.sol?.syncId && isOther) share(doc, page, shape, changed);
 }
 
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   for (const id of [...changed]) {
     const now = base.shapes[id];
     if (!now?.sol || (!now.sol.syncId && !isOrgShape(now))) continue;

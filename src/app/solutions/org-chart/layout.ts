@@ -315,8 +315,10 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
   // The corner is that of the positions; the lines beside them may reach further.
   const first = placed.reduce((least, place) => Math.min(least, place.x), Infinity);
   for (const place of placed) {
-    const from = shapeBounds(now, now.shapes[place.id]!);
-    const [dx, dy] = [place.x - first + corner.x - from.x, place.y - from.y];
+    const position = now.shapes[place.id]!;
+    const [from, { prot }] = [shapeBounds(now, position), position];
+    const dx = prot?.x ? 0 : place.x - first + corner.x - from.x;
+    const dy = prot?.y ? 0 : place.y - from.y;
     if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
   }
   glueLines(page, now, arrangement.lines);

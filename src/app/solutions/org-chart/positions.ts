@@ -1,4 +1,3 @@
-import { keptByShapes } from '../../core/model/edit-copy.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { addReference } from '../../core/registries/references.ts';
@@ -65,7 +64,7 @@ interface Reports {
   reports: Map<string, string[]>;
 }
 
-const kept = keptByShapes<Reports>();
+const kept = new WeakMap<Page['shapes'], Reports>();
 
 /** Who reports to whom on a plain page, read from its connectors once. */
 function reportsOf(page: Page): Reports {

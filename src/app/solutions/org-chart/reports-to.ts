@@ -55,7 +55,7 @@ function chartFor(before: Page, now: Page, id: string): string | undefined {
 }
 
 // Who comes to another manager, or whose manager gets another name, doesn't go on naming the old one.
-recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   if (!before || isGoingOn || positionsOn(before).length === 0) return;
   const now = plain(page);
   const touched = new Set([...touchedSince(before, base), ...changed]);

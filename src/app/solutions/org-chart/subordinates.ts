@@ -52,7 +52,7 @@ renderExtensions.reach.push((_doc, _page, shape) =>
 );
 
 /** A hidden team whose manager is deleted shows again, and a copy that came without its team counts nobody. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   if (!before) return;
   let isFreed = false;
   for (const id of changed) {

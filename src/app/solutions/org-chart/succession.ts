@@ -17,7 +17,7 @@ function heirOf(before: Page, base: Page, id: string): string | undefined {
 }
 
 /** When a manager is deleted, the team reports to the next one above. */
-recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   if (!before || isGoingOn || before.root === base.root) return;
   let hasMoved = false;
   for (const id of before.root) {

@@ -5,17 +5,17 @@ import { store } from '../../core/store/store.ts';
 import { choices } from '../../shell/ribbon/controls.ts';
 import { def } from '../../ui/commands.ts';
 import { editSelected, someSelected } from '../edit-selected.ts';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { depthOf, faceVanishingPoint, isBlock, isVanishingPoint, setDepth } from './blocks.ts';
 
 const blocks = shapesOfKind(isBlock);
 
 /** The blocks of a page all lead to its vanishing point. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { before, page, changed, base } = edit;
   const all = blocks(before, base, changed);
   if (all.length === 0) return;
-  for (const id of faceVanishingPoint(page, pageNow(base, page, changed), all)) changed.add(id);
+  for (const id of faceVanishingPoint(page, edit.now(), all)) changed.add(id);
 });
 
 /** The first block of a page brings the vanishing point along. */

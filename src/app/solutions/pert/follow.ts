@@ -23,7 +23,7 @@ const isConcerned = (before: Page, base: Page, changed: ReadonlySet<string>): bo
   before.root.some(id => !base.shapes[id]) ||
   [...changed].some(id => !before.shapes[id] || factsOf(before.shapes[id]) !== factsOf(base.shapes[id]));
 
-recalcHooks.add((_doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
   if (!before || isGoingOn || pertBoxes(before, base, changed).length === 0) return;
   if (!isConcerned(before, base, changed)) return;
   if ([...changed].some(id => isDated(before.shapes[id], base.shapes[id]))) return;

@@ -100,7 +100,7 @@ function pipeBefore(before: Page, base: Page, shape: Shape, pipes: readonly Shap
  * New components get tags that nothing in the drawing has, those that are there keep theirs. A changed tag shows where the
  * old one did, and one that is typed on a component is its tag.
  */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   const edited = [...changed].filter(id => pidKind(base.shapes[id]));
   if (edited.length === 0) return;
   const fresh: Shape[] = [];

@@ -6,7 +6,6 @@ import { edgeEvents, innerEvents, isActivity } from '../../core/process/edge-eve
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
-import { pageNow } from '../page-now.ts';
 
 const PLACE = ['x', 'y', 'w', 'h', 'angle'] as const;
 const hasMoved = (was: Shape, is: Shape) => PLACE.some(key => was[key] !== is[key]);
@@ -19,11 +18,12 @@ companionRules.push((draft, { id }) => {
 });
 
 /** Events on the edge of an activity go where it goes, unless the edit moved them itself. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { before, page, changed, base } = edit;
   if (!before || innerEvents(before).length === 0) return;
   const activities = [...changed].filter(id => isActivity(before.shapes[id]) && base.shapes[id]);
   if (activities.length === 0) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   for (const id of activities) {
     const [old, activity] = [before.shapes[id]!, now.shapes[id]!];
     if (!hasMoved(old, activity)) continue;

@@ -10,7 +10,7 @@ import './typed-units.ts';
 const legends = idsOfKind(isLegend);
 
 /** Legends count again whenever something on their page has changed. */
-recalcHooks.add((doc, _before, page, changed, base, isGoingOn) => {
+recalcHooks.add(({ doc, page, changed, base, isGoingOn }) => {
   if (isGoingOn || legends(base).length === 0) return;
   for (const id of updateLegends(doc, page, base)) changed.add(id);
 }, 'last');

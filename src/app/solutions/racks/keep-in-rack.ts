@@ -5,7 +5,6 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { RACK_UNIT } from '../../generators/network/rack.ts';
-import { pageNow } from '../page-now.ts';
 import { devicesIn, placeInRack } from './mount.ts';
 
 // Moved, copied or cut, a rack takes along what stands in it.
@@ -30,7 +29,8 @@ export function standInRack(doc: Doc, page: Page, now: Page, device: Shape): voi
 }
 
 /** A device that was put on a rack stands in free units of it, or beside it. */
-recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base, isGoingOn } = edit;
   if (!before || isGoingOn) return;
   const placed = [...changed].filter(id => {
     const shape = base.shapes[id];
@@ -39,7 +39,7 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
   });
   placed.sort((a, b) => base.shapes[a]!.y - base.shapes[b]!.y);
   if (placed.length === 0) return;
-  let now = pageNow(base, page, changed);
+  let now = edit.now();
   for (const id of placed) {
     standInRack(doc, page, now, base.shapes[id]!);
     now = { ...now, shapes: { ...now.shapes, [id]: plain(page.shapes[id]!) } };

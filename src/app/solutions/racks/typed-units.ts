@@ -2,7 +2,6 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { FRAME, MOST_UNITS, rackUnits } from '../../generators/network/rack.ts';
-import { pageNow } from '../page-now.ts';
 import { resizeDown } from '../resize-down.ts';
 import { standInRack } from './keep-in-rack.ts';
 import { devicesIn } from './mount.ts';
@@ -24,7 +23,8 @@ function rename({ text, data }: Shape, was: number, units: number): void {
 }
 
 /** Racks and devices get as high as their shape data say; devices that don't fit any more find another place. */
-recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base, isGoingOn } = edit;
   if (!before || isGoingOn) return;
   for (const id of [...changed]) {
     const [was, is] = [before.shapes[id], base.shapes[id]];
@@ -51,7 +51,7 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
     }
     for (const misfit of misfits) {
       changed.add(misfit);
-      const now = pageNow(base, page, changed);
+      const now = edit.now();
       const device = now.shapes[misfit]!;
       const home = now.shapes[device.glue2d!.shape];
       // Looked for from within the rack, also when that ends above it now.

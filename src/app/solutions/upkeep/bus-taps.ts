@@ -2,7 +2,6 @@ import { busGluePoint, isNetBus } from '../../canvas/snap/bus.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 
 const buses = shapesOfKind(shape => isNetBus(shape) && Boolean(shape.controls?.some(({ glue }) => glue)));
@@ -20,12 +19,13 @@ function strayTaps(doc: Doc, page: Page, { id, controls = [] }: Shape, changed: 
 }
 
 /** Taps of network buses and rings stay at the shapes that they lead to. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base } = edit;
   const isConcerned = ({ id, controls = [] }: Shape) =>
     changed.has(id) || controls.some(({ glue }) => glue && changed.has(glue.shape));
   const concerned = buses(before, base, changed).filter(isConcerned);
   if (concerned.length === 0) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   for (const bus of concerned) {
     for (const { i, to } of strayTaps(doc, now, bus, changed)) {
       Object.assign(page.shapes[bus.id]!.controls![i]!, to);

@@ -4,7 +4,7 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Geom } from '../../core/types/index.ts';
 
 /** Shapes that keep their outline as it was read from a Visio file are drawn from it again when their size changes. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   for (const id of changed) {
     if (!base.shapes[id]?.vgeom) continue;
     const shape = page.shapes[id]!;

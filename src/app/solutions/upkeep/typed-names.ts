@@ -15,7 +15,7 @@ function fillFrame(frame: Shape): void {
 }
 
 /** What is typed on a class or a database table becomes its name. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   for (const id of changed) {
     const { sol, text } = base.shapes[id] ?? {};
     if (sol?.fcf && text && text !== before?.shapes[id]?.text) fillFrame(page.shapes[id]!);

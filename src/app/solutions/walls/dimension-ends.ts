@@ -6,7 +6,6 @@ import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { isWall } from '../../render/plan/walls.tsx';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 
 const dimensions = shapesOfKind(isDimension);
@@ -32,7 +31,8 @@ function movedCorners(doc: Doc, before: Page, now: Page, id: string): Corner[] {
 }
 
 /** A dimension that measures from corner to corner of shapes goes on measuring there. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base } = edit;
   if (!before) return;
   const all = dimensions(before, base, changed);
   const shapes = all.length > 0 ? [...changed].filter(id => isMeasured(base.shapes[id])) : [];
@@ -40,7 +40,7 @@ recalcHooks.add((doc, before, page, changed, base) => {
   // One that was changed itself is where it belongs.
   const resting = measured.filter(({ id }) => !changed.has(id));
   if (resting.length === 0) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   const corners = shapes.flatMap(id => movedCorners(doc, before, now, id));
   for (const line of resting) {
     const toPage = parentMatrix(now, line);

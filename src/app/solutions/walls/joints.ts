@@ -9,7 +9,6 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { isWall } from '../../render/plan/walls.tsx';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { type Side, wallSides } from './sides.ts';
 
@@ -82,17 +81,18 @@ function setEnds(page: Page, now: Page, wall: Shape, ends: Ends): void {
  * Walls that end at another one still do when that one is moved or reshaped, as far as it reaches. Those that end at a
  * resting wall, too, stay there.
  */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base } = edit;
   if (!before) return;
   const edited = [...changed].filter(id => isWall(base.shapes[id]) && before.shapes[id]);
   if (edited.length === 0) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   const moved = edited.flatMap(id => movedSides(doc, before, now, id));
   if (moved.length === 0) return;
   const others = walls(before, base, changed).filter(wall => !changed.has(wall.id) && takesPart(base, wall));
   const resting = new Map(
     others
-      .filter(wall => isStraight(wall) && isWithinReach(base, wall))
+      .filter(wall => isStraight(wall) && isWithinReach(base, wall) && !wall.prot?.x && !wall.prot?.y)
       .map(wall => [wall, pageRoutePoints(base, wall) as Ends]),
   );
   const isHeld = (p: Point, wall: Shape) =>

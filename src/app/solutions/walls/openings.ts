@@ -7,7 +7,6 @@ import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { enclosedAt, sidesOfWalls } from './enclosed.ts';
 import {
@@ -244,12 +243,13 @@ function settle(target: Shape, opening: Shape, placed: Partial<Shape>): boolean 
 const openings = shapesOfKind(isOpening);
 
 /** Openings go with their walls, and those that are put on a wall sit in it from then on. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base } = edit;
   const concerned = openings(before, base, changed).filter(
     ({ id, sol }) => changed.has(id) || (sol!.inWall && changed.has(sol!.inWall.id)),
   );
   if (concerned.length === 0) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   for (const { id } of concerned) {
     const opening = now.shapes[id]!;
     const { inWall } = opening.sol!;

@@ -8,7 +8,6 @@ import { layoutText } from '../../core/text/layout.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape, TextBlock } from '../../core/types/index.ts';
 import { isWall } from '../../render/plan/walls.tsx';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isOpening } from './openings.ts';
 
@@ -74,7 +73,8 @@ function clearBlock(doc: Doc, page: Page, room: Shape, furniture: readonly Rect[
 }
 
 /** The names and areas of rooms stand beside the furniture, as long as there is room and nobody has moved them. */
-recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base, isGoingOn } = edit;
   if (isGoingOn || !before) return;
   const rooms = named(before, base, changed);
   const isAbout = (id: string) => {
@@ -82,7 +82,7 @@ recalcHooks.add((doc, before, page, changed, base, isGoingOn) => {
     return shape !== undefined && (isRoom(shape) || isFurniture(base, shape));
   };
   if (rooms.length === 0 || ![...changed].some(isAbout)) return;
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   const furniture = now.root.flatMap(id => {
     const shape = now.shapes[id];
     return shape && isFurniture(now, shape) ? shapeBounds(now, shape) : [];

@@ -9,7 +9,6 @@ import { geomOf, masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { isWall } from '../../render/plan/walls.tsx';
-import { pageNow } from '../page-now.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { type Enclosed, enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
 
@@ -34,7 +33,7 @@ function keepName(space: Shape, name: string): void {
 }
 
 /** A name that is typed over all that a space says leaves the area; who takes only the area away wants none. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], base.shapes[id]];
     if (!was?.sol?.space || !now?.sol?.space || was.text === now.text || !hasText(now)) continue;
@@ -153,7 +152,7 @@ dropHooks.add((id, { sol }) => {
 const spaces = shapesOfKind(({ sol, kind }) => kind !== 'line' && sol?.space === true);
 
 /** A space that fills a room goes on filling it. */
-recalcHooks.add((_doc, before, page, changed, base) => {
+recalcHooks.add(({ before, page, changed, base }) => {
   if (!before) return;
   const rooms = [...changed].flatMap(id => {
     const [was, now] = [before.shapes[id], base.shapes[id]];
@@ -184,12 +183,13 @@ function besideStraightened(space: Shape, room: Enclosed | undefined, changed: R
 }
 
 /** One that fills what walls divide off goes on filling it when they are moved. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base } = edit;
   if (!before || ![...changed].some(id => isWall(before.shapes[id]) && base.shapes[id])) return;
   const still = spaces(before, base, changed).filter(({ id }) => before.shapes[id] && !changed.has(id));
   if (still.length === 0) return;
   const sides = sidesOfWalls(doc, before);
-  const now = pageNow(base, page, changed);
+  const now = edit.now();
   const sidesNow = sidesOfWalls(doc, now);
   for (const space of still) {
     const enclosed = enclosedAt(sides, space);
