@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { makeDataField } from '../../core/catalogue/master.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { setBridge } from '../../lib/bridge.ts';
@@ -23,6 +24,7 @@ test('a drawing without personal information names nobody, and what comes into i
     fx: { 'User.A': 'CREATOR()&USERNAME()' },
     user: { A: 'Ann Secret' },
     prot: { text: true },
+    data: ['Ann Secret', 'Goethe'].map(value => ({ ...makeDataField('Author', 'Drawn by'), value })),
   };
   const doc = drawing({
     a: box(2, 2, 1, 1, signed),
@@ -43,5 +45,5 @@ test('a drawing without personal information names nobody, and what comes into i
   restore();
   expect(store.doc.assets.p!.data).toBe(bytesToDataUrl(png, 'image/png'));
   expect(JSON.stringify(store.doc)).not.toMatch(/Ann Secret|"AS"/);
-  expect(JSON.stringify(store.doc)).toContain('"Plan"');
+  expect(JSON.stringify(store.doc)).toMatch(/"Plan".*"Goethe"/);
 });

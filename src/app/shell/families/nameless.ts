@@ -4,7 +4,10 @@ import { dataWithoutTraces } from '../../lib/pictures/without-traces.ts';
 const PERSONAL = ['author', 'manager', 'company'] as const;
 const NAMES_SOMEBODY = /\b(?:CREATOR|MANAGER|COMPANY|USERNAME)\s*\(/i;
 
-type Drawn = Pick<Shape, 'geom' | 'text'>;
+/** What title blocks and forms call who has drawn the page. */
+const DRAWN_BY = /^(?:author|drawn.?by)$/i;
+
+type Drawn = Pick<Shape, 'geom' | 'text' | 'data'>;
 
 /** Takes everything out of a draft that names the user; `base` is the drawing as it was, as plain records. */
 export function makeNameless(doc: Doc, base: Doc, userName: string): void {
@@ -18,10 +21,14 @@ export function makeNameless(doc: Doc, base: Doc, userName: string): void {
       NAMES_SOMEBODY.test(f!.arg ?? '') ||
       names.some(name => t!.includes(name)));
   const clean = (drawn: Drawn, draft: () => Drawn) => {
-    const { geom, text } = drawn;
+    const { geom, text, data = [] } = drawn;
     if (geom?.t === 'gen' && geom.g === 'pageBorder' && geom.p && 'by' in geom.p) {
       const { by: _, ...p } = geom.p;
       draft().geom = { ...geom, p };
+    }
+    for (const [at, { key, label, value }] of data.entries()) {
+      const isSigned = DRAWN_BY.test(key) || DRAWN_BY.test(label);
+      if (isSigned && names.some(name => value.includes(name))) draft().data![at]!.value = '';
     }
     if (text?.paras.some(({ runs }) => runs.some(tells))) draft().text = withoutTold(text, tells);
   };
