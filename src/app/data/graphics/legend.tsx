@@ -148,7 +148,7 @@ export function renewLegends(doc: Doc, graphic: DataGraphic): void {
 }
 
 /** Legends lose what no shape of their page shows any more, and tell what is new there. */
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   if (!before || legendsOn(base).length === 0 || shownOn(base) === shownOn(before)) return;
   for (const id of legendsOn(base)) {
     const graphic =

@@ -25,7 +25,7 @@ const isMoved = (before: Page, base: Page, id: string): boolean => {
 
 // A tip that somebody has placed stays there when its callout is moved or gets another size, unless what it points at moves
 // too.
-recalcHooks.add((doc, before, page, changed, base) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   if (!before) return;
   for (const id of changed) {
     const [was, now] = [before.shapes[id], base.shapes[id]];
