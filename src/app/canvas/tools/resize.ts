@@ -154,7 +154,9 @@ function scaleShapeOnPage(
     if (route && !conn?.begin && !conn?.end) target.route = route.map(inFrame);
     return;
   }
-  const by = sideFactors(shape, fx, fy);
+  const sides = sideFactors(shape, fx, fy);
+  const least = Math.min(sides.w, sides.h);
+  const by = keepsProportions(shape) ? { w: least, h: least } : sides;
   const { prot, beh } = shape;
   const w = beh?.noResize || prot?.width ? shape.w : shape.w * by.w;
   const h = beh?.noResize || prot?.height ? shape.h : shape.h * by.h;
