@@ -24,13 +24,8 @@ test('the masters of a stencil look different', () => {
   // These differ in what they do, or in what they are used and written on for.
   expect(alike).toEqual([
     'connectors: Straight connector = Arrow',
-    'idef0: Input Arrow = Control Arrow',
-    'idef0: Control Arrow = Output Arrow',
-    'idef0: Output Arrow = Mechanism Arrow',
     'ce: Primary Cause = Secondary Cause',
     'chen: Attribute = Composite Attribute',
-    'umlSeq: Return Message = Create Message',
-    'umlUseCase: Include = Extend',
     'wfControls: Button = Toggle Button',
     'processPipelines: Future Line = Electric Signal',
   ]);

@@ -32,7 +32,7 @@ const THICKEST_LINE = 2.5;
 const LEGIBLE = 6;
 /** Letters from this size on are enlarged where there is room. */
 const ALMOST_LEGIBLE = 4;
-/** The size of a connector's text, which is shown as long as it has no more letters than this. */
+/** The size of a connector's text that has no more letters than this. */
 const LABEL = 11;
 const LONGEST_LABEL = 3;
 
@@ -141,7 +141,11 @@ function drawLine(ctx: RenderContext, master: Master, side: number, pad: number)
     ...(master.sol?.zigzag && { sol: { zigzag: true } }),
   };
   const style = effectiveStyle(ctx.doc, line, ctx.theme);
-  const label = master.text ? plainTextOf({ text: textOf(master.text) }).trim() : '';
+  const text = master.text?.trim() ?? '';
+  // Beside the line, or a word below it that can still be read.
+  const isShort = text.length <= LONGEST_LABEL;
+  const size = isShort ? LABEL : Math.min(LEGIBLE, side / textWidth(text, style.char, 1));
+  const label = size >= ALMOST_LEGIBLE + 1 && text;
   const color = resolveColor(style.line.color, ctx.theme);
   const ends = { ...style.line, weight: 1, beginArrowSize: 3, endArrowSize: 3 };
   const { segs, heads } = addArrowheads(ends, connectorPath(ctx, line, style), color);
@@ -154,13 +158,13 @@ function drawLine(ctx: RenderContext, master: Master, side: number, pad: number)
     <>
       <path d={segsToPath(segs)} fill="none" {...stroke} />
       {heads}
-      {label.length > 0 && label.length <= LONGEST_LABEL && (
+      {label && (
         <text
-          x={0.36 * LINE_SQUARE}
-          y={0.34 * LINE_SQUARE}
+          x={(isShort ? 0.36 : 0.5) * LINE_SQUARE}
+          y={(isShort ? 0.34 : 1) * LINE_SQUARE}
           text-anchor="middle"
           font-family={cssFontFamily(style.char.font)}
-          font-size={(LABEL * LINE_SQUARE) / side}
+          font-size={(size * LINE_SQUARE) / side}
           fill={resolveColor(style.char.color, ctx.theme)}
         >
           {label}
