@@ -28,7 +28,7 @@ const WITHIN: readonly DataGraphicPos[] = [
 ];
 
 /** Inches that texts may take, where as much as they want is too much. */
-const ROOMS = [undefined, 1.4, 1.2, 1, 0.85, 0.7, 0.55, 0.4] as const;
+const ROOMS = [1.4, 1.2, 1, 0.85, 0.7, 0.55, 0.4] as const;
 
 /** So many shapes tell where there is room. */
 const ASKED = 60;
@@ -119,16 +119,21 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
     const faults = faultsAt(around, there);
     if (faults < least) [best, least] = [there, faults];
   };
-  for (const room of items.some(({ kind }) => kind === 'text') ? ROOMS : [undefined]) {
-    for (const pos of sides) {
-      look(pos, room);
-      if (least === 0) return { items: best, hidden: 0 };
-    }
-    // A connector behind a text harms less than a text in pieces.
-    if (least <= STRUCK) return { items: best, hidden: 0 };
+  const lookAbout = (room?: number) => {
+    for (const pos of sides) if (least > 0) look(pos, room);
+  };
+  const rooms = items.some(({ kind }) => kind === 'text') ? ROOMS : [];
+  const narrowest = Math.max(ROOMS.at(-1)!, Math.min(...around.shapes.map(({ w }) => w)));
+  const lookWithin = () => {
+    for (const room of [narrowest, ...rooms.filter(room => room < narrowest)]) if (least > 0) look(undefined, room);
+  };
+  lookAbout();
+  // Connectors are better avoided on the shape itself than by a text in pieces.
+  if (least > 0 && least <= STRUCK) lookWithin();
+  else {
+    for (const room of rooms) if (least > STRUCK) lookAbout(room);
+    if (least > STRUCK) lookWithin();
   }
-  const narrowest = Math.min(...around.shapes.map(({ w }) => w));
-  look(undefined, Math.max(ROOMS.at(-1)!, narrowest));
   return { items: best, hidden: least > STRUCK ? least : 0 };
 }
 

@@ -18,7 +18,7 @@ export const widthOf = (text: string, size: number, bold = false): number =>
 /** Letters of texts that are short of room may be so much smaller to stay in one line, and in several. */
 const SMALLEST = 0.5;
 const SMALLER = 0.85;
-const MOST_LINES = 4;
+const MOST_LINES = 6;
 
 /** Where a text may go on in the next line: behind spaces and the marks between the parts of addresses and numbers. */
 const PARTS = /[^\s.,;:/\\@_-]*[\s.,;:/\\@_-]*/g;
