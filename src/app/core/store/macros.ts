@@ -12,6 +12,9 @@ const NOT_UNASKED = new Set([...RUN_COMMANDS, 'OPENSHEETWIN', 'OPENTEXTWIN', 'OP
 const WRITERS = new Set(['SETF', 'SETATREF']);
 const ACTORS = new Set([...RUN_COMMANDS, ...WRITERS]);
 
+/** Parts of all these names: most texts of a drawing have none. */
+const MAY_ACT = /RUN|CALLT|DOCM|OPEN|SET/iu;
+
 /** What can hold formulas that act. */
 export type Sheet = Pick<Shape | Master, 'events' | 'actions' | 'fx' | 'user' | 'cells'>;
 
@@ -56,7 +59,7 @@ function formulasWith(
 ): string[] {
   const found: string[] = [];
   const look = (text: string | undefined, byItself = false) => {
-    if (text && isMeant(text, byItself)) found.push(text);
+    if (text && MAY_ACT.test(text) && isMeant(text, byItself)) found.push(text);
   };
   for (const event in events) look(events[event as keyof typeof events], event !== 'dblClick');
   if (actions) for (const { action } of actions) look(action);
