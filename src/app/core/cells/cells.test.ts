@@ -8,6 +8,7 @@ import { box, group, line } from '../testing/drawing.ts';
 import type { Doc, Page, Shape, VgeomRow } from '../types/index.ts';
 import { update } from '../update.ts';
 import { getCell, setCell } from './cell.ts';
+import { writeCellFormula } from './formula.ts';
 import { CELL_NAMES, canonicalCellName, NAMED_CELLS } from './names.ts';
 import { replaceOutline, vgeomToPaths } from './vgeom.ts';
 
@@ -276,4 +277,17 @@ test('a new outline ends the raw sections and their formulas', () => {
   const next = update(doc, draft => replaceOutline(firstPage(draft).shapes.s6!, { t: 'preset', p: 'ellipse' }));
   const { vgeom, fx, geom } = firstPage(next).shapes.s6!;
   expect([vgeom, fx, geom]).toEqual([undefined, { 'Controls.Grip.X': 'Width/2' }, { t: 'preset', p: 'ellipse' }]);
+});
+
+test('a link remembers that a formula wrote its address, until a person types another', () => {
+  const doc = drawn({ s1: box(1, 1, 1, 1, { links: [{ id: 'l', address: 'https://a.org' }] }) });
+  const after = (next: Doc, formula: string, byFormula: boolean) =>
+    update(next, draft => {
+      const page = firstPage(draft);
+      writeCellFormula(draft, page, targetOf(page, 's1'), 'Hyperlink.L', formula, { byFormula });
+    });
+  const isMade = (next: Doc) => firstPage(next).shapes.s1!.links![0]!.isMade ?? false;
+  const made = after(doc, '"https://b.org"', true);
+  const typed = after(made, '"https://c.org"', false);
+  expect([made, typed, after(typed, '"https://"&NAME()', false)].map(isMade)).toEqual([true, false, true]);
 });
