@@ -1,4 +1,4 @@
-import { replacePaths } from '../../core/cells/new-outline.ts';
+import { canTakePaths, replacePaths } from '../../core/cells/new-outline.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
@@ -36,7 +36,12 @@ function smoothPaths(doc: Doc, shape: Shape): PathSpec[] {
 /** Makes smooth curves of the outlines of the selected shapes, and curved connectors. */
 export function fitCurves(): void {
   const { doc, docPage } = store;
-  const curves = new Map(topSel().map(id => [id, smoothPaths(doc, docPage.shapes[id]!)]));
+  const ids = topSel().filter(id => docPage.shapes[id]!.kind === 'line' || canTakePaths(doc, docPage.shapes[id]!));
+  if (ids.length === 0) {
+    store.showToast('The outlines of tables, charts and other shapes that write their own text stay as they are.');
+    return;
+  }
+  const curves = new Map(ids.map(id => [id, smoothPaths(doc, docPage.shapes[id]!)]));
   store.exec('Fit Curve', (draft, page) => {
     for (const [id, paths] of curves) {
       const shape = page.shapes[id]!;

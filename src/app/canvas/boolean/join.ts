@@ -11,7 +11,10 @@ export function joinShapes(): void {
     const paths = worldPaths(doc, docPage, shape);
     return paths.length > 0 ? { shape, paths } : [];
   });
-  if (sources.length < 2) return;
+  if (sources.length < 2) {
+    store.showToast('Join needs two shapes with a fill or an outline.');
+    return;
+  }
   const paths = sources.flatMap(source => source.paths);
   const segs = paths.flatMap(path => path.segs);
   const fill = paths.some(({ closed }) => closed);

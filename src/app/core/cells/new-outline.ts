@@ -149,6 +149,27 @@ export function* heldEnds(page: Page, ids: ReadonlySet<string>): Iterable<HeldEn
   }
 }
 
+/** Connection points that the user has added to a shape are on its new outline too. */
+export function keepAddedPoints(before: { doc: Doc; page: Page }, doc: Doc, page: Page, id: string): void {
+  const { conns, ...old } = before.page.shapes[id]!;
+  // With paths of its own all points are the shape's, and none is known to be added.
+  if (!conns || old.geom?.t === 'path') return;
+  const given = shapeGeometry(before.doc, old).cxn;
+  const added = conns.filter(point => !given.some(other => pointDistance(point, other) < 1e-3));
+  if (added.length === 0) return;
+  const shape = page.shapes[id]!;
+  const now = plain(shape);
+  const [w, h] = [now.w || 1, now.h || 1];
+  const outline = outlineOf(plain(doc), now);
+  shape.conns = [
+    ...deepCopy(shapeGeometry(plain(doc), now).cxn),
+    ...added.map((point): ConnPoint => {
+      const at = ontoOutline({ x: point.x * w, y: point.y * h }, point.dir, outline);
+      return { ...deepCopy(point), x: at.x / w, y: at.y / h };
+    }),
+  ];
+}
+
 interface HeldEnd {
   /** The shape that holds on to the other one. */
   id: string;
@@ -158,16 +179,24 @@ interface HeldEnd {
   glueIn: (page: Page) => { shape: string; point?: number };
 }
 
-/** What was held at a connection point of a shape goes on where its new outline has one nearest to that. */
+/**
+ * What was held at a connection point of a shape goes on where its new outline has one nearest to that, or to where the
+ * outline is now on the way that the point looks.
+ */
 export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page, ids: ReadonlySet<string>): void {
   const [newDoc, now] = [plain(doc), plain(page)];
-  for (const { shape, point, glueIn } of heldEnds(before.page, ids)) {
-    const was = connPoints(before.doc, before.page, before.page.shapes[shape]!)[point];
-    if (!was) continue;
-    const [nearest] = connPoints(newDoc, now, now.shapes[shape]!).sort(
-      (a, b) => pointDistance(a.p, was.p) - pointDistance(b.p, was.p),
-    );
-    if (nearest && nearest.idx !== point) glueIn(page).point = nearest.idx;
+  for (const { shape: id, point, glueIn } of heldEnds(before.page, ids)) {
+    const was = connPoints(before.doc, before.page, before.page.shapes[id]!)[point];
+    const shape = now.shapes[id];
+    if (!was || !shape) continue;
+    const p = intoBox(now, shape, was.p);
+    const onto = ontoOutline(p, was.dir && wayIntoBox(now, shape, was.dir), outlineOf(newDoc, shape));
+    const distances = shapeGeometry(newDoc, shape).cxn.map(({ x, y }) => {
+      const at = { x: x * shape.w, y: y * shape.h };
+      return Math.min(pointDistance(at, p), pointDistance(at, onto));
+    });
+    const nearest = distances.indexOf(Math.min(...distances));
+    if (nearest >= 0 && nearest !== point) glueIn(page).point = nearest;
   }
 }
 

@@ -1,5 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
-import { keepEnds, withoutWriting } from '../../core/cells/new-outline.ts';
+import { keepAddedPoints, keepEnds, withoutWriting } from '../../core/cells/new-outline.ts';
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance, rectInside } from '../../core/geometry/rect.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
@@ -159,6 +159,7 @@ def('changeShape', {
     const chosen = masterById(store.doc, id ?? '');
     const shapes = chosen ? store.selShapes.filter(shape => canBecome(shape, chosen)) : [];
     if (!chosen || !shapes.length) return;
+    const before = { doc: store.doc, page: store.docPage };
     store.exec('Change Shape', (doc, page) => {
       const master = { ...chosen, id: keepMaster(doc, chosen) };
       for (const shape of shapes) {
@@ -166,8 +167,9 @@ def('changeShape', {
         const change = isContainer(shape) ? inStyle(shape, master) : remade(store.docPage, shape, master, old);
         applyChange(page.shapes[shape.id]!, change);
         moveToEnds(doc, page, shape.id);
+        keepAddedPoints(before, doc, page, shape.id);
       }
-      keepEnds({ doc: store.doc, page: store.docPage }, doc, page, new Set(shapes.map(({ id }) => id)));
+      keepEnds(before, doc, page, new Set(shapes.map(({ id }) => id)));
       for (const shape of shapes) if (master.cont && !shape.cont) fill(page, shape.id);
     });
   },

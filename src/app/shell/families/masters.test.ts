@@ -4,7 +4,7 @@ import { placeBasic, placeMaster } from '../../core/masters/place.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
-import { connPoints } from '../../core/style/geometry.ts';
+import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
@@ -141,6 +141,19 @@ test('what a class shows is there as long as a shape can show it, and again late
   run('setShapeText', 'Client');
   run('changeShape', 'uml.class');
   expect([shape('a').text, shape('a').sol]).toEqual([undefined, { uml: { ...uml, name: 'Client' } }]);
+});
+
+test('connection points that the user has added are on the new outline too', () => {
+  const { cxn } = shapeGeometry(store.doc, { ...box(2, 2)('a', store.docPage), geom: { t: 'preset', p: 'rect' } });
+  const conns = [...cxn, { x: 1, y: 0.25, dir: { x: 1, y: 0 } }];
+  const link = line({ shape: 'a', point: conns.length - 1 }, 'b');
+  store.setDoc(drawing({ a: box(2, 2, 2, 2, { conns }), b: box(6, 2), link }));
+  store.select(['a']);
+  run('changeShape', 'basic.diamond');
+  expect(shape('link').begin).toEqual({ x: expect.closeTo(2.5), y: expect.closeTo(1.5) });
+  const { doc } = store;
+  run('changeShape', 'basic.diamond');
+  expect(store.doc).toBe(doc);
 });
 
 test('a symbol has its own proportions, with its ends where those of the one before it were', () => {
