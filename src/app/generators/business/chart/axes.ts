@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import type { Rect, TextItem } from '../../../core/types/index.ts';
-import { textWidth } from '../../text-width.ts';
+import { measuredWidth, textWidth } from '../../text-width.ts';
 import { type Figure, gridline } from './figure.ts';
 import { type Chart, hasValue, isHorizontal, isPercent, isRound, isStacked, valueAt } from './record.ts';
 import { axisRange, axisTicks, fittingRange, tickLabel, type ValueAxis } from './value-axis.ts';
@@ -81,14 +81,25 @@ export function rightwardAxis(
   const up = (value: number) => line({ x: xOf(value), y: area.y }, { x: xOf(value), y: bottom });
   return {
     paths: chart.gridlines === false ? [] : ticks.map(value => gridline(up(value), color)),
-    items: ticks.map(value => ({
-      x: xOf(value) - 0.3,
-      y: bottom + 0.02,
-      w: 0.6,
-      h: 0.18,
-      text: label(value),
-      size: LABEL_SIZE,
-      color: 'dim',
-    })),
+    items: readableTicks(ticks, axis, xOf, label).map(value => {
+      const text = label(value);
+      const w = Math.max(0.1, measuredWidth(text, LABEL_SIZE) + 0.04);
+      // The last one stays within the chart.
+      const x = Math.min(xOf(value) - w / 2, area.x + area.w + 0.13 - w);
+      return { x, y: bottom + 0.02, w, h: 0.18, text, size: LABEL_SIZE, color: 'dim', oneLine: true };
+    }),
   };
+}
+
+/** The ticks whose labels have room beside each other: all, or those of rounder numbers. */
+function readableTicks(
+  ticks: readonly number[],
+  { step }: ValueAxis,
+  xOf: (value: number) => number,
+  label: (value: number) => string,
+): readonly number[] {
+  const widest = Math.max(...ticks.map(value => measuredWidth(label(value), LABEL_SIZE))) + 0.06;
+  const pitch = Math.abs(xOf(step) - xOf(0));
+  const every = Math.max(1, Math.ceil(widest / Math.max(pitch, 1e-6) - 1e-9));
+  return every === 1 ? ticks : ticks.filter(value => Math.round(value / step) % every === 0);
 }

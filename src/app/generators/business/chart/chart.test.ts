@@ -3,6 +3,7 @@ import { pathBounds } from '../../../core/geometry/path.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
 import type { Shape, Style } from '../../../core/types/index.ts';
 import { MONTH_NAMES } from '../../../lib/days.ts';
+import { measuredWidth } from '../../text-width.ts';
 import './index.ts';
 import { CHART_TYPES, type ChartRecord, type ChartType } from './record.ts';
 
@@ -52,6 +53,31 @@ test.each(Object.keys(CHART_TYPES) as ChartType[])('a %s chart stays in its box,
     }
   }
 });
+
+test.each(Object.keys(CHART_TYPES) as ChartType[])(
+  'the words and numbers of a %s chart stay on it in large letters',
+  type => {
+    const data = series([1_200_000, -350_000, 900_000], [400_000, 1_500_000, 20_000]);
+    const { items } = draw(
+      {
+        type,
+        title: 'Costs of all departments in this year',
+        categories: ['Customer acquisition', 'Product development', 'Research'],
+        series: data,
+        numFmt: '$#,##0',
+        labels: true,
+      },
+      16,
+    );
+    for (const { text, x, w, size, align = 'center', angle } of items) {
+      if (angle) continue;
+      // A text of several lines is as wide as its place at most.
+      const width = Math.min(w, measuredWidth(text, size!));
+      const left = x + (align === 'left' ? 0 : (w - width) / (align === 'right' ? 1 : 2));
+      expect([text, left > -0.05, left + width < W + 0.05]).toEqual([text, true, true]);
+    }
+  },
+);
 
 test('stacked columns grow away from zero on either side', () => {
   const { boxes } = draw({ type: 'stacked', categories: ['A'], series: series([2], [-1], [3]), legend: false });

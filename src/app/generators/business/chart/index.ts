@@ -5,6 +5,7 @@ import { captioned } from '../../drawing.ts';
 import { letterScale } from '../../letter-scale.ts';
 import { magnify } from '../../magnified.ts';
 import { inOwnInk } from '../../own-ink.ts';
+import { fitsInLines, inOneLine, measuredWidth } from '../../text-width.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
 import { namesHeight } from './category-names.ts';
@@ -39,14 +40,29 @@ GENERATORS.chart = (shape, w, h) => {
   );
 };
 
+/** The title in one line, or in two smaller ones where it is long. */
+function titleOf({ title }: Chart, w: number): TextItem | undefined {
+  if (!title) return undefined;
+  const place = { x: 0, y: 0.04, w, h: 0.28, text: title };
+  for (const size of [12, 11, 10]) {
+    if (measuredWidth(title, size, { bold: true }) <= 0.96 * w) return { ...place, size };
+  }
+  for (const size of [10, 9, 8]) {
+    if (fitsInLines(title, size, 0.92 * w, 2)) return { ...place, size, h: 0.4 };
+  }
+  return { ...place, text: inOneLine(title, 8, 0.96 * w, { bold: true }), size: 8 };
+}
+
 function drawChart(chart: Chart, w: number, h: number): Figure {
-  const top = chart.title ? 0.32 : 0.08;
+  const title = titleOf(chart, w);
+  const top = title ? title.h + 0.04 : 0.08;
   const legend = chartLegend(chart, w, h, top);
   const taken = (side: Side) => (legend?.side === side ? legend.size : 0);
   const hasAxes = chart.type !== 'pie' && chart.type !== 'doughnut' && chart.type !== 'radar';
   const [xTitle, yTitle] = hasAxes ? [chart.xTitle, chart.yTitle] : [];
 
-  const left = Math.min(0.4 * w, Math.max(0.45, sideLabelWidth(chart) + 0.05)) + (yTitle ? 0.25 : 0) + taken('left');
+  const beside = chart.type === 'radar' ? 0.1 : Math.max(0.45, sideLabelWidth(chart) + 0.05);
+  const left = Math.min(0.4 * w, beside) + (yTitle ? 0.25 : 0) + taken('left');
   // Labels above the highest values stay clear of the title.
   const y = top + (hasAxes && chart.labels ? 0.24 : 0.1) + taken('top');
   const width = Math.max(0.2, w - left - 0.15 - taken('right'));
@@ -60,7 +76,7 @@ function drawChart(chart: Chart, w: number, h: number): Figure {
 
   const heading = { bold: true, color: '@dk1' };
   const titles: TextItem[] = [];
-  if (chart.title) titles.push({ x: 0, y: 0.04, w, h: 0.28, text: chart.title, size: 12, ...heading });
+  if (title) titles.push({ ...title, ...heading });
   if (xTitle) {
     titles.push({ x: area.x, y: area.y + area.h + names, w: area.w, h: 0.22, text: xTitle, size: 8, ...heading });
   }

@@ -2,6 +2,7 @@ import { arcSegments } from '../../../core/geometry/curves.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import type { Segments } from '../../../core/types/index.ts';
 import { fillPath } from '../../colored-paths.ts';
+import { measuredWidth } from '../../text-width.ts';
 import type { Figure, Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
 import { sliceColor, valueAt } from './record.ts';
@@ -30,23 +31,41 @@ export const drawPie: Plot = (chart, { x, y, w, h }) => {
     figure.paths.push(fillPath(slice, sliceColor(chart, i), true, true, WHITE_EDGE));
     if (chart.labels !== false && share > LABELLED) {
       const middle = angle + Math.PI * share;
-      figure.items.push({
-        x: cx + 0.62 * R * Math.cos(middle) - 0.35,
-        y: cy + 0.62 * R * Math.sin(middle) - 0.1,
-        w: 0.7,
-        h: 0.2,
-        text: chart.numFmt ? fmtNumber(value, chart.numFmt) : `${Math.round(share * 100)}%`,
-        size: 8,
-        bold: true,
-        color: 'light',
-        ground: sliceColor(chart, i),
-      });
+      const text = chart.numFmt ? fmtNumber(value, chart.numFmt) : `${Math.round(share * 100)}%`;
+      const place = labelPlace(text, share, R, chart.type === 'doughnut');
+      if (place) {
+        figure.items.push({
+          x: cx + place.r * Math.cos(middle) - 0.35,
+          y: cy + place.r * Math.sin(middle) - 0.1,
+          w: 0.7,
+          h: 0.2,
+          text,
+          size: place.size,
+          bold: true,
+          color: 'light',
+          ground: sliceColor(chart, i),
+        });
+      }
     }
     passed += share;
   });
   if (chart.type === 'doughnut') figure.paths.push(fillPath(ellipse(cx, cy, R / 2, R / 2), '#ffffff'));
   return figure;
 };
+
+/**
+ * How far from the middle the label of a slice stands, and its size: in a thin slice further out and smaller. Nothing where
+ * it would lie on its neighbours.
+ */
+function labelPlace(text: string, share: number, R: number, isRing: boolean): { r: number; size: number } | undefined {
+  for (const size of [8, 7, 6, 5]) {
+    const needed = Math.hypot(measuredWidth(text, size, { bold: true }), size / 72) * 0.9;
+    for (const r of isRing ? [0.62, 0.75] : [0.62, 0.72, 0.8]) {
+      if (share >= 0.5 || 2 * r * R * Math.sin(Math.PI * share) >= needed) return { r: r * R, size };
+    }
+  }
+  return undefined;
+}
 
 const wedge = (cx: number, cy: number, r: number, angle: number, sweep: number): Segments => [
   [0, cx, cy],
