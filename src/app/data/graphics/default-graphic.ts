@@ -1,4 +1,5 @@
 import { isEqual } from '../../core/equal.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { DataGraphic, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
@@ -83,7 +84,10 @@ export function showLinked(doc: Doc, page: Page, linked: Recordset, ids: readonl
   let id = graphicInUse(before, recordset.id);
   // Where the table's other shapes show nothing, the user wants it so.
   if (!id && !isLinked(before, recordset.id)) {
-    const said = now.shapes[bare[0]!]?.dlink?.match?.column ?? recordset.key;
+    const keyOf = (shape: Shape) => findField(shape.data, recordset.key)?.value.trim();
+    const isNamed = bare.some(id => plainTextOf(now.shapes[id]!).trim() === keyOf(now.shapes[id]!));
+    // People linked to desks have their names to show.
+    const said = now.shapes[bare[0]!]?.dlink?.match?.column ?? (isNamed ? recordset.key : '');
     const graphic = defaultDataGraphic(
       recordset,
       said,

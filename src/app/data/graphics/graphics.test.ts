@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -9,6 +11,7 @@ import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
 import './commands.ts';
 import { dgItemPos } from './data-graphic.tsx';
+import { squeezed } from './letters.ts';
 import './new-values.ts';
 import { iconIndex, ruleMatches, valueColor } from './rules.ts';
 import { VALUE_COLORS } from './styles.ts';
@@ -226,4 +229,65 @@ test('rooms show within what is known of them', () => {
   const { doc, docPage } = store;
   const shown = extrasBounds(doc, docPage, docPage.shapes.a!)!;
   expect([shown.x > 0.9, shown.x + shown.w < 3.1, shown.y > 0.9, shown.y + shown.h < 3.1]).toEqual(Array(4).fill(true));
+});
+
+test('addresses beside shapes that stand close are whole, and no nearer to another shape', () => {
+  for (const [w, gap] of [
+    [1, 0.5],
+    [0.5, 0.5],
+    [0.75, 0.2],
+  ] as const) {
+    const boxes = Array.from({ length: 12 }, (_, i) => [
+      `s${i}`,
+      box(1 + (i % 6) * (w + gap), 1 + Math.floor(i / 6) * (w + gap), w, w, with_(`192.168.10.${111 + i}`)),
+    ]);
+    store.setDoc(drawing(Object.fromEntries(boxes), { w: 11 }));
+    run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+    const { doc, docPage } = store;
+    const shapes = Object.values(docPage.shapes);
+    const tags = shapes.map(shape => extrasBounds(doc, docPage, shape)!);
+    const hits = tags.flatMap((tag, i) => [
+      ...tags.filter((other, j) => j !== i && rectsIntersect(tag, other)),
+      ...shapes.filter((other, j) => j !== i && rectsIntersect(tag, shapeBounds(docPage, other))),
+    ]);
+    expect(hits).toEqual([]);
+  }
+  const address = squeezed('IP: 192.168.10.111', 0.4, 0.11);
+  expect(address.lines.join('').replaceAll(' ', '')).toBe('IP:192.168.10.111');
+});
+
+test('what is shown on selected shapes is not shown on those of another kind', () => {
+  const desk = (dg: string) => with_('Ann', { dg, master: 'fp.desk' });
+  const doc = drawing({
+    a: box(1, 1, 1, 1, desk('g')),
+    b: box(3, 1, 1, 1, desk('g')),
+    room: box(3, 4, 3, 3, with_('0.1', { dg: 'g', master: 'fp.room', sol: { space: true } })),
+  });
+  doc.dataGraphics.g = { id: 'g', name: 'G', items: [] };
+  store.setDoc(doc);
+  store.select(['a']);
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  const shown = (id: string) => store.doc.dataGraphics[store.docPage.shapes[id]!.dg!]!.items.length;
+  expect(['a', 'b', 'room'].map(shown)).toEqual([1, 1, 0]);
+});
+
+test('a legend that needs more rows stays on the page and clear of shapes, and loses what is gone', () => {
+  const boxes = Array.from({ length: 40 }, (_, i) => [
+    `s${i}`,
+    box(0.6 + (i % 10) * 0.9, 0.6 + Math.floor(i / 10) * 0.7, 0.6, 0.5, with_('A')),
+  ]);
+  store.setDoc(drawing(Object.fromEntries(boxes), { w: 11, h: 8.5 }));
+  run('quickDataGraphic', { kind: 'color', field: 'Cost' });
+  run('insertLegend');
+  const { id } = store.docPage.shapes[store.sel[0]!]!;
+  store.exec('', (_, page) => {
+    for (let i = 0; i < 40; i++) page.shapes[`s${i}`]!.data![0]!.value = `B${i}`;
+  });
+  const legend = store.docPage.shapes[id]!;
+  const bounds = shapeBounds(store.docPage, legend);
+  const others = Object.values(store.docPage.shapes).filter(shape => shape !== legend);
+  expect(legend.sol!.rows!.map(({ label }) => label)).toEqual(others.map((_, i) => `Cost B${i}`));
+  expect(new Set(legend.sol!.rows!.map(({ color }) => color)).size).toBe(40);
+  expect(rectInside(bounds, { x: 0, y: 0, w: 11, h: 8.5 })).toBe(true);
+  expect(others.filter(shape => rectsIntersect(bounds, shapeBounds(store.docPage, shape)))).toEqual([]);
 });

@@ -27,7 +27,7 @@ export interface ImportOptions {
 /** A name for a table that no other one has: with that of its file, such as "Sheet1 (people)", or with a number. */
 function freeName({ recordsets }: Doc, { name, source }: Recordset): string {
   const isTaken = (wanted: string) => recordsets.some(other => other.name === wanted);
-  if (!isTaken(name)) return name;
+  if (!isTaken(name) && !recordsets.some(({ sheet }) => sheet === name)) return name;
   const whole = source && stemOf(base(source)) !== name ? `${name} (${stemOf(base(source))})` : name;
   let free = whole;
   for (let time = 2; isTaken(free); time++) free = `${whole} ${time}`;
@@ -46,7 +46,7 @@ export async function importTable(sheet: TableSheet, options: ImportOptions): Pr
   const isDone = store.exec('Import Data', (doc, page) => {
     // One that nobody has named is told apart, too.
     const namesake = store.doc.recordsets.findIndex(
-      ({ name, sheet, source }) => source && name === sheet && name === recordset.sheet,
+      ({ name, sheet, source }) => name === sheet && name === recordset.sheet && stemOf(base(source)) !== name,
     );
     if (namesake >= 0 && recordset.name !== recordset.sheet)
       doc.recordsets[namesake]!.name = freeName(store.doc, store.doc.recordsets[namesake]!);

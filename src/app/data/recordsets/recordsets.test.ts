@@ -408,6 +408,31 @@ test('rows become shapes in a grid about a point, or go onto shapes; the first l
   expect([store.doc.recordsets, dataValue({ data } as never, 'A'), dlink]).toEqual([[], 'b', undefined]);
 });
 
+test('a shape that is called like its row is called like the next one, too; what somebody wrote stays', () => {
+  const rs = newRecordset(table('Id;A\nx1;a\nx2;b'), '');
+  store.setDoc(drawing({}));
+  store.execDoc('', doc => void doc.recordsets.push(rs));
+  run('rowsToShapes', { rs: rs.id, rows: ['r1', 'r1'], at: { x: 5, y: 4 } });
+  const [one, other] = store.sel;
+  store.exec('', (_, page) => {
+    page.shapes[other!]!.text = textOf('Mine');
+  });
+  for (const shape of [one, other]) run('linkRow', { rs: rs.id, row: 'r2', shape });
+  expect([one, other].map(id => plainTextOf(store.docPage.shapes[id!]!))).toEqual(['x2', 'Mine']);
+});
+
+test('tables of one name are told apart by their files', async () => {
+  store.setDoc(drawing({}));
+  for (const source of ['/people.xlsx', '/rooms.xlsx', '/rooms.xlsx']) {
+    await importTable(table('Id;A\n1;a', 'Sheet1'), { source, link: false });
+  }
+  expect(store.doc.recordsets.map(({ name }) => name)).toEqual([
+    'Sheet1 (people)',
+    'Sheet1 (rooms)',
+    'Sheet1 (rooms) 2',
+  ]);
+});
+
 test('a broad grid of new shapes begins at the edge of the page', () => {
   const rs = newRecordset(table(`Id;A${'\n1;a'.repeat(60)}`), '');
   store.setDoc(drawing({}, { autoSize: true }));

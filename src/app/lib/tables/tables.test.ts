@@ -4,6 +4,7 @@ import { colIndex, colLetters } from './columns.ts';
 import { csvText, parseDelimited } from './delimited.ts';
 import { readTableFile } from './read-table-file.ts';
 import { tablePage } from './table-page.ts';
+import { formatsOfRow } from './table-sheet.ts';
 import { writeXlsx } from './write-xlsx.ts';
 
 const rowsOf = async (path: string, content: string | Uint8Array) => {
@@ -117,7 +118,7 @@ function workbook(sheetData: string, { shared = '', book = '' } = {}) {
     'xl/styles.xml':
       '<styleSheet><numFmts><numFmt numFmtId="170" formatCode="0 &quot;dd&quot;"/><numFmt numFmtId="171" formatCode="[h]:mm"/><numFmt numFmtId="172" formatCode="[$-409]m/d;@"/></numFmts>' +
       '<cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>' +
-      '<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="22"/><xf numFmtId="170"/><xf numFmtId="171"/><xf numFmtId="172"/></cellXfs></styleSheet>',
+      '<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="22"/><xf numFmtId="170"/><xf numFmtId="171"/><xf numFmtId="172"/><xf numFmtId="9"/><xf numFmtId="10"/></cellXfs></styleSheet>',
     'xl/s.xml': `<x:worksheet xmlns:x="m"><x:sheetData>${sheetData.replace(/<(\/?)/g, '<$1x:')}</x:sheetData></x:worksheet>`,
   });
 }
@@ -140,6 +141,21 @@ test.each([
   ['a text of its own', '<c t="inlineStr"><is><r><t>a_x000D_</t></r><r><t>b</t></r></is></c>', 'a\rb'],
 ])('a workbook cell that holds %s', async (_, cell, text) => {
   expect(await rowsOf('a.xlsx', workbook(`<row>${cell}</row>`))).toEqual([[[text]]]);
+});
+
+test('numbers of a column keep the formats that their cells have', async () => {
+  const row = (cells: string) => `<row>${cells}</row>`;
+  const text = (s: string) => `<c t="str"><v>${s}</v></c>`;
+  const number = (style: number, value: string) => `<c s="${style}"><v>${value}</v></c>`;
+  const rows = [
+    row(text('Share') + text('Part')),
+    row(number(6, '0.13') + number(6, '0.5')),
+    row(number(7, '0.125') + number(6, '0.7')),
+    row(number(0, '7') + number(6, '1')),
+  ];
+  const [sheet] = await readTableFile('a.xlsx', workbook(rows.join('')));
+  expect(sheet!.formats).toEqual([undefined, '0%']);
+  expect(sheet!.rows.slice(1).map(row => formatsOfRow.get(row))).toEqual([['0%'], ['0.00%'], ['']]);
 });
 
 test('a workbook whose parts lie in folders of their own', async () => {

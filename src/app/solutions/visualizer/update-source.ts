@@ -16,6 +16,7 @@ import { type NewRow, replaceRows } from '../../lib/tables/replace-rows.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { ask } from '../../ui/message.ts';
+import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 import { frameOf, frameSeparators } from '../lanes/chart.ts';
 import { nameOf, phaseAround } from './into-phase.ts';
 import { type ColumnMap, headerOf, linkOf, listOf, ROLES, type Role } from './process-link.ts';
@@ -151,7 +152,8 @@ export function mergedRows({ rows }: Pick<TableSheet, 'rows'>, steps: readonly S
 /** Lets the user decide about a file that was never chosen here: a drawing from elsewhere may name any. */
 async function mayWrite(path: string): Promise<boolean> {
   if (isKnownSource(path)) return true;
-  const detail = `${path}\n\nThis drawing names the workbook. A copy of it as it is now is kept beside it.`;
+  const where = isElsewhere(path) ? warningOf(path) : path;
+  const detail = `${where}\n\nThis drawing names the workbook. A copy of it as it is now is kept beside it.`;
   if ((await ask(`Write the steps of the diagram to "${base(path)}"?`, detail, ['Write', 'Cancel'])) !== 0)
     return false;
   noteSource(path);
