@@ -23,7 +23,7 @@ import type {
   TextBlock,
   TextRect,
 } from '../types/index.ts';
-import { deepCopy, plain } from '../update.ts';
+import { deepCopy, original, plain } from '../update.ts';
 import { applyChange } from './cell.ts';
 import { drawnPaths, mapSegment, replaceOutline } from './vgeom.ts';
 
@@ -120,13 +120,16 @@ const inParts = ({ l, t, r, b }: TextRect, { w, h }: Shape): Rect => ({
 
 /** Changes where the ends stand that are glued to a place in a shape's box, in fractions of it. */
 function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
-  for (const other of Object.values(plain(page).shapes)) {
+  // Searched as it was before the edit: a page that has changed is copied first.
+  for (const other of Object.values(original(page).shapes)) {
     for (const key of ['conn', 'oneD'] as const) {
       for (const side of ['begin', 'end'] as const) {
-        const glue: ConnEnd | undefined = other[key]?.[side];
+        if (other[key]?.[side]?.shape !== id || !other[key][side].rel) continue;
+        const glue = page.shapes[other.id]?.[key]?.[side];
         if (glue?.shape !== id || !glue.rel) continue;
-        const rel = move(glue.rel);
-        if (rel.x !== glue.rel.x || rel.y !== glue.rel.y) page.shapes[other.id]![key]![side]!.rel = rel;
+        const { x, y } = glue.rel;
+        const rel = move({ x, y });
+        if (rel.x !== x || rel.y !== y) glue.rel = rel;
       }
     }
   }
@@ -256,7 +259,7 @@ interface Held {
 /** The page point at which something is glued; nothing when it is glued to the shape as a whole. */
 function glueAt(doc: Doc, page: Page, { shape: id, point, rel }: ConnEnd): Held | undefined {
   const shape = page.shapes[id]!;
-  if (point !== undefined) return connPoints(plain(doc), page, shape)[point];
+  if (point !== undefined) return connPoints(doc, page, shape)[point];
   return rel && { p: apply(worldMatrix(page, shape), { x: rel.x * shape.w, y: rel.y * shape.h }), dir: null };
 }
 
