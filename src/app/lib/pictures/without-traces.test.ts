@@ -8,7 +8,8 @@ import { dataWithoutTraces, withoutTraces } from './without-traces.ts';
 
 const SECRET = 'Ann 52.5N';
 const latin = (bytes: Uint8Array) => String.fromCharCode(...bytes);
-const whole = (...parts: readonly (string | readonly number[] | Uint8Array)[]) =>
+type Part = string | readonly number[] | Uint8Array;
+const whole = (...parts: readonly Part[]) =>
   Uint8Array.from(parts.flatMap(part => (typeof part === 'string' ? [...bytesOfText(part)] : [...part])));
 const segment = (marker: number, text: string) => [0xff, marker, 0, 2 + text.length, ...bytesOfText(text)];
 
@@ -83,4 +84,31 @@ test('a CAD drawing no longer says who saved it', () => {
   const dxf = (name: string) =>
     bytesOfText(`  0\r\nSECTION\r\n  9\r\n$LASTSAVEDBY\r\n  1\r\n${name}\r\n  9\r\n$TDCREATE\r\n`);
   expect(textOfBytes(withoutTraces(whole(dxf('Ann S'))))).toBe(textOfBytes(dxf('     ')));
+});
+
+test('GIF and AVIF pictures lose their notes', () => {
+  const gif = whole('GIF89a', [1, 0, 1, 0, 0, 0, 0], [0x2c, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, 0x44, 1, 0], [0x3b]);
+  const noted = whole(gif.subarray(0, 13), [0x21, 0xfe, SECRET.length], SECRET, [0], gif.subarray(13), SECRET);
+  expect(withoutTraces(noted)).toEqual(gif);
+
+  const box = (name: string, ...parts: Part[]) => {
+    const content = whole(...parts);
+    return whole([0, 0, 0, 8 + content.length], name, content);
+  };
+  const infe = (id: number, kind: string) => box('infe', [2, 0, 0, 0, 0, id, 0, 0], kind, [0]);
+  const avif = (notes: string | number[]) => {
+    const iloc = (at: number) =>
+      box(
+        'iloc',
+        [0, 0, 0, 0, 0x44, 0, 0, 2],
+        ...[1, 2].map(id => [0, id, 0, 0, 0, 1, 0, 0, 0, at + 4 * id, 0, 0, 0, id === 1 ? 4 : SECRET.length]),
+      );
+    const head = (at: number) =>
+      whole(
+        box('ftyp', 'avif', [0, 0, 0, 0]),
+        box('meta', [0, 0, 0, 0], box('iinf', [0, 0, 0, 0, 0, 2], infe(1, 'av01'), infe(2, 'Exif')), iloc(at)),
+      );
+    return whole(head(head(0).length + 4), box('mdat', 'PIXL', notes));
+  };
+  expect(withoutTraces(avif(SECRET))).toEqual(avif(Array(SECRET.length).fill(0)));
 });

@@ -148,6 +148,100 @@ function webpParts(bytes: Uint8Array): Uint8Array[] {
   return [head, ...parts];
 }
 
+/** What programs add to GIF pictures that says how they look. */
+const GIF_SHOWN = ['NETSCAPE2.0', 'ANIMEXTS1.0', 'ICCRGBG1012'];
+
+function gifParts(bytes: Uint8Array): Uint8Array[] {
+  const colors = (flags = 0) => (flags & 0x80 ? 3 << ((flags & 7) + 1) : 0);
+  const start = 13 + colors(bytes[10]);
+  const parts = [bytes.subarray(0, start)];
+  for (let at = start; at < bytes.length; ) {
+    const [kind, label] = [bytes[at], bytes[at + 1]];
+    let end = at + (kind === 0x2c ? 11 + colors(bytes[at + 9]) : 2);
+    if (kind === 0x21 || kind === 0x2c) while (bytes[end]) end += 1 + bytes[end]!;
+    const isNote = kind === 0x21 && (label === 0xfe || label === 0xff);
+    if (!isNote || GIF_SHOWN.some(name => isAt(bytes, at + 3, name))) parts.push(bytes.subarray(at, end + 1));
+    if (kind !== 0x21 && kind !== 0x2c) {
+      // The end, or what no program can read.
+      parts[parts.length - 1] = bytes.subarray(at, at + 1);
+      break;
+    }
+    at = end + 1;
+  }
+  return parts;
+}
+
+/** The boxes between two places of a file in the form of MP4. */
+function* boxes(view: DataView, from: number, to: number): Generator<{ type: number; from: number; to: number }> {
+  for (let at = from; at + 8 <= to; ) {
+    const size = view.getUint32(at);
+    const isLong = size === 1;
+    const end = isLong ? at + Number(view.getBigUint64(at + 8)) : size === 0 ? to : at + size;
+    if (end < at + 8 || end > to) return;
+    yield { type: view.getUint32(at + 4), from: at + (isLong ? 16 : 8), to: end };
+    at = end;
+  }
+}
+
+const [META, IINF, INFE, ILOC, EXIF_ITEM, MIME_ITEM] = ['meta', 'iinf', 'infe', 'iloc', 'Exif', 'mime'].map(name =>
+  viewOf(bytesOf(name)).getUint32(0),
+);
+
+/** Where an AVIF picture keeps its notes. How it is turned stands elsewhere. */
+function avifNotes(bytes: Uint8Array): { at: number; length: number }[] {
+  const view = viewOf(bytes);
+  const meta = [...boxes(view, 0, bytes.length)].find(({ type }) => type === META);
+  const inner = meta ? [...boxes(view, meta.from + 4, meta.to)] : [];
+  const list = inner.find(({ type }) => type === IINF);
+  const places = inner.find(({ type }) => type === ILOC);
+  if (!list || !places) return [];
+  const notes = new Set<number>();
+  for (const { type, from } of boxes(view, list.from + (bytes[list.from] ? 8 : 6), list.to)) {
+    const isWide = bytes[from] === 3;
+    const kind = type === INFE ? view.getUint32(from + (isWide ? 10 : 8)) : 0;
+    if (kind === EXIF_ITEM || kind === MIME_ITEM)
+      notes.add(isWide ? view.getUint32(from + 4) : view.getUint16(from + 4));
+  }
+
+  let at = places.from;
+  const read = (size: number) => {
+    at += size;
+    if (size === 8) return Number(view.getBigUint64(at - 8));
+    return size === 4 ? view.getUint32(at - 4) : size === 2 ? view.getUint16(at - 2) : 0;
+  };
+  const version = bytes[at]!;
+  const sizes = [bytes[at + 4]! >> 4, bytes[at + 4]! & 15, bytes[at + 5]! >> 4, version ? bytes[at + 5]! & 15 : 0];
+  const [ofOffset = 0, ofLength = 0, ofBase = 0, ofIndex = 0] = sizes;
+  at += 6;
+  const found: { at: number; length: number }[] = [];
+  for (let left = read(version < 2 ? 2 : 4); left > 0; left--) {
+    const id = read(version < 2 ? 2 : 4);
+    // Others lie within the list itself.
+    const isInFile = !version || (read(2) & 15) === 0;
+    read(2);
+    const base = read(ofBase);
+    for (let parts = read(2); parts > 0; parts--) {
+      read(ofIndex);
+      const place = { at: base + read(ofOffset), length: read(ofLength) };
+      if (isInFile && notes.has(id)) found.push(place);
+    }
+  }
+  return found;
+}
+
+/** An AVIF picture with nothing where its notes stood: places in the file are counted from its beginning. */
+function avifWithoutNotes(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
+  try {
+    const notes = avifNotes(bytes).filter(({ at, length }) => bytes.subarray(at, at + length).some(Boolean));
+    const copy = notes.length > 0 ? bytes.slice() : bytes;
+    for (const { at, length } of notes) copy.fill(0, at, at + length);
+    return copy;
+  } catch {
+    // It ends too early.
+    return bytes;
+  }
+}
+
 /** Who saved a CAD drawing last: a line of its own in the head of the file. */
 const SAVED_BY = /(\$LASTSAVEDBY\s+1\r?\n)([^\r\n]*\S[^\r\n]*)/;
 const CAD_HEAD = 1 << 16;
@@ -168,7 +262,10 @@ export function withoutTraces(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayB
       ? pngParts
       : isAt(bytes, 0, 'RIFF') && isAt(bytes, 8, 'WEBP')
         ? webpParts
-        : undefined;
+        : isAt(bytes, 0, 'GIF8')
+          ? gifParts
+          : undefined;
+  if (isAt(bytes, 4, 'ftypavi')) return avifWithoutNotes(bytes);
   if (!read) return savedByNobody(bytes);
   const parts = read(bytes);
   return parts.reduce((sum, { length }) => sum + length, 0) === bytes.length ? bytes : joined(parts);
@@ -177,11 +274,12 @@ export function withoutTraces(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayB
 /** Names of files and folders that drawing programs keep in their pictures, and what they say about the maker. */
 const SVG_TRACES =
   /<metadata\b[^>]*(?:\/>|>[\s\S]*?<\/metadata\s*>)|\s(?:inkscape:export-filename|sodipodi:(?:docname|docbase|absref))\s*=\s*(?:"[^"]*"|'[^']*')/gi;
-const INNER_PHOTO = /data:image\/(?:jpe?g|png|webp);base64,[a-z\d+/=\s]+/gi;
+const INNER_PHOTO = /data:image\/(?:jpe?g|png|webp|gif|avif);base64,[a-z\d+/=\s]+/gi;
 
 /** The same for a data address. */
 export function dataWithoutTraces(data: string): string {
-  const content = /^data:(?:image\/(?:jpe?g|png|webp|svg)|application\/dxf)/i.test(data) && dataUrlToBytes(data);
+  const content =
+    /^data:(?:image\/(?:jpe?g|png|webp|gif|avif|svg)|application\/dxf)/i.test(data) && dataUrlToBytes(data);
   if (!content) return data;
   if (!/svg/i.test(content.mime)) {
     const bytes = withoutTraces(content.bytes);
