@@ -6,7 +6,7 @@ import { effectiveStyle } from '../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
 import { textArea } from '../core/style/text-area.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { FullStyle, ResolvedGeom, ResolvedPath, Segments, Shape } from '../core/types/index.ts';
+import type { ResolvedPath, Segments, Shape } from '../core/types/index.ts';
 import { luminance } from '../lib/color.ts';
 import { layerState, type RenderContext } from './context.ts';
 import { drawReflection, shapeEffects } from './effects.tsx';
@@ -40,7 +40,7 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
 
   const { doc, page, theme } = ctx;
   const geometry = geometryOverBackground(ctx, shape);
-  const style = inInk(geometry, shape, styleOverBackground(ctx, shape, effectiveStyle(doc, shape, theme)));
+  const style = styleOverBackground(ctx, shape, effectiveStyle(doc, shape, theme));
   const transform = svgMatrix(localMatrix(shape));
   if (isRoad(shape) || isWall(shape)) {
     return (
@@ -82,10 +82,6 @@ export function drawShape(ctx: RenderContext, shape: Shape, drawMembers: () => V
     </g>
   );
 }
-
-/** A shape's style with the colour that its geometry gives the text, such as the grey of a disabled control. */
-const inInk = ({ ink }: ResolvedGeom, shape: Shape, style: FullStyle): FullStyle =>
-  ink && !shape.style?.char?.color ? { ...style, char: { ...style.char, color: ink } } : style;
 
 /** The geometry and picture of a shape with the effects around them. */
 function drawOwn(paint: ShapePaint): VNode[] {

@@ -167,6 +167,9 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
     const ink = readableInk(style.char.color, opaqueColors(style.fill), theme);
     if (ink !== style.char.color && groundOfText(shapeGeometry(doc, shape)) === 'fill') style.char.color = ink;
   }
+  // Such as the grey of a disabled control.
+  const ink = geom.t === 'gen' && !own.char?.color && shapeGeometry(doc, shape).ink;
+  if (ink) style.char.color = ink;
   return style;
 }
 

@@ -3,11 +3,12 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import './commands.ts';
-import { controlKind, itemsOf, statesOf } from './controls.ts';
+import { controlKind, itemsOf, shownStates, statesOf } from './controls.ts';
 
 const ids: Record<string, string> = {};
 const shape = (kind: string) => store.docPage.shapes[ids[kind]!]!;
@@ -28,6 +29,19 @@ test('a state is set on all selected controls', () => {
   run('wfState', 'broken');
   expect([shape('checkbox').sol!.wfState, shape('textbox').sol!.wfState]).toEqual(['disabled', 'disabled']);
   expect(enabled('wfItems')).toBe(false);
+});
+
+test('the words of a disabled control are grey until they are given a colour, and only states that show are offered', () => {
+  const ink = () => effectiveStyle(store.doc, shape('textbox'), store.theme).char.color;
+  const usual = ink();
+  store.select([ids.textbox!]);
+  run('wfState', 'disabled');
+  expect([usual, ink()]).toEqual(['#333333', '#a6aab2']);
+  store.exec('Font Color', (_, page) => {
+    page.shapes[ids.textbox!]!.style = { char: { color: '#ff0000' } };
+  });
+  expect(ink()).toBe('#ff0000');
+  expect([shownStates(shape('listbox')), shownStates(shape('checkbox')).length]).toEqual([['normal', 'disabled'], 4]);
 });
 
 test('typed entries make a menu as high as they need, downwards', () => {
