@@ -26,9 +26,25 @@ const MEANINGS: Readonly<Record<string, string>> = {
   ESTALE: NO_ANSWER,
 };
 
+/** What errors of the engine mean, which are written for programmers. */
+const OF_THE_ENGINE: readonly (readonly [error: RegExp, meaning: string])[] = [
+  [/^(?:Maximum call stack|too much recursion)/, 'Something in it is nested too deeply.'],
+  [
+    /^(?:Invalid (?:string|array|typed array) length|Array buffer allocation failed)/,
+    'It is too large for the memory.',
+  ],
+  [
+    /^Cannot (?:read|set) propert|^Cannot (?:convert|destructure|access|use) |^Invalid array buffer|\bis not (?:a function|iterable|a constructor|defined)\b/,
+    "Something in it isn't as it should be.",
+  ],
+  [/^Failed to fetch/, "The address can't be reached."],
+];
+
 /** What a caught error says, for the user to read. */
 export function reasonOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error);
+  const ofEngine = error instanceof Error && OF_THE_ENGINE.find(([known]) => known.test(message));
+  if (ofEngine) return ofEngine[1];
   const code = /^(E[A-Z]+): /.exec(message)?.[1];
   return code && Object.hasOwn(MEANINGS, code) ? MEANINGS[code]! : message;
 }

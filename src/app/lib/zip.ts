@@ -140,7 +140,23 @@ function unzipped(bytes: Uint8Array, filter: (entry: UnzipFileInfo) => boolean):
 /** Bytes that one file may unpack to: small files can be made that would fill any memory. */
 export const LARGEST = 1 << 30;
 
-const tooLarge = () => new Error('The file holds more than fits into memory');
+/** What a file says of its size can be wrong as well. */
+export class TooLarge extends Error {
+  constructor() {
+    super('The file is too large for the memory, or damaged.');
+  }
+}
+
+const tooLarge = () => new TooLarge();
+
+/** Texts become so many times smaller at most when they are packed; blanks alone, or the like, a thousand times. */
+const PACKS_TO = 200;
+
+/** Bytes that any text may have, however small it was packed. */
+const SMALL_TEXT = 32 << 20;
+
+/** Bytes that a text may unpack to which takes so many in the package. */
+export const textRoom = (packed: number): number => Math.min(LARGEST, Math.max(SMALL_TEXT, PACKS_TO * packed));
 
 /**
  * Reads a package; what stands in it uncompressed, such as photos, is not copied. Throws when it is no ZIP file, when one
@@ -185,10 +201,24 @@ export function zipTexts(bytes: Uint8Array): (path: string) => Promise<string | 
     if (!paths.has(path)) return undefined;
     const decoder = new TextDecoder();
     const texts = [];
+    checkText(entries.get(path));
     for await (const part of unpacked(bytes, path, entries.get(path)))
       texts.push(decoder.decode(part, { stream: true }));
     return texts.join('') + decoder.decode();
   };
+}
+
+/** Throws before a text is unpacked that is larger than texts are. */
+function checkText(entry: Entry | undefined): void {
+  if (entry && entry.method !== 0 && entry.whole > textRoom(entry.size)) throw tooLarge();
+}
+
+/** A single entry as text, as `zipTexts` reads it, but at once. */
+export function readZipText(bytes: Uint8Array, path: string): string | undefined {
+  unzipped(bytes, () => false);
+  checkText(directory(bytes).get(path));
+  const data = readZip(bytes, name => name === path)[path];
+  return data && strFromU8(data);
 }
 
 async function* unpacked(bytes: Uint8Array, path: string, entry: Entry | undefined): AsyncGenerator<Uint8Array> {
@@ -205,7 +235,7 @@ async function* unpacked(bytes: Uint8Array, path: string, entry: Entry | undefin
   trailer.setUint32(0, checksum, true);
   trailer.setUint32(4, whole, true);
   try {
-    yield* streamed(new DecompressionStream('gzip'), slices(file), LARGEST);
+    yield* streamed(new DecompressionStream('gzip'), slices(file), textRoom(size));
   } catch (error) {
     throw error instanceof TypeError ? new Error(`${path} is damaged`) : error;
   }
@@ -280,19 +310,30 @@ export function gunzip(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   return gunzipSync(bytes);
 }
 
-/** Unpacks data that was packed with DEFLATE alone; throws when it is damaged, or becomes longer than `limit`. */
-export function inflate(bytes: Uint8Array, limit = LARGEST): Uint8Array<ArrayBuffer> {
+/**
+ * Unpacks data that was packed with DEFLATE alone; throws when it is damaged, or becomes longer than `limit`, which may
+ * grow with the bytes that were read.
+ */
+export function inflate(
+  bytes: Uint8Array,
+  limit: number | ((read: number) => number) = LARGEST,
+): Uint8Array<ArrayBuffer> {
   const parts: Uint8Array[] = [];
   let length = 0;
+  let read = 0;
   const stream = new Inflate(part => {
     length += part.length;
-    if (length > limit) throw tooLarge();
+    if (length > (typeof limit === 'number' ? limit : limit(read))) throw tooLarge();
     parts.push(part);
   });
-  for (let at = 0; at === 0 || at < bytes.length; at += SLICE)
-    stream.push(bytes.subarray(at, at + SLICE), at + SLICE >= bytes.length);
+  while (read === 0 || read < bytes.length) {
+    const part = bytes.subarray(read, read + STEP);
+    read += STEP;
+    stream.push(part, read >= bytes.length);
+  }
   return joined(parts);
 }
 
 /** So much is unpacked at a time: a thousand times as much may come out. */
 const SLICE = 1 << 15;
+const STEP = 1 << 13;

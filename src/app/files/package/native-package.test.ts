@@ -71,6 +71,35 @@ test('parts that are something else than they should be take nothing else with t
   expect(doc.pages).toEqual([expect.objectContaining({ name: 'Page-1', shapes: {}, root: [], layers: [] })]);
 });
 
+test('shapes may be called as what every object has, and find each other', () => {
+  const shape = (name: string) => ({ kind: 'shape', name, x: 1, y: 1, w: 1, h: 1 });
+  const line = { kind: 'line', conn: { begin: { shape: 'constructor' }, end: { shape: 'valueOf' } } };
+  const shapes = Object.fromEntries([
+    ['__proto__', shape('One')],
+    ['constructor', shape('Two')],
+    ['l', { ...shape('Line'), ...line }],
+  ]);
+  const page = { id: 'p', name: 'Page-1', shapes, root: ['__proto__', 'constructor', 'l'] };
+  const { doc, warnings } = loadOrvandel(packed({ pages: [page] }));
+  const { shapes: read, root } = doc.pages[0]!;
+  expect([root.map(id => read[id]!.name), warnings]).toEqual([['One', 'Two', 'Line'], []]);
+  const { begin, end } = read.l!.conn!;
+  expect([read[begin!.shape]?.name, read[end!.shape]]).toEqual(['Two', undefined]);
+});
+
+test('a document of blanks is refused before it fills the memory, and files that nobody names are not unpacked', async () => {
+  const text = bytesOfText(JSON.stringify({ pages: [{}] }));
+  const blanks = new Uint8Array(40 << 20).fill(32);
+  blanks.set(text);
+  const bytes = writeZip({ 'document.json': blanks });
+  expect(() => loadOrvandel(bytes)).toThrow('too large');
+  await expect(openOrvandel(bytes)).rejects.toThrow('too large');
+  const more = writeZip({ 'document.json': text, other: 'Nobody needs this.' });
+  // The checksum of the other file is wrong: whoever reads it fails.
+  more[textOfBytes(more, true).lastIndexOf('PK\x01\x02') + 16]! ^= 1;
+  expect(loadOrvandel(more).doc.pages).toHaveLength(1);
+});
+
 test.each([
   ['a drawing from the future', packed({ format: 2, pages: [{}] }), 'newer version of Orvandel'],
   ['another kind of package', writeZip({ 'word/document.xml': '<x/>' }), 'document.json is missing'],

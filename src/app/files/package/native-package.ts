@@ -2,14 +2,17 @@ import { lossNote } from '../../core/records/loss-note.ts';
 import type { Asset, Doc } from '../../core/types/index.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
 import { isRecord } from '../../lib/untrusted.ts';
-import { bytesOfText, readZip, textOfBytes, writeZip, type ZipFiles, zipTexts } from '../../lib/zip.ts';
+import { bytesOfText, readZip, readZipText, writeZip, type ZipFiles, zipTexts } from '../../lib/zip.ts';
 import { extensionOf, mimeOfPath } from './media.ts';
 import { migrate } from './migrate.ts';
+import { giveOwnNames } from './own-names.ts';
 
 const NATIVE_MIME = 'application/x-orvandel';
 
 /** The entry that holds the drawing without its pictures. */
 export const DOCUMENT = 'document.json';
+
+const THUMBNAIL = 'thumbnail.png';
 
 /** The newest format that can be read, and the one that is written. */
 const FORMAT = 1;
@@ -57,7 +60,7 @@ export function saveOrvandel(doc: Doc, thumbnail?: Uint8Array): Uint8Array<Array
   });
   const record = { ...doc, assets: Object.fromEntries(assets), app: 'Orvandel', format: FORMAT };
   files[DOCUMENT] = bytesOfText(JSON.stringify(record));
-  if (thumbnail) files['thumbnail.png'] = thumbnail;
+  if (thumbnail) files[THUMBNAIL] = thumbnail;
   files.mimetype = bytesOfText(NATIVE_MIME);
   return writeZip(files, isStored);
 }
@@ -71,38 +74,32 @@ export interface LoadedDrawing {
 
 /** Reads a drawing; throws with a message for the user when it is none, or one from the future. */
 export function loadOrvandel(bytes: Uint8Array): LoadedDrawing {
-  const files = readZip(bytes);
-  return drawingIn(files, files[DOCUMENT] && textOfBytes(files[DOCUMENT]));
+  return drawingIn(bytes, readZipText(bytes, DOCUMENT));
 }
 
 /** The same with a large drawing in mind, which the web engine unpacks in less than half the time. */
 export async function openOrvandel(bytes: Uint8Array): Promise<LoadedDrawing> {
-  const text = await zipTexts(bytes)(DOCUMENT);
-  return drawingIn(
-    readZip(bytes, path => path !== DOCUMENT),
-    text,
-  );
+  return drawingIn(bytes, await zipTexts(bytes)(DOCUMENT));
 }
 
-function drawingIn(files: ZipFiles, text: string | undefined): LoadedDrawing {
+/** The drawing in the text of "document.json"; of the other files in its package only those are read that it names. */
+function drawingIn(bytes: Uint8Array, text: string | undefined): LoadedDrawing {
   if (!text) throw new Error('This file is not an Orvandel drawing (document.json is missing).');
-  const lost: string[] = [];
-  const doc = readDocument(text, files, lost);
-  return { doc, thumbnail: files['thumbnail.png']?.slice(), warnings: lossNote(doc, lost) };
-}
-
-/** The document in the text of "document.json", with its pictures out of the package's files. */
-function readDocument(text: string, files: ZipFiles, lost: string[]): Doc {
   const { app: _app, format = FORMAT, ...doc } = parsed(text) as Doc & { app?: string; format?: number };
   if (format > FORMAT)
     throw new Error('This drawing was made with a newer version of Orvandel. Update Orvandel to open it.');
   if (!Array.isArray(doc.pages) || !doc.pages.some(isRecord))
     throw new Error('This file is not an Orvandel drawing (it has no pages).');
+  giveOwnNames(doc as object as Record<string, unknown>, text);
   const assets = Object.entries((doc.assets ?? {}) as unknown as Record<string, PackageAsset>).filter(
     ([, asset]) => typeof asset?.data === 'string',
   );
+  const named = new Set([THUMBNAIL, ...assets.flatMap(([, { data, source }]) => [data, source])]);
+  const files = readZip(bytes, path => named.has(path));
   doc.assets = Object.fromEntries(assets.map(([id, asset]) => [id, readAsset(asset, files)]));
-  return migrate(doc, lost);
+  const lost: string[] = [];
+  const read = migrate(doc, lost);
+  return { doc: read, thumbnail: files[THUMBNAIL]?.slice(), warnings: lossNote(read, lost) };
 }
 
 function parsed(text: string): unknown {

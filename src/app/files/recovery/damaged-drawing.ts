@@ -2,7 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
-import { readZip, textOfBytes } from '../../lib/zip.ts';
+import { readZip, TooLarge, textOfBytes } from '../../lib/zip.ts';
 import { showFailure } from '../commands/failure.ts';
 import { showDrawing } from '../commands/show-drawing.ts';
 import { fileToRead } from '../file-to-read.ts';
@@ -30,7 +30,7 @@ function isWhole(bytes: Uint8Array): boolean {
  * whether the user was asked: if not, the failure is still to be told.
  */
 export async function offerRecovery(bytes: Uint8Array, path: string, failure: unknown): Promise<boolean> {
-  if (!bridge || isWhole(bytes)) return false;
+  if (!bridge || failure instanceof TooLarge || isWhole(bytes)) return false;
   const salvage = salvageZip(bytes);
   if (!salvage || !(PACKAGES.has(extOf(path)) || isDrawing(fileToRead(salvage.bytes, path)))) return false;
   const name = base(path);

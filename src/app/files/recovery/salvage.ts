@@ -1,5 +1,14 @@
 import { crc32 } from '../../lib/pictures/png.ts';
-import { bytesOfText, inflate, LARGEST, textOfBytes, writeZip, type ZipFiles } from '../../lib/zip.ts';
+import {
+  bytesOfText,
+  inflate,
+  LARGEST,
+  TooLarge,
+  textOfBytes,
+  textRoom,
+  writeZip,
+  type ZipFiles,
+} from '../../lib/zip.ts';
 import { DOCUMENT } from '../package/native-package.ts';
 import { inflateDamaged } from './inflate-damaged.ts';
 import { mendedDocument } from './mend-bit.ts';
@@ -105,8 +114,10 @@ function unpacked(data: Uint8Array, method: number, room: number, isText: boolea
   if (method === 0) return data;
   if (method !== 8) return undefined;
   try {
-    return inflate(data, room);
-  } catch {
-    return isText ? inflateDamaged(data, room) : undefined;
+    return inflate(data, read => Math.min(room, textRoom(read)));
+  } catch (error) {
+    return isText && !(error instanceof TooLarge)
+      ? inflateDamaged(data, Math.min(room, textRoom(data.length)))
+      : undefined;
   }
 }
