@@ -12,6 +12,7 @@ import type {
   ColorRef,
   FieldContext,
   FullStyle,
+  Page,
   ParaStyle,
   Point,
   ResolvedTheme,
@@ -57,7 +58,7 @@ export function drawTextBlock(
   const w = Math.max(1, (vertical ? down : across) - marginL - marginR);
   const h = Math.max(1, (vertical ? across : down) - marginT - marginB);
   const fields = ctx.fc && text.paras.some(({ runs }) => runs.some(run => run.f)) ? ctx.fc(shape) : undefined;
-  const layout = layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap);
+  const layout = nearPage(layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap), ctx.page, h);
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 
   const { theme } = ctx;
@@ -73,6 +74,16 @@ export function drawTextBlock(
   const beside = isLost ? linesBesideFill(layout, ctx.doc, shape, inBox(ctx, shape, style, rect)) : [];
   if (beside.length > 0) place.beside = { lines: beside, ...inkOnBoth(theme, style, ink) };
   return drawLayout(ctx, shape, style, place);
+}
+
+/** Pages show fewer lines. */
+const MANY_LINES = 1000;
+
+/** A text without what runs so far out of its box, whose height is in points, that no page shows it. */
+function nearPage(layout: TextLayout, page: Pick<Page, 'w' | 'h'>, height: number): TextLayout {
+  if (layout.lines.length <= MANY_LINES) return layout;
+  const reach = 72 * (page.w + page.h);
+  return { ...layout, lines: layout.lines.filter(({ y }) => y > -reach && y < height + reach) };
 }
 
 /** White lines that run over the fill of their shape are dark, which shows on both. */
