@@ -55,6 +55,12 @@ test.each([
   ['connectors glue', ['Connectors and glue']],
   ['pencil', ['Drawing with ink']],
   ['print some pages', ['Printing and exporting']],
+  ['save as pdf', ['Printing and exporting']],
+  ['paper size', ['Printing and exporting']],
+  ['arrowheads', ['Connectors and glue']],
+  ['transparent', ['Formatting and themes']],
+  ['watermark', ['Formatting and themes']],
+  ['page number', ['Text', 'Printing and exporting']],
   ['nothing of the kind', []],
 ])('a search for %j finds its topics', (search, titles) => {
   expect(findTopics(HELP_TOPICS, search).map(({ title }) => title)).toEqual(titles);

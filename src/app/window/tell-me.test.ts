@@ -1,13 +1,8 @@
 import { expect, test } from 'vitest';
-import '../library/stencils/index.ts';
+import '../program.ts';
 import { store } from '../core/store/store.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
 import { asleep, tellMeSearch } from '../shell/title-bar/tell-me-search.ts';
-
-import.meta.glob(['../{data,dialogs,exchange,panes,schedule,solutions}/**/index.ts', '!../dialogs/page/**'], {
-  eager: true,
-});
-import.meta.glob('../{canvas,files,shell}/*/{index,commands}.ts', { eager: true });
 
 /** What people type, and the command that they mean. */
 const ALWAYS = {
