@@ -15,6 +15,7 @@ import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { arrowHooks, type Direction } from '../gesture/entry-points.ts';
+import { usualNext } from './after-start.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
 const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
@@ -72,7 +73,9 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   const shape = docPage.shapes[id];
   if (!shape) return;
   noteStep('selectShapes', [id]);
-  noteStep('connectNext', { direction, master: masterId ?? store.quickMaster ?? undefined });
+  // One like the shape itself was picked for that shape, not for what comes after it.
+  const pickedId = masterId ?? (store.quickMaster === shape.master ? undefined : (store.quickMaster ?? undefined));
+  noteStep('connectNext', { direction, master: pickedId });
   const chosen = masterById(doc, masterId ?? store.quickMaster ?? '');
   if (arrowHooks.some(hook => hook(shape, direction, chosen))) {
     showSelected();
@@ -85,7 +88,7 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
     showSelected();
     return;
   }
-  const picked = masterId || store.quickMaster ? chosen : masterById(doc, shape.master ?? '');
+  const picked = masterById(doc, pickedId ?? usualNext(docPage, shape));
   // A lane that was dropped before is no next step; one like the shape itself is.
   const master = picked && (masterId || isStep(picked)) ? picked : undefined;
   const connector = currentConnectorMaster();

@@ -301,6 +301,22 @@ describe('connecting', () => {
     store.quickMaster = null;
   });
 
+  test.each([
+    ['flow.startEnd', null, 'flow.process'],
+    // Dragged from the Shapes window, the start is what was pressed there last.
+    ['flow.startEnd', 'flow.startEnd', 'flow.process'],
+    ['flow.startEnd', 'flow.decision', 'flow.decision'],
+    ['flow.decision', null, 'flow.decision'],
+    ['bpmn.start', null, 'bpmn.task'],
+    ['uml.initial', null, 'uml.action'],
+  ])('after %s, with %s picked, an arrow gives %s', (master, picked, next) => {
+    open(drawing({ a: box(2, 2, 1, 0.5, { master }) }));
+    store.quickMaster = picked;
+    autoConnect('a', 'down');
+    expect(store.selShapes[0]!.master).toBe(next);
+    store.quickMaster = null;
+  });
+
   test('what an arrow connects to comes into sight', () => {
     store.scroll = { x: 0, y: -5 };
     autoConnect('a', 'down');
