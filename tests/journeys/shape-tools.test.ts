@@ -30,7 +30,7 @@ test('boxes drawn by hand become shapes, are cut from each other and lose a corn
 
   await open('Developer');
   await choose('Operations', 'Subtract');
-  await expect.poll(() => names(page)).toEqual(['Sheet']);
+  await expect.poll(() => names(page)).toEqual(['Rectangle']);
 
   await open('Shape Format');
   await choose('Edit Shape', 'Edit Points');
