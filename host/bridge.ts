@@ -236,6 +236,8 @@ export interface RecoverEntry {
   time: number;
   /** The recoverable copy. */
   path: string;
+  /** It is from before the program was started, and was not offered yet. */
+  isEarlier?: true;
 }
 
 export interface NetBytes {
@@ -411,8 +413,8 @@ export interface Bridge {
   recoverList(openIds: string[]): Promise<RecoverEntry[]>;
   recoverDir(): Promise<string>;
   /**
-   * The copies of what this window showed before it crashed, or another one that ended with it; null when nothing did.
-   * They are given once.
+   * The copies of what this window showed before it crashed, or another one that ended with it, or that the program left when it
+   * ended the last time; null when nothing did. They are given once.
    */
   recoverLost(): Promise<RecoverEntry[] | null>;
 

@@ -222,11 +222,16 @@ function prepareHost(): () => Promise<void> {
       onMoved: window => windows?.moved(window),
       onPutBack: window => void windows?.putBack(window).catch(console.error),
       onCloseRequest: window => void askToClose(window, 'request-close'),
-      onClosed: window => windows?.closed(window),
+      onClosed(window) {
+        const isLost = !window.isClosing && !leaving && !quitting && copies.has(window);
+        if (isLost) console.error('A window has ended; its unsaved drawing is in the AutoRecover folder.');
+        windows?.closed(window, isLost ? () => copies.lost([window]) : undefined);
+      },
       onShortcut: () => void windows?.open().catch(console.error),
       onCrashed: crashed,
       onExternal: openExternal,
       onEnd() {
+        if (shell === started) shell = undefined;
         if (quitting) return;
         console.error('The browser has ended; unsaved drawings are in the AutoRecover folder.');
         // One that ends again and again can't show anything.
@@ -235,7 +240,11 @@ function prepareHost(): () => Promise<void> {
       },
     });
     shell = started;
-    windows = editorWindows(started, settings, shared, { isTest, withFile, onEmpty: quit });
+    windows = editorWindows(started, settings, shared, {
+      isTest,
+      withFile,
+      onEmpty: () => shell === started && quit(),
+    });
     handleWindows(handle, started, windows, shared);
   };
 

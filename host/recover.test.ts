@@ -58,3 +58,19 @@ test('a damaged or missing record hides no drawing', async () => {
   expect(found.map(({ name }) => name)).toEqual(['alone', 'damaged', 'The good']);
   expect(found.every(({ time }) => Math.abs(time - Date.now()) < 600_000)).toBe(true);
 });
+
+test('what an earlier start left is offered to the first window, once', async () => {
+  await ask('recover:save', 'left', 'Plan', Uint8Array.of(1));
+  const startAgain = () => {
+    const { handle, answer } = requestTable();
+    handleRecover(handle, disk, folder);
+    return () => answer({} as ShellWindow, 'recover:lost', []);
+  };
+  const lost = startAgain();
+  expect(await lost()).toMatchObject([{ id: 'left', name: 'Plan', isEarlier: true }]);
+  expect(await lost()).toBeNull();
+  expect(await startAgain()()).toBeNull();
+  expect(await list()).toHaveLength(1);
+  await ask('recover:save', 'left', 'Plan', Uint8Array.of(2));
+  expect(await startAgain()()).toHaveLength(1);
+});

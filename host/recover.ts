@@ -26,16 +26,35 @@ export function handleRecover(handle: Handle, disk: Disk, folder: string): KeptC
   const kept = new Map<string, ShellWindow>();
   const left = new Map<ShellWindow, string[]>();
   const forNext: string[][] = [];
+  /** Whether the first window has asked, which is also told of what was left before this start. */
+  let hasAsked = false;
   const drawing = (name: string) => join(folder, name + DRAWING);
   const record = (name: string) => join(folder, `${name}.json`);
+
+  const recordOf = (id: string): Promise<Record<string, unknown>> =>
+    readFile(record(id), 'utf8')
+      .then(text => Object(JSON.parse(text)))
+      .catch(() => ({}));
+  const copies = async () =>
+    (await readdir(folder).catch(() => [])).filter(name => name.endsWith(DRAWING)).map(name => basename(name, DRAWING));
+
+  /** What is there from before this start and was not offered yet; from now on it was. */
+  const earlier = async (): Promise<RecoverEntry[]> => {
+    const all: RecoverEntry[] = [];
+    for (const id of await copies()) {
+      const about = await recordOf(id);
+      if (kept.has(id) || about.isOffered === true) continue;
+      for (const entry of await entryOf(id)) all.push({ ...entry, isEarlier: true });
+      await write(disk, record(id), JSON.stringify({ ...about, isOffered: true })).catch(console.error);
+    }
+    return all;
+  };
 
   const entryOf = async (id: string): Promise<RecoverEntry[]> => {
     const path = drawing(id);
     const about = await stat(path).catch(() => null);
     if (!about) return [];
-    const { name, time } = await readFile(record(id), 'utf8')
-      .then(text => Object(JSON.parse(text)))
-      .catch(() => ({}));
+    const { name, time } = await recordOf(id);
     return [
       {
         id,
@@ -62,23 +81,24 @@ export function handleRecover(handle: Handle, disk: Disk, folder: string): KeptC
   });
   handle('recover:list', async (_window, openIds?: string[] | null) => {
     const open = new Set(openIds?.map(keptAs));
-    const names = (await readdir(folder).catch(() => []))
-      .filter(name => name.endsWith(DRAWING))
-      .map(name => basename(name, DRAWING))
-      .filter(name => !open.has(name));
+    const names = (await copies()).filter(name => !open.has(name));
     return (await Promise.all(names.map(entryOf))).flat();
   });
   handle('recover:lost', async window => {
     const ids = left.get(window) ?? forNext.shift();
+    const isFirst = !hasAsked;
+    hasAsked = true;
     left.delete(window);
-    return ids ? (await Promise.all(ids.map(entryOf))).flat() : null;
+    if (ids) return (await Promise.all(ids.map(entryOf))).flat();
+    const before = isFirst ? await earlier() : [];
+    return before.length > 0 ? before : null;
   });
 
   return {
     lost(windows, heir) {
       const ids = [...kept].filter(([, window]) => windows.includes(window)).map(([id]) => id);
       if (heir) left.set(heir, ids);
-      else forNext.push(ids);
+      else if (ids.length > 0 || forNext.length === 0) forNext.push(ids);
     },
     has: window => [...kept.values()].includes(window),
   };

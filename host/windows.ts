@@ -9,6 +9,8 @@ import type { Bounds, ShellWindow } from './shell/window.ts';
 
 const DEFAULT_SIZE = { width: 1400, height: 900 };
 const MIN_SIZE = { width: 760, height: 520 };
+/** Milliseconds in which a browser that is ending has ended. */
+const FAREWELL = 800;
 /** Bounds are written at most this often, in milliseconds. */
 const BOUNDS_DELAY = 300;
 
@@ -74,7 +76,8 @@ export interface EditorWindows {
   moved(window: ShellWindow): void;
   /** Gives the window the place that it had last. */
   putBack(window: ShellWindow): Promise<void>;
-  closed(window: ShellWindow): void;
+  /** `isLost` is called when the window had something unsaved and nobody closed it: another one opens in its place. */
+  closed(window: ShellWindow, isLost?: () => void): void;
 }
 
 export interface EditorWindowsOptions {
@@ -188,13 +191,20 @@ export function editorWindows(
       if (state === 'normal') await window.setBounds(bounds);
       else await window.setState(state);
     },
-    closed(window) {
+    closed(window, isLost) {
       clearTimeout(timers.get(window));
       timers.delete(window);
       places.delete(window);
       shares.delete(window);
       shared.closed(window);
-      leaveIfEmpty();
+      if (!isLost) return leaveIfEmpty();
+      isLost();
+      coming++;
+      // The browser itself may be ending, and is then started again.
+      setTimeout(() => {
+        coming--;
+        this.open().catch(console.error);
+      }, FAREWELL);
     },
   };
 }

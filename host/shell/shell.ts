@@ -278,7 +278,9 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
         setTimeout(late, PATIENCE).unref();
       });
       opened.catch(() => {});
-      if (installed) await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url });
+      const launch = () => browser.send('PWA.launch', { manifestId: MANIFEST_ID, url });
+      // Somebody may have uninstalled it meanwhile.
+      if (installed) await launch().catch(() => install().then(launch));
       else openPlainWindow(url);
       return opened;
     },

@@ -61,6 +61,8 @@ export interface ShellWindow {
   focus(): Promise<void>;
   /** Closes without asking. */
   close(): Promise<void>;
+  /** Whether the program closes it; one that goes by itself was closed behind its back. */
+  isClosing: boolean;
   openDevTools(): Promise<void>;
   /** What shows before the page has drawn anything. */
   setBackground(red: number, green: number, blue: number): Promise<void>;
@@ -206,7 +208,11 @@ export function shellWindow(id: number, { connection, targetId, sessionId, park 
       if ((await self.bounds()).state === 'minimized') await self.setState('normal');
       await connection.send('Target.activateTarget', { targetId });
     },
-    close: async () => void (await connection.send('Target.closeTarget', { targetId }).catch(() => {})),
+    isClosing: false,
+    async close() {
+      self.isClosing = true;
+      await connection.send('Target.closeTarget', { targetId }).catch(() => {});
+    },
     openDevTools: async () => void (await connection.send('Target.openDevTools', { targetId })),
     setBackground: async (r, g, b) =>
       void (await call('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } })),

@@ -10,7 +10,7 @@ import { closeWindow, leaveWindow } from '../files/commands/close.ts';
 import { openPath } from '../files/commands/open.ts';
 import { initMirror } from '../files/mirror/mirror.ts';
 import { offerLost } from '../files/recovery/after-crash.ts';
-import { copyUnsaved, startAutoRecover } from '../files/recovery/auto-recover.ts';
+import { copySoon, copyUnsaved, startAutoRecover } from '../files/recovery/auto-recover.ts';
 import { bridge } from '../lib/bridge.ts';
 import { setRegion } from '../lib/region.ts';
 import { templateById } from '../library/templates/catalogue.ts';
@@ -124,6 +124,8 @@ export async function start(): Promise<void> {
   startAutoRecover();
   // Windows ends its programs without a word when the user logs off, who has left the window before.
   addEventListener('blur', copyUnsaved);
+  // What is typed into a shape's text is no change to the drawing yet.
+  addEventListener('input', copySoon);
   document.addEventListener('visibilitychange', copyUnsaved);
   acceptDroppedFiles();
 }

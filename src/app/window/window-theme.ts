@@ -37,13 +37,13 @@ export function followTheme(): void {
   const apply = () => {
     const theme = shownTheme();
     if (shown === theme) return;
+    if (shown) holdTitleBar();
     shown = theme;
     root.dataset.theme = theme;
     root.classList.toggle('dark', ['dark', 'black', 'contrast'].includes(theme));
     const style = getComputedStyle(root);
     const window = style.getPropertyValue('--window').trim();
     const titleBar = style.getPropertyValue('--title-bar').trim();
-    holdTitleBar();
     bridge?.setLook({ theme, window, titleBar }).catch(console.error);
     store.emit();
   };

@@ -572,18 +572,39 @@ describe('copies of unsaved work', () => {
     [0.5, 1],
     [0, 5],
     [12, 12],
-  ])('are kept every so many minutes: %d means %d', async (setting, minutes) => {
+  ])('that could not be kept are tried again every so many minutes: %d means %d', async (setting, minutes) => {
     vi.useFakeTimers();
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
     startAutoRecover();
     startAutoRecover();
     store.settings.autoRecoverMins = setting;
+    full = true;
     edit();
     await vi.advanceTimersByTimeAsync(minutes * 60_000 - 1);
     expect(copies.size).toBe(0);
+    full = false;
     await vi.advanceTimersByTimeAsync(1);
     expect(copies.size).toBe(1);
     vi.clearAllTimers();
     vi.useRealTimers();
+  });
+
+  test('are kept a moment after a change, and while one change follows the other', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    startAutoRecover();
+    edit();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(copies.size).toBe(0);
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(copies.size).toBe(1);
+    copies.clear();
+    for (let second = 0; second < 10; second++) {
+      edit();
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    expect(copies.size).toBe(1);
+    vi.clearAllTimers();
   });
 
   test('are kept when the user leaves the window, but not of what was given up as it closes', async () => {
@@ -617,7 +638,7 @@ describe('copies of unsaved work', () => {
       full = isFull;
       edit();
       store.toast = null;
-      await vi.advanceTimersByTimeAsync(5 * 60_000);
+      await vi.advanceTimersByTimeAsync(2000);
       toasts.push((store.toast as unknown) !== null);
     }
     vi.clearAllTimers();

@@ -5,11 +5,22 @@ import { openRecovered } from './kept-copies.ts';
 
 const ENDED = 'This window ended unexpectedly and was opened again.';
 
-const timeOf = ({ time }: RecoverEntry) =>
-  new Date(time).toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });
+const BEFORE = 'Orvandel ended before everything was saved.';
+
+function timeOf({ time }: RecoverEntry): string {
+  const at = new Date(time);
+  const clock = at.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });
+  return at.toDateString() === new Date().toDateString() ? `at ${clock}` : `on ${at.toLocaleDateString()} at ${clock}`;
+}
+
+/** Says what becomes of the copies that aren't offered now. */
+const othersNote = (count: number): string =>
+  count === 0
+    ? ''
+    : ` ${count === 1 ? 'A copy of another drawing is' : `Copies of ${count} other drawings are`} in File > Open.`;
 
 /**
- * When the window before this one ended unexpectedly: tells the user, and offers what was kept of its unsaved drawing.
+ * When the window before this one ended unexpectedly, or the whole program the last time: tells the user, and offers what was kept of its unsaved drawing.
  * What the user doesn't want now stays among the drawings that can be recovered.
  */
 export async function offerLost(): Promise<void> {
@@ -17,10 +28,12 @@ export async function offerLost(): Promise<void> {
   if (!bridge || !lost) return;
   const last = lost.toSorted((a, b) => b.time - a.time)[0];
   if (!last) return store.showToast(ENDED);
+  // The File view shows it.
+  if (last.isEarlier && store.backstage) return;
   const answer = await bridge.message({
     type: 'warning',
-    message: ENDED,
-    detail: `Your last changes to ${last.name} were not saved. A copy was kept at ${timeOf(last)}. Do you want to open it?`,
+    message: last.isEarlier ? BEFORE : ENDED,
+    detail: `Your last changes to ${last.name} were not saved. A copy was kept ${timeOf(last)}. Do you want to open it?${othersNote(lost.length - 1)}`,
     buttons: ['Open the Copy', 'Not Now'],
     defaultId: 0,
     cancelId: 1,

@@ -1,3 +1,4 @@
+import { isDragging } from '../../canvas/gesture/drag.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
@@ -8,6 +9,12 @@ import { hasCopy, holdOwnCopies, keepCopy } from './copies.ts';
 const MINUTE = 60_000;
 const DEFAULT_MINUTES = 5;
 
+/** Milliseconds without a change after which a copy is kept, and the most that changes without a pause put it off. */
+const PAUSE = 1500;
+const PATIENCE = 8000;
+/** Copies take no more than one part in so many of the time: those of a large drawing come less often. */
+const SHARE = 15;
+
 let timer: ReturnType<typeof setInterval> | undefined;
 let copied: Doc | undefined;
 
@@ -15,7 +22,10 @@ store.subscribe(holdOwnCopies);
 
 /** Begins to keep a copy of unsaved work; called once the window shows its first drawing. */
 export function startAutoRecover(): void {
-  clearInterval(timer);
+  endAutoRecover();
+  isCopying = false;
+  freeAt = 0;
+  changedAt = undefined;
   let passed = 0;
   // The user may choose another time meanwhile.
   timer = setInterval(() => {
@@ -25,18 +35,58 @@ export function startAutoRecover(): void {
   }, MINUTE);
 }
 
+let soon: ReturnType<typeof setTimeout> | undefined;
+/** When the first change was made that no copy has, and when the next copy may be made. */
+let changedAt: number | undefined;
+let freeAt = 0;
+let isCopying = false;
+let seen: Doc | undefined;
+
+/** Keeps a copy once the user pauses: however a window ends, the host has what it showed a moment before. */
+export function copySoon(): void {
+  if (timer === undefined) return;
+  const now = performance.now();
+  changedAt ??= now;
+  if (isCopying) return;
+  clearTimeout(soon);
+  soon = setTimeout(copyNow, Math.max(Math.min(PAUSE, changedAt + PATIENCE - now), freeAt - now, 0));
+}
+
+async function copyNow(): Promise<void> {
+  // Nothing may halt what the pointer moves.
+  if (isDragging()) {
+    soon = setTimeout(copyNow, PAUSE);
+    return;
+  }
+  changedAt = undefined;
+  const began = performance.now();
+  isCopying = true;
+  await copyUnsaved();
+  isCopying = false;
+  const now = performance.now();
+  freeAt = now + SHARE * (now - began);
+  if (changedAt !== undefined) copySoon();
+}
+
+store.subscribe(() => {
+  if (store.committedDoc === seen) return;
+  seen = store.committedDoc;
+  if (store.dirty) copySoon();
+});
+
 /** The window closes: what it still shows is safe, or was given up. */
 export function endAutoRecover(): void {
   clearInterval(timer);
+  clearTimeout(soon);
   timer = undefined;
 }
 
 let hasFailed = false;
 
 /** Keeps a copy of what is unsaved, or tells that it can't. */
-export function copyUnsaved(): void {
+export async function copyUnsaved(): Promise<void> {
   if (timer === undefined) return;
-  keepUnsaved().then(() => {
+  await keepUnsaved().then(() => {
     hasFailed = false;
   }, tellOnce);
 }
