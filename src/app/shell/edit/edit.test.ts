@@ -309,6 +309,24 @@ describe('arranging', () => {
     expect(shape('a').y).toBe(2);
   });
 
+  test('leaves shapes beside each other that one leads to, and moves the first of a loop onto none', () => {
+    open({
+      head: box(5, 1, 4, 1),
+      left: box(3.8, 4, 1, 1),
+      right: box(6.2, 4, 1, 1),
+      last: box(6.2, 6, 1, 1),
+      ...{ a: line('head', 'left'), b: line('head', 'right'), c: line('right', 'last'), d: line('last', 'head') },
+    });
+    run('autoAlignSpace');
+    const places = ['head', 'left', 'right', 'last'].map(id => [shape(id).x, shape(id).y]);
+    expect(places).toEqual([
+      [5, 1],
+      [3.8, 2.75],
+      [6.2, 2.75],
+      [6.2, 4.5],
+    ]);
+  });
+
   test('the copies of all that was selected are selected', () => {
     open({
       home: box(4, 4, 4, 4, { cont: { kind: 'container', members: ['a'] } }),

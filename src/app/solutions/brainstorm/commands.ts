@@ -7,6 +7,7 @@ import { descendants, topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { addPage } from '../../core/pages/page-list.ts';
+import { ownLayouts } from '../../core/registries/own-layouts.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
@@ -67,6 +68,8 @@ function addSubtopic(parent: string): void {
   );
   if (isMade) nameTopic(store.sel[0]);
 }
+
+ownLayouts.push({ has: isTopic, arrange: (doc, page) => relayoutTopics(doc, page) });
 
 /** The arrows of a topic add one below it, which finds its place by itself. */
 arrowHooks.push((shape, _, master) => {

@@ -1,3 +1,4 @@
+import { ownLayouts } from '../../core/registries/own-layouts.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
@@ -54,6 +55,8 @@ def('orgLayout', {
     editChart('Org Chart Layout', arrange, now);
   },
 });
+
+ownLayouts.push({ has: isOrgShape, arrange: layoutOrgPage });
 
 def('orgRelayout', {
   label: 'Re-Layout',
