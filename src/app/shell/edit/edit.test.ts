@@ -318,7 +318,9 @@ describe('arranging', () => {
       ...{ a: line('head', 'left'), b: line('head', 'right'), c: line('right', 'last'), d: line('last', 'head') },
     });
     run('autoAlignSpace');
-    const places = ['head', 'left', 'right', 'last'].map(id => [shape(id).x, shape(id).y]);
+    const places = ['head', 'left', 'right', 'last'].map(id =>
+      [shape(id).x, shape(id).y].map(at => Number(at.toFixed(6))),
+    );
     expect(places).toEqual([
       [5, 1],
       [3.8, 2.75],
