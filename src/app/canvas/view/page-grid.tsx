@@ -1,4 +1,4 @@
-import { useRef } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
@@ -23,9 +23,16 @@ interface Lines {
 interface Drawn extends Lines {
   page: Page;
   zoom: number;
+  ratio: number;
   /** The part of the page that is covered. */
   area: Rect;
 }
+
+/** The nearest place, in pixels, that is at a whole pixel of the screen. */
+const whole = (px: number) => Math.round(px * devicePixelRatio) / devicePixelRatio;
+
+/** All lines have one width, of whole pixels of the screen, in pixels. */
+const lineWidth = () => Math.max(1, Math.floor(devicePixelRatio)) / devicePixelRatio;
 
 /** The grid lines in a part of the page, in pixels from its corner. */
 function gridLines(page: Page, area: Rect): Lines {
@@ -42,6 +49,8 @@ function gridLines(page: Page, area: Rect): Lines {
   if ((right - left) / stepX + (bottom - top) / stepY > MOST_LINES) return lines;
   const every = ['in', 'ft'].includes(unitOf(page).id) ? 4 : 5;
   const px = (inches: number, from: number) => Math.round((inches - from) * scale * 100) / 100;
+  const middle = lineWidth() / 2;
+  const linePx = (inches: number, from: number) => Math.round((whole((inches - from) * scale) + middle) * 1e4) / 1e4;
   const add = (from: number, to: number, step: number, start: number, line: (at: number) => string) => {
     // Lines at the edges would lie beside the paper, on its shadow.
     for (let n = Math.floor((from - start) / step + 1e-9) + 1; start + n * step < to - 1e-9; n++) {
@@ -49,8 +58,8 @@ function gridLines(page: Page, area: Rect): Lines {
     }
   };
   const [x1, x2, y1, y2] = [px(left, area.x), px(right, area.x), px(top, area.y), px(bottom, area.y)];
-  add(left, right, stepX, origin.x, at => `M${px(at, area.x)} ${y1}V${y2}`);
-  add(top, bottom, stepY, origin.y, at => `M${x1} ${px(at, area.y)}H${x2}`);
+  add(left, right, stepX, origin.x, at => `M${linePx(at, area.x)} ${y1}V${y2}`);
+  add(top, bottom, stepY, origin.y, at => `M${x1} ${linePx(at, area.y)}H${x2}`);
   return lines;
 }
 
@@ -74,12 +83,22 @@ interface Props {
 /** The grid. Scrolling moves it as a picture; it is drawn again when the window leaves what is drawn. */
 export function PageGrid({ page, size: { w, h }, isOnPaper }: Props) {
   const drawn = useRef<Drawn | null>(null);
+  const svg = useRef<SVGSVGElement>(null);
+  const ratio = devicePixelRatio;
+  /** Where the canvas is in the window, which need not be at a whole pixel of the screen. */
+  const [corner, setCorner] = useState({ left: 0, top: 0 });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: It moves when it or the scale of the screen changes.
+  useLayoutEffect(() => {
+    const { left, top } = svg.current!.parentElement!.getBoundingClientRect();
+    if (left !== corner.left || top !== corner.top) setCorner({ left, top });
+  }, [w, h, ratio]);
   const { zoom, scroll } = store;
   const seen = { x: scroll.x, y: scroll.y, w: w / ppi(), h: h / ppi() };
   const last = drawn.current;
   const isSame =
     last &&
     last.zoom === zoom &&
+    last.ratio === ratio &&
     last.page.rg === page.rg &&
     last.page.scale === page.scale &&
     last.page.units === page.units &&
@@ -87,15 +106,17 @@ export function PageGrid({ page, size: { w, h }, isOnPaper }: Props) {
     last.page.h === page.h;
   if (!isSame || !rectInside(seen, last.area)) {
     const area = { x: seen.x - seen.w / 2, y: seen.y - seen.h / 2, w: seen.w * 2, h: seen.h * 2 };
-    drawn.current = { page, zoom, area, ...gridLines(page, area) };
+    drawn.current = { page, zoom, ratio, area, ...gridLines(page, area) };
   }
   const { area, minor, major } = drawn.current!;
-  const x = (area.x - scroll.x) * ppi();
-  const y = (area.y - scroll.y) * ppi();
+  const x = whole(corner.left + (area.x - scroll.x) * ppi()) - corner.left;
+  const y = whole(corner.top + (area.y - scroll.y) * ppi()) - corner.top;
   return (
     <svg
+      ref={svg}
       class={`grid${blending(page, isOnPaper)}`}
       aria-hidden="true"
+      stroke-width={lineWidth()}
       style={{ transform: `translate(${x}px, ${y}px)` }}
     >
       <path class="minor" d={minor} />

@@ -23,15 +23,20 @@ const compared = (text = '') => text.trim().toLowerCase();
 const namesOf = (shape: Shape): string[] =>
   [...plainTextOf(shape).split('\n'), ...(shape.data ?? []).map(({ value }) => value)].map(compared).filter(Boolean);
 
+/** What tables of rooms and their first columns are called. */
+const ROOMS =
+  /^(?:rooms?|spaces?|offices?|room[ _-]?(?:no\.?|number|name|id)|räume|raeume|raum(?:nummer|name|nr\.?)?|büros?|zimmer)$/i;
+
 /** Whether a table is one of places such as rooms, and not of people or things that are in them. */
-function isOfPlaces(doc: Doc, page: Page, { id, key, columns, rows }: Recordset, row: DataRow, place: Shape): boolean {
+function isOfPlaces(doc: Doc, page: Page, recordset: Recordset, row: DataRow, place: Shape): boolean {
+  const { id, name, key, columns, rows } = recordset;
   const linked = doc.pages.flatMap(({ shapes }) => Object.values(shapes).filter(({ dlink }) => dlink?.rs === id));
   if (linked.length > 0) return linked.some(isPlace);
   // A person's row may name a room, too, but not first.
   const first = [key, columns[0] ?? key];
   const says = ({ cells }: DataRow, names: readonly string[]) =>
     first.some(column => compared(cells[column]) !== '' && names.includes(compared(cells[column])));
-  if (says(row, namesOf(place))) return true;
+  if (says(row, namesOf(place)) || (isRoom(place) && [name, key].some(text => ROOMS.test(text.trim())))) return true;
   const places = Object.values(page.shapes).filter(isPlace).flatMap(namesOf);
   return places.length > 0 && rows.some(one => says(one, places));
 }

@@ -1,6 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import type { DataGraphic, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
+import type { DataGraphic, DataGraphicItem, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { findField } from '../fields.ts';
@@ -57,17 +57,33 @@ function graphicInUse(doc: Doc, rs: string): string | undefined {
 const isLinked = ({ pages }: Doc, rs: string): boolean =>
   pages.some(({ shapes }) => Object.values(shapes).some(({ dlink }) => dlink?.rs === rs));
 
-/** Lets the texts of a data graphic go elsewhere when further shapes show them, unless the user has given them a place. */
-function findRoom(doc: Doc, page: Page, id: string, further: readonly string[]): void {
+/** Whether a linked shape is called like its row. */
+const isNamed = (shape: Shape, { key }: Recordset): boolean =>
+  plainTextOf(shape).trim() === findField(shape.data, key)?.value.trim();
+
+/**
+ * Lets the texts of a data graphic go elsewhere when further shapes show them, unless the user has given them a place. What
+ * all shapes said themselves until now comes to them, if the new ones don't.
+ */
+function findRoom(doc: Doc, page: Page, id: string, further: readonly string[], recordset: Recordset): void {
   const before = original(doc);
   const { items, defaultPos } = before.dataGraphics[id]!;
-  const was = original(page);
+  const [was, now] = [original(page), plain(page)];
   const old = further.filter(shape => Object.hasOwn(was.shapes, shape));
-  const showing = Object.values(was.shapes).flatMap(shape => (shape.dg === id ? shape.id : []));
+  const showing = Object.values(was.shapes).filter(({ dg }) => dg === id);
   if (defaultPos || old.length === 0 || showing.length === 0 || items.some(({ kind }) => kind !== 'text')) return;
+  const { key } = recordset;
+  const lacksName =
+    items.every(({ field }) => field !== key) &&
+    showing.every(shape => isNamed(shape, recordset)) &&
+    old.some(shape => !isNamed(now.shapes[shape]!, recordset));
+  const name: DataGraphicItem[] = lacksName ? [{ id: newId('dgi'), kind: 'text', field: key, label: true }] : [];
+  const ids = showing.map(shape => shape.id);
   const unplaced = items.map(({ pos: _, room: __, ...rest }) => rest);
-  if (!isEqual(items, allOnFreeSide(before, was, showing, unplaced))) return;
-  const placed = allOnFreeSide(before, plain(page), [...showing, ...old], unplaced);
+  const isPlaced = !isEqual(items, allOnFreeSide(before, was, ids, unplaced));
+  const placed = isPlaced
+    ? [...name.map(item => ({ ...items[0], ...item })), ...items]
+    : allOnFreeSide(before, now, [...ids, ...old], [...name, ...unplaced]);
   if (!isEqual(items, placed)) doc.dataGraphics[id]!.items = placed;
 }
 
@@ -84,10 +100,9 @@ export function showLinked(doc: Doc, page: Page, linked: Recordset, ids: readonl
   let id = graphicInUse(before, recordset.id);
   // Where the table's other shapes show nothing, the user wants it so.
   if (!id && !isLinked(before, recordset.id)) {
-    const keyOf = (shape: Shape) => findField(shape.data, recordset.key)?.value.trim();
-    const isNamed = bare.some(id => plainTextOf(now.shapes[id]!).trim() === keyOf(now.shapes[id]!));
+    const areNamed = bare.every(id => isNamed(now.shapes[id]!, recordset));
     // People linked to desks have their names to show.
-    const said = now.shapes[bare[0]!]?.dlink?.match?.column ?? (isNamed ? recordset.key : '');
+    const said = now.shapes[bare[0]!]?.dlink?.match?.column ?? (areNamed ? recordset.key : '');
     const graphic = defaultDataGraphic(
       recordset,
       said,
@@ -99,6 +114,6 @@ export function showLinked(doc: Doc, page: Page, linked: Recordset, ids: readonl
     graphic.items = onFreeSide(before, plain(page), old, graphic.items);
     doc.dataGraphics[graphic.id] = graphic;
     id = graphic.id;
-  } else if (id) findRoom(doc, page, id, bare);
+  } else if (id) findRoom(doc, page, id, bare, recordset);
   if (id) for (const shape of bare) page.shapes[shape]!.dg = id;
 }
