@@ -205,6 +205,17 @@ test('white lines that run over the fill of their shape are dark, which shows on
   expect(colors(long, { style: { fill: { type: 'none' }, char: { color: '#ffffff' } } })).toEqual(['#ffffff']);
 });
 
+test('of a text that runs far beyond the page only what can be seen is drawn', () => {
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const text = textOf(Array.from({ length: 5000 }, (_, i) => `Line ${i}.`).join('\n'));
+  page.shapes.a = { id: 'a', kind: 'shape', name: 'a', x: 5, y: 4, w: 1, h: 1, text };
+  page.root.push('a');
+  const { svg } = pageSvg(doc, page);
+  expect(svg.match(/<text/g)!.length).toBeLessThan(500);
+  expect(svg).toContain('Line 2500.');
+});
+
 test('the multiplicities at the ends of a short line stand apart', () => {
   const doc = drawing({
     kind: 'line',

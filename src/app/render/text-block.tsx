@@ -58,7 +58,8 @@ export function drawTextBlock(
   const w = Math.max(1, (vertical ? down : across) - marginL - marginR);
   const h = Math.max(1, (vertical ? across : down) - marginT - marginB);
   const fields = ctx.fc && text.paras.some(({ runs }) => runs.some(run => run.f)) ? ctx.fc(shape) : undefined;
-  const layout = nearPage(layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap), ctx.page, h);
+  const whole = layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap);
+  const layout = nearPage(whole, ctx.page, h);
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 
   const { theme } = ctx;
@@ -73,7 +74,8 @@ export function drawTextBlock(
     runsOver(layout, rect, block, shapeGeometry(ctx.doc, shape));
   const beside = isLost ? linesBesideFill(layout, ctx.doc, shape, inBox(ctx, shape, style, rect)) : [];
   if (beside.length > 0) place.beside = { lines: beside, ...inkOnBoth(theme, style, ink) };
-  return drawLayout(ctx, shape, style, place);
+  // Marked words are found by counting from the first line.
+  return drawLayout(layout === whole ? ctx : { ...ctx, marks: undefined }, shape, style, place);
 }
 
 /** Pages show fewer lines. */

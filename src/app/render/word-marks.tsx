@@ -17,6 +17,9 @@ function wave({ w, size }: LinePart, x: number, y: number, point: number): strin
   return `M${round5(x)} ${round5(y + size * WAVE.below * point)}q${round5(step / 2)} ${round5(-up)} ${round5(step)} 0${turns}`;
 }
 
+/** So many characters are gone through to find the marked words of a paragraph; where it takes more, they aren't marked. */
+const PATIENCE = 5e7;
+
 /** What is drawn under the marked words of a text; `origin` is the corner of its layout, `point` the length of a point. */
 export function drawWordMarks(
   { marks }: RenderContext,
@@ -30,6 +33,7 @@ export function drawWordMarks(
   return (marks?.(shape) ?? []).flatMap((words, p) => {
     const para = shape.text?.paras[p];
     if (!para || words.length === 0) return [];
+    if (words.length * para.runs.reduce((length, { t }) => length + t.length, 0) > PATIENCE) return [];
     const lines = layout.lines.filter(line => line.para === p);
     return words.flatMap(word => {
       const parts = placesOf(word, para, lines, char, fields);
