@@ -33,7 +33,10 @@ export function offsetShapes(distance?: number | string): void {
       return !bounds || (bounds.w < SMALLEST && bounds.h < SMALLEST) ? [] : { shape, moved, bounds };
     });
   });
-  if (results.length === 0) return;
+  if (results.length === 0) {
+    store.showToast('Offset needs a shape with a fill or an outline.');
+    return;
+  }
   store.exec('Offset', (draft, page) =>
     results.map(({ shape: source, moved, bounds }) => {
       const segs = inBounds(moved, bounds);

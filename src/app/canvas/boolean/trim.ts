@@ -38,7 +38,10 @@ export function trimShapes(): void {
     const bounds = pathBounds(path)!;
     return bounds.w >= SMALLEST || bounds.h >= SMALLEST ? { segs: inBounds(path, bounds), bounds } : [];
   });
-  if (pieces.length === 0) return;
+  if (pieces.length === 0) {
+    store.showToast('Trim needs a shape with a fill or an outline.');
+    return;
+  }
   store.exec('Trim', (draft, page) => {
     const made = pieces.map(({ segs, bounds }) => {
       const paths = [{ segs, fill: false, stroke: true }];

@@ -2,7 +2,7 @@ import { cubicAt } from '../geometry/curves.ts';
 import { apply } from '../geometry/matrix.ts';
 import { flattenPath, pathBounds } from '../geometry/path.ts';
 import { isCovered, projectOnSegment, segmentIntersection } from '../geometry/polyline.ts';
-import { centerOf, lerpPoint, pointDistance, unionRect } from '../geometry/rect.ts';
+import { centerOf, lerpPoint, pointDistance, unionRect, unitVector } from '../geometry/rect.ts';
 import { intoBox, localMatrix, shapeBounds, wayIntoBox, worldMatrix } from '../model/frame.ts';
 import { hasText, textOf } from '../model/rich-text.ts';
 import { effectiveStyle } from '../style/effective.ts';
@@ -200,6 +200,18 @@ export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page,
     });
     const nearest = distances.indexOf(Math.min(...distances));
     if (nearest >= 0 && nearest !== point) glueIn(page).point = nearest;
+  }
+  for (const id of ids) {
+    const [old, shape] = [before.page.shapes[id], now.shapes[id]];
+    if (!old || !shape || old.kind === 'line') continue;
+    const [w, h] = [shape.w || 1, shape.h || 1];
+    moveGlue(page, id, place => {
+      // What ended inside or beside the outline is to be there.
+      if (!isOn(outlineOf(before.doc, old), { x: place.x * old.w, y: place.y * old.h })) return place;
+      const outwards = unitVector({ x: (place.x - 0.5) * w, y: (place.y - 0.5) * h });
+      const at = ontoOutline({ x: place.x * w, y: place.y * h }, outwards, outlineOf(newDoc, shape));
+      return { x: at.x / w, y: at.y / h };
+    });
   }
 }
 
