@@ -160,6 +160,11 @@ function drawIcon(paint: ShapePaint): VNode[] {
   const color = inkOn(fillBaseColor(ctx.theme, style.fill), ink);
   // An icon is all lines: without one it would be gone.
   const pen = { ...strokeAttrs(ctx.theme, { ...style.line, pattern: style.line.pattern || 1 }), stroke: color };
+  const { gradient, pattern } = style.line;
+  if (gradient?.stops?.length && pattern && !layerColor) {
+    defs.push(lineGradient(ctx.theme, gradient, defId(paint, '-lg'), { x: 0, y: 0, w, h }));
+    pen.stroke = `url(#${defId(paint, '-lg')})`;
+  }
   const nodes: VNode[] = [];
   if (style.fill.type && style.fill.type !== 'none') {
     const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, intoBoxOf(paint));
