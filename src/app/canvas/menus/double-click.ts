@@ -1,6 +1,7 @@
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { run } from '../../ui/commands.ts';
 import { doubleClickHooks, type Hit } from '../gesture/entry-points.ts';
 import { selectTarget } from '../tools/select-target.ts';
@@ -26,7 +27,7 @@ function ownBehaviour(shape: Shape): boolean {
   return true;
 }
 
-const tell = (error: Error) => store.showToast(`The link couldn't be followed: ${error.message}`, 'error');
+const tell = (error: Error) => store.showToast(`The link couldn't be followed: ${reasonOf(error)}`, 'error');
 
 /** Whether a double-click only leads somewhere: that it does also where the shape can't be selected. */
 const leadsOn = ({ beh }: Shape) => beh?.dblClick === 'hyperlink' || beh?.dblClick === 'page';
