@@ -74,6 +74,8 @@ export const textAndAnnotations = (): Master[] => [
   makeMaster('text.horizontalLine', 'Horizontal Rule', pathGeom(10, 1, 'M0 0.5L10 0.5'), 3, 0.05, {
     kw: 'divider separator',
     style: { fill: { type: 'none' } },
+    // A text stands below the line.
+    textRect: [0, 1, 1, 7],
     conns: 'none',
   }),
 ];
