@@ -161,6 +161,12 @@ test('the places of items about a shape', () => {
 test('icons in even steps use all of their set, and each word has an icon of its own', () => {
   const at = (style: string) =>
     ['100', '75', '50', '25', '0'].map(value => iconIndex({ id: 'i', kind: 'icon', field: 'f', style }, value));
+  const lowest = { kind: 'icon', id: 'i', field: 'Cost', min: 0, max: 100 } as const;
+  for (const style of ['quarters', 'ratings']) {
+    const doc = drawing({ a: box(1, 1, 1, 1, with_('0', { dg: 'g' })) });
+    doc.dataGraphics.g = { id: 'g', name: 'G', items: [{ ...lowest, style }] };
+    expect(extrasBounds(doc, doc.pages[0]!, doc.pages[0]!.shapes.a!)).not.toBeNull();
+  }
   expect([at('quarters'), at('stars')]).toEqual([
     [0, 1, 2, 3, 4],
     [0, 1, 2, 3, 4],

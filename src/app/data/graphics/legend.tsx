@@ -177,7 +177,7 @@ const renderLegendIcons: ExtraRenderer = (_, page, shape) => {
   const rows = shape.sol?.legend ? shape.sol.rows : undefined;
   if (!rows?.some(row => row.icon)) return null;
   const mirror = writingMirror(page, shape);
-  const { scale: k, at: placeOf } = legendPlaces(shape, rows.length, shape.w, shape.h);
+  const { scale: k, at: placeOf } = legendPlaces(shape, rows, shape.w, shape.h);
   return rows.map(({ icon }, at) => {
     if (!icon) return null;
     const size = k * (icon.set === 'stars' ? 0.05 : 0.16);

@@ -11,6 +11,7 @@ import { fillPath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
 import { magnified } from '../magnified.ts';
+import { textWidth } from '../text-width.ts';
 
 /** A row of a legend: a colour, or a master with its count in the label. */
 export interface LegendRow {
@@ -51,23 +52,25 @@ const LETTERS = 8;
 /** How much larger than usual a legend is drawn: all of it grows with its letters. */
 export const legendScale = (shape: Pick<Shape, 'style'>): number => letterScale(shape, LETTERS);
 
-/** A column of rows is no narrower, or its letters get smaller. */
-const LEAST_COLUMN = 1.1;
+/** Beside the label of a row, and the most that a column takes. */
+const BESIDE_LABEL = 0.44;
+const WIDEST_COLUMN = 2.4;
 const LEAST_SCALE = 0.3;
 
 /**
  * How the rows of a legend stand in its box: one below the other, in further columns where the box is too low for that, and
  * smaller where it is too narrow, too. Places are in parts of `scale`.
  */
-export function legendPlaces(shape: Pick<Shape, 'style'>, count: number, w: number, h: number) {
+export function legendPlaces(shape: Pick<Shape, 'style'>, labels: readonly LegendRow[], w: number, h: number) {
+  const count = labels.length;
+  const longest = Math.max(0, ...labels.map(({ label }) => textWidth(label, LETTERS)));
+  const wanted = Math.min(WIDEST_COLUMN, longest + BESIDE_LABEL);
   const usual = legendScale(shape);
   const inColumn = (k: number) => Math.max(1, Math.floor((h / k - TITLE_H) / ROW_H + 0.05));
   let scale = usual;
   let columns = Math.ceil(count / inColumn(scale)) || 1;
-  while (
-    (columns > 1 ? w / scale / columns < LEAST_COLUMN : h / scale < TITLE_H + ROW_H) &&
-    scale > LEAST_SCALE * usual
-  ) {
+  const isTight = () => w / scale / columns < wanted - 1e-6 || h / scale < TITLE_H + ROW_H;
+  while (isTight() && scale > LEAST_SCALE * usual) {
     scale *= 0.95;
     columns = Math.ceil(count / inColumn(scale)) || 1;
   }
@@ -78,7 +81,7 @@ export function legendPlaces(shape: Pick<Shape, 'style'>, count: number, w: numb
 
 GENERATORS.dgLegend = (shape, w, h) => {
   const rows = shape.sol?.rows ?? [];
-  const places = legendPlaces(shape, rows.length, w, h);
+  const places = legendPlaces(shape, rows, w, h);
   const k = places.scale;
   const { paths, items } = magnified(drawLegend(rows, w / k, h / k, places), k);
   return onPaper(drawing(paths, textRect(0, 0, w, k * TITLE_H), [], items));

@@ -112,7 +112,13 @@ export function numberShapes(options: Numbering): void {
   const ids = all || !util.hasSel() ? page.root : store.sel;
   const shapes = ids
     .flatMap(id => page.shapes[id] ?? [])
-    .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !isScenery(shape) && !isHeading(shape))
+    .filter(
+      shape =>
+        shape.kind !== 'line' &&
+        shape.kind !== 'guide' &&
+        !isScenery(shape) &&
+        (!isHeading(shape) || (remove && shape.sol?.numbered)),
+    )
     .filter(shape => takesPart(page, shape) && !shape.prot?.text && !isOnLockedLayer(page, shape));
   const labels = inOrder(page, shapes, order).map(shape => labelOf(page, shape));
   store.exec('Number Shapes', (_, draft) => {
