@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
@@ -46,6 +47,20 @@ test.each<[string, [number, number], [number, number], number | undefined]>([
   expect(points.map(({ point }) => point).sort()).toEqual([0, 1]);
   expect([route('l').length, second.route!.length]).toEqual([2, 2]);
   expect(store.docPage.shapes[fuse!]!.angle).toBe(angle);
+});
+
+test('a step in a branch to the left leaves the main line straight, pushes what is in the way, and shows the text', () => {
+  const text = textOf('[ready to start]');
+  const shapes = { top: box(8, 1), decision: box(8, 3), main: box(8, 5), next: box(6, 3), note: box(4.5, 3) };
+  const lines = { a: line('top', 'decision'), b: line('decision', 'main'), l: line('decision', 'next', { text }) };
+  open(drawing({ ...shapes, ...lines }));
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 0.75 }, { x: 7, y: 3 }, 'l');
+  const { top, decision, main, next, note } = store.docPage.shapes;
+  expect([top!.x, decision!.x, main!.x]).toEqual([8, 8, 8]);
+  expect([next!.x < 5, note!.x < 3.5]).toEqual([true, true]);
+  const [from, to] = route('l');
+  expect(from![0]! - to![0]!).toBeGreaterThan(1);
+  expect(others('l').map(({ text }) => text)).toEqual([undefined, undefined, undefined]);
 });
 
 test.each([

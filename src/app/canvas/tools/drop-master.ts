@@ -1,4 +1,6 @@
+import { pointDistance } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { addToGroup } from '../../core/pages/group.ts';
 import { normalAngle } from '../../core/pages/stance.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
@@ -41,7 +43,9 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
   if (split && begin && end && !isOnLine(store.docPage.shapes[id])) {
     const leg = legAt(docPage, split, at);
-    store.exec(`Drop ${master.name}`, (_, page) => makeRoom(page, id, begin.shape, end.shape, leg), { arranges: true });
+    const isFirst = pointDistance(leg[0], pageRoutePoints(docPage, split)[0]!) < 1e-6;
+    const place = { line: split.id, before: begin.shape, after: end.shape, leg, isFirst };
+    store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, place), { arranges: true });
   }
   const placed = store.docPage.shapes[id];
   if (!placed) return;
@@ -67,6 +71,8 @@ function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: S
   const { manual: _manual, ...kept } = deepCopy(conn);
   const second = placeMaster(doc, page, masterOf(doc, old) ?? dynamicConnector(), 0, 0);
   second.conn = { ...kept, begin: outOf };
+  // What the line says stays before the new shape: it may be the answer to a question.
+  delete second.text;
   for (const look of ['style', 'quick', 'styleRefs', 'layers'] as const) {
     if (old[look]) Object.assign(second, { [look]: deepCopy(old[look]) });
     else if (second[look]) delete second[look];

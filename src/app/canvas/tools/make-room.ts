@@ -1,9 +1,12 @@
-import { clamp } from '../../core/geometry/rect.ts';
+import { clamp, rectsIntersect } from '../../core/geometry/rect.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
-import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { labelGap } from '../../core/routing/label-gap.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { Leg } from './onto-connector.ts';
 
@@ -25,11 +28,22 @@ function axisOf([a, b]: Leg, from: Rect, to: Rect): typeof DOWN | typeof ACROSS 
   );
 }
 
+/** Where a new step was put: the connector that leads to it now, the one that leads on, and where both ran as one. */
+export interface Place {
+  line: string;
+  before: string;
+  after: string;
+  leg: Leg;
+  /** The whole way to the step is on that leg, and so is the text of the connector. */
+  isFirst: boolean;
+}
+
 /**
  * A new step of a draft page that leaves too little to be seen of the leg of a connector into which it was put gets room
- * there: it slides along, and what lies further down or to the right moves on, in lanes only along these.
+ * there, also for the text of the connector: it slides along, and what comes behind it moves on in the line's direction.
+ * Lanes grow at their ends only: in them what lies further down or to the right moves on, and only along them.
  */
-export function makeRoom(page: Page, step: string, before: string, after: string, leg: Leg): void {
+export function makeRoom(doc: Doc, page: Page, step: string, { line, before, after, leg, isFirst }: Place): void {
   const now = plain(page);
   const shapes = [step, before, after].map(id => now.shapes[id]);
   if (shapes.some(shape => !shape || shape.parent || isInList(now, shape))) return;
@@ -38,51 +52,94 @@ export function makeRoom(page: Page, step: string, before: string, after: string
   if (!axis) return;
 
   const [at, size] = axis;
-  const isAcrossLane = ({ memberOf }: Shape) => {
+  const laneOf = ({ memberOf }: Shape) => {
     const lane = now.shapes[memberOf ?? ''];
-    return Boolean(lane?.sol?.cff) && (lane!.sol!.dir === 'v') !== (at === 'y');
+    return lane?.sol?.cff ? lane : undefined;
+  };
+  const isAcrossLane = (shape: Shape) => {
+    const lane = laneOf(shape);
+    return lane !== undefined && (lane.sol!.dir === 'v') !== (at === 'y');
   };
   if (shapes.some(shape => isAcrossLane(shape!))) return;
-  const isForth = leg[1][at] > leg[0][at];
-  const [start, end] = isForth ? [leg[0][at], leg[1][at]] : [leg[1][at], leg[0][at]];
-  const [first, last] = isForth ? [before, after] : [after, before];
-  if (Math.min(own[at] - start, end - own[at] - own[size]) >= READABLE - 1e-6) return;
-  const spare = (end - start - own[size]) / 2;
-  const gap = spare >= READABLE ? Math.min(spare, stepGap(now)) : stepGap(now);
-  const shift = Math.max(0, 2 * (gap - spare));
+  // Along the line all lengths are counted in its own direction.
+  const sign = leg[1][at] > leg[0][at] ? 1 : -1;
+  const [start, end] = [sign * leg[0][at], sign * leg[1][at]];
+  const place = sign > 0 ? own[at] : -own[at] - own[size];
+  const least = Math.max(READABLE, isFirst ? labelGap(doc, now, now.shapes[line]!, at) : 0);
+  if (place - start >= least - 1e-6 && end - place - own[size] >= READABLE - 1e-6) return;
+  const free = end - start - own[size];
+  const usual = stepGap(now);
+  const hasRoom = free >= least + READABLE;
+  const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
+  const ahead = hasRoom ? Math.max(least, Math.min(free - behind, usual)) : Math.max(least, usual);
+  const shift = Math.max(0, ahead + behind - free);
+  const movesOn = sign > 0 || !shapes.some(shape => laneOf(shape!));
+  const [first, last] = movesOn ? [start, end + shift] : [start - shift, end];
+  const by = clamp(place, first + ahead, last - behind - own[size]) - place;
+  const way = movesOn ? sign : 1;
   const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
-  move([step], clamp(own[at], start + gap, end + shift - own[size] - gap) - own[at]);
+  move([step], sign * by);
   if (shift < 1e-6) return;
 
-  const limit = (isForth ? to : from)[at] - 1e-6;
+  const [next, other] = movesOn ? [after, before] : [before, after];
+  const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
+  const limit = edgeOf(movesOn ? to : from) - 1e-6;
   const isFurther = (shape: Shape) =>
-    !(shape.parent || isInList(now, shape) || isAcrossLane(shape)) && shapeBounds(now, shape)[at] > limit;
-  const moved = joinedTo(now, last, first, isForth, isFurther);
-  move(moved, shift);
-  const lane = now.shapes[now.shapes[last]!.memberOf ?? ''];
-  if (!lane?.sol?.cff) return;
-  const ends = moved.map(id => shapeBounds(now, now.shapes[id]!)).map(box => box[at] + box[size]);
+    !(shape.parent || isInList(now, shape) || isAcrossLane(shape)) && edgeOf(shapeBounds(now, shape)) > limit;
+  const isInRow = (one: Shape, beside: Shape) => Math.abs(one[at] - beside[at]) < 1e-6;
+  const joined = joinedTo(now, next, other, { isForth: movesOn, isFurther, isInRow });
+  move(joined, way * shift);
+  const others = now.root.flatMap(id => {
+    const shape = now.shapes[id]!;
+    const isSolid = shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont && !isScenery(shape);
+    const mayMove = isSolid && ![step, other, ...joined].includes(id) && takesPart(now, shape) && isFurther(shape);
+    return mayMove ? [{ id, box: shapeBounds(now, shape) }] : [];
+  });
+  const pushed = pushes(
+    joined.map(id => shapeBounds(now, now.shapes[id]!)),
+    others,
+    { at, size, way, shift },
+  );
+  for (const [id, by] of pushed) move([id], way * by);
+  const lane = laneOf(now.shapes[next]!);
+  if (!lane) return;
+  const ends = joined.map(id => shapeBounds(now, now.shapes[id]!)).map(box => box[at] + box[size]);
   lengthenLane(page, lane.id, Math.max(...ends) + shift);
 }
 
 /** Lists put their members in order themselves. */
 const isInList = (page: Page, { memberOf }: Shape): boolean => page.shapes[memberOf ?? '']?.cont?.kind === 'list';
 
-/** A step and those that connectors lead to from it, or back from it, as far as they lie further on. */
+/**
+ * A step and those that connectors lead to from it, or back from it, as far as they lie further on; also what leads to one
+ * of them straight from the side.
+ */
 function joinedTo(
   page: Page,
   first: string,
   except: string,
-  isForth: boolean,
-  isFurther: (shape: Shape) => boolean,
+  {
+    isForth,
+    isFurther,
+    isInRow,
+  }: {
+    isForth: boolean;
+    isFurther: (shape: Shape) => boolean;
+    isInRow: (one: Shape, beside: Shape) => boolean;
+  },
 ): string[] {
   const next = new Map<string, string[]>();
-  for (const { conn } of Object.values(page.shapes)) {
-    if (!conn?.begin || !conn.end) continue;
-    const [from, to] = isForth ? [conn.begin.shape, conn.end.shape] : [conn.end.shape, conn.begin.shape];
+  const add = (from: string, to: string) => {
     const ends = next.get(from);
     if (ends) ends.push(to);
     else next.set(from, [to]);
+  };
+  for (const { conn } of Object.values(page.shapes)) {
+    if (!conn?.begin || !conn.end) continue;
+    const [from, to] = isForth ? [conn.begin.shape, conn.end.shape] : [conn.end.shape, conn.begin.shape];
+    add(from, to);
+    const [a, b] = [page.shapes[from], page.shapes[to]];
+    if (a && b && isInRow(a, b)) add(to, from);
   }
   const found = new Set([first]);
   // What is added while the loop runs is visited too.
@@ -93,4 +150,27 @@ function joinedTo(
     }
   }
   return [...found];
+}
+
+/** How far other shapes go on before some boxes that are shifted, so that none comes to lie on them. */
+function pushes(
+  moved: readonly Rect[],
+  others: readonly { id: string; box: Rect }[],
+  { at, size, way, shift }: { at: 'x' | 'y'; size: 'w' | 'h'; way: number; shift: number },
+): ReadonlyMap<string, number> {
+  const found = new Map<string, number>();
+  const queue = moved.map(box => ({ box, by: shift }));
+  // What is added while the loop runs is visited too.
+  for (const { box, by } of queue) {
+    const there = { ...box, [at]: box[at] + way * by };
+    for (const { id, box: other } of others) {
+      if (!rectsIntersect(there, other) || rectsIntersect(box, other)) continue;
+      const covered = way > 0 ? there[at] + there[size] - other[at] : other[at] + other[size] - there[at];
+      const needed = Math.min(shift, covered + READABLE / 2);
+      if (needed <= (found.get(id) ?? 0) + 1e-6) continue;
+      found.set(id, needed);
+      queue.push({ box: other, by: needed });
+    }
+  }
+  return found;
 }
