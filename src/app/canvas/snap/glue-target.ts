@@ -1,8 +1,10 @@
 import { pointDistance, pointInRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { shapeAt } from './shape-at.ts';
 import { allTargets, layerAllows } from './targets.ts';
+import { touchOf } from './touch.ts';
 
 export interface GlueTarget {
   glue: ConnEnd;
@@ -56,6 +58,7 @@ export function findGlueTarget(
   };
   const meant = shapes ? shapeAt(doc, page, point, { takes }) : undefined;
   const targets = allTargets(page);
+  let frame: GlueTarget | null = null;
   for (let i = targets.length - 1; i >= 0; i--) {
     const { shape, bounds } = targets[i]!;
     if (shape !== meant && !pointInRect(bounds, point, radius + OUTLYING)) continue;
@@ -64,15 +67,32 @@ export function findGlueTarget(
       const place = rule(page, shape, point, radius, from);
       if (place) return { ...place, shape };
     }
+    if (frame) continue;
     const near = points && nearestPoint(doc, page, shape, point, radius);
     if (near) return near;
-    if (shape === meant) return isPaper(shape) ? null : { glue: { shape: shape.id }, at: point, shape };
+    if (shape !== meant) continue;
+    const whole = isPaper(page, shape, from) ? null : { glue: { shape: shape.id }, at: point, shape };
+    // Behind a frame round their messages, lifelines still take them a little beside their lines.
+    if (!whole || touchOf(doc, page, shape, point) !== 'open') return whole;
+    frame = whole;
   }
-  return null;
+  return frame;
 }
 
-/** Containers and lanes are the paper of their steps: connectors begin and end on them as they do beside them. */
-const isPaper = ({ cont, sol }: Shape): boolean => Boolean(cont || (sol && 'cff' in sol));
+/** The masters of partitions: lanes that are no part of a chart. */
+const PARTITION = /\.partition$/;
+
+/**
+ * Lanes are the paper of their steps, and so is a container for a connector from within: it begins and ends on them as it
+ * does beside them. What only holds parts of itself takes connectors at these.
+ */
+function isPaper(page: Page, shape: Shape, from: Point | undefined): boolean {
+  const { cont, sol, master = '' } = shape;
+  if (cont?.kind === 'swimlane' || (sol && 'cff' in sol) || PARTITION.test(master)) return true;
+  if (!cont) return false;
+  const holdsParts = cont.heading === 'none' && !cont.margin;
+  return holdsParts || (from !== undefined && pointInRect(shapeBounds(page, shape), from));
+}
 
 function nearestPoint(doc: Doc, page: Page, shape: Shape, to: Point, radius: number): GlueTarget | null {
   let best: GlueTarget | null = null;

@@ -1,10 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
+import '../../generators/index.ts';
+import { shapeAt } from '../snap/shape-at.ts';
 import { dynamicConnector } from './connector-master.ts';
 import { dropMaster } from './drop-master.ts';
-import { click, open } from './testing/mouse.ts';
+import { click, drag, open } from './testing/mouse.ts';
 
 beforeEach(() => {
   open(drawing({ a: box(2, 2), b: box(5, 2), c: box(5, 5) }));
@@ -51,4 +54,33 @@ test.each([
   expect(store.selShapes.map(({ conn, style }) => [conn?.end?.shape, style?.line?.endArrow])).toEqual([['b', arrow]]);
   dropMaster(dynamicConnector(), { x: 5, y: 5 });
   expect(store.selShapes.map(({ conn, style }) => [conn?.end, style?.line?.endArrow])).toEqual([[undefined, arrow]]);
+});
+
+test.each([
+  ['uml.dep.node', [2, 3], [6, 3], ['a', 'b']],
+  ['uml.st.composite', [2, 3], [6, 3], ['a', 'b']],
+  ['bpmn.expandedSub', [2, 3], [6, 3], ['a', 'b']],
+  ['cff.swimlane', [2, 3], [6, 3], [undefined, undefined]],
+  // On the paper of one of them, and from a step in it.
+  ['uml.dep.node', [1.5, 3], [2.5, 3.5], [undefined, undefined]],
+  ['uml.dep.node', [2, 2], [2.5, 3.5], ['step', undefined]],
+  ['uml.dep.node', [2, 2], [6, 3], ['step', 'b']],
+] as const)('in containers %s, a connector from %j to %j leads from and to %j', (master, from, to, ends) => {
+  const { cont } = builtinMaster(master)!;
+  const holding = (members: string[]) => ({ master, cont: { kind: 'container' as const, ...cont, members } });
+  const a = box(2, 3, 3, 3, holding(['step']));
+  open(drawing({ a, b: box(6, 3, 3, 3, holding([])), step: box(2, 2, 0.8, 0.5, { memberOf: 'a' }) }));
+  store.setTool('connector');
+  drag([from, to]);
+  expect(joined()).toEqual([ends]);
+});
+
+test('a fragment of a sequence is taken in its empty middle', () => {
+  const frame = {
+    master: 'uml.seq.alt',
+    geom: builtinMaster('uml.seq.alt')!.geom,
+    style: { fill: { type: 'none' } },
+  } as const;
+  open(drawing({ frame: box(3, 4, 4, 2.4, frame) }));
+  expect(shapeAt(store.doc, store.docPage, { x: 3.5, y: 4.5 })?.id).toBe('frame');
 });

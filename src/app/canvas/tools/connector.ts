@@ -1,5 +1,5 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { centerOf, pointDistance } from '../../core/geometry/rect.ts';
+import { centerOf, pointDistance, pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -32,6 +32,7 @@ let clicked: { shape: string; at: Point; sel: readonly string[] } | undefined;
 export class ConnectDrag implements Drag {
   readonly kind = 'connect';
   private glue?: ConnEnd;
+  private isOnPaper = false;
   private line?: string;
   private end: Point;
 
@@ -52,8 +53,11 @@ export class ConnectDrag implements Drag {
     if (this.glue && !this.arrow) {
       this.glue = glueNear(page, this.start, new Set(), { x: q.x, y: this.start.y })?.glue ?? this.glue;
     }
+    // Within a container it is drawn on the container's paper, not from it.
+    const around = this.glue && !this.arrow && !fixedGlue(this.glue) ? page.shapes[this.glue.shape] : undefined;
+    this.isOnPaper = around?.cont !== undefined && pointInRect(shapeBounds(page, around), q);
     const from = this.startPoint(page);
-    const found = keys.altKey ? null : glueNear(page, q, new Set(this.glue && [this.glue.shape]), from);
+    const found = keys.altKey ? null : glueNear(page, q, new Set(this.begin && [this.begin.shape]), from);
     let to = q;
     if (found && fixedGlue(found.glue)) to = found.at;
     else if (!found && !keys.altKey) to = snapDragPoint(page, q, { from });
@@ -62,11 +66,15 @@ export class ConnectDrag implements Drag {
     else this.show(from, to, found?.glue);
   }
 
+  private get begin(): ConnEnd | undefined {
+    return this.isOnPaper ? undefined : this.glue;
+  }
+
   /** Shows the connector on its way, as it will be. */
   private show(from: Point, to: Point, end: ConnEnd | undefined): void {
     const master = drawnConnectorMaster();
     store.preview((doc, page) => {
-      const ends = { begin: this.glue, end };
+      const ends = { begin: this.begin, end };
       const line = placeConnector(doc, page, master, { ...ends, dynamic: master.conn?.dynamic ?? true });
       line.begin = { ...from };
       line.end = { ...to };
@@ -77,9 +85,9 @@ export class ConnectDrag implements Drag {
 
   /** Where the connector seems to begin: at its glue, or in the middle of the shape that it is glued to. */
   private startPoint(page: Page): Point {
-    const shape = this.glue && page.shapes[this.glue.shape];
-    if (!this.glue || !shape) return this.start;
-    const { point, rel } = this.glue;
+    const shape = this.begin && page.shapes[this.begin.shape];
+    if (!this.begin || !shape) return this.start;
+    const { point, rel } = this.begin;
     const glued = point === undefined ? undefined : connPoints(dragBaseDoc(), page, shape)[point];
     if (glued) return glued.p;
     if (rel) return apply(worldMatrix(page, shape), { x: rel.x * shape.w, y: rel.y * shape.h });

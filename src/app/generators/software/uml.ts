@@ -25,7 +25,8 @@ GENERATORS.umlFrag = ({ sol }, w, h) => {
   const tabH = Math.min(h, 0.26);
   const cut = Math.min(0.08, tabH);
   const paths = [
-    P(rect(0, 0, w, h), 'none', false),
+    // One looks through it, and takes hold of it in its middle.
+    P(rect(0, 0, w, h), 'none'),
     P(closed([0, 0], [tabW, 0], [tabW, tabH - cut], [tabW - cut, tabH], [0, tabH]), 'white'),
   ];
   if (SEVERAL_OPERANDS.includes(op)) paths.push({ ...open([0, h * split], [w, h * split]), dash: 2 });

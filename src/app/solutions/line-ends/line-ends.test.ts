@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
@@ -43,4 +44,14 @@ test('an activation of an actor lies below its name', () => {
   dropMaster(builtinMaster('uml.seq.activation')!, { x: 4, y: 1 });
   const { y, h } = store.primary!;
   expect(y - h / 2 - (3 - 4.5 / 2)).toBeCloseTo(1.0575);
+});
+
+test('a message finds the lifeline under a fragment also a little beside its line', () => {
+  dropMaster(builtinMaster('uml.seq.lifeline')!, { x: 4, y: 3 });
+  const [lifeline] = store.sel;
+  dropMaster(builtinMaster('uml.seq.alt')!, { x: 5, y: 3.2 });
+  const search = { points: true, shapes: true };
+  expect(findGlueTarget(store.doc, store.docPage, { x: 4.08, y: 3.5 }, 0.1, new Set(), search)?.shape.id).toBe(
+    lifeline,
+  );
 });
