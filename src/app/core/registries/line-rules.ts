@@ -1,4 +1,4 @@
-import type { ConnEnd, Page } from '../types/index.ts';
+import type { ConnEnd, Page, Shape } from '../types/index.ts';
 
 /**
  * By the id of its master: whether a line says something of the two shapes at its ends, such as a relationship or a
@@ -8,3 +8,6 @@ export const relationRules: ((master: string) => boolean)[] = [];
 
 /** Whether the end of a line is at a part of its shape that says what the line is about: a layout leaves it there. */
 export const meantEndRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
+
+/** Whether lines leave a shape to its right or left wherever they meet it: the line under a participant of a sequence. */
+export const sidewaysRules: ((shape: Shape) => boolean)[] = [];

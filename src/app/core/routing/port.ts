@@ -1,7 +1,9 @@
-import { apply } from '../geometry/matrix.ts';
+import { apply, applyToVector } from '../geometry/matrix.ts';
+import { unitVector } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
+import { sidewaysRules } from '../registries/line-rules.ts';
 import { connPoints } from '../style/geometry.ts';
-import type { ConnEnd, Doc, Page, Point, Rect } from '../types/index.ts';
+import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 
 /** A place where an end of a connector may attach, in page coordinates. */
 export interface RoutePort {
@@ -37,13 +39,23 @@ function nearestSideDirs(r: Rect, p: Point): Point[] {
   return sides.flatMap(([distance, dir]) => (distance < nearest + 1e-6 ? [dir] : []));
 }
 
+/** The directions to the right and left of a shape as it stands on the page. */
+function besides(page: Page, shape: Shape): Point[] {
+  const { x, y } = unitVector(applyToVector(worldMatrix(page, shape), { x: 1, y: 0 }));
+  return [
+    { x, y },
+    { x: -x, y: -y },
+  ];
+}
+
 /** Where an end may attach: at its glue, anywhere on the shape that it is glued to, or at its own point. */
 export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: Point): EndPorts {
   const shape = glue && page.shapes[glue.shape];
   if (!glue || !shape) return { ports: [{ p: own, dir: null }], fixed: true };
   const bounds = shapeBounds(page, shape);
+  const isSideways = sidewaysRules.some(rule => rule(shape));
   const outwards = (p: Point, own?: Point | null): RoutePort[] =>
-    (own ? [own] : nearestSideDirs(bounds, p)).map(dir => {
+    (own ? [own] : isSideways ? besides(page, shape) : nearestSideDirs(bounds, p)).map(dir => {
       const { x, y } = axisDir(dir);
       const corner = { x: bounds.x + (x > 0 ? bounds.w : 0), y: bounds.y + (y > 0 ? bounds.h : 0) };
       return { p, dir, depth: Math.max(0, x * (corner.x - p.x) + y * (corner.y - p.y)) };

@@ -55,3 +55,14 @@ test('a message finds the lifeline under a fragment also a little beside its lin
     lifeline,
   );
 });
+
+test('a bent message near the end of its lifelines runs level across', () => {
+  const lifeline = { master: 'uml.seq.lifeline' };
+  const rel = { x: 0.5, y: 0.97 };
+  const doc = drawing({
+    a: box(2, 3, 1.3, 4.5, lifeline),
+    b: box(6, 3, 1.3, 4.5, lifeline),
+    l: line({ shape: 'a', rel }, { shape: 'b', rel }),
+  });
+  expect(doc.pages[0]!.shapes.l!.route).toHaveLength(2);
+});

@@ -4,6 +4,7 @@ import { apply } from '../../core/geometry/matrix.ts';
 import { intoBox, worldMatrix } from '../../core/model/frame.ts';
 import { heirRules } from '../../core/pages/delete.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { sidewaysRules } from '../../core/registries/line-rules.ts';
 import { endPorts } from '../../core/routing/port.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
@@ -89,6 +90,8 @@ glueRules.push((page, shape, point, radius, from) => {
   const rel = { x: isBar ? side : 0.5, y: y / h };
   return { glue: { shape: shape.id, rel }, at: apply(worldMatrix(page, shape), { x: rel.x * w, y }) };
 });
+
+sidewaysRules.push(isLifeline);
 
 /** The messages of a deleted activation stay at its lifeline. */
 heirRules.push(({ shapes }, { master, memberOf }, { y }) => {
