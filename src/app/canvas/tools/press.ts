@@ -4,7 +4,7 @@ import { FORMAT_PROTECTED } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
 import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
 import { beginDrag } from '../gesture/drag.ts';
 import {
@@ -147,11 +147,13 @@ function creates({ hit, p, keys }: Press, endsText: boolean): PressAnswer {
   return new CreateDrag(tool as CreateTool, p, keys.altKey, onClick);
 }
 
-/** Whether a point lies in a container but not in its heading: there is room for a text of its own. */
+const isPhase = ({ sol }: Shape): boolean => sol?.cff === 'phase';
+
+/** Whether a point lies in a container or a phase but not in its heading: there is room for a text of its own. */
 function isInContainer(sid: string, p: Point): boolean {
   const { doc, docPage } = store;
   const shape = docPage.shapes[sid]!;
-  if (!shape.cont) return false;
+  if (!shape.cont && !isPhase(shape)) return false;
   const { x, y } = intoBox(docPage, shape, p);
   const { l, t, r, b } = shapeGeometry(doc, shape).text;
   return x < l || x > r || y < t || y > b;
@@ -196,9 +198,10 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     else if (keys.shiftKey) store.select([id], { toggle: true });
     else if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
   };
-  // A lane is the paper of its steps, and is dragged by its heading, unless it is selected with others.
+  // Lanes and phases are the paper of their steps, and are dragged by their headings, unless they are selected with others.
   const isWithOthers = isSelected && store.sel.length > 1;
-  if (id === shape.id && shape.cont?.kind === 'swimlane' && !isWithOthers && isInContainer(id, p)) {
+  const isPaper = shape.cont?.kind === 'swimlane' || isPhase(shape);
+  if (id === shape.id && isPaper && !isWithOthers && isInContainer(id, p)) {
     return selectsArea(p, choose);
   }
   // A selected group is dragged as a whole: only a click goes into it. With Shift, only a click deselects.

@@ -34,6 +34,9 @@ function incoming(master: Master, { x, y }: Point): Shape {
   return { id: '', kind: kind ?? 'shape', name: '', x, y, w, h, sol, ...(cont && { cont: { members: [], ...cont } }) };
 }
 
+/** Lanes and phases become parts of the chart on which they are let go, whatever step or connector lies there. */
+const isPartOfChart = ({ sol }: Master): boolean => sol !== undefined && 'cff' in sol;
+
 /** The master that is being dragged from a stencil. */
 let dragged: Master | null = null;
 
@@ -72,7 +75,8 @@ function show(master: Master, q: Point, arrow: boolean): void {
     at = { x: q.x + dx, y: q.y + dy };
     overlay.guides = lines;
   }
-  const found = kind === 'line' ? undefined : findPointGlue(store.doc, page, pointsOf(master, at), NONE);
+  const found =
+    kind === 'line' || isPartOfChart(master) ? undefined : findPointGlue(store.doc, page, pointsOf(master, at), NONE);
   if (found) {
     at = { x: at.x + found.by.x, y: at.y + found.by.y };
     overlay.glue = { point: found.at };
@@ -80,7 +84,7 @@ function show(master: Master, q: Point, arrow: boolean): void {
   }
   const ghost = { master, at, ...(found && { glue: found.glue }) };
   overlay.ghost = ghost;
-  if (master.cont) return;
+  if (master.cont || isPartOfChart(master)) return;
   const container = containerAt(page, at, NONE, incoming(master, at));
   if (container) {
     overlay.container = container.id;
@@ -117,6 +121,9 @@ function connectorAt(page: Page, q: Point): string | undefined {
     distanceToPolyline(q, pageRoutePoints(page, shape)) < reach;
   return allTargets(page).find(isHit)?.shape.id;
 }
+
+/** Whether what is dragged is no next step for an AutoConnect arrow that lies at a canvas point. */
+export const passesArrow = (at: Point): boolean => (dragged !== null && isPartOfChart(dragged)) || isForConnector(at);
 
 /** Whether what is dragged splits a connector at a canvas point, though an AutoConnect arrow lies there. */
 export function isForConnector(at: Point): boolean {

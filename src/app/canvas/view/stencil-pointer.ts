@@ -4,7 +4,7 @@ import { setHover } from '../gesture/hover.ts';
 import {
   cancelStencilDrag,
   endStencilDrag,
-  isForConnector,
+  passesArrow,
   stencilDragging,
   stencilDragOver,
 } from '../tools/stencil-drag.ts';
@@ -17,7 +17,7 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
   const look = (event: PointerEvent) => {
     const at = pointInside(canvas, event);
     const hit = at ? hitAt(document.elementFromPoint(event.clientX, event.clientY), at) : {};
-    const arrow = hit.ac && hit.acDir && !isForConnector(at!) ? { id: hit.ac, dir: hit.acDir } : undefined;
+    const arrow = hit.ac && hit.acDir && !passesArrow(at!) ? { id: hit.ac, dir: hit.acDir } : undefined;
     return { at, hit, arrow };
   };
   /** The pointer that drags, which presses on a master before it moves. */

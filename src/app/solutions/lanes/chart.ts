@@ -65,6 +65,13 @@ export const axesOf = (shape: Shape): Axes => (isVertical(shape) ? DOWN_PAGE : A
 /** Height of the title bar of a chart. */
 export const titleBarOf = ({ sol }: Shape): number => sol?.titleBar ?? 0.4;
 
+/**
+ * What lies beside the lanes of a chart, before the first one: its title, or the names of the phases beside lanes that run
+ * down the page.
+ */
+export const leadOf = (page: Page, frame: Shape): number =>
+  isVertical(frame) && frameSeparators(page, frame).length === 0 ? 0 : titleBarOf(frame);
+
 /** Where the lanes of a chart begin along their way, and how long they are. */
 export function laneSpan(frame: Shape, box: Rect): { start: number; length: number } {
   const { along, length } = axesOf(frame);
@@ -110,6 +117,18 @@ export function frameSeparators(page: Page, frame: Shape): Shape[] {
     if (shape.sol?.frame === frame.id && isSeparator(shape)) found.push(shape);
   }
   return found.sort(byMiddle(page, along, length));
+}
+
+/** What the lanes of a chart hold between two places along them, by its middle. */
+export function heldBetween(page: Page, frame: Shape, from: number, to: number): string[] {
+  const { along, length } = axesOf(frame);
+  return frameLanes(page, frame).flatMap(({ cont }) =>
+    cont!.members.filter(id => {
+      const box = page.shapes[id] && shapeBounds(page, page.shapes[id]);
+      const middle = box ? box[along] + box[length] / 2 : Infinity;
+      return from <= middle && middle < to;
+    }),
+  );
 }
 
 /** The chart that a shape is, is a part of or lies in. */

@@ -34,7 +34,7 @@ import {
   TITLE_BAR,
   takeLoose,
 } from './new-chart.ts';
-import { nextPhase } from './next-phase.ts';
+import { areEven, nextPhase, spreadPhases } from './next-phase.ts';
 import { isPool } from './pool-lanes.ts';
 import { turnChart } from './turn-chart.ts';
 
@@ -146,7 +146,9 @@ def('cffAddPhase', {
   run: () =>
     editFrame('Insert Separator', (frame, page, now, doc) => {
       const place = nextPhase(page, now, now.shapes[frame.id]!, store.primary?.id);
-      return [addPhase(doc, page, frame.id, `Phase ${frameSeparators(now, frame).length + 1}`, place)];
+      const id = addPhase(doc, page, frame.id, `Phase ${frameSeparators(now, frame).length + 1}`, place);
+      if (areEven(now, now.shapes[frame.id]!)) spreadPhases(page, frame);
+      return [id];
     }),
 });
 

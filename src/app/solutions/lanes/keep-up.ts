@@ -1,9 +1,10 @@
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { keepMaster } from '../../core/model/keep-master.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import {
   axesOf,
@@ -15,15 +16,20 @@ import {
   isFrame,
   isLane,
   isSeparator,
+  isVertical,
   laneSpan,
+  leadOf,
   standsAlone,
   titleBarOf,
 } from './chart.ts';
+import { isSame, orderOf, partsOf } from './dragged.ts';
+import { AIR, landSteps, namesOver } from './land.ts';
 import { writeLaneData } from './lane-data.ts';
-import { isLaidOut, LEAST_BREADTH, layoutCffFrame, setBox, TOLERANCE } from './layout.ts';
-import { frameAround } from './new-chart.ts';
-import { divideBelow } from './next-phase.ts';
-import { keepPhasesTogether } from './phases.ts';
+import { type Dragged, insideOf, isLaidOut, LEAST_EMPTY, layoutCffFrame, setBox } from './layout.ts';
+import { frameAround, laneMaster, separatorMaster } from './new-chart.ts';
+import { liesOnPhase, takeInPhase } from './next-phase.ts';
+import { carryPhases, keepPhasesTogether } from './phases.ts';
+import { become } from './turn-chart.ts';
 
 /** An edit of a page that was there before. */
 type Edit = PageEdit & { before: Page };
@@ -71,6 +77,7 @@ function takeIn(edit: Edit, shape: Shape): string | undefined {
   const frame =
     frameAt(base, centerOf(shapeBounds(base, shape))) ?? (isNewLane ? frameTouched(base, shape) : undefined);
   changed.add(shape.id);
+  if (frame && !was && isVertical(frame) !== isVertical(shape)) runLike(doc, page, shape, frame);
   if (isSeparator(shape)) {
     if (frame) page.shapes[shape.id]!.sol!.frame = frame.id;
     return frame?.id;
@@ -82,6 +89,16 @@ function takeIn(edit: Edit, shape: Shape): string | undefined {
   const home = frame ?? (isEmptied ? follow(edit, left, shape) : frameAround(doc, page, shape));
   changed.add(home.id);
   return home.id;
+}
+
+/** There are masters for either direction; in a chart only one of them makes sense. */
+function runLike(doc: Doc, page: Page, shape: Shape, frame: Shape): void {
+  const isDown = isVertical(frame);
+  const master = (isSeparator(shape) ? separatorMaster : laneMaster)(isDown);
+  keepMaster(doc, master);
+  become(page, shape, master.id, isDown ? 'v' : 'h');
+  const { w, h } = shape;
+  Object.assign(page.shapes[shape.id]!, { w: h, h: w });
 }
 
 /** Whether all lanes of a chart went into others. */
@@ -106,7 +123,7 @@ function follow({ page, base, changed, move }: Edit, frame: Shape, lane: Shape):
   const [box, to] = [shapeBounds(base, frame), shapeBounds(base, lane)];
   const by = { x: 0, y: 0 };
   by[along] = to[along] - laneSpan(frame, box).start;
-  by[across] = to[across] - box[across] - titleBarOf(frame);
+  by[across] = to[across] - box[across] - leadOf(base, frame);
   for (const id of [frame, ...frameSeparators(base, frame)].map(part => part.id)) changed.add(id);
   move([frame.id], by.x, by.y);
   setContainer(page, lane.id, frame.id);
@@ -118,8 +135,7 @@ function isFilled(page: Page, frame: Shape, lanes: readonly Shape[]): boolean {
   const { along, length, across, breadth } = axesOf(frame);
   const box = shapeBounds(page, frame);
   const span = laneSpan(frame, box);
-  const isSame = (a: number, b: number) => Math.abs(a - b) < TOLERANCE;
-  let edge = box[across] + titleBarOf(frame);
+  let edge = box[across] + leadOf(page, frame);
   for (const lane of lanes) {
     const place = shapeBounds(page, lane);
     if (!isSame(place[along], span.start) || !isSame(place[length], span.length)) return false;
@@ -129,9 +145,36 @@ function isFilled(page: Page, frame: Shape, lanes: readonly Shape[]): boolean {
   return isSame(edge, box[across] + box[breadth]);
 }
 
+/** What lanes can spare on either side of their steps. */
+function sparesOf(page: Page, frame: Shape, lanes: readonly Shape[]): { before: number; behind: number }[] {
+  const { across, breadth } = axesOf(frame);
+  const air = frame.sol?.margin ?? AIR;
+  return lanes.map(lane => {
+    const box = shapeBounds(page, lane);
+    const inside = insideOf(page, lane);
+    if (!inside) return { before: 0, behind: Math.max(0, box[breadth] - LEAST_EMPTY) };
+    const before = inside[across] - air - box[across] - namesOver(page, frame, lane);
+    const behind = box[across] + box[breadth] - inside[across] - inside[breadth] - air;
+    return { before: Math.max(0, before), behind: Math.max(0, behind) };
+  });
+}
+
+/** Takes some inches from the lanes of a chart, from each as much as it can spare; gives their places. */
+function trimmed(page: Page, frame: Shape, lanes: readonly Shape[], by: number): Rect[] {
+  const { across, breadth } = axesOf(frame);
+  const spares = sparesOf(page, frame, lanes);
+  const total = spares.reduce((sum, { before, behind }) => sum + before + behind, 0);
+  const part = Math.min(1, by / Math.max(total, 1e-9));
+  return lanes.map((lane, i) => {
+    const { before, behind } = spares[i]!;
+    const box = shapeBounds(page, lane);
+    return { ...box, [across]: box[across] + part * before, [breadth]: box[breadth] - part * (before + behind) };
+  });
+}
+
 /**
- * A chart whose own edges were pulled: its lanes get as long, and the lane at the pulled edge takes the difference. A lane
- * that was made longer stretches its chart.
+ * A chart whose own edges were pulled: its lanes get as long, and the lane at the pulled edge gets what the chart gets
+ * broader; what it gets narrower, all lanes spare. A lane that was made longer stretches its chart.
  */
 function stretch({ before, page, changed, base }: Edit, id: string): void {
   const [was, frame] = [before.shapes[id], base.shapes[id]!];
@@ -141,7 +184,6 @@ function stretch({ before, page, changed, base }: Edit, id: string): void {
   const lanes = frameLanes(base, frame);
   if (isFilled(base, frame, lanes)) return;
   const bar = titleBarOf(frame);
-  const isSame = (a: number, b: number) => Math.abs(a - b) < TOLERANCE;
 
   const pulled = lanes.find(lane => {
     const first = before.shapes[lane.id];
@@ -161,15 +203,19 @@ function stretch({ before, page, changed, base }: Edit, id: string): void {
   const by = now[breadth] - old[breadth];
   const isNear = !isSame(now[across], old[across]) && isSame(now[across] + now[breadth], old[across] + old[breadth]);
   const taker = isNear ? lanes[0] : lanes.at(-1);
-  for (const lane of lanes) {
-    const place = { ...shapeBounds(base, lane), [along]: span.start, [length]: span.length };
-    if (lane === taker && !pulled) {
-      const size = Math.max(LEAST_BREADTH, place[breadth] + by);
-      if (isNear) place[across] += place[breadth] - size;
-      place[breadth] = size;
+  const places = by < 0 && !pulled ? trimmed(base, frame, lanes, -by) : lanes.map(lane => shapeBounds(base, lane));
+  for (const [i, lane] of lanes.entries()) {
+    const place = { ...places[i]!, [along]: span.start, [length]: span.length };
+    if (lane === taker && !pulled && by > 0) {
+      if (isNear) place[across] -= by;
+      place[breadth] += by;
     }
     setBox(page, lane.id, place, changed);
   }
+  if (!isNear || by > 0) return;
+  // The other edge stays, whatever the lanes could spare.
+  const total = places.reduce((sum, place) => sum + place[breadth], leadOf(base, frame));
+  setBox(page, id, { ...now, [across]: now[across] + now[breadth] - total, [breadth]: total }, changed);
 }
 
 /** Separators that an edit left where they were go along with their chart. */
@@ -178,29 +224,35 @@ function carrySeparators({ before, base, move }: Edit, id: string): void {
   if (!was || was.w !== frame.w || was.h !== frame.h) return;
   const { along } = axesOf(frame);
   const by = shapeBounds(base, frame)[along] - shapeBounds(before, was)[along];
-  if (Math.abs(by) < TOLERANCE) return;
+  if (isSame(by, 0)) return;
   const left = frameSeparators(base, frame).filter(separator => separator === before.shapes[separator.id]);
   const ids = left.map(({ id }) => id);
   move(ids, along === 'x' ? by : 0, along === 'y' ? by : 0);
 }
 
-/** The lanes that are being dragged within a chart. */
-function dragged({ before, base, isGoingOn }: Edit, id: string): Set<string> {
-  const held = new Set<string>();
-  if (!isGoingOn || before.shapes[id] !== base.shapes[id]) return held;
-  for (const lane of frameLanes(base, base.shapes[id]!)) {
-    const was = before.shapes[lane.id];
-    if (was && was !== lane && was.w === lane.w && was.h === lane.h) held.add(lane.id);
-  }
-  return held;
+/** The lanes that were dragged within a chart change places with those that they have passed. */
+function dragged({ before, base, isGoingOn }: Edit, id: string): Dragged {
+  const frame = base.shapes[id];
+  if (!frame || before.shapes[id] !== frame) return {};
+  const { across, breadth } = axesOf(frame);
+  const lanes = frameLanes(base, frame);
+  const parts = partsOf(before, base, lanes, [across, breadth]);
+  const isMoved = ({ id: lane }: Shape) => before.shapes[lane] && before.shapes[lane] !== base.shapes[lane];
+  const held = lanes.filter(lane => isMoved(lane) && hasSameSize(before.shapes[lane.id]!, lane));
+  if (held.length === 0) return {};
+  return { order: orderOf(parts, [across, breadth]), held: isGoingOn ? new Set(held.map(lane => lane.id)) : undefined };
 }
 
-/** Separators that came onto the page find room among those that their chart has. */
-function takeInPhases({ before, page, changed }: Edit, id: string): void {
-  const now = plain(page);
-  for (const { id: phase } of frameSeparators(now, now.shapes[id]!)) {
-    const divided = before.shapes[phase] ? undefined : divideBelow(page, plain(page), now.shapes[id]!, phase);
-    if (divided !== undefined) changed.add(phase).add(divided);
+const hasSameSize = (a: Shape, b: Shape): boolean => a.w === b.w && a.h === b.h;
+
+/** Separators that came onto the page find room among those that their chart has; `dropped` are those that had no chart. */
+function takeInPhases({ before, page, changed }: Edit, id: string, dropped: ReadonlySet<string>): void {
+  const frame = plain(page).shapes[id]!;
+  for (const { id: phase } of frameSeparators(plain(page), frame)) {
+    if (before.shapes[phase]) continue;
+    const now = plain(page);
+    if (!dropped.has(phase) && !liesOnPhase(now, frame, now.shapes[phase]!)) continue;
+    for (const other of takeInPhase(page, frame, phase)) changed.add(other);
   }
 }
 
@@ -210,6 +262,7 @@ recalcHooks.add(edit => {
   const { frames, written, loose } = concerned(base, changed);
   if (isOfOldPage(edit)) {
     const { before } = edit;
+    const dropped = new Set(loose.map(({ id }) => id));
     if (!isGoingOn) {
       for (const id of chartsOfDeletedPhases(before, base)) frames.add(id);
       for (const shape of loose) {
@@ -225,10 +278,16 @@ recalcHooks.add(edit => {
       if (base.shapes[id]) {
         stretch(edit, id);
         carrySeparators(edit, id);
-        keepPhasesTogether(before, plain(page), page, id, changed);
-        if (!isGoingOn && before.shapes[id]) takeInPhases(edit, id);
+        if (!carryPhases(edit, id)) keepPhasesTogether(before, plain(page), page, id, changed);
+        if (!isGoingOn && before.shapes[id]) takeInPhases(edit, id, dropped);
+        if (!isGoingOn && before.shapes[id] === base.shapes[id]) landSteps(edit, base.shapes[id]);
       }
-      layoutCffFrame(page, { id }, changed, base.shapes[id] && dragged(edit, id));
+      layoutCffFrame(page, { id }, changed, dragged(edit, id));
+    }
+    for (const id of isGoingOn ? [] : written) {
+      const frame = base.shapes[id]!;
+      if (!frames.has(id) && before.shapes[id] === frame && landSteps(edit, frame))
+        layoutCffFrame(page, frame, changed);
     }
   }
   for (const id of new Set([...frames, ...written])) {

@@ -184,15 +184,70 @@ test('phases that stand edge to edge go on doing so', () => {
   expect(edges()).toEqual(lines(0.9, 3.9, 8.185, 10.5));
   size('Phase 3', { x: 7, w: 3.5 });
   expect(edges()).toEqual(lines(0.9, 3.9, 7, 10.5));
-  drag('Phase 2', -1, 0);
-  expect(edges()).toEqual(lines(0.9, 3.9, 6, 10.5));
   size('Order Process', { w: 12 });
-  expect(edges()).toEqual(lines(0.9, 3.9, 6, 12.5));
-  size('Order Process', { x: 0.2, w: 6.3 });
-  expect(edges()).toEqual(lines(0.6, 3.9, 6, 6.5));
-  // Dragged over the one behind it, a phase comes after that one.
-  drag('Phase 1', 2.3, 0);
-  expect(edges().slice(0, 2)).toEqual([lines(5.9, 6.2)[0], lines(0.6, 5.9)[0]]);
+  expect(edges()).toEqual(lines(0.9, 3.9, 7, 12.5));
+  size('Order Process', { x: 0.2, w: 7.3 });
+  expect(edges()).toEqual(lines(0.6, 3.9, 7, 7.5));
+});
+
+test('a phase that is dragged over another one changes places with it, and takes its steps along in all lanes', () => {
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  const phases = () => STEPS.map(text => dataOf(text).Phase);
+  const [was, before] = [phases(), page().shapes];
+  drag('Phase 3', -1, 0);
+  expect(page().shapes).toEqual(before);
+  const [x, y] = boxOf('Receive order') as [number, number];
+  drag('Phase 3', -1.4, 1);
+  expect(boxOf('Phase 3')[0]).toBeLessThan(boxOf('Phase 2')[0]!);
+  expect(boxOf('Phase 2')[0]! + boxOf('Phase 2')[2]!).toBeCloseTo(10.5);
+  expect(phases()).toEqual(was);
+  expect(boxOf('Receive order').slice(0, 2)).toEqual([expect.closeTo(x - boxOf('Phase 2')[2]!), y]);
+});
+
+test('separators on a chart without steps divide it evenly, whichever of the masters they come from', () => {
+  const steps = page().root.filter(id => !page().shapes[id]!.sol?.cff);
+  store.exec('Clear', (_, draft) => deleteShapes(draft, steps));
+  for (const x of [3, 9, 5, 5]) dropMaster(builtinMaster(x === 9 ? 'cff.separatorV' : 'cff.separator')!, { x, y: 4 });
+  const all = Object.values(page().shapes).filter(({ sol }) => sol?.cff === 'phase');
+  expect(all.map(({ w, sol }) => [w, sol!.dir])).toEqual(Array(4).fill([expect.closeTo(2.4), 'h']));
+  expect(new Set(all.map(({ x }) => x.toFixed(3))).size).toBe(4);
+});
+
+test('a lane that lies exactly on its neighbour has changed places with it', () => {
+  drag('Customer', 0, 2.3);
+  expect(lanes()).toEqual(['Sales', 'Customer', 'Fulfillment']);
+  drag('Customer', 0, -2.3);
+  expect(lanes()).toEqual(['Customer', 'Sales', 'Fulfillment']);
+});
+
+test('a chart that is made lower takes room from all lanes, and none from their steps', () => {
+  const lower = (h: number) => {
+    const [x, y, w] = boxOf('Order Process') as [number, number, number];
+    store.exec('Size', (_, draft) => setBox(draft, named('Order Process').id, { x, y, w, h }));
+    expectStepsInLanes();
+  };
+  lower(5.8);
+  const heights = ['Customer', 'Sales', 'Fulfillment'].map(text => boxOf(text)[3]!);
+  expect([Math.min(...heights) > 1.7, Math.max(...heights) < 1.9]).toEqual([true, true]);
+  lower(1);
+  expect(boxOf('Order Process')[3]).toBeGreaterThan(3);
+});
+
+test('a step that is let go across the edge of a lane stands in the lane that it is over', () => {
+  drag('Ship order', 0, -0.8);
+  const lane = boxOf('Fulfillment');
+  expect(dataOf('Ship order').Function).toBe('Fulfillment');
+  expect(boxOf('Ship order')[1]).toBeCloseTo(lane[1]! + 0.1);
+});
+
+test('columns begin at the edge of their chart, and beside the phases once it has some', () => {
+  run('cffRotateLabels');
+  run('cffOrientation', 'v');
+  const lead = () => boxOf('Customer')[0]! - boxOf('Order Process')[0]!;
+  expect(lead()).toBe(0);
+  run('cffAddPhase');
+  expect(lead()).toBeCloseTo(0.4);
+  expectStepsInLanes();
 });
 
 test('a further separator divides the selected phase beside its steps', () => {
@@ -222,7 +277,11 @@ test('a separator that is dropped onto a phase divides it there', () => {
   const { x: stepX, w: stepW } = named('Place order');
   dropMaster(builtinMaster('cff.separator')!, { x: 3.4, y: 3 });
   const [first, dropped] = [boxOf('Phase 1'), boxOf('Phase')] as [number[], number[]];
-  expect([first[0], first[0]! + first[2]!, dropped[0]! + dropped[2]!]).toEqual([x, dropped[0], x + w]);
+  expect([first[0], first[0]! + first[2]!, dropped[0]! + dropped[2]!]).toEqual([
+    x,
+    expect.closeTo(dropped[0]!),
+    expect.closeTo(x + w),
+  ]);
   expect(dropped[0]).toBeGreaterThan(stepX + stepW / 2);
 });
 

@@ -3,13 +3,13 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import type { Container, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { axesOf, frameLanes, frameSeparators, isVertical, laneSpan, titleBarOf } from './chart.ts';
-
-/** Less than this is no difference, in inches. */
-export const TOLERANCE = 1e-6;
+import { axesOf, frameLanes, frameSeparators, isVertical, laneSpan, leadOf, titleBarOf } from './chart.ts';
+import { TOLERANCE } from './dragged.ts';
 
 /** The least that a lane is across. */
 export const LEAST_BREADTH = 0.3;
+/** What is left of one without steps when others need its room. */
+export const LEAST_EMPTY = 0.5;
 
 /** Makes an upright shape of a draft page fill a page rectangle; what it holds stays where it is. */
 export function setBox(page: Page, id: string, box: Rect, changed?: Set<string>): void {
@@ -34,27 +34,39 @@ function headingOf(frame: Shape): Container['heading'] {
   return HEADINGS[isVertical(frame) ? 'v' : 'h'][frame.sol?.flow === 'reverse' ? 1 : 0];
 }
 
+/** The box around what stands in a lane. */
+export function insideOf(page: Page, lane: Shape): Rect | null {
+  const held = lane.cont!.members.flatMap(id => page.shapes[id] ?? []).filter(({ kind }) => kind !== 'line');
+  return held.reduce<Rect | null>((all, shape) => unionRect(all, shapeBounds(page, shape)), null);
+}
+
 /** What a lane lacks before and behind its shapes to keep the margin that the user chose. */
 function lacking(page: Page, frame: Shape, lane: Shape, box: Rect): { before: number; behind: number } {
   const margin = frame.sol?.margin;
   const { across, breadth } = axesOf(frame);
-  const held = lane.cont!.members.flatMap(id => page.shapes[id] ?? []).filter(({ kind }) => kind !== 'line');
-  const inside = held.reduce<Rect | null>((all, shape) => unionRect(all, shapeBounds(page, shape)), null);
+  const inside = insideOf(page, lane);
   if (margin === undefined || !inside) return { before: 0, behind: 0 };
   const before = box[across] + margin - inside[across];
   const behind = inside[across] + inside[breadth] + margin - box[across] - box[breadth];
   return { before: Math.max(0, before), behind: Math.max(0, behind) };
 }
 
+export interface Dragged {
+  /** The ids of the lanes in their new order. */
+  order?: readonly string[] | undefined;
+  /** These lanes stay at the pointer that drags them while the others make room. */
+  held?: ReadonlySet<string> | undefined;
+}
+
 /**
  * Stacks the lanes of a chart on a draft page edge to edge and fits its separators. The ids of what changes are added to
- * `changed`; lanes in `held` stay at the pointer that drags them while the others make room.
+ * `changed`.
  */
 export function layoutCffFrame(
   page: Page,
   { id }: Pick<Shape, 'id'>,
   changed?: Set<string>,
-  held?: ReadonlySet<string>,
+  { order, held }: Dragged = {},
 ): void {
   const now = plain(page);
   const frame = now.shapes[id];
@@ -65,7 +77,12 @@ export function layoutCffFrame(
   const span = laneSpan(frame, box);
   const heading = headingOf(frame);
   const lanes = frameLanes(now, frame);
-  let offset = bar;
+  if (order) lanes.sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
+  const lead = leadOf(now, frame);
+  // Beside lanes that run down the page, older drawings keep room for phases that they don't have.
+  const room = lanes[0] ? shapeBounds(now, lanes[0])[across] - box[across] : 0;
+  if (lead < bar && !order && Math.abs(room - bar) < TOLERANCE) box[across] += bar;
+  let offset = lead;
   for (const lane of lanes) {
     const { margin } = frame.sol!;
     if (lane.cont!.heading !== heading || (margin !== undefined && lane.cont!.margin !== margin)) {
@@ -86,7 +103,7 @@ export function layoutCffFrame(
     }
     setBox(page, lane.id, place, changed);
   }
-  if (lanes.length > 0) box[breadth] = Math.max(offset, bar + 0.5);
+  if (lanes.length > 0) box[breadth] = Math.max(offset, lead + 0.5);
   setBox(page, id, box, changed);
 
   const top = isVertical(frame) ? 0 : bar;

@@ -11,7 +11,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { isLed } from '../../core/recalc/placing.ts';
 import type { Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { axesOf, frameLanes, isLane, isVertical, laneSpan, titleBarOf } from './chart.ts';
+import { axesOf, frameLanes, isLane, isVertical, laneSpan, leadOf } from './chart.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
 
 export const TITLE_BAR = 0.4;
@@ -75,10 +75,12 @@ function furnish(page: Page, frame: Shape, lanes: readonly Shape[]): void {
 export function addCffFrame(doc: Doc, page: Page, spec: CffSpec): { frame: Shape; lanes: Shape[] } {
   const { x, y, w, laneH, lanes: names, dir = 'h', title } = spec;
   const isDown = dir === 'v';
-  const breadth = TITLE_BAR + laneH * names.length;
+  // What runs down the page has its title above the headings of the lanes.
+  const lead = isDown ? 0 : TITLE_BAR;
+  const breadth = lead + laneH * names.length;
   const frame = newFrame(doc, page, isDown ? { x, y, w: breadth, h: w } : { x, y, w, h: breadth }, dir, title);
   const lanes = names.map((text, i) => {
-    const near = TITLE_BAR + laneH * i;
+    const near = lead + laneH * i;
     const box = isDown
       ? { x: x + near, y: y + TITLE_BAR, w: laneH, h: w - TITLE_BAR }
       : { x, y: y + near, w, h: laneH };
@@ -107,11 +109,8 @@ export function addPhase(doc: Doc, page: Page, frameId: string, text: string, pl
 /** Makes a chart of its own for a lane of a draft page. */
 export function frameAround(doc: Doc, page: Page, lane: Shape): Shape {
   const { x, y, w, h } = shapeBounds(plain(page), lane);
-  const isDown = isVertical(lane);
-  const box = isDown
-    ? { x: x - TITLE_BAR, y: y - TITLE_BAR, w: w + TITLE_BAR, h: h + TITLE_BAR }
-    : { x, y: y - TITLE_BAR, w, h: h + TITLE_BAR };
-  const frame = newFrame(doc, page, box, isDown ? 'v' : 'h');
+  const box = { x, y: y - TITLE_BAR, w, h: h + TITLE_BAR };
+  const frame = newFrame(doc, page, box, isVertical(lane) ? 'v' : 'h');
   page.root.splice(Math.max(0, page.root.indexOf(lane.id)), 0, frame.id);
   setContainer(page, lane.id, frame.id);
   addSolution(doc);
@@ -135,7 +134,7 @@ export function insertLane(doc: Doc, page: Page, { id }: Shape, afterIndex: numb
   const like = lanes[Math.max(0, Math.min(afterIndex, lanes.length - 1))];
   const size = like ? shapeBounds(now, like)[breadth] : LANE_BREADTH;
   const before = lanes[afterIndex] && shapeBounds(now, lanes[afterIndex]);
-  const near = before ? before[across] + before[breadth] : box[across] + titleBarOf(frame);
+  const near = before ? before[across] + before[breadth] : box[across] + leadOf(now, frame);
 
   const by = { x: 0, y: 0, [across]: size };
   const later = lanes.slice(Math.max(0, afterIndex + 1)).map(lane => lane.id);

@@ -1,21 +1,27 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { axesOf, frameLanes, frameSeparators, headingSize, isVertical, phaseSpan } from './chart.ts';
 import { setBox } from './layout.ts';
 
 /** The least room that a further phase gets without one giving up a part of its own. */
 const LEAST_ROOM = 0.5;
-/** The least that is left of a phase that is divided. */
-const LEAST_PART = 0.3;
+/** The least that is left of a phase that is divided, so that its name can be read. */
+const LEAST_PART = 0.75;
 /** How far beside a step a line stands, if there is room. */
 const CLEARANCE = 0.15;
+/** Phases of one length may differ by so much. */
+const A_LITTLE = 0.01;
+
+const stepsOf = (page: Page, frame: Shape): Shape[] =>
+  frameLanes(page, frame)
+    .flatMap(({ cont }) => cont!.members.flatMap(id => page.shapes[id] ?? []))
+    .filter(({ kind, hidden }) => kind !== 'line' && !hidden);
 
 /** The place nearest to the wanted one, or to the middle, at which a line across the chart meets no step. */
 function lineBeside(page: Page, frame: Shape, from: number, to: number, wanted = (from + to) / 2): number {
   const { along, length } = axesOf(frame);
-  const steps = frameLanes(page, frame)
-    .flatMap(({ cont }) => cont!.members.flatMap(id => page.shapes[id] ?? []))
-    .filter(({ kind, hidden }) => kind !== 'line' && !hidden)
+  const steps = stepsOf(page, frame)
     .map(step => shapeBounds(page, step))
     .sort((a, b) => a[along] - b[along]);
   const least = Math.min(LEAST_PART, (to - from) / 2);
@@ -46,17 +52,76 @@ function divide(page: Page, now: Page, frame: Shape, phase: Shape, wanted?: numb
   return { ...shapeBounds(now, frame), [along]: line, [length]: to - line };
 }
 
-/** A separator that was put onto another phase of its chart divides that one there. Gives the other's id. */
-export function divideBelow(page: Page, now: Page, frame: Shape, id: string): string | undefined {
+/** Where the phases of a chart may lie that names its lanes before them. */
+function phaseRoom(page: Page, frame: Shape): { start: number; end: number } {
+  const { start, length } = phaseSpan(page, frame, shapeBounds(page, frame));
+  const hasHeadings = frame.sol?.flow !== 'reverse' && !isVertical(frame);
+  return { start: start + (hasHeadings ? headingSize(page, frame) : 0), end: start + length };
+}
+
+/** Whether the phases of a chart without steps, but for one that is added, are equally long: they stay so. */
+export function areEven(page: Page, frame: Shape, added?: string): boolean {
+  const { length } = axesOf(frame);
+  const phases = frameSeparators(page, frame).filter(({ id }) => id !== added);
+  const sizes = phases.map(phase => shapeBounds(page, phase)[length]);
+  return stepsOf(page, frame).length === 0 && Math.max(...sizes) - Math.min(...sizes) < A_LITTLE;
+}
+
+/** Gives all phases of a chart on a draft page one length; gives their ids. */
+export function spreadPhases(page: Page, { id: frameId }: Shape): string[] {
+  const now = plain(page);
+  const frame = now.shapes[frameId]!;
+  const { along, length } = axesOf(frame);
+  const phases = frameSeparators(now, frame);
+  const { start, end } = phaseRoom(now, frame);
+  const size = (end - start) / phases.length;
+  for (const [i, phase] of phases.entries()) {
+    setBox(page, phase.id, { ...shapeBounds(now, phase), [along]: start + i * size, [length]: size });
+  }
+  return phases.map(({ id }) => id);
+}
+
+/**
+ * A separator that was put onto a chart of a draft page divides the phase there. Gives the ids of the phases that are others
+ * now.
+ */
+export function takeInPhase(page: Page, { id: frameId }: Shape, id: string): string[] {
+  const now = plain(page);
+  const frame = now.shapes[frameId]!;
   const { along, length } = axesOf(frame);
   const box = shapeBounds(now, now.shapes[id]!);
+  const at = box[along] + box[length] / 2;
+  const phases = frameSeparators(now, frame).filter(other => other.id !== id);
+  const startOf = (phase: Shape) => shapeBounds(now, phase)[along];
+  const endOf = (phase: Shape) => startOf(phase) + shapeBounds(now, phase)[length];
+  const { start, end } = phaseRoom(now, frame);
+  const [first, last] = [phases[0], phases.at(-1)];
+  if (!first || !last) {
+    const isEmpty = stepsOf(now, frame).length === 0;
+    const line = lineBeside(now, frame, start, end, isEmpty ? undefined : at);
+    setBox(page, id, { ...box, [along]: start, [length]: line - start });
+    return [id];
+  }
+  const spread = () => (areEven(now, frame, id) ? spreadPhases(page, frame) : []);
+  const free = endOf(last);
+  if (at >= free && end - free >= LEAST_ROOM) {
+    setBox(page, id, { ...box, [along]: free, [length]: end - free });
+    return [id, ...spread()];
+  }
+  const below = phases.findLast(phase => startOf(phase) <= at) ?? first;
+  setBox(page, id, divide(page, now, frame, below, at));
+  return [id, below.id, ...spread()];
+}
+
+/** Whether the middle of a phase lies in another one of its chart. */
+export function liesOnPhase(page: Page, frame: Shape, phase: Shape): boolean {
+  const { along, length } = axesOf(frame);
+  const box = shapeBounds(page, phase);
   const middle = box[along] + box[length] / 2;
-  const below = frameSeparators(now, frame).find(other => {
-    const { [along]: start, [length]: size } = shapeBounds(now, other);
-    return other.id !== id && start < middle && middle < start + size;
+  return frameSeparators(page, frame).some(other => {
+    const { [along]: start, [length]: size } = shapeBounds(page, other);
+    return other.id !== phase.id && start < middle && middle < start + size;
   });
-  if (below) setBox(page, id, divide(page, now, frame, below, box[along]));
-  return below?.id;
 }
 
 /**
@@ -66,16 +131,11 @@ export function divideBelow(page: Page, now: Page, frame: Shape, id: string): st
 export function nextPhase(page: Page, now: Page, frame: Shape, selected?: string): Rect {
   const { along, length } = axesOf(frame);
   const box = shapeBounds(now, frame);
-  const span = phaseSpan(now, frame, box);
-  const end = span.start + span.length;
+  const { start, end } = phaseRoom(now, frame);
   const place = (from: number, to: number): Rect => ({ ...box, [along]: from, [length]: to - from });
   const phases = frameSeparators(now, frame);
   const last = phases.at(-1);
-  if (!last) {
-    const hasHeadings = frame.sol?.flow !== 'reverse' && !isVertical(frame);
-    const start = span.start + (hasHeadings ? headingSize(now, frame) : 0);
-    return place(start, lineBeside(now, frame, start, end));
-  }
+  if (!last) return place(start, lineBeside(now, frame, start, end));
   const chosen = phases.find(({ id }) => id === selected);
   const before = shapeBounds(now, last);
   const free = before[along] + before[length];

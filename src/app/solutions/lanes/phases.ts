@@ -1,7 +1,10 @@
+import { clamp } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { axesOf, frameSeparators, laneSpan, phaseSpan } from './chart.ts';
-import { isLaidOut, setBox, TOLERANCE } from './layout.ts';
+import { axesOf, frameSeparators, heldBetween, laneSpan, phaseSpan } from './chart.ts';
+import { isSame, orderOf, partsOf } from './dragged.ts';
+import { isLaidOut, setBox } from './layout.ts';
 
 /** The least that a phase gets when its neighbours are pulled over it. */
 const LEAST = 0.3;
@@ -15,8 +18,6 @@ interface Phase {
   start: number;
   end: number;
 }
-
-const isSame = (a: number, b: number) => Math.abs(a - b) < TOLERANCE;
 
 function phasesOf(page: Page, frame: Shape): { phases: Phase[]; length: number } {
   const { along, length: size } = axesOf(frame);
@@ -47,9 +48,50 @@ function closeGaps(
   }
 }
 
+/** Whether phases stand edge to edge. */
+const areTogether = (phases: readonly Phase[]): boolean =>
+  phases.every(({ start }, i) => i === 0 || isSame(start, phases[i - 1]!.end));
+
 /**
- * Phases that stood edge to edge go on doing so on a draft page: a separator that was dragged or pulled takes its line
- * along, and the phase behind it begins there. The last one goes on reaching the end of a chart that got longer or
+ * Phases of a chart that were dragged take their steps along, in every lane, and change places with those that they pass.
+ * Says whether there were any.
+ */
+export function carryPhases(edit: PageEdit & { before: Page }, id: string): boolean {
+  const { before, base, page, changed, isGoingOn, move } = edit;
+  const frame = base.shapes[id]!;
+  if (before.shapes[id] !== frame || !isLaidOut(base, frame)) return false;
+  const { along, length: size } = axesOf(frame);
+  const separators = frameSeparators(base, frame);
+  const parts = partsOf(before, base, separators, [along, size]);
+  const { phases: old, length } = phasesOf(before, frame);
+  if (old.length !== parts.length || parts.every(({ by }) => by === 0)) return false;
+
+  const from = phaseSpan(before, frame, shapeBounds(before, frame)).start;
+  const isWhole = areTogether(old);
+  const [least, most] = isWhole ? [old[0]!.start, old.at(-1)!.end] : [0, length];
+  const places = new Map<string, number>();
+  let next = least;
+  for (const phase of orderOf(parts, [along, size])) {
+    const { box, by } = parts.find(part => part.id === phase)!;
+    const isHeld = by !== 0 && (isGoingOn || !isWhole);
+    const at = box[along] - from;
+    places.set(phase, isHeld ? clamp(at, least, most - box[size]) : isWhole ? next : at);
+    next += box[size];
+  }
+  for (const { id: phase, start, end } of old) {
+    const by = places.get(phase)! - start;
+    setBox(page, phase, { ...shapeBounds(before, before.shapes[phase]!), [along]: from + start + by }, changed);
+    if (isSame(by, 0)) continue;
+    const held = heldBetween(before, frame, from + start, from + end);
+    const left = held.filter(step => base.shapes[step] === before.shapes[step]);
+    move(left, along === 'x' ? by : 0, along === 'y' ? by : 0);
+  }
+  return true;
+}
+
+/**
+ * Phases that stood edge to edge go on doing so on a draft page: the phase behind one that was pulled longer or shorter
+ * begins where that one ends. The last one goes on reaching the end of a chart that got longer or
  * shorter. `now` is the plain page after the edit.
  */
 export function keepPhasesTogether(before: Page, now: Page, page: Page, id: string, changed: Set<string>): void {
@@ -57,7 +99,7 @@ export function keepPhasesTogether(before: Page, now: Page, page: Page, id: stri
   if (!was || was.sol?.dir !== frame.sol?.dir || !isLaidOut(now, frame)) return;
   const [old, is] = [phasesOf(before, was), phasesOf(now, frame)];
   const [first, last] = [old.phases[0], old.phases.at(-1)];
-  if (!first || !last || !old.phases.every(({ start }, i) => i === 0 || isSame(start, old.phases[i - 1]!.end))) return;
+  if (!first || !last || !areTogether(old.phases)) return;
   const found = new Map(is.phases.map(phase => [phase.id, phase]));
   const left = old.phases.filter(phase => found.has(phase.id));
   if (left.length < old.phases.length && left.length === found.size && was === frame) {

@@ -4,7 +4,8 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameOf, isLane, standsAlone } from './chart.ts';
-import { LEAST_BREADTH, setBox, TOLERANCE } from './layout.ts';
+import { TOLERANCE } from './dragged.ts';
+import { LEAST_BREADTH, setBox } from './layout.ts';
 
 /** Lanes of a file may leave a hairline between them. */
 const MEET = 0.02;

@@ -1,7 +1,7 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { frameLanes, frameSeparators, isVertical, laneSpan, titleBarOf } from './chart.ts';
+import { frameLanes, frameSeparators, headingSize, isVertical, laneSpan, titleBarOf } from './chart.ts';
 import { setBox } from './layout.ts';
 import { HEADING, laneMaster, separatorMaster } from './new-chart.ts';
 
@@ -13,20 +13,29 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
   const isDown = !isVertical(frame);
   const dir = isDown ? 'v' : 'h';
   const from = shapeBounds(now, frame);
-  const box: Rect = { x: from.x, y: from.y, w: from.h, h: from.w };
+  const bar = titleBarOf(frame);
+  const phases = frameSeparators(now, frame);
+  // Only beside phases do columns begin as far from the edge of their chart as rows do below its title.
+  const aside = phases.length > 0 ? 0 : isDown ? -bar : bar;
+  const box: Rect = isDown
+    ? { x: from.x, y: from.y, w: from.h + aside, h: from.w }
+    : { x: from.x, y: from.y, w: from.h, h: from.w + aside };
   page.shapes[frame.id]!.sol!.dir = dir;
   setBox(page, frame.id, box);
-  const bar = titleBarOf(frame);
   // Columns have less room behind their headings than rows: the title bar lies before these.
   const length = isDown ? from.w : from.h;
-  const near = frame.sol?.flow === 'reverse' ? 0 : HEADING;
-  const [was, is] = isDown ? [near, near + bar] : [near + bar, near];
-  const run = (along: number) => is + ((along - was) * (length - is)) / Math.max(0.1, length - was);
+  const roomBehind = (heading: number, top: number): readonly [start: number, size: number] => {
+    const start = top + (frame.sol?.flow === 'reverse' ? 0 : heading);
+    return [start, Math.max(0.1, length - top - heading)];
+  };
+  const [was, wasLong] = roomBehind(headingSize(now, frame), isDown ? 0 : bar);
+  const [is, isLong] = roomBehind(HEADING, isDown ? bar : 0);
+  const run = (along: number) => is + ((along - was) * isLong) / wasLong;
   /** A place in the chart after it was turned. */
   const turned = ({ x, y }: Point): Point =>
     isDown
-      ? { x: box.x + y - from.y, y: box.y + run(x - from.x) }
-      : { x: box.x + run(y - from.y), y: box.y + x - from.x };
+      ? { x: box.x + y - from.y + aside, y: box.y + run(x - from.x) }
+      : { x: box.x + run(y - from.y), y: box.y + x - from.x + aside };
 
   const span = laneSpan({ ...frame, sol: { ...frame.sol, dir } }, box);
   for (const lane of frameLanes(now, frame)) {
@@ -39,8 +48,8 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
       moveShapes(page, [shape.id], to.x - middle.x, to.y - middle.y);
     }
     const place = isDown
-      ? { x: box.x + y - from.y, y: span.start, w: h, h: span.length }
-      : { x: span.start, y: box.y + x - from.x, w: span.length, h: w };
+      ? { x: box.x + y - from.y + aside, y: span.start, w: h, h: span.length }
+      : { x: span.start, y: box.y + x - from.x + aside, w: span.length, h: w };
     setBox(page, lane.id, place);
     page.shapes[lane.id]!.cont!.headingSize = HEADING;
     become(page, lane, laneMaster(isDown).id, dir);
@@ -48,7 +57,7 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
     const direction = isDown ? 'horizontal' : 'vertical';
     page.shapes[lane.id]!.style = { ...style, block: { ...style?.block, direction } };
   }
-  for (const separator of frameSeparators(now, frame)) {
+  for (const separator of phases) {
     const { x, y, w, h } = shapeBounds(now, separator);
     const [near, far] = [turned({ x, y }), turned({ x: x + w, y: y + h })];
     setBox(page, separator.id, { ...near, w: far.x - near.x, h: far.y - near.y });
@@ -56,7 +65,8 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
   }
 }
 
-function become(page: Page, { id, geom }: Shape, master: string, dir: 'h' | 'v'): void {
+/** Makes a lane or a phase of a draft page one that runs the other way. */
+export function become(page: Page, { id, geom }: Shape, master: string, dir: 'h' | 'v'): void {
   const shape = page.shapes[id]!;
   shape.master = master;
   shape.sol!.dir = dir;

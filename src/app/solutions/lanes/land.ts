@@ -1,0 +1,85 @@
+import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { isScenery } from '../../core/model/scenery.ts';
+import { isLed } from '../../core/recalc/placing.ts';
+import type { PageEdit } from '../../core/registries/hooks.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { axesOf, frameLanes, frameSeparators, isVertical } from './chart.ts';
+import { isSame } from './dragged.ts';
+import { setBox } from './layout.ts';
+
+/** Inches between the edge of a lane and a step that was put across it. */
+export const AIR = 0.1;
+/** The names of the phases, above the first of the lanes that run across the page. */
+const PHASE_NAMES = 0.3;
+/** Steps that move less are put right by hand, or by key on their way into another lane. */
+const PUT_RIGHT = 0.3;
+
+/** What a lane lacks at its upper edge, or at its left one, for the names of the phases. */
+export const namesOver = (page: Page, frame: Shape, lane: Shape): number =>
+  !isVertical(frame) && frameLanes(page, frame)[0]?.id === lane.id && frameSeparators(page, frame).some(p => !p.hidden)
+    ? PHASE_NAMES
+    : 0;
+
+/**
+ * Steps that an edit has put into the lanes of a chart don't stand across the edges of these: they move in, or their lane gets
+ * broader where others are in the way. Says whether one did.
+ */
+export function landSteps({ before, base, page, changed, move }: PageEdit & { before: Page }, frame: Shape): boolean {
+  const { across, breadth } = axesOf(frame);
+  const lanes = frameLanes(base, frame);
+  const endOf = (box: Rect) => box[across] + box[breadth];
+  let isBroader = false;
+  for (const lane of lanes) {
+    const room = shapeBounds(base, lane);
+    const first = before.shapes[lane.id];
+    const old = first && shapeBounds(before, first);
+    // Who pulls at a lane wants it so.
+    if (old && !isSame(old[breadth], room[breadth])) continue;
+    const steps = lane.cont!.members.flatMap(id => base.shapes[id] ?? []).filter(({ kind }) => kind !== 'line');
+    const boxes = new Map(steps.map(step => [step.id, shapeBounds(base, step)]));
+    // What covers half of another lane lies across the lanes on purpose.
+    const spans = (box: Rect) =>
+      lanes.some(other => {
+        const { [across]: start, [breadth]: size } = shapeBounds(base, other);
+        return other !== lane && box[across] < start + size / 2 && start + size / 2 < endOf(box);
+      });
+    let isLarger = false;
+    const put = steps.filter(step => {
+      if (!changed.has(step.id) || step.parent !== undefined || isScenery(step) || isLed(base, step)) return false;
+      const box = boxes.get(step.id)!;
+      const was = before.shapes[step.id];
+      if (spans(box)) return false;
+      if (!was || !old || was.memberOf !== lane.id) return true;
+      const from = shapeBounds(before, was);
+      const hasOtherSize = !isSame(from[breadth], box[breadth]);
+      isLarger ||= hasOtherSize;
+      return hasOtherSize || Math.abs(box[across] - room[across] - from[across] + old[across]) > PUT_RIGHT;
+    });
+    const all = put.reduce<Rect | null>((sum, { id }) => unionRect(sum, boxes.get(id)!), null);
+    if (!all) continue;
+
+    const [start, end] = [room[across] + namesOver(base, frame, lane), endOf(room)];
+    const lacks = { before: start - all[across], behind: endOf(all) - end };
+    if (lacks.before < 1e-6 && lacks.behind < 1e-6) continue;
+    const way = lacks.before > 0 ? lacks.before + AIR : -lacks.behind - AIR;
+    const others = steps.filter(step => !put.includes(step)).map(({ id }) => boxes.get(id)!);
+    const isFree = put.every(({ id }) => {
+      const box = boxes.get(id)!;
+      return !others.some(other => isOver({ ...box, [across]: box[across] + way }, other) && !isOver(box, other));
+    });
+    if (!isLarger && isFree && all[breadth] + 2 * AIR <= end - start) {
+      const ids = put.map(({ id }) => id);
+      move(ids, across === 'x' ? way : 0, across === 'y' ? way : 0);
+      continue;
+    }
+    const more = (lack: number) => (lack > 0 ? lack + AIR : 0);
+    const place = { ...room, [across]: room[across] - more(lacks.before) };
+    place[breadth] += more(lacks.before) + more(lacks.behind);
+    setBox(page, lane.id, place, changed);
+    isBroader = true;
+  }
+  return isBroader;
+}
+
+const isOver = (a: Rect, b: Rect): boolean => rectsIntersect(a, b, -1e-6);
