@@ -10,7 +10,7 @@ import { dragBasePage } from '../gesture/drag.ts';
 import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { addArc, arcSegs } from './arc.ts';
-import { drawLine, SHORTEST } from './new-line.ts';
+import { drawLine, type FreeEnds, SHORTEST } from './new-line.ts';
 import { extendPolyline } from './polyline.ts';
 import { constrainAngle, snapDragPoint, unflattened } from './snap-drag.ts';
 
@@ -29,11 +29,12 @@ export class CreateDrag implements Drag {
   private readonly start: Point;
   private end: Point;
   private horizontalFirst?: boolean;
+  private isEndFree = false;
 
   constructor(
     private readonly tool: CreateTool,
     p: Point,
-    isFree: boolean,
+    private readonly isFree: boolean,
     /** What a click does in place of drawing. */
     private readonly onClick?: () => void,
   ) {
@@ -48,6 +49,7 @@ export class CreateDrag implements Drag {
     if (!isLine) end = unflattened(end, q, start);
     if (keys.shiftKey) end = isLine ? constrainAngle(start, end) : squareCorner(start, end);
     this.end = end;
+    this.isEndFree = keys.altKey;
     const w = Math.abs(end.x - start.x);
     const h = Math.abs(end.y - start.y);
     overlay.size = { w, h };
@@ -62,7 +64,8 @@ export class CreateDrag implements Drag {
     const { tool, start, end } = this;
     if (tool === 'line' && extendPolyline(start, end)) return;
     const { horizontalFirst } = this;
-    if (drawShape(tool, start, end, horizontalFirst)) this.done({ horizontalFirst });
+    const free = { begin: this.isFree, end: this.isEndFree };
+    if (drawShape(tool, start, end, horizontalFirst, free)) this.done({ horizontalFirst });
   }
 
   /** A click with the Text tool makes a box that grows with its text. */
@@ -84,13 +87,19 @@ export class CreateDrag implements Drag {
  * Draws what a drawing tool draws between two page points, a text box for a click when they are the same; gives whether
  * there was anything to draw.
  */
-export function drawShape(tool: CreateTool, start: Point, end: Point, horizontalFirst = true): boolean {
+export function drawShape(
+  tool: CreateTool,
+  start: Point,
+  end: Point,
+  horizontalFirst = true,
+  free: FreeEnds = {},
+): boolean {
   const before = store.doc;
-  if (tool === 'line') drawLine('Line', start, end);
+  if (tool === 'line') drawLine('Line', start, end, free);
   else if (tool === 'arc') {
     const spans = Math.abs(end.x - start.x) > ARC_SPAN && Math.abs(end.y - start.y) > ARC_SPAN;
     if (spans) addArc(start, end, horizontalFirst);
-    else drawLine('Arc', start, end);
+    else drawLine('Arc', start, end, free);
   } else if (tool === 'text' && pointDistance(start, end) === 0) placeText(start);
   else drawBox(tool, start, end);
   return store.doc !== before;

@@ -4,6 +4,7 @@ import { rectInside } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { visibleRect } from '../../core/view/viewport.ts';
@@ -22,6 +23,25 @@ const allViews = store.view;
 beforeEach(() => {
   store.set('view', { ...allViews, snap: false });
   open(drawing({ a: box(2, 2), b: box(8, 2) }));
+});
+
+test.each([
+  ['as usual', {}, NO_KEYS, 'a'],
+  ['with Alt', {}, ALT, undefined],
+  ['while Glue is off', { glue: false }, NO_KEYS, undefined],
+  ['while it is off for connection points', { glueTo: { ...allViews.glueTo, connPoints: false } }, NO_KEYS, undefined],
+])('a line drawn from a connection point %s, with %j', (_, view, keys, shape) => {
+  store.set('view', { ...allViews, snap: false, ...view });
+  store.setTool('line');
+  const right = connPoints(store.doc, store.docPage, shapes().a!)[3]!.p;
+  drag(
+    [
+      [right.x, right.y],
+      [5, 5],
+    ],
+    keys,
+  );
+  expect(made().conn?.begin?.shape).toBe(shape);
 });
 
 describe('drawing tools', () => {

@@ -3,7 +3,8 @@ import { nextShapeId } from '../../core/model/shape-id.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import { findGlueTarget } from '../snap/glue-target.ts';
+import { findGlue } from '../snap/glue.ts';
+import { isGlueOn } from './snap-drag.ts';
 
 /** Inches below which nothing is drawn. */
 export const SHORTEST = 0.02;
@@ -30,13 +31,20 @@ export function placeLine(doc: Doc, page: Page, name: string, begin: Point, end:
   return line;
 }
 
+/** The ends of a drawn line that are glued to nothing, since the user holds Alt there. */
+export interface FreeEnds {
+  begin?: boolean;
+  end?: boolean;
+}
+
 /** Draws a line between two page points and glues it to the connection points that it meets; bowed when it is an arc. */
-export function drawLine(name: 'Line' | 'Arc', begin: Point, end: Point): void {
+export function drawLine(name: 'Line' | 'Arc', begin: Point, end: Point, free: FreeEnds = {}): void {
   const length = pointDistance(begin, end);
   if (length < SHORTEST) return;
   const { doc, docPage } = store;
-  const glueAt = (p: Point) => findGlueTarget(doc, docPage, p, END_REACH / ppi(), new Set(), { points: true })?.glue;
-  const glue = { begin: glueAt(begin), end: glueAt(end) };
+  const glueAt = (p: Point, isFree = false) =>
+    isFree || !isGlueOn() ? undefined : findGlue(doc, docPage, p, END_REACH / ppi(), new Set(), { points: true })?.glue;
+  const glue = { begin: glueAt(begin, free.begin), end: glueAt(end, free.end) };
   store.exec(name, (draft, page) => {
     const line = placeLine(draft, page, name, begin, end);
     if (name === 'Arc') line.arc = -0.2 * length;
