@@ -155,6 +155,17 @@ function nearestPair(points: readonly Point[], targets: readonly Point[], reach:
   return best;
 }
 
+/** A bonus that no other has: the pins of parts lie in line before their boxes, which nobody sees. */
+const PINS_FIRST = 2;
+
+/** Whether points are the pins of a part: shapes that are connected anywhere have some on all four sides. */
+const isPart = (points: readonly PagePoint[]): boolean => {
+  const sides = points.flatMap(({ dir }) =>
+    dir ? [Math.abs(dir.x) > Math.abs(dir.y) ? 2 * Math.sign(dir.x) : Math.sign(dir.y)] : [],
+  );
+  return sides.length > 0 && new Set(sides).size < 4;
+};
+
 const isMiddle = (at: number, start: number, size: number) => Math.abs(at - start - size / 2) < 1e-6;
 
 /** Lets the connection points of the box lie in line with those of another shape, so that a line between them is straight. */
@@ -167,6 +178,7 @@ function alignPoints(
 ): void {
   const { bounds } = target;
   const others = connPoints(store.doc, page, target.shape);
+  const arePins = isPart(points) && isPart(others);
   for (const [axis, size, along] of [
     ['x', 'w', 'y'],
     ['y', 'h', 'x'],
@@ -176,9 +188,11 @@ function alignPoints(
       const isOwnMiddle = isMiddle(own.p[axis], box[axis], box[size]);
       for (const { p, dir } of others) {
         if (!dir || own.dir[along] * dir[along] > -0.9) continue;
+        // A wire runs between pins that look at each other.
+        if (arePins && (p[along] - own.p[along]) * own.dir[along] < 0) continue;
         // The middles of boxes are aligned anyway.
-        if (isOwnMiddle && isMiddle(p[axis], bounds[axis], bounds[size])) continue;
-        search[axis].add(p[axis], 0.3, target, [own.p[axis]]);
+        if (!arePins && isOwnMiddle && isMiddle(p[axis], bounds[axis], bounds[size])) continue;
+        search[axis].add(p[axis], arePins ? PINS_FIRST : 0.3, target, [own.p[axis]]);
       }
     }
   }

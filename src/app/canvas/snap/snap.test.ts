@@ -1,8 +1,13 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { newLayer } from '../../core/model/create.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Doc, Point } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
 import { busGluePoint, plainShapeAt } from './bus.ts';
 import { findGlue } from './glue.ts';
 import { snapBox } from './snap-box.ts';
@@ -212,4 +217,20 @@ test('a tap of a network bus meets the near edge of a shape, that of a ring its 
 
 beforeEach(() => {
   store.view = defaults;
+});
+
+test('the pins of parts come into line, not their boxes', () => {
+  const doc = drawing({});
+  const amp = placeMaster(doc, doc.pages[0]!, builtinMaster('el.opamp')!, 5, 5);
+  const resistor = placeMaster(doc, doc.pages[0]!, builtinMaster('el.resistor')!, 3, 5);
+  open(doc, { alignment: true, connPoints: true });
+  const [pin] = connPoints(doc, store.docPage, amp);
+  const points = connPoints(doc, store.docPage, resistor);
+  for (const off of [-0.08, -0.05, -0.02, 0.05, 0.08]) {
+    const by = pin!.p.y + off - 5;
+    const box = { ...shapeBounds(store.docPage, resistor) };
+    const moved = points.map(point => ({ ...point, p: { ...point.p, y: point.p.y + by } }));
+    const { dy } = snapBox(store.docPage, { ...box, y: box.y + by }, new Set([resistor.id]), { points: moved });
+    expect(dy).toBeCloseTo(-off);
+  }
 });
