@@ -1,5 +1,5 @@
 import type { Page } from '../core/types/index.ts';
-import { gridStep, rulerZero, toUnits } from '../core/view/units.ts';
+import { CLOSEST_NUMBERS, gridStep, rulerZero, toUnits } from '../core/view/units.ts';
 import { rounded } from '../lib/round.ts';
 
 /** Thickness of both rulers and of the square between them, in pixels. */
@@ -64,7 +64,7 @@ export function drawRuler(context: CanvasRenderingContext2D, vertical: boolean, 
   const axis = vertical ? 'v' : 'h';
   const zero = rulerZero(page)[vertical ? 'y' : 'x'];
   const minor = gridStep(plain, 6, axis) * (SUBDIVISION[(vertical ? rg?.subV : rg?.subH) ?? ''] ?? 1);
-  const major = gridStep(plain, 50, axis);
+  const major = gridStep(plain, CLOSEST_NUMBERS, axis);
 
   context.fillStyle = look.mark;
   context.font = `9px ${look.font}`;

@@ -18,7 +18,7 @@ export function gridSnap(
     x: held.x ? p.x : snapToGrid(p.x, stepX, origin.x),
     y: held.y ? p.y : snapToGrid(p.y, stepY, origin.y),
   });
-  if (snapTo.grid) return { p: onto(gridStep(page), gridStep(page, 18, 'v'), gridOrigin(page)), kind: 'grid' };
+  if (snapTo.grid) return { p: onto(gridStep(page), gridStep(page, undefined, 'v'), gridOrigin(page)), kind: 'grid' };
   const { subH = '', subV = '' } = page.rg ?? {};
   const stepX = gridStep(page, RULER_MARKS * (FINENESS[subH] ?? 1));
   const stepY = gridStep(page, RULER_MARKS * (FINENESS[subV] ?? 1), 'v');

@@ -183,8 +183,11 @@ export function fmtAngle(degrees: number, decimals = 2): string {
 
 type Ruled = Measured & Pick<Page, 'rg' | 'h'>;
 
+/** Pixels between the lines of the grid at least: what is drawn is what snaps. */
+const CLOSEST_LINES = 14;
+
 /** Page inches between grid lines that are at least so many pixels apart at the present zoom. */
-export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v' = 'h'): number {
+export function gridStep(page: Omit<Ruled, 'h'>, minPixels = CLOSEST_LINES, axis: 'h' | 'v' = 'h'): number {
   const { rg = {} } = page;
   const mode = axis === 'h' ? rg.gridH : rg.gridV;
   const fixed = (axis === 'h' ? rg.fixedH : rg.fixedV) ?? 0;
@@ -199,6 +202,19 @@ export function gridStep(page: Omit<Ruled, 'h'>, minPixels = 18, axis: 'h' | 'v'
   let step = steps.at(-1)!;
   while (step > 0 && !isWide(step)) step *= 10;
   return step;
+}
+
+/** Pixels between the numbers of a ruler at least. */
+export const CLOSEST_NUMBERS = 50;
+const MOST_BETWEEN = 10;
+
+/** So many steps of the grid lie between two heavy lines, which stand where the ruler has a number. */
+export function heavyEvery(page: Measured, step: number): number {
+  if (!isMetric(unitOf(page).id)) return 4;
+  const number = gridStep({ units: page.units, scale: page.scale }, CLOSEST_NUMBERS);
+  const isAtNumber = (steps: number) => Math.abs((steps * step) / number - Math.round((steps * step) / number)) < 1e-6;
+  for (let steps = 2; steps <= MOST_BETWEEN; steps++) if (isAtNumber(steps)) return steps;
+  return 5;
 }
 
 /** Page inches, across and down, between a shape and its next copy: a length that keeps to the page's unit. */

@@ -4,7 +4,7 @@ import { store } from '../store/store.ts';
 import { box, drawing } from '../testing/drawing.ts';
 import type { Page } from '../types/index.ts';
 import { watchTextZoom } from './text-zoom.ts';
-import { fmtAngle, fmtLen, gridStep, parseLen } from './units.ts';
+import { fmtAngle, fmtLen, gridStep, heavyEvery, parseLen } from './units.ts';
 import { fitPage, scrollIntoView, setViewport, toPage, zoomTo, zoomToRect } from './viewport.ts';
 
 const page = (fields: Partial<Page> = {}): Page => ({ ...newDoc().pages[0]!, units: 'in', w: 11, h: 8.5, ...fields });
@@ -147,3 +147,15 @@ test('small text is enlarged while it is edited', () => {
   expect(store.zoom).toBe(1);
   end();
 });
+
+test.each([0.3, 0.45, 0.6, 0.9, 1, 1.4, 2, 3, 5])(
+  'at zoom %s heavy lines of a metric grid are at numbers of the ruler',
+  zoom => {
+    store.zoom = zoom;
+    const metric = page({ units: 'mm' });
+    const step = gridStep(metric);
+    const numbers = (heavyEvery(metric, step) * step) / gridStep(metric, 50);
+    expect(numbers).toBeCloseTo(Math.round(numbers), 6);
+    expect(numbers).toBeLessThan(2.5);
+  },
+);
