@@ -61,7 +61,7 @@ export async function importTable(sheet: TableSheet, options: ImportOptions): Pr
   store.setPane('externalData', true);
   const invites = link && recordset.rows.length > 0;
   const hasShapes = store.docPage.root.length > 0;
-  const none = match && hasShapes ? ` ${noneMatched(recordset)}` : '';
+  const none = invites && hasShapes ? ` ${noneMatched(recordset)}` : '';
   const next =
     count > 0 ? ` Linked ${counted(count, 'shape')}.` : invites ? `${none} Drag rows onto shapes to link them.` : '';
   store.showToast(`Imported ${counted(recordset.rows.length, 'row')} from ${recordset.name}.${next}`);
