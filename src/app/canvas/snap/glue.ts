@@ -56,7 +56,7 @@ export function heldGlue(doc: Doc, page: Page, glue: ConnEnd, at: Point): ConnEn
   const shape = page.shapes[glue.shape];
   if (!shape || fixedGlue(glue)) return glue;
   const point = connPoints(doc, page, shape).find(({ p }) => pointDistance(p, at) < 1e-6);
-  return point ? { shape: shape.id, point: point.idx } : glueToPlace(page, shape, at);
+  return { ...(point ? { shape: shape.id, point: point.idx } : glueToPlace(page, shape, at)), held: true };
 }
 
 /** The nearest corner, handle or, without one, edge that the settings let ends be glued to. */

@@ -1,6 +1,8 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { withoutBends } from '../../core/model/bends.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { setEndGlue } from '../../core/pages/glue.ts';
 import { addToGroup } from '../../core/pages/group.ts';
 import { normalAngle } from '../../core/pages/stance.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
@@ -68,7 +70,7 @@ function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: S
     { shape: between.id },
     { shape: between.id },
   ];
-  const { manual: _manual, ...kept } = deepCopy(conn);
+  const kept = withoutBends(deepCopy(conn));
   const second = placeMaster(doc, page, masterOf(doc, old) ?? dynamicConnector(), 0, 0);
   second.conn = { ...kept, begin: outOf };
   // What the line says stays before the new shape: it may be the answer to a question.
@@ -78,8 +80,6 @@ function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: S
     else if (second[look]) delete second[look];
   }
   if (old.end && !conn.end) second.end = { ...old.end };
-  const first = page.shapes[old.id]!.conn!;
-  first.end = into;
-  if (first.manual) delete first.manual;
+  setEndGlue(page.shapes[old.id]!, 'end', into);
   return second.id;
 }

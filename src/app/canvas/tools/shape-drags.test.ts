@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { placeBasic } from '../../core/masters/place.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -218,6 +219,21 @@ test('so does that of one that chose the sides of its shapes itself', () => {
     { x: 2, y: 1.5 },
     { x: 4.5, y: 1.5 },
   ]);
+});
+
+test('a connector with such a leg finds other sides of its shapes again when one is moved elsewhere', () => {
+  open(drawing({ a: box(1, 1), b: box(5, 1.5), l: line('a', 'b') }));
+  store.select(['l']);
+  const { x } = shapes().l!.route![1]!;
+  const way: [number, number][] = [
+    [x, 1.25],
+    [2, 1.25],
+  ];
+  dragHandle('seg', way, NO_KEYS, 1);
+  expect(shapes().l!.conn!.end).toMatchObject({ shape: 'b', held: true });
+  store.exec('Move', (_, page) => moveShapes(page, ['b'], -4, 4));
+  const { conn, route } = shapes().l!;
+  expect([conn!.begin, conn!.end, conn!.manual, route!.length]).toEqual([{ shape: 'a' }, { shape: 'b' }, undefined, 2]);
 });
 
 test('a handle changes the outline of a preset shape', () => {

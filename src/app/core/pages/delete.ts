@@ -1,3 +1,4 @@
+import { forgetBends } from '../model/bends.ts';
 import { descendants } from '../model/tree.ts';
 import { connectorsOf, isRelation } from '../routing/glued-lines.ts';
 import type { ConnEnd, Page, Point, Shape } from '../types/index.ts';
@@ -108,7 +109,7 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
       delete into.conn!.end;
       if (out.end) into.end = deepCopy(out.end);
     }
-    if (into.conn!.manual) delete into.conn!.manual;
+    forgetBends(into);
     doomed.add(out.id);
   }
 }

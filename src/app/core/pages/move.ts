@@ -1,3 +1,4 @@
+import { forgetBends } from '../model/bends.ts';
 import { wayIntoFrame } from '../model/frame.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
 import { original, plain } from '../update.ts';
@@ -91,5 +92,5 @@ function moveLine(page: Page, line: Shape, dx: number, dy: number, moved: Readon
   }
   if (begin && !holdsBegin) line.begin = by(begin);
   if (end && !holdsEnd) line.end = by(end);
-  if (conn?.manual) delete line.conn!.manual;
+  if (conn?.manual) forgetBends(line);
 }

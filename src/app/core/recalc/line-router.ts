@@ -1,5 +1,6 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { dropRedundantPoints } from '../geometry/polyline.ts';
+import { withoutBends } from '../model/bends.ts';
 import { parentMatrix } from '../model/frame.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
@@ -111,14 +112,14 @@ export class LineRouter {
 
 /** What was shaped by hand goes along with a connector that moves as a whole, and is forgotten with its way. */
 function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
-  const { manual, ...freed } = conn!;
+  const { manual } = conn!;
   const way = { x: result.begin.x - (route[0]?.x ?? 0), y: result.begin.y - (route[0]?.y ?? 0) };
   const isMoved = route.every((p, i) => {
     const now = result.route[i];
     return now !== undefined && isSame(now.x - p.x, way.x) && isSame(now.y - p.y, way.y);
   });
   const isKept = !conn!.dynamic || (isMoved && route.length === result.route.length);
-  return isKept ? { ...conn!, manual: manual!.map(p => ({ x: p.x + way.x, y: p.y + way.y })) } : freed;
+  return isKept ? { ...conn!, manual: manual!.map(p => ({ x: p.x + way.x, y: p.y + way.y })) } : withoutBends(conn!);
 }
 
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;

@@ -37,7 +37,7 @@ export const route = oneOf<RouteStyle>({
   simple: 1,
 });
 
-const connEnd = record<ConnEnd>({ shape: text }, { point: number, rel: point });
+const connEnd = record<ConnEnd>({ shape: text }, { point: number, rel: point, held: flag });
 
 const conn = record<Conn>(
   { route: or(route, () => 'rightAngle') },

@@ -1,6 +1,7 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { withoutBends } from '../model/bends.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
@@ -105,6 +106,8 @@ export function routeConnector(
   if (conn.manual?.length && route) {
     const held = heldRoute(route.map(onPage), begin, end);
     if (held) return held.isSame ? null : makeRoute(held.points.map(inFrame));
+    if (conn.begin?.held || conn.end?.held)
+      return routeConnector(doc, page, { ...plain(line), conn: withoutBends(conn) }, others);
   }
   const costAt = ({ p }: RoutePort, points: readonly Point[], cost: number) =>
     points.some(q => isSamePlace(p, q)) ? cost : 0;

@@ -17,6 +17,8 @@ export interface ConnEnd {
   point?: number;
   /** Fractions of the target's box. */
   rel?: Point;
+  /** It is held there only for the bends that the user gave the line, and as long as these stay. */
+  held?: boolean;
 }
 
 export interface Conn {

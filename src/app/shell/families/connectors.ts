@@ -1,7 +1,9 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
+import { withoutBends } from '../../core/model/bends.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { isRouted } from '../../core/recalc/line-router.ts';
+import { meantEndRules } from '../../core/registries/line-rules.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import { routeConnector, routingBatch } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';
@@ -14,6 +16,17 @@ const selectedLines = () => store.selShapes.filter(shape => shape.kind === 'line
 /** The connectors of the current page that find their way by themselves. */
 export const dynamicConnectors = () =>
   Object.values(store.docPage.shapes).filter(shape => isConnector(shape) && shape.conn!.dynamic);
+
+/** A connection as it was before its line got bends by hand. Earlier versions did not tell why its ends are held. */
+function asNew(page: Page, conn: Conn): Conn {
+  const kept = withoutBends(conn);
+  for (const end of ['begin', 'end'] as const) {
+    const glue = kept[end];
+    const isOnSide = glue?.rel && [glue.rel.x, glue.rel.y].some(part => part === 0 || part === 1);
+    if (conn.manual && isOnSide && !meantEndRules.some(rule => rule(page, glue))) kept[end] = { shape: glue.shape };
+  }
+  return kept;
+}
 
 /**
  * Lets lines of the current page find their way afresh, on a draft of that page: bends set by hand go. Their connections
@@ -29,7 +42,7 @@ export function setRoutes(
   routingBatch(() => {
     for (const line of lines) {
       if (!line.conn) continue;
-      const { manual: _, ...kept } = line.conn;
+      const kept = asNew(store.docPage, line.conn);
       const draft = page.shapes[line.id]!;
       // A line whose connection changes is routed after the edit.
       if (applyChange(draft, { conn: { ...kept, ...conn } })) continue;
