@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useRef } from 'preact/hooks';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
@@ -83,15 +83,7 @@ interface Props {
 /** The grid. Scrolling moves it as a picture; it is drawn again when the window leaves what is drawn. */
 export function PageGrid({ page, size: { w, h }, isOnPaper }: Props) {
   const drawn = useRef<Drawn | null>(null);
-  const svg = useRef<SVGSVGElement>(null);
   const ratio = devicePixelRatio;
-  /** Where the canvas is in the window, which need not be at a whole pixel of the screen. */
-  const [corner, setCorner] = useState({ left: 0, top: 0 });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: It moves when it or the scale of the screen changes.
-  useLayoutEffect(() => {
-    const { left, top } = svg.current!.parentElement!.getBoundingClientRect();
-    if (left !== corner.left || top !== corner.top) setCorner({ left, top });
-  }, [w, h, ratio]);
   const { zoom, scroll } = store;
   const seen = { x: scroll.x, y: scroll.y, w: w / ppi(), h: h / ppi() };
   const last = drawn.current;
@@ -109,11 +101,11 @@ export function PageGrid({ page, size: { w, h }, isOnPaper }: Props) {
     drawn.current = { page, zoom, ratio, area, ...gridLines(page, area) };
   }
   const { area, minor, major } = drawn.current!;
-  const x = whole(corner.left + (area.x - scroll.x) * ppi()) - corner.left;
-  const y = whole(corner.top + (area.y - scroll.y) * ppi()) - corner.top;
+  // The browser puts the canvas itself at a whole pixel of the screen.
+  const x = whole((area.x - scroll.x) * ppi());
+  const y = whole((area.y - scroll.y) * ppi());
   return (
     <svg
-      ref={svg}
       class={`grid${blending(page, isOnPaper)}`}
       aria-hidden="true"
       stroke-width={lineWidth()}
