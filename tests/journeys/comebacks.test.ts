@@ -28,6 +28,20 @@ test('a window that crashed offers the copy of its drawing', async ({ editor }) 
   await expect.poll(() => pageName(page!)).toBe('Unsaved');
 });
 
+test("a window that the browser's own menu has closed opens again, with the copy of its drawing", async ({ editor }) => {
+  const { page } = editor;
+  await ready(page);
+  await draw(page, 'Unsaved');
+  const { targetInfo } = await (await page.context().newCDPSession(page)).send('Target.getTargetInfo');
+  const browser = await page.context().browser()!.newBrowserCDPSession();
+  const closed = page.waitForEvent('close');
+  await browser.send('Target.closeTarget', { targetId: targetInfo.targetId });
+  await closed;
+  const [next] = await windowsNow(editor);
+  await next!.getByRole('button', { name: 'Open the Copy' }).click();
+  await expect.poll(() => pageName(next!)).toBe('Unsaved');
+});
+
 test('a window that crashed gets its drawing from the other one', async ({ editor }) => {
   const { page } = editor;
   await ready(page);
