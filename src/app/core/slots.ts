@@ -25,6 +25,19 @@ export interface VertexRef {
 
 /** Single functions that lower floors call and higher floors fill; the caller does without while a slot is empty. */
 export interface Slots {
+  /**
+   * Makes room for a step of a draft page that was put into a connector from one lane to another; `gaps` are to be seen of
+   * the line before the step and behind it.
+   */
+  roomAcrossLanes?: (
+    page: Page,
+    step: string,
+    before: string,
+    after: string,
+    gaps: readonly [before: number, behind: number],
+  ) => void;
+  /** Lets phases hold the steps that have moved on in them for a new one; `before` is the plain page before that. */
+  roomInPhases?: (page: Page, before: Page, step: string) => void;
   /** What formulas call the drawing's file and the user. */
   names?: () => { file: string; user: string };
   /** The editable element while text is edited in place. */

@@ -6,7 +6,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
-import { isOpen } from '../../core/pages/drop-target.ts';
+import { containerAt, isOpen } from '../../core/pages/drop-target.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
@@ -133,8 +133,9 @@ function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, mas
     : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;
   if (!usable) Object.assign(made, { x, y, text: textOf('') });
   const container = base.shapes[shape.memberOf ?? ''];
-  // Lanes don't grow with what they hold: the next step may lie in another one.
-  if (container?.cont && container.cont.kind !== 'swimlane' && isOpen(base, container)) {
+  // The next step may lie in another lane, but not beside all of them.
+  const isBeside = container?.cont?.kind === 'swimlane' && containerAt(base, { x, y }, new Set([made.id]), made);
+  if (container?.cont && !isBeside && isOpen(base, container)) {
     made.memberOf = container.id;
     page.shapes[container.id]!.cont!.members.push(made.id);
   }

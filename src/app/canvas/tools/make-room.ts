@@ -6,6 +6,7 @@ import { isScenery } from '../../core/model/scenery.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { labelGap } from '../../core/routing/label-gap.ts';
+import { slots } from '../../core/slots.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { Leg } from './onto-connector.ts';
@@ -41,7 +42,7 @@ export interface Place {
 /**
  * A new step of a draft page that leaves too little to be seen of the leg of a connector into which it was put gets room
  * there, also for the text of the connector: it slides along, and what comes behind it moves on in the line's direction.
- * Lanes grow at their ends only: in them what lies further down or to the right moves on, and only along them.
+ * Lanes grow at their ends: along them what lies further down or to the right moves on. Between lanes these make the room.
  */
 export function makeRoom(doc: Doc, page: Page, step: string, { line, before, after, leg, isFirst }: Place): void {
   const now = plain(page);
@@ -60,12 +61,15 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     const lane = laneOf(shape);
     return lane !== undefined && (lane.sol!.dir === 'v') !== (at === 'y');
   };
-  if (shapes.some(shape => isAcrossLane(shape!))) return;
+  const least = Math.max(READABLE, isFirst ? labelGap(doc, now, now.shapes[line]!, at) : 0);
+  if (shapes.some(shape => isAcrossLane(shape!))) {
+    slots.roomAcrossLanes?.(page, step, before, after, [least, READABLE]);
+    return;
+  }
   // Along the line all lengths are counted in its own direction.
   const sign = leg[1][at] > leg[0][at] ? 1 : -1;
   const [start, end] = [sign * leg[0][at], sign * leg[1][at]];
   const place = sign > 0 ? own[at] : -own[at] - own[size];
-  const least = Math.max(READABLE, isFirst ? labelGap(doc, now, now.shapes[line]!, at) : 0);
   if (place - start >= least - 1e-6 && end - place - own[size] >= READABLE - 1e-6) return;
   const free = end - start - own[size];
   const usual = stepGap(now);
@@ -105,6 +109,7 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   if (!lane) return;
   const ends = joined.map(id => shapeBounds(now, now.shapes[id]!)).map(box => box[at] + box[size]);
   lengthenLane(page, lane.id, Math.max(...ends) + shift);
+  slots.roomInPhases?.(page, now, step);
 }
 
 /** Lists put their members in order themselves. */

@@ -12,6 +12,7 @@ const KINDS = {
   followers: ({ glue2d }: Shape) => glue2d !== undefined,
   oneD: ({ oneD }: Shape) => oneD !== undefined,
   containers: ({ cont }: Shape) => cont !== undefined,
+  phases: ({ sol }: Shape) => sol?.cff === 'phase',
   takers: ({ cont, beh }: Shape) => cont !== undefined || beh?.acceptDrop === true,
   textHeights: ({ beh, text }: Shape) => Boolean(beh?.textAutoHeight && text),
   formulas: ({ fx }: Shape) => fx !== undefined,

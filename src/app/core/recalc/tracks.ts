@@ -4,7 +4,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
-import { connectorObstacles, isLane } from '../routing/obstacles.ts';
+import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import { textsInWay } from '../routing/texts-in-way.ts';
@@ -369,14 +369,16 @@ export class Tracks {
     return [...found];
   }
 
-  /** The edges of containers and the lines between lanes, on which a connector could not be seen. */
+  /** The edges of containers and the lines between lanes and phases, on which a connector could not be seen. */
   private frames(): readonly Leg[] {
-    this.edges ??= this.work.index.of('containers').flatMap(id => {
+    const { index } = this.work;
+    this.edges ??= [...index.of('containers'), ...index.of('phases')].flatMap(id => {
       const frame = this.work.get(id);
       if (!frame || frame.hidden || frame.angle) return [];
       const { x, y, w, h } = shapeBounds(this.page, frame);
       const level = [y, y + h].map(at => ({ line: frame, isLevel: true, at, from: x, to: x + w }));
       const upright = [x, x + w].map(at => ({ line: frame, isLevel: false, at, from: y, to: y + h }));
+      if (isPhase(frame)) return frame.sol?.dir === 'v' ? level : upright;
       if (!isLane(frame)) return [...level, ...upright];
       return frame.sol?.dir === 'v' ? upright : level;
     });

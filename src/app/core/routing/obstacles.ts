@@ -10,7 +10,7 @@ import type { ConnEnd, Page, Rect, Shape } from '../types/index.ts';
 export interface Obstacle {
   id: string;
   r: Rect;
-  /** The heading of a lane, in the way of connectors between steps in lanes: others may come in through it. */
+  /** The heading of a lane or a phase, in the way of connectors between steps in lanes: others may come in through it. */
   isHeading?: boolean;
 }
 
@@ -83,6 +83,7 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
     if (!shape || shape.parent) continue;
     if (isObstacle(shape)) obstacles.push({ id, r: shapeBounds(page, shape) });
     else if (isLane(shape)) obstacles.push({ id, r: headingBox(page, shape), isHeading: true });
+    else if (isPhase(shape)) obstacles.push({ id, r: phaseName(page, shape), isHeading: true });
   }
   return obstacles;
 }
@@ -90,6 +91,18 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
 /** Whether a shape is a lane of a process, on whose edges and name no connector may run. */
 export const isLane = ({ sol, cont, parent, hidden, angle }: Shape): boolean =>
   sol?.cff === 'lane' && cont !== undefined && !parent && !hidden && !angle;
+
+/** Whether a shape is a phase of a process: the same holds for its line and its name. */
+export const isPhase = ({ sol, parent, hidden, angle }: Shape): boolean =>
+  sol?.cff === 'phase' && !parent && !hidden && !angle;
+
+/** Inches that the name of a phase takes of its beginning. */
+const PHASE_NAME = 0.3;
+
+function phaseName(page: Page, phase: Shape): Rect {
+  const box = shapeBounds(page, phase);
+  return phase.sol?.dir === 'v' ? { ...box, w: PHASE_NAME } : { ...box, h: PHASE_NAME };
+}
 
 function headingBox(page: Page, lane: Shape): Rect {
   const { x, y, w, h } = shapeBounds(page, lane);
@@ -143,8 +156,11 @@ export function gluedShapes(page: Page, { conn }: Shape): Set<string> {
 export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] {
   const own = gluedShapes(page, line).add(line.id);
   const isAmongLanes = isInLane(page, line.conn?.begin) && isInLane(page, line.conn?.end);
+  // A step may stand on the name of a phase.
+  const isCovered = (r: Rect) =>
+    [...own].some(id => id !== line.id && rectsIntersect(shapeBounds(page, page.shapes[id]!), r));
   const around = obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
-    own.has(id) || (isHeading && !isAmongLanes) ? [] : r,
+    own.has(id) || (isHeading && (!isAmongLanes || isCovered(r))) ? [] : r,
   );
   return [...around, ...[...own].flatMap(id => besideMember(page, id, own, near))];
 }

@@ -4,6 +4,7 @@ import './drop-lane.ts';
 import './fit-lane.ts';
 import './join-pool.ts';
 import './keep-up.ts';
+import './make-room.ts';
 import './pool-lanes.ts';
 import './starters.ts';
 import './stretch-headings.ts';

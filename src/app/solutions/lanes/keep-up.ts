@@ -23,7 +23,7 @@ import {
   titleBarOf,
 } from './chart.ts';
 import { isSame, orderOf, partsOf } from './dragged.ts';
-import { AIR, landSteps, namesOver } from './land.ts';
+import { AIR, landAtEnds, landSteps, namesOver } from './land.ts';
 import { writeLaneData } from './lane-data.ts';
 import { type Dragged, insideOf, isLaidOut, LEAST_EMPTY, layoutCffFrame, setBox } from './layout.ts';
 import { frameAround, laneMaster, separatorMaster } from './new-chart.ts';
@@ -280,14 +280,18 @@ recalcHooks.add(edit => {
         carrySeparators(edit, id);
         if (!carryPhases(edit, id)) keepPhasesTogether(before, plain(page), page, id, changed);
         if (!isGoingOn && before.shapes[id]) takeInPhases(edit, id, dropped);
-        if (!isGoingOn && before.shapes[id] === base.shapes[id]) landSteps(edit, base.shapes[id]);
+        if (!isGoingOn && before.shapes[id] === base.shapes[id]) {
+          landSteps(edit, base.shapes[id]);
+          landAtEnds(edit, base.shapes[id]);
+        }
       }
       layoutCffFrame(page, { id }, changed, dragged(edit, id));
     }
     for (const id of isGoingOn ? [] : written) {
       const frame = base.shapes[id]!;
-      if (!frames.has(id) && before.shapes[id] === frame && landSteps(edit, frame))
-        layoutCffFrame(page, frame, changed);
+      if (frames.has(id) || before.shapes[id] !== frame) continue;
+      if (landSteps(edit, frame)) layoutCffFrame(page, frame, changed);
+      landAtEnds(edit, frame);
     }
   }
   for (const id of new Set([...frames, ...written])) {

@@ -4,12 +4,15 @@ import { isScenery } from '../../core/model/scenery.ts';
 import { isLed } from '../../core/recalc/placing.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
-import { axesOf, frameLanes, frameSeparators, isVertical } from './chart.ts';
+import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { setBox } from './layout.ts';
+import { lengthen } from './lengthen.ts';
 
 /** Inches between the edge of a lane and a step that was put across it. */
 export const AIR = 0.1;
+/** Inches between the end of a chart and a step that was put across it. */
+const BEYOND = 0.25;
 /** The names of the phases, above the first of the lanes that run across the page. */
 const PHASE_NAMES = 0.3;
 /** Steps that move less are put right by hand, or by key on their way into another lane. */
@@ -80,6 +83,35 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
     isBroader = true;
   }
   return isBroader;
+}
+
+/** A chart gets longer for steps that an edit has put across one of its ends. Says whether it did. */
+export function landAtEnds({ before, base, page, changed, move }: PageEdit & { before: Page }, frame: Shape): boolean {
+  const { along, length } = axesOf(frame);
+  const span = phaseSpan(base, frame, shapeBounds(base, frame));
+  const [start, end] = [
+    span.start + (frame.sol?.flow === 'reverse' ? 0 : headingSize(base, frame)),
+    span.start + span.length,
+  ];
+  const steps = frameLanes(base, frame).flatMap(({ cont }) => cont!.members.filter(id => changed.has(id)));
+  const put = steps.flatMap(id => {
+    const [was, step] = [before.shapes[id], base.shapes[id]];
+    if (!step || step.kind === 'line' || step.parent !== undefined || isScenery(step) || isLed(base, step)) return [];
+    const box = shapeBounds(base, step);
+    return was && isSame(shapeBounds(before, was)[along], box[along]) ? [] : box;
+  });
+  if (put.length === 0) return false;
+  const first = Math.min(...put.map(box => box[along]));
+  const last = Math.max(...put.map(box => box[along] + box[length]));
+  const lacks = { before: start - first, behind: last - end };
+  if (lacks.before > 1e-6) {
+    const by = lacks.before + BEYOND;
+    move(heldBetween(base, frame, -Infinity, Infinity), along === 'x' ? by : 0, along === 'y' ? by : 0);
+    lengthen(page, frame.id, start + 1e-3, by, { changed });
+  }
+  if (lacks.behind > 1e-6)
+    lengthen(page, frame.id, end + Math.max(0, lacks.before) - 1e-3, lacks.behind + BEYOND, { changed });
+  return lacks.before > 1e-6 || lacks.behind > 1e-6;
 }
 
 const isOver = (a: Rect, b: Rect): boolean => rectsIntersect(a, b, -1e-6);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { rectInside } from '../../core/geometry/rect.ts';
@@ -470,6 +471,69 @@ const expectStepsInLanes = () => {
     expect(rectInside(shapeBounds(page(), step), shapeBounds(page(), page().shapes[step.memberOf!]!))).toBe(true);
   }
 };
+
+const linkBetween = (from: string, to: string) =>
+  Object.values(page().shapes).find(
+    ({ conn }) => conn?.begin?.shape === named(from).id && conn.end?.shape === named(to).id,
+  )!;
+
+test('phases get longer for a step that is put into a line, and keep the others', () => {
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  const phases = () => STEPS.map(text => dataOf(text).Phase);
+  const was = phases();
+  const { x, y } = named('In stock?');
+  dropMaster(
+    { ...builtinMaster('flow.process')!, w: 2.5 },
+    { x: x - 0.9, y },
+    linkBetween('Check order', 'In stock?').id,
+  );
+  expect([...phases(), store.primary!.data!.find(({ key }) => key === 'Phase')!.value]).toEqual([...was, 'Phase 1']);
+  const end = boxOf('Phase 1')[0]! + boxOf('Phase 1')[2]!;
+  expect([boxOf('Phase 2')[0], end > 5.87]).toEqual([expect.closeTo(end), true]);
+  expectStepsInLanes();
+});
+
+test('a step that is put into a line from lane to lane belongs to the one that it is over, which makes room', () => {
+  const { id } = linkBetween('In stock?', 'Choose another item');
+  const { x } = named('In stock?');
+  dropMaster(builtinMaster('flow.process')!, { x, y: 3.2 }, id);
+  const own = shapeBounds(page(), store.primary!);
+  const above = boxOf('Choose another item');
+  expect(own.y).toBeGreaterThan(above[1]! + above[3]! + 0.2);
+  expect(own.y + own.h).toBeLessThan(boxOf('Customer')[1]! + boxOf('Customer')[3]!);
+  expectStepsInLanes();
+});
+
+test('the next step beyond the end of a chart is in its lane', () => {
+  for (const [from, way] of [
+    ['Receive order', 'right'],
+    ['Ship order', 'down'],
+    ['Place order', 'left'],
+  ] as const) {
+    autoConnect(named(from).id, way, 'flow.process');
+    const { memberOf, data } = store.primary!;
+    expect([memberOf, data!.find(({ key }) => key === 'Function')!.value]).toEqual([
+      named(from).memberOf,
+      dataOf(from).Function,
+    ]);
+    const lane = page().shapes[memberOf!]!;
+    expect(rectInside(shapeBounds(page(), store.primary!), shapeBounds(page(), lane))).toBe(true);
+    expect(shapeBounds(page(), store.primary!).x).toBeGreaterThan(0.9);
+  }
+  expectStepsInLanes();
+});
+
+test('no connector lies on the line between two phases', () => {
+  for (let i = 0; i < 2; i++) run('cffAddPhase');
+  const [x, , w] = boxOf('Phase 1') as [number, number, number];
+  const edge = x + w;
+  store.exec('Move', (_, draft) => {
+    draft.shapes[named('Place order').id]!.x = edge - 1;
+    draft.shapes[named('Check order').id]!.x = edge + 1;
+  });
+  const way = pageRoutePoints(page(), linkBetween('Place order', 'Check order'));
+  for (const { x } of way) expect(Math.abs(x - edge)).toBeGreaterThan(0.03);
+});
 
 test('a lane that is fitted to its contents leaves room for the steps of the others', () => {
   store.select([named('Sales').id]);

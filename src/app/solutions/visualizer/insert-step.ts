@@ -3,8 +3,8 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { type Axes, axesOf, frameLanes, frameSeparators } from '../lanes/chart.ts';
-import { layoutCffFrame, setBox } from '../lanes/layout.ts';
+import { type Axes, frameLanes, frameSeparators } from '../lanes/chart.ts';
+import { lengthen } from '../lanes/lengthen.ts';
 import { roomFor } from './columns.ts';
 
 /** What begins this far behind a step stands behind it. */
@@ -63,30 +63,10 @@ export function standBeside(page: Page, id: string, neighbour: Neighbour, way: A
     );
     if (frame) {
       const end = Math.max(...later.map(({ box }) => endOf(box) + by[along]), endOf(place)) + 2 * air;
-      lengthen(page, frame.id, line, by[along], Math.max(0, end - endOf(boxOf(frame.id))));
+      const growth = Math.max(0, end - endOf(boxOf(frame.id)));
+      lengthen(page, frame.id, line, by[along], { growth });
     }
   }
   const by = { x: place.x - step.x, y: place.y - step.y };
   moveShapes(page, [id], by.x, by.y);
-}
-
-/**
- * Makes room at a place along the lanes of a chart: the phase that is there gets longer, later ones move on. The chart itself
- * grows by as much, or by `growth` where it has free room at its end.
- */
-export function lengthen(page: Page, id: string, line: number, by: number, growth = by): void {
-  const now = plain(page);
-  const frame = now.shapes[id]!;
-  const { along, length } = axesOf(frame);
-  const box = shapeBounds(now, frame);
-  const end = box[along] + box[length] + growth;
-  setBox(page, id, { ...box, [length]: box[length] + growth });
-  for (const separator of frameSeparators(now, frame)) {
-    const phase = shapeBounds(now, separator);
-    const was = phase[along] + phase[length];
-    const start = phase[along] + (phase[along] >= line ? by : 0);
-    const is = Math.min(end, was + (was >= line - A_LITTLE ? by : 0));
-    setBox(page, separator.id, { ...phase, [along]: start, [length]: is - start });
-  }
-  layoutCffFrame(page, frame);
 }

@@ -6,8 +6,9 @@ import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameSeparators, headingSize, isVertical, phaseSpan } from '../lanes/chart.ts';
 import { setBox } from '../lanes/layout.ts';
+import { lengthen } from '../lanes/lengthen.ts';
 import { addPhase } from '../lanes/new-chart.ts';
-import { lengthen, others } from './insert-step.ts';
+import { others } from './insert-step.ts';
 
 /** Between a step and the line of its phase, or its neighbour. */
 const AIR = 0.3;

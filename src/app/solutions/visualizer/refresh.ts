@@ -25,9 +25,10 @@ import {
   targetFrame,
 } from '../lanes/chart.ts';
 import { layoutCffFrame, setBox } from '../lanes/layout.ts';
+import { lengthen } from '../lanes/lengthen.ts';
 import { insertLane } from '../lanes/new-chart.ts';
 import { LEAST_AIR } from './create-diagram.ts';
-import { lengthen, type Neighbour, standBeside } from './insert-step.ts';
+import { type Neighbour, standBeside } from './insert-step.ts';
 import { intoPhase, nameOf } from './into-phase.ts';
 import {
   type ColumnMap,

@@ -1,0 +1,96 @@
+import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { slots } from '../../core/slots.ts';
+import type { Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { axesOf, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
+import { isSame } from './dragged.ts';
+import { AIR, namesOver } from './land.ts';
+import { layoutCffFrame, setBox } from './layout.ts';
+
+/** Inches between a step and the line of its phase. */
+const BESIDE_LINE = 0.15;
+
+/**
+ * A step between two others that stand in a column, in one lane or in several, keeps clear of both within its own lane. What
+ * stands lower there moves on with the row of the next one, and the lane gets broader when it must.
+ */
+slots.roomAcrossLanes = (page, step, before, after, gaps) => {
+  const now = plain(page);
+  const lane = now.shapes[now.shapes[step]!.memberOf ?? ''];
+  if (!isLane(lane) || lane.angle) return;
+  const { across, breadth } = axesOf(lane);
+  const boxOf = (id: string) => shapeBounds(now, now.shapes[id]!);
+  const endOf = (box: Rect) => box[across] + box[breadth];
+  const isForth = boxOf(before)[across] <= boxOf(after)[across];
+  const [upper, lower] = isForth ? [before, after] : [after, before];
+  const [above, below] = isForth ? gaps : [gaps[1], gaps[0]];
+  if (endOf(boxOf(upper)) > boxOf(lower)[across]) return;
+  const isHere = (id: string) => now.shapes[id]!.memberOf === lane.id;
+  const [own, room, next] = [boxOf(step), shapeBounds(now, lane), boxOf(lower)];
+  const frame = frameOf(now, lane);
+  const names = isFrame(frame) ? namesOver(now, frame, lane) : 0;
+  const start = isHere(upper) ? endOf(boxOf(upper)) + above : room[across] + names + AIR;
+  const end = isHere(lower) ? next[across] - below : endOf(room) - AIR;
+  const missing = Math.max(0, own[breadth] - (end - start));
+  const to = Math.max(start, Math.min(own[across], end + missing - own[breadth]));
+  const move = (ids: string[], by: number) => moveShapes(page, ids, across === 'x' ? by : 0, across === 'y' ? by : 0);
+  move([step], to - own[across]);
+  if (isSame(missing, 0)) return;
+  let growth = missing;
+  if (isHere(lower)) {
+    const others = lane.cont.members.filter(id => now.shapes[id] && id !== step && id !== upper);
+    const further = others.filter(id => endOf(boxOf(id)) > next[across] + AIR);
+    move(further, missing);
+    growth = Math.max(...further.map(id => endOf(boxOf(id)))) + missing + AIR - endOf(room);
+  }
+  if (growth > 0) setBox(page, lane.id, { ...room, [breadth]: room[breadth] + growth });
+};
+
+/**
+ * Steps that moved on along the lanes of a chart stay in their phases, which get longer. `before` is the plain page with the
+ * new step where it was let go, and all others where they were.
+ */
+slots.roomInPhases = (page, before, step) => {
+  const frame = frameOf(before, before.shapes[step]);
+  const phases = frame ? frameSeparators(before, frame) : [];
+  if (!frame || phases.length === 0) return;
+  const { along, length } = axesOf(frame);
+  const now = plain(page);
+  const endOf = (box: Rect) => box[along] + box[length];
+  const held = before.root.flatMap(id => {
+    const shape = before.shapes[id]!;
+    if (shape.kind === 'line' || shape.sol?.cff || frameOf(before, shape) !== frame) return [];
+    const [was, is] = [shapeBounds(before, shape), shapeBounds(now, now.shapes[id]!)];
+    return { id, middle: was[along] + was[length] / 2, was, is };
+  });
+  const own = held.find(({ id }) => id === step)!;
+  /** How far the new step still goes, to stand behind the line of its phase, and what moved on with it. */
+  let further = 0;
+  /** How much longer the phases have got so far. */
+  let longer = 0;
+  const places = new Map<string, { phase: Shape; start: number; end: number }>();
+  for (const phase of phases) {
+    const box = shapeBounds(before, phase);
+    const isIn = ({ middle }: { middle: number }) => box[along] <= middle && middle < endOf(box);
+    const start = box[along] + longer;
+    if (isIn(own)) further = Math.max(0, start + BESIDE_LINE - own.is[along]);
+    let end = endOf(box) + longer;
+    for (const { id, was, is } of held.filter(isIn)) {
+      const hasMoved = !isSame(was[along], is[along]);
+      const to =
+        id === step ? is[along] + further : Math.max(was[along] + longer, is[along] + (hasMoved ? further : 0));
+      const by = to - is[along];
+      if (!isSame(by, 0)) moveShapes(page, [id], along === 'x' ? by : 0, along === 'y' ? by : 0);
+      if (hasMoved || id === step) end = Math.max(end, to + is[length] + BESIDE_LINE);
+    }
+    places.set(phase.id, { phase, start, end });
+    longer = end - endOf(box);
+  }
+  const box = shapeBounds(before, frame);
+  setBox(page, frame.id, { ...box, [length]: box[length] + longer });
+  for (const [id, { phase, start, end }] of places) {
+    setBox(page, id, { ...shapeBounds(before, phase), [along]: start, [length]: end - start });
+  }
+  layoutCffFrame(page, frame);
+};
