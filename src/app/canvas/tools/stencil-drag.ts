@@ -2,6 +2,7 @@ import { distanceToPolyline, polylineLength } from '../../core/geometry/polyline
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
@@ -33,9 +34,6 @@ function incoming(master: Master, { x, y }: Point): Shape {
   const { w, h } = sizeOnPage(master, store.docPage);
   return { id: '', kind: kind ?? 'shape', name: '', x, y, w, h, sol, ...(cont && { cont: { members: [], ...cont } }) };
 }
-
-/** Lanes and phases become parts of the chart on which they are let go, whatever step or connector lies there. */
-const isPartOfChart = ({ sol }: Master): boolean => sol !== undefined && 'cff' in sol;
 
 /** The master that is being dragged from a stencil. */
 let dragged: Master | null = null;
@@ -76,7 +74,7 @@ function show(master: Master, q: Point, arrow: boolean): void {
     overlay.guides = lines;
   }
   const found =
-    kind === 'line' || isPartOfChart(master) ? undefined : findPointGlue(store.doc, page, pointsOf(master, at), NONE);
+    kind === 'line' || isChartPart(master) ? undefined : findPointGlue(store.doc, page, pointsOf(master, at), NONE);
   if (found) {
     at = { x: at.x + found.by.x, y: at.y + found.by.y };
     overlay.glue = { point: found.at };
@@ -84,7 +82,8 @@ function show(master: Master, q: Point, arrow: boolean): void {
   }
   const ghost = { master, at, ...(found && { glue: found.glue }) };
   overlay.ghost = ghost;
-  if (master.cont || isPartOfChart(master)) return;
+  // Lanes and phases become parts of the chart on which they are let go, whatever step or connector lies there.
+  if (master.cont || isChartPart(master)) return;
   const container = containerAt(page, at, NONE, incoming(master, at));
   if (container) {
     overlay.container = container.id;
@@ -123,7 +122,7 @@ function connectorAt(page: Page, q: Point): string | undefined {
 }
 
 /** Whether what is dragged is no next step for an AutoConnect arrow that lies at a canvas point. */
-export const passesArrow = (at: Point): boolean => (dragged !== null && isPartOfChart(dragged)) || isForConnector(at);
+export const passesArrow = (at: Point): boolean => (dragged !== null && isChartPart(dragged)) || isForConnector(at);
 
 /** Whether what is dragged splits a connector at a canvas point, though an AutoConnect arrow lies there. */
 export function isForConnector(at: Point): boolean {

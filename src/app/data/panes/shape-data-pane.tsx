@@ -1,3 +1,4 @@
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { DataField, Shape } from '../../core/types/index.ts';
@@ -12,6 +13,12 @@ import { recordsetById } from '../recordsets/commands.ts';
 import { DataFieldInput } from '../shape-data/data-field-input.tsx';
 import '../shape-data/shape-data.css';
 import { shapeTitle } from '../shape-data/shape-data-dialog.tsx';
+
+/** The shapes of a selection that the user means: its steps, if there are any, and not what these stand on or what joins them. */
+function meant(shapes: readonly Shape[]): readonly Shape[] {
+  const steps = shapes.filter(shape => !isChartPart(shape) && !(shape.conn?.begin && shape.conn.end));
+  return steps.length > 0 ? steps : shapes;
+}
 
 /** The fields that all the shapes have, as the first one has them. */
 function commonFields([first, ...others]: readonly Shape[]): DataField[] {
@@ -34,7 +41,7 @@ function setValue(shapes: readonly Shape[], key: string, value: string, merge: s
 }
 
 function ShapeDataPane() {
-  const shapes = useStoreValue(store => store.selShapes);
+  const shapes = meant(useStoreValue(store => store.selShapes));
   const typing = useTyping();
   const [first] = shapes;
   const title = shapes.length > 1 ? `${shapes.length} shapes` : first && shapeTitle(store.doc, first);

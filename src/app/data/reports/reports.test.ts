@@ -159,6 +159,12 @@ test('a report lists what shows on its pages, in groups too, and none of its own
   expect(run({ ...all, pages: [page] }, { scope: 'sel' }, [table])).toEqual(['<Name>', 'g', 'in']);
 });
 
+test('of a chart with lanes and phases the steps are listed', () => {
+  const part = (cff: 'frame' | 'lane' | 'phase') => box(5, 3, 8, 4, { sol: { cff } });
+  const chart = drawing({ title: part('frame'), lane: part('lane'), phase: part('phase'), step: box(2, 3) });
+  expect(run(chart, {})).toEqual(['<Name>', 'step']);
+});
+
 test('the displayed text has what its fields show', () => {
   const text = { paras: [{ runs: [{ t: 'Kitchen' }] }, { runs: [{ t: '', f: { type: 'area' } }] }] };
   const rooms = drawing({ kitchen: box(2, 2, 2, 3, { text }) });

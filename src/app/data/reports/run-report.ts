@@ -1,3 +1,4 @@
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
@@ -54,13 +55,14 @@ function candidates(doc: Doc, def: ReportDef, current: Page, selected: readonly 
     return allIdsInOrder(page).flatMap((id): Placed[] => {
       const shape = page.shapes[id]!;
       const { parent = '', kind } = shape;
+      const joinsOrHolds = kind === 'line' || isChartPart(shape);
       if (left.has(parent) || tellsAboutOthers(shape)) {
         left.add(id);
         return [];
       }
       if (scope === 'sel' && !wanted.has(id) && !taken.has(parent)) return [];
       taken.add(id);
-      if ((kind === 'line' && criteria.length === 0) || !takesPart(page, shape)) return [];
+      if ((joinsOrHolds && criteria.length === 0) || !takesPart(page, shape)) return [];
       return [{ doc, page, shape }];
     });
   });

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -31,15 +32,21 @@ const ROLES = [
 
 const NO_LAYER = '';
 
+/** Phases hold steps as lanes do. */
+const holds = (shape: Shape): boolean => shape.cont !== undefined || isChartPart(shape);
+
 /** What a shape counts as, by each way; it is selected when any of it is checked. */
 const KINDS: Record<By, (shape: Shape) => readonly string[]> = {
-  type: ({ kind, cont, image }) => [
-    ...(kind === 'shape' && cont ? [] : [kind]),
-    ...(image ? ['image'] : []),
-    ...(cont ? ['container'] : []),
+  type: shape => [
+    ...(shape.kind === 'shape' && holds(shape) ? [] : [shape.kind]),
+    ...(shape.image ? ['image'] : []),
+    ...(holds(shape) ? ['container'] : []),
   ],
-  role: ({ kind, cont, callout }) => {
-    const roles = [kind === 'line' && 'line', cont && 'container', callout && 'callout'].filter(Boolean) as string[];
+  role: shape => {
+    const { kind, callout } = shape;
+    const roles = [kind === 'line' && 'line', holds(shape) && 'container', callout && 'callout'].filter(
+      Boolean,
+    ) as string[];
     return roles.length ? roles : ['none'];
   },
   layer: ({ layers }) => (layers?.length ? layers : [NO_LAYER]),
