@@ -20,8 +20,19 @@ const packages = [
 /** Enough for a machine that is far slower, or busy with other things; what hangs is still found. */
 const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 100_000 } } };
 
+/**
+ * When all tests run, each process loads the whole program once and runs one file after the other. Loading it is too slow
+ * for a few files.
+ */
+const runsAll = process.env.ORVANDEL_TESTS === 'all';
+
+/** Tests that replace modules, or that must not meet the whole program: each has a process of its own. */
+const ALONE = '**/*.alone.test.*';
+
 export default defineConfig({
   test: {
+    // The second run on the same files starts in half the time.
+    experimental: { fsModuleCache: true },
     reporters: ['default', './scripts/closing-line.mjs'],
     retry: process.env.CI ? 2 : 0,
     // On a busy machine the browser's pages come late.
@@ -32,7 +43,18 @@ export default defineConfig({
         test: {
           name: 'code',
           include: ['{src,host,scripts}/**/*.test.{ts,tsx,mjs}'],
-          exclude: ['**/*.browser.test.*'],
+          exclude: ['**/*.browser.test.*', ALONE],
+          environment: 'node',
+          isolate: !runsAll,
+          setupFiles: runsAll ? ['tests/whole-program.ts'] : [],
+          ...patience,
+        },
+      },
+      {
+        oxc: { jsx },
+        test: {
+          name: 'alone',
+          include: [ALONE],
           environment: 'node',
           ...patience,
         },

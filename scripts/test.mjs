@@ -12,6 +12,7 @@ const folders = namedPaths(process.argv.slice(2));
 const well = await check(folders);
 if (!well && folders.length === 0) process.exit(1);
 if (folders.length === 0 || folders.some(folder => folder.startsWith('tests'))) ensureBuild();
+if (folders.length === 0) process.env.ORVANDEL_TESTS = 'all';
 // With its slash "host/" means the folder alone, and no file of that name elsewhere.
 const isFolder = path => statSync(join(ROOT, path), { throwIfNoEntry: false })?.isDirectory();
 tool('vitest', ['run', ...folders.map(path => (isFolder(path) ? `${path}/` : path))]);
