@@ -42,12 +42,15 @@ export function sheetSize(side: number, other: number, landscape: boolean): { w:
   return landscape ? { w: long, h: short } : { w: short, h: long };
 }
 
-/** Inches by which sides may miss those of a paper: programs round them differently. */
-const ROUNDED = 0.01;
+/**
+ * Lengths on paper that differ by no more, in inches, are the same: nobody can tell them apart, and programs round the sides
+ * of papers differently.
+ */
+export const SAME_LENGTH = 0.01;
 
 /** The name of the paper that is as large as a page, whichever way that lies. */
 export function paperOfSize(w: number, h: number): string | undefined {
-  const isSize = (a: number, b: number) => Math.abs(a - w) < ROUNDED && Math.abs(b - h) < ROUNDED;
+  const isSize = (a: number, b: number) => Math.abs(a - w) < SAME_LENGTH && Math.abs(b - h) < SAME_LENGTH;
   const all = Object.entries(PAPER);
   // A tabloid that lies is a ledger.
   return (all.find(([, [a, b]]) => isSize(a, b)) ?? all.find(([, [a, b]]) => isSize(b, a)))?.[0];
@@ -56,9 +59,6 @@ export function paperOfSize(w: number, h: number): string | undefined {
 /** The printed sheet of a page as it lies; nothing without print settings. */
 export const printSheetSize = ({ print }: Pick<Page, 'print'>): { w: number; h: number } | undefined =>
   print && sheetSize(print.w, print.h, print.landscape);
-
-/** Lengths on paper that differ by no more, in inches, are the same: nobody can tell them apart. */
-export const SAME_LENGTH = 0.001;
 
 /** What margins leave of a side of the paper, which is an inch at least. */
 export const printedLength = (side: number, margins = 0): number => side - 2 * clamp(margins, 0, (side - 1) / 2);

@@ -1,18 +1,20 @@
 import { keptBounds } from '../model/bounds.ts';
-import { printSheetSize } from '../model/paper.ts';
-import type { Page, Point, Rect } from '../types/index.ts';
+import { printSheetSize, SAME_LENGTH } from '../model/paper.ts';
+import type { Page, Point, Rect, Shape } from '../types/index.ts';
+import { plain } from '../update.ts';
 import { moveShapes } from './move.ts';
+import { isOnLockedLayer } from './touch.ts';
 
 /** Less than this is no difference. */
 const TOLERANCE = 1e-6;
 
 const isSame = (a: number, b: number) => Math.abs(a - b) <= TOLERANCE;
 
-/** The rectangle around all shapes but the background. Numbers alone: a page may hold thousands. */
-function contentBox(page: Page): Rect | null {
-  const { shapes, root } = page;
+/** The rectangle around all shapes but the background, or some of them. Numbers alone: a page may hold thousands. */
+function contentBox(page: Page, ids: readonly string[] = page.root): Rect | null {
+  const { shapes } = page;
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const id of root) {
+  for (const id of ids) {
     const shape = shapes[id];
     if (!shape || (shape.sol && 'background' in shape.sol)) continue;
     const { x, y, w, h } = keptBounds(page, shape);
@@ -42,8 +44,12 @@ export function innerBox(page: Page): Rect {
 
 /** The box that a page should have around its shapes, in its present coordinates; null when it has it. */
 export function autoSizeBox(page: Page): Rect | null {
-  if (!page.autoSize || page.bg) return null;
-  const content = contentBox(page);
+  return page.autoSize && !page.bg ? boxAround(page, page.root) : null;
+}
+
+/** The box of whole sheets that a page needs to hold the given shapes; null when it has it. */
+export function boxAround(page: Page, ids: readonly string[]): Rect | null {
+  const content = contentBox(page, ids);
   if (!content) return page.autoBase ?? null;
   const sheet = sheetOf(page);
   const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
@@ -55,10 +61,43 @@ export function autoSizeBox(page: Page): Rect | null {
 
 /** The base, longer at each end by the whole tiles that cover what hangs over. */
 function span(start: number, size: number, from: number, length: number, tile: number): [number, number] {
-  const tiles = (overhang: number) => (overhang > TOLERANCE ? Math.max(0, Math.ceil(overhang / tile - TOLERANCE)) : 0);
+  // A hair's breadth is worth no sheet.
+  const tiles = (overhang: number) => Math.max(0, Math.ceil((overhang - SAME_LENGTH) / tile));
   const before = tiles(start - from) * tile;
   const after = tiles(from + length - start - size) * tile;
   return [start - before, before + size + after];
+}
+
+/** The shortest way for a drawing onto a sheet from the origin, a little off its edges; null when it is too large. */
+export function wayOntoSheet(page: Page, ids: readonly string[], sheet: { w: number; h: number }): Point | null {
+  const content = contentBox(page, ids);
+  if (!content) return { x: 0, y: 0 };
+  const way = (from: number, length: number, side: number) => {
+    if (from >= -SAME_LENGTH && from + length <= side + SAME_LENGTH) return 0;
+    const margin = Math.min(page.print?.margins ?? 0.25, (side - length) / 2);
+    return Math.min(Math.max(from, margin), side - margin - length) - from;
+  };
+  const isTooLarge = content.w > sheet.w + SAME_LENGTH || content.h > sheet.h + SAME_LENGTH;
+  return isTooLarge ? null : { x: way(content.x, content.w, sheet.w), y: way(content.y, content.h, sheet.h) };
+}
+
+/**
+ * Gives a draft page sheets of another size. One that sizes itself holds its drawing afterwards: on one sheet when that is
+ * large enough, else on several.
+ */
+export function setSheet(page: Page, w: number, h: number): void {
+  const old = (page.autoSize && page.autoBase) || page;
+  if (isSame(old.w, w) && isSame(old.h, h)) return;
+  if (page.autoBase) delete page.autoBase;
+  page.w = w;
+  page.h = h;
+  if (!page.autoSize || page.bg) return;
+  const now = plain(page);
+  const isHeld = (shape: Shape | undefined) => shape?.prot?.x || shape?.prot?.y || isOnLockedLayer(now, shape);
+  const way = now.root.some(id => isHeld(now.shapes[id])) ? null : wayOntoSheet(now, now.root, { w, h });
+  if (way) movePageContents(page, now.root, way.x, way.y);
+  const box = way ? null : autoSizeBox(now);
+  if (box) setPageBox(page, box);
 }
 
 /** Gives a draft page another box; everything on it moves so that the box begins at the origin. Gives that way. */

@@ -52,7 +52,7 @@ export function addPage(doc: Doc, after: string | null, { name, bg = false, copy
       ...(like.scale && { scale: deepCopy(like.scale) }),
       ...(like.print && { print: deepCopy(like.print) }),
       ...(like.theme && { theme: deepCopy(like.theme) }),
-      ...(!bg && like.backPage && { backPage: like.backPage }),
+      ...(!bg && { autoSize: like.autoSize, ...(like.backPage && { backPage: like.backPage }) }),
     }),
   });
   if (copyFrom) {

@@ -1,6 +1,7 @@
 import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
+import { SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, innerBox, setPageBox } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
@@ -94,7 +95,7 @@ function mayNeedSize(old: Page | undefined, page: Page): boolean {
   const boundsOf = (on: Page, shape: Shape | undefined) =>
     shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
   const inner = innerBox(page);
-  const isInside = (bounds: Rect | undefined) => !bounds || rectInside(bounds, inner, 1e-6);
+  const isInside = (bounds: Rect | undefined) => !bounds || rectInside(bounds, inner, SAME_LENGTH);
   for (const id of touchedSince(old, page)) {
     const [was, is] = [old.shapes[id], page.shapes[id]];
     if (was === is) continue;

@@ -1,5 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { PAPER } from '../../core/model/paper.ts';
+import { setSheet } from '../../core/pages/auto-size.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, PageScale, RouteStyle } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -88,13 +89,6 @@ export function refusal({ pages }: Doc, page: Page, { name, bg }: PageChanges): 
 export function applySettings(doc: Doc, page: Page, changes: PageChanges): void {
   const now = plain(page);
   const { scale, units, fill, backPage, title, desc } = changes;
-  const w = Math.max(SMALLEST, changes.w ?? now.w);
-  const h = Math.max(SMALLEST, changes.h ?? now.h);
-  if (Math.abs(w - now.w) > TOLERANCE || Math.abs(h - now.h) > TOLERANCE) {
-    applyChange(page, { w, h, autoBase: undefined });
-  }
-  if (changes.autoSize !== undefined) applyChange(page, { autoSize: changes.autoSize });
-
   const { paper, landscape, fit, margins, center } = changes;
   const [side, other] = (paper && Object.hasOwn(PAPER, paper) && PAPER[paper]) || [8.5, 11];
   const print = {
@@ -106,6 +100,15 @@ export function applySettings(doc: Doc, page: Page, changes: PageChanges): void 
     ...(center !== undefined && { center }),
   };
   applyChange(page, { print });
+
+  if (changes.autoSize !== undefined) applyChange(page, { autoSize: changes.autoSize });
+  const w = Math.max(SMALLEST, changes.w ?? now.w);
+  const h = Math.max(SMALLEST, changes.h ?? now.h);
+  if (Math.abs(w - now.w) > TOLERANCE || Math.abs(h - now.h) > TOLERANCE) {
+    // What is turned are the sheets of a page that has grown.
+    const turned = page.autoSize && w === now.h && h === now.w ? now.autoBase : undefined;
+    setSheet(page, turned?.h ?? w, turned?.w ?? h);
+  }
 
   if (scale !== undefined) applyChange(page, { scale: scale ?? undefined });
   // On a page with a scale lengths are those of the scale.

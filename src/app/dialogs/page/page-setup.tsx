@@ -6,6 +6,7 @@ import { dynamicConnectors, setRoutes } from '../../shell/families/connectors.ts
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TabStrip } from '../../ui/form-controls.tsx';
+import { offerRoom } from '../../ui/offer-room.ts';
 import { applySettings, type PageChanges, refusal, settingsOf } from './page-settings.ts';
 import './page-setup.css';
 import { AltText, LayoutAndRouting, PageProperties } from './page-setup-page.tsx';
@@ -58,6 +59,7 @@ function PageSetup({ tab: first }: { tab?: unknown }) {
     });
     setChanges({});
     if (isChanged) fitPage();
+    offerRoom(page).catch(console.error);
     return true;
   };
   return (

@@ -2,11 +2,12 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { isScenery } from '../../core/model/scenery.ts';
-import { movePageContents } from '../../core/pages/auto-size.ts';
+import { movePageContents, setSheet } from '../../core/pages/auto-size.ts';
 import { store } from '../../core/store/store.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { exportBounds } from '../../render/page-svg.tsx';
 import { def } from '../../ui/commands.ts';
+import { offerRoom } from '../../ui/offer-room.ts';
 
 def('pageSetup', {
   label: 'Page Setup...',
@@ -24,12 +25,14 @@ def('orientation', {
   checked: () => false,
   run: (wanted?: 'portrait' | 'landscape') => {
     const landscape = wanted !== 'portrait';
+    const before = store.docPage;
     store.exec('Orientation', (_, page) => {
-      const { w, h } = page;
-      if (w !== h && w > h !== landscape) applyChange(page, { w: h, h: w, autoBase: undefined });
+      const { w, h } = page.autoBase ?? page;
       if (page.print) page.print.landscape = landscape;
+      if (w !== h && w > h !== landscape) setSheet(page, h, w);
     });
     fitPage();
+    return offerRoom(before);
   },
 });
 
@@ -40,17 +43,20 @@ def('pageSize', {
   needs: 'choice',
   run: (paper?: string) => {
     const size = paper && Object.hasOwn(PAPER, paper) ? PAPER[paper] : undefined;
-    if (!size) return;
+    if (!size) return undefined;
     const [short, long] = [Math.min(...size), Math.max(...size)];
+    const before = store.docPage;
     store.exec('Page Size', (_, page) => {
       // A page that has grown keeps the orientation of its sheets.
       const sheet = page.autoBase ?? page;
       const landscape = sheet.w > sheet.h;
       const print = { ...(page.print ?? { margins: 0.25, fit: 'actual' }), paper, w: short, h: long, landscape };
       const [w, h] = landscape ? [long, short] : [short, long];
-      applyChange(page, { w, h, autoSize: false, autoBase: undefined, print });
+      applyChange(page, { print });
+      setSheet(page, w, h);
     });
     fitPage();
+    return offerRoom(before);
   },
 });
 

@@ -126,7 +126,7 @@ describe('the size of a page', () => {
   test('keeps its orientation with another paper', () => {
     run('pageSize', 'A3');
     run('pageSize', 'Letter');
-    expect(store.docPage).toMatchObject({ w: 11, h: 8.5, autoSize: false });
+    expect(store.docPage).toMatchObject({ w: 11, h: 8.5, autoSize: true });
     expect(store.docPage.print).toMatchObject({ paper: 'Letter', w: 8.5, h: 11, landscape: true });
     run('orientation', 'portrait');
     expect(store.docPage).toMatchObject({ w: 8.5, h: 11, print: { w: 8.5, h: 11, landscape: false } });
@@ -138,6 +138,23 @@ describe('the size of a page', () => {
     });
     run('pageSize', 'Ledger');
     expect(store.docPage).toMatchObject({ w: 17, h: 11, print: { landscape: true } });
+  });
+
+  test('holds the whole drawing after its sheets were turned or changed, on one if it can', () => {
+    const print = { paper: 'Letter', w: 8.5, h: 11, landscape: false };
+    const chart = { a: box(4, 1), b: box(4, 20) };
+    store.setDoc(drawing(chart, { w: 8.5, h: 22, autoBase: { x: 0, y: 0, w: 8.5, h: 11 }, print, autoSize: true }));
+    run('orientation', 'landscape');
+    expect(store.docPage).toMatchObject({ w: 11, h: 25.5, autoBase: { w: 11, h: 8.5 }, shapes: { b: { y: 20 } } });
+    run('pageSize', 'Tabloid');
+    expect(store.docPage).toMatchObject({ w: 17, h: 22, autoBase: { w: 17, h: 11 } });
+    run('orientation', 'portrait');
+    expect(store.docPage).toMatchObject({ w: 11, h: 34 });
+
+    store.setDoc(drawing({ a: box(4, 8), b: box(4, 10) }, { w: 8.5, h: 11, print, autoSize: true }));
+    run('orientation', 'landscape');
+    expect(store.docPage).toMatchObject({ w: 11, h: 8.5 });
+    expect(store.docPage.shapes.b!.y).toBeCloseTo(8.5 - 0.25 - 0.375);
   });
 
   test('fits the drawing, and again changes nothing', () => {
