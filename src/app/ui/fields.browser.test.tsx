@@ -139,10 +139,10 @@ test.each([
 
 test('a font size is taken with Enter; Escape takes it back', async () => {
   render(<FontSizeBox value={12} onPick={give} sizes={[10]} />, document.body);
-  expect(input().value).toBe('12 pt.');
+  expect(input().value).toBe('12 pt');
   await type('18');
   await userEvent.keyboard('{Escape}');
-  expect(input().value).toBe('12 pt.');
+  expect(input().value).toBe('12 pt');
   await type('18{Enter}');
   expect([given, document.activeElement]).toEqual([[18], document.body]);
 });

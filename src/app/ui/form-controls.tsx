@@ -74,8 +74,8 @@ export function Checkbox({ label, checked, onChange, disabled, autofocus, testid
   );
 }
 
-/** A value and its caption. */
-export type Option<T> = readonly [value: T, caption: string];
+/** A value and its caption, in lists with a picture before that. */
+export type Option<T> = readonly [value: T, caption: string, picture?: ComponentChildren];
 
 export interface SelectProps<T> {
   /** Found among the options as text. */
@@ -110,8 +110,9 @@ export function Select<T extends string | number | boolean>(props: SelectProps<T
           if (option) change(option[0]);
         }}
       >
-        {options.map(([option, caption], index) => (
+        {options.map(([option, caption, picture], index) => (
           <option key={String(option)} value={index} disabled={isOff?.(option)}>
+            {picture}
             {caption}
           </option>
         ))}

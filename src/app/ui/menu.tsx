@@ -199,7 +199,15 @@ function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowPr
       onBlur={() => item.endPreview?.()}
       onClick={event => onActivate(event.currentTarget)}
     >
-      {icon ? <Icon name={icon} size={checked ? 14 : 16} /> : <span />}
+      {item.picture ? (
+        <span class="menu-picture" aria-hidden="true">
+          {item.picture()}
+        </span>
+      ) : icon ? (
+        <Icon name={icon} size={checked ? 14 : 16} />
+      ) : (
+        <span />
+      )}
       <span class="menu-label">{item.label ?? command?.label ?? item.cmd}</span>
       <span class="menu-keys">{keys && shownKeys(keys)}</span>
       {item.sub && <Icon name="chevronRight" size={12} />}

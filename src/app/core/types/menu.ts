@@ -6,6 +6,8 @@ type Answer<T> = T | (() => T);
 export interface MenuItem {
   label?: string;
   icon?: string;
+  /** Shows what the entry does, in place of an icon. */
+  picture?: () => ComponentChildren;
   keys?: string;
   cmd?: string;
   arg?: unknown;

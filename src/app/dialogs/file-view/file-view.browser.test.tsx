@@ -76,7 +76,7 @@ test('arrow keys and letters lead through it', async () => {
     names.push((document.activeElement as HTMLElement).ariaLabel ?? document.activeElement!.textContent);
   }
   const search = 'Search for templates';
-  expect(names).toEqual(['Home', 'New', 'New', 'FEATURED', 'FEATURED', 'PERSONAL', search, search]);
+  expect(names).toEqual(['Home', 'New', 'New', 'Featured', 'Featured', 'Personal', search, search]);
 });
 
 test('opened for printing it waits for Enter', async () => {

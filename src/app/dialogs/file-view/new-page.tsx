@@ -28,8 +28,8 @@ export function NewPage({ pick }: { pick: PickTemplate }) {
       <TabStrip
         label="Templates"
         tabs={[
-          ['featured', 'FEATURED'],
-          ['personal', 'PERSONAL'],
+          ['featured', 'Featured'],
+          ['personal', 'Personal'],
         ]}
         value={kind}
         onChange={setKind}

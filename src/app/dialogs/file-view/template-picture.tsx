@@ -64,12 +64,14 @@ export function TemplatePicture({ template, units, starter, close }: Props) {
   }, [key]);
   if (picture === null) return <Icon name="file" size={40} />;
   const markup = (close ? picture?.close : picture?.page) ?? '';
+  /** How many inches of the page are seen. */
+  const across = /viewBox="\S+ \S+ ([\d.]+)/.exec(markup)?.[1] ?? 11;
   const ratio = template.landscape === false ? 8.5 / 11 : 11 / 8.5;
   return (
     <span
       class="paper-sheet"
       aria-hidden="true"
-      style={{ '--ratio': ratio }}
+      style={{ '--ratio': ratio, '--across': across }}
       dangerouslySetInnerHTML={{ __html: markup }}
     />
   );

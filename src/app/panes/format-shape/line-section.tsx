@@ -3,6 +3,7 @@ import { ARROW_SIZE_NAMES, LINE_END_IDS, LINE_END_NAMES } from '../../render/lin
 import { DASHES } from '../../shell/ribbon/menus/fill-and-line.ts';
 import { FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
+import { LineSample } from '../../ui/line-sample.tsx';
 import { PaperLength } from '../../ui/paper-length.tsx';
 import { AddStop } from './fill-section.tsx';
 import { ColorRow, FormatColor, FormatSection, FormatSlider, PercentRow, SliderRow } from './format-controls.tsx';
@@ -49,16 +50,17 @@ const CAPS: readonly Option<NonNullable<LineStyle['cap']>>[] = [
 const DASH_TYPES: readonly Option<number>[] = DASHES.map(([caption, pattern]) => [
   pattern,
   caption.replace(/\b[a-z]/g, letter => letter.toUpperCase()),
+  LineSample({ pattern }),
 ]);
 
 /** Patterns of files that aren't offered stand in the list while a line has them. */
 const dashTypes = (pattern: number): readonly Option<number>[] =>
   DASH_TYPES.some(([known]) => known === pattern) ? DASH_TYPES : [...DASH_TYPES, [pattern, `Pattern ${pattern}`]];
 
-const ENDS: readonly Option<number>[] = LINE_END_IDS.map(id => [
-  id,
-  `${String(id).padStart(2, '0')}: ${LINE_END_NAMES[id]}`,
-]);
+const endTypes = (arrow: 'beginArrow' | 'endArrow') =>
+  LINE_END_IDS.map((id): Option<number> => [id, LINE_END_NAMES[id]!, LineSample({ [arrow]: id })]);
+const BEGINS = endTypes('beginArrow');
+const ENDS = endTypes('endArrow');
 const END_SIZES: readonly Option<number>[] = ARROW_SIZE_NAMES.map((name, size) => [size, name]);
 
 interface ChoiceRowProps<T> {
@@ -123,7 +125,7 @@ export function LineSection({ line }: { line: LineStyle }) {
           <ChoiceRow
             label="Begin arrow"
             value={beginArrow}
-            options={ENDS}
+            options={BEGINS}
             onChange={to => changeLine({ beginArrow: to })}
           />
           <ChoiceRow

@@ -87,7 +87,7 @@ function ShapeSheetPane() {
     setCollapsed(next);
   };
   return (
-    <TaskPane id="shapeSheet" title={`ShapeSheet: ${titleOf(target)}`} tools={tools} wide>
+    <TaskPane id="shapeSheet" title={`ShapeSheet - ${titleOf(target)}`} tools={tools} wide>
       <div class="shape-sheet">
         <SheetTabs />
         {/* Another sheet begins without a selected cell. */}

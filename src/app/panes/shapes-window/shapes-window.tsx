@@ -8,7 +8,7 @@ import { SearchSection } from './search-section.tsx';
 import './shapes-window.css';
 import { StencilSection } from './stencil-section.tsx';
 
-const SECTIONS = { stencils: 'STENCILS', search: 'SEARCH' } as const;
+const SECTIONS = { stencils: 'Stencils', search: 'Search' } as const;
 type Section = keyof typeof SECTIONS;
 
 /** The column at the left edge of the window from which shapes are dragged onto the page. */

@@ -83,6 +83,12 @@ export const choices = <T>(
 ): MenuItem[] =>
   entries.map(([label, arg]) => ({ label, cmd, arg, icon: '', ...(isOn && { checked: () => isOn(arg) }) }));
 
+/** The same, each with a picture of what it does. */
+export const pictured = <T>(
+  picture: (arg: T) => ComponentChildren,
+  ...entries: Parameters<typeof choices<T>>
+): MenuItem[] => choices(...entries).map(item => ({ ...item, picture: () => picture(item.arg as T) }));
+
 export const SEP: MenuItem = { sep: true };
 
 /** A menu of parts with lines between them; a part without entries is left out. */

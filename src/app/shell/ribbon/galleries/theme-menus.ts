@@ -3,6 +3,7 @@ import { colorThemeOf } from '../../../core/theme/resolve.ts';
 import { THEMES } from '../../../core/theme/themes.ts';
 import type { MenuItem, Theme } from '../../../core/types/index.ts';
 import { endPreview } from '../../../ui/gallery.tsx';
+import { Swatches } from '../../../ui/swatches.tsx';
 import { choices, SEP } from '../controls.ts';
 import { themePreview } from './live-preview.ts';
 
@@ -16,6 +17,7 @@ const themeEntries = (
   themes.map(theme => ({
     label: label(theme),
     icon: '',
+    ...(part === 'colors' && { picture: () => Swatches({ colors: theme.colors }) }),
     cmd,
     arg: theme.id,
     checked: () => (store.chosenTheme[part] ?? store.chosenTheme.id) === theme.id,

@@ -5,7 +5,8 @@ import type { FillGradient, MenuItem } from '../../../core/types/index.ts';
 import { LINE_END_IDS, LINE_END_NAMES } from '../../../render/line-ends.tsx';
 import { colorMenu } from '../../../ui/color-grid.tsx';
 import { run } from '../../../ui/commands.ts';
-import { choices, SEP } from '../controls.ts';
+import { LineSample } from '../../../ui/line-sample.tsx';
+import { pictured, SEP } from '../controls.ts';
 
 /** The shape's colour, growing stronger. */
 export const gradientOf = (kind: FillGradient['kind'], angle: number): FillGradient => ({
@@ -83,8 +84,15 @@ export const DASHES: readonly (readonly [caption: string, pattern: number])[] = 
   ['Long dash short dash', 16],
 ];
 
+interface Ends {
+  begin?: number;
+  end?: number;
+}
+
+const endsSample = ({ begin = 0, end = 0 }: Ends) => LineSample({ beginArrow: begin, endArrow: end });
+
 const arrowsMenu = (): MenuItem[] => [
-  ...choices('arrows', [
+  ...pictured<Ends>(endsSample, 'arrows', [
     ['No arrows', { begin: 0, end: 0 }],
     ['End arrow', { begin: 0, end: 13 }],
     ['Begin arrow', { begin: 13, end: 0 }],
@@ -97,16 +105,17 @@ const arrowsMenu = (): MenuItem[] => [
 ];
 
 const lineEnds = (end: 'begin' | 'end'): MenuItem[] =>
-  choices(
+  pictured<Ends>(
+    endsSample,
     'arrows',
-    LINE_END_IDS.map(id => [`${String(id).padStart(2, '0')} ${LINE_END_NAMES[id]}`, { [end]: id }]),
+    LINE_END_IDS.map(id => [LINE_END_NAMES[id]!, { [end]: id }]),
   );
 
 export const lineMenu = (): MenuItem[] => [
-  ...colorMenu(color => run('lineColor', color), { none: true, noneLabel: 'No line', current: present('line') }),
+  ...colorMenu(color => run('lineColor', color), { none: true, noneLabel: 'No Line', current: present('line') }),
   SEP,
-  { label: 'Weight', icon: 'lineStyle', sub: choices('lineWeight', LINE_WEIGHTS) },
-  { label: 'Dashes', icon: 'minus', sub: choices('linePattern', DASHES) },
+  { label: 'Weight', icon: 'lineStyle', sub: pictured(weight => LineSample({ weight }), 'lineWeight', LINE_WEIGHTS) },
+  { label: 'Dashes', icon: 'minus', sub: pictured(pattern => LineSample({ pattern }), 'linePattern', DASHES) },
   { label: 'Arrows', icon: 'chevronRight', sub: arrowsMenu },
   SEP,
   { label: 'Line Options...', icon: 'settings', cmd: 'formatShape', arg: 'line' },

@@ -2,7 +2,7 @@ import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { colorMenu } from '../../../ui/color-grid.tsx';
 import { run } from '../../../ui/commands.ts';
-import { choices } from '../controls.ts';
+import { choices, pictured } from '../controls.ts';
 
 export const textCaseMenu = (): MenuItem[] =>
   choices('textCase', [
@@ -27,8 +27,8 @@ const BULLETS: readonly (readonly [bullet: string, name: string])[] = [
 ];
 
 export const bulletsMenu = (): MenuItem[] =>
-  choices('bullets', [
-    ...BULLETS.map(([bullet, name]): [string, string] => [`${bullet === '#' ? '1. 2. 3.' : bullet}  ${name}`, bullet]),
+  pictured(bullet => (bullet === '#' ? '1.' : bullet), 'bullets', [
+    ...BULLETS.map(([bullet, name]): [string, string] => [name, bullet]),
     ['None', ''],
   ]);
 
