@@ -25,8 +25,8 @@ const SPACINGS: readonly Option<NonNullable<RulerGrid['gridH']>>[] = [
 const FIXED = 0.25;
 
 const NOTE =
-  'Zero points and the grid origin are measured from the lower-left corner of the page. Drag from the corner where the ' +
-  'rulers meet to move the ruler zero; double-click that corner to reset it.';
+  'Zero points and the grid origin are measured from the lower-left corner of the page. Hold Ctrl and drag from the corner ' +
+  'where the rulers meet to move the ruler zero; double-click that corner to reset it.';
 
 type LengthKey = { [K in keyof RulerGrid]-?: NonNullable<RulerGrid[K]> extends number ? K : never }[keyof RulerGrid];
 

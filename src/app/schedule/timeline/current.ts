@@ -18,7 +18,7 @@ export function currentTimeline(page: Page = store.docPage): Shape | undefined {
 /** The timeline, or a word to the user that there is none. */
 export function neededTimeline(): Shape | undefined {
   const timeline = currentTimeline();
-  if (!timeline) store.showToast('Insert a timeline first (Insert > Timeline).');
+  if (!timeline) store.showToast('Add a timeline first: drag one from the Shapes window.');
   return timeline;
 }
 

@@ -21,7 +21,7 @@ const YEAR = { start: '2027-01-01', end: '2027-12-31' };
 
 test('markers need a timeline and sound dates', () => {
   run('timelineAddToday');
-  expect(store.toast?.text).toBe('Insert a timeline first (Insert > Timeline).');
+  expect(store.toast?.text).toBe('Add a timeline first: drag one from the Shapes window.');
   run('insertTimeline', { start: '2027-01-01', end: 'soon' });
   expect(store.docPage.root).toEqual([]);
   run('insertTimeline', YEAR);
