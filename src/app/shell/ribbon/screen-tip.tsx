@@ -61,6 +61,8 @@ class Follower {
   constructor(private readonly redraw: () => void) {}
 
   private readonly show = (): void => {
+    // It would cover the menu that hangs from the same button.
+    if (store.menu && !this.element?.closest('.menu')) return;
     this.tip = this.element && tipOf(this.element);
     this.redraw();
   };
