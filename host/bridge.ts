@@ -32,8 +32,6 @@ export interface AppInfo {
   /** Versions of what runs the host and of the web engine that shows the windows. */
   shellVersion: string;
   engineVersion: string;
-  /** The language and region by which the system writes dates, such as "de-DE"; empty when it doesn't say. */
-  locale: string;
 }
 
 export interface RecentEntry {

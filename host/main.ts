@@ -20,7 +20,6 @@ import { handlePrinting } from './printing.ts';
 import { STORE_PAGE, VERSION, WEBSITE } from './product.ts';
 import { handleProofing } from './proofing/proofing.ts';
 import { handleRecover } from './recover.ts';
-import { dateLocale } from './region.ts';
 import { requestTable } from './requests.ts';
 import { sessions } from './sessions.ts';
 import { handleSettings, loadSettings } from './settings.ts';
@@ -190,7 +189,6 @@ function prepareHost(): () => Promise<void> {
       user: userName(),
       shellVersion: process.versions.node,
       engineVersion: shell?.engine ?? '',
-      locale: dateLocale(),
     };
   });
 

@@ -1,6 +1,7 @@
 import type { DocSyncMessage, MirrorInit } from './bridge.ts';
 import { lookOf, rgbOf } from './first-look.ts';
 import { isPackaged } from './folders.ts';
+import { dateLocale } from './region.ts';
 import type { Handle } from './requests.ts';
 import type { Sessions } from './sessions.ts';
 import type { Settings } from './settings.ts';
@@ -151,7 +152,11 @@ export function editorWindows(
           await shown.focus();
           return shown;
         }
-        const query: Record<string, string> = typeof what === 'string' ? { file: what } : what ? { shared: '' } : {};
+        const query = {
+          region: dateLocale(),
+          ...(typeof what === 'string' && { file: what }),
+          ...(typeof what === 'object' && { shared: '' }),
+        };
         return await shell.open(query, async window => {
           if (typeof what === 'object') shared.expect(window, what.mirror);
           await prepare(window);

@@ -2,6 +2,7 @@ import { PATH_KIT } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
 import { tintRef } from '../core/theme/color.ts';
 import type { ResolvedPath, TextItem, TextRect } from '../core/types/index.ts';
+import { dateText } from '../lib/region.ts';
 import { fillPath, strokePath } from './colored-paths.ts';
 import { drawing, textRect } from './drawing.ts';
 
@@ -85,7 +86,7 @@ const DESIGNS: Record<string, Design> = {
       y: middle,
       w: width - 0.16,
       h: 0.45,
-      text: `${by && `Drawn by: ${by}\u2003`}Date: ${new Date().toLocaleDateString()}`,
+      text: `${by && `Drawn by: ${by}\u2003`}Date: ${dateText(new Date())}`,
       size: 7,
       align: 'left',
       color: INK,

@@ -1,3 +1,10 @@
+/**
+ * How numbers, dates, times and lengths are written where the user lives. Everything that people read or type asks here;
+ * files keep neutral forms.
+ */
+import { dayStart } from './days.ts';
+import { rounded } from './round.ts';
+
 /** In which order people write the parts of a date. */
 export type DateOrder = 'mdy' | 'dmy' | 'ymd';
 
@@ -32,15 +39,111 @@ export function datesIn(locale: string): RegionDates {
   };
 }
 
-let known: RegionDates | undefined;
+/** How people write numbers. */
+interface RegionNumbers {
+  /** Stands between whole numbers and fractions. */
+  decimal: string;
+  /** Stands between thousands; it may be a blank. */
+  group: string;
+}
+
+/** Where lengths are in feet and inches. */
+const WITHOUT_METRES = new Set(['US', 'PR', 'GU', 'VI', 'AS', 'MP', 'UM', 'LR']);
+
+/** Where people work in metres, and print on Letter. */
+const WITH_LETTER = new Set('BZ CA CL CO CR DO GT HN MX NI PA PH SV VE'.split(' '));
+
+interface Region {
+  /** Dates of the calendar that all drawings have, in the digits that all fields read. */
+  locale: Intl.Locale;
+  dates: RegionDates;
+  numbers: RegionNumbers;
+  units: 'us' | 'metric';
+  /** The paper of those who work in metres. */
+  paper: 'A4' | 'Letter';
+}
+
+function regionOf(name: string): Region {
+  const locale = new Intl.Locale(new Intl.Locale(name).baseName, { calendar: 'gregory', numberingSystem: 'latn' });
+  const parts = new Intl.NumberFormat(locale).formatToParts(1234567.5);
+  const sign = (type: string) => parts.find(part => part.type === type)?.value;
+  const country = locale.maximize().region ?? '';
+  return {
+    locale,
+    dates: datesIn(name),
+    numbers: { decimal: sign('decimal') ?? '.', group: sign('group') ?? '' },
+    units: WITHOUT_METRES.has(country) ? 'us' : 'metric',
+    paper: WITH_LETTER.has(country) ? 'Letter' : 'A4',
+  };
+}
+
+let known: Region | undefined;
 
 /** Tells which region the system names; web engines only know the language of their windows. */
 export function setRegion(locale: string): void {
-  if (locale) known = datesIn(locale);
+  if (!locale) return;
+  try {
+    known = regionOf(locale);
+  } catch {
+    // It is no locale; that of the window stays.
+  }
 }
 
-/** What holds where the user lives. */
-export const regionDates = (): RegionDates => {
-  known ??= datesIn(new Intl.DateTimeFormat().resolvedOptions().locale);
+const region = (): Region => {
+  known ??= regionOf(new Intl.DateTimeFormat().resolvedOptions().locale);
   return known;
 };
+
+/** What holds where the user lives. */
+export const regionDates = (): RegionDates => region().dates;
+
+/** The units of those who haven't chosen any. */
+export const usualUnits = (): 'us' | 'metric' => region().units;
+
+/** The paper of a new drawing in these units. */
+export const usualPaper = (units: 'us' | 'metric'): 'A4' | 'Letter' => (units === 'us' ? 'Letter' : region().paper);
+
+/** The sign between whole numbers and fractions. */
+export const decimalSign = (): string => region().numbers.decimal;
+
+/** The sign between thousands; it may be a blank. */
+export const groupSign = (): string => region().numbers.group;
+
+/** A number that was written with a point, as the user writes it. */
+export const withDecimalSign = (number: string): string => number.replace('.', decimalSign());
+
+/** A number with so many decimals at most, as fields show it. */
+export const numberText = (value: number, decimals: number): string =>
+  withDecimalSign(String(rounded(value, decimals)));
+
+/** A number with exactly so many decimals, or from some to some. */
+export const longNumberText = (value: number, decimals: number, most = decimals, useGrouping = true): string =>
+  value.toLocaleString(region().locale, {
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: most,
+    useGrouping,
+  });
+
+/** A date; its numbers alone, unless the options say otherwise. */
+export const dateText = (date: Date, options?: Intl.DateTimeFormatOptions): string =>
+  date.toLocaleDateString(region().locale, options);
+
+/** A time of day without seconds. */
+export const timeText = (date: Date): string =>
+  date.toLocaleTimeString(region().locale, { hour: 'numeric', minute: '2-digit' });
+
+/** A time of day with its seconds. */
+export const exactTimeText = (date: Date): string => date.toLocaleTimeString(region().locale);
+
+/** A date with its time. */
+export const momentText = (date: Date, options?: Intl.DateTimeFormatOptions): string =>
+  date.toLocaleString(region().locale, options);
+
+/** A day, "yyyy-mm-dd", as date fields show it: "02/08/2027", "08.02.2027" or "2027-02-08". */
+export function dayText(day: string): string {
+  const options = { year: 'numeric', month: '2-digit', day: '2-digit' } as const;
+  const parts = new Intl.DateTimeFormat(region().locale, options).formatToParts(dayStart(day));
+  const sign = parts.find(({ type, value }) => type === 'literal' && /[-/.]/.test(value))?.value;
+  const numbers = parts.flatMap(({ type, value }) => (['year', 'month', 'day'].includes(type) ? value : []));
+  return numbers.join(/[-/.]/.exec(sign ?? '')?.[0] ?? '/');
+}

@@ -10,6 +10,18 @@ test.each([
   ['1.234,5 mm', '1234.5 mm', '1234.5 mm'],
   ['1.5', '1.5', '1.5'],
   ['1,2,3', '1.2,3', '1.2,3'],
-])('"%s" means %s, or %s in languages that group digits otherwise', (typed, english, other) => {
-  expect([withPoints(typed, true), withPoints(typed, false)]).toEqual([english, other]);
+])('"%s" means %s, or %s in regions that group digits otherwise', (typed, english, other) => {
+  expect([withPoints(typed, ','), withPoints(typed, '.')]).toEqual([english, other]);
+});
+
+test('thousands apart by blanks are one number only where people write them so', () => {
+  const typed = ['12 500,5 mm', '1 234 567', '5 1/2', '2 500/1000', '12 50'];
+  expect(typed.map(text => withPoints(text, '\u202f'))).toEqual([
+    '12500.5 mm',
+    '1234567',
+    '5 1/2',
+    '2 500/1000',
+    '12 50',
+  ]);
+  expect(withPoints('12 500', ',')).toBe('12 500');
 });

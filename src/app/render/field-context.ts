@@ -9,7 +9,7 @@ import { shapeGeometry } from '../core/style/geometry.ts';
 import type { Doc, FieldContext, Page, Shape } from '../core/types/index.ts';
 import { fmtLen } from '../core/view/units.ts';
 import { stemOf } from '../lib/file-name.ts';
-import { rounded } from '../lib/round.ts';
+import { numberText, withDecimalSign } from '../lib/region.ts';
 import { frontPage } from './back-pages.ts';
 import { fmtArea } from './dimension/length-text.ts';
 
@@ -33,7 +33,7 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
     master: (shape.master && doc.masters[shape.master]?.name) || '',
     width: fmtLen(page, shape.w),
     height: fmtLen(page, shape.h),
-    angle: `${shortest(shape.angle ?? 0, 1)} deg`,
+    angle: `${numberText(shape.angle ?? 0, 1)} deg`,
     prop: name => {
       const field = shape.data?.find(({ key, label }) => key === name || label === name);
       return field ? shownData(field) : '';
@@ -43,7 +43,11 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
     formula: (text, format) => {
       const value = evalFormula(doc, page, { t: 'shape', s: shape }, text);
       if (format) return formatValue(value, format);
-      return value.k === 's' ? value.v : valueToFormula(value);
+      return value.k === 's'
+        ? value.v
+        : value.k === 'n'
+          ? withDecimalSign(valueToFormula(value))
+          : valueToFormula(value);
     },
     get area() {
       return fmtArea(page, areaOf(doc, shape));
@@ -62,8 +66,6 @@ function areaOf(doc: Doc, shape: Shape): number {
 
 /** For the chords of curves. */
 const TOLERANCE = 0.002;
-
-const shortest = (n: number, decimals: number) => String(rounded(n, decimals));
 
 /** Names of cells are the same in capital and small letters. */
 function userCell({ user = {} }: Shape, name: string): string {

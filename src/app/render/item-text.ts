@@ -2,8 +2,9 @@ import { pageScaleFactor } from '../core/model/page-scale.ts';
 import { plainTextOf } from '../core/model/rich-text.ts';
 import type { Page, Shape, TextItem } from '../core/types/index.ts';
 import { unitOf } from '../core/view/units.ts';
-import { withDecimalSign } from '../lib/decimal-sign.ts';
+
 import { inchesIn } from '../lib/length-units.ts';
+import { withDecimalSign } from '../lib/region.ts';
 
 const UNITS: readonly (readonly [RegExp, string])[] = [
   [/^(?:feet|foot|ft\.?)$/i, 'ft'],

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { clamp } from '../core/geometry/rect.ts';
-import { rounded } from '../lib/round.ts';
+import { numberText } from '../lib/region.ts';
 import { typedNumber } from '../lib/typed-number.ts';
 import './fields.css';
 import { fieldKeyGuard } from './field-keys.ts';
@@ -94,8 +94,7 @@ interface Typed {
   before: number | null | undefined;
 }
 
-const shownNumber = (value: number | null | undefined): string =>
-  Number.isFinite(value) ? String(rounded(value!, 4)) : '';
+const shownNumber = (value: number | null | undefined): string => (Number.isFinite(value) ? numberText(value!, 4) : '');
 
 export function NumberField(props: NumberFieldProps) {
   const { value, onChange, min, max, above, whole, step = 1, width = 80, suffix, testid, disabled, label } = props;

@@ -1,6 +1,6 @@
 import type { Page } from '../core/types/index.ts';
 import { CLOSEST_NUMBERS, gridStep, rulerZero, toUnits } from '../core/view/units.ts';
-import { rounded } from '../lib/round.ts';
+import { numberText } from '../lib/region.ts';
 
 /** Thickness of both rulers and of the square between them, in pixels. */
 export const RULER = 20;
@@ -80,7 +80,7 @@ export function drawRuler(context: CanvasRenderingContext2D, vertical: boolean, 
   eachTick(view, zero, major / 2, pixel => tick(pixel, HALF_TICK));
   eachTick(view, zero, major, (pixel, distance) => {
     tick(pixel, RULER);
-    const label = String(rounded(toUnits(page, vertical ? -distance : distance), 3));
+    const label = numberText(toUnits(page, vertical ? -distance : distance), 3);
     const at = Math.round(pixel);
     if (!vertical) return context.fillText(label, at + 3, 2);
     context.save();

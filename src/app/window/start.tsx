@@ -70,7 +70,6 @@ function listenToHost(): void {
   bridge
     .info()
     .then(async info => {
-      setRegion(info.locale);
       if (info.store) store.set('storeCopy', true);
       if (info.test) (await import('./automation.ts')).offerAutomation();
     })
@@ -80,6 +79,7 @@ function listenToHost(): void {
 /** Starts the editor in this window, once every module has registered what it adds. */
 export async function start(): Promise<void> {
   const address = new URLSearchParams(location.search);
+  setRegion(address.get('region') ?? '');
   const file = address.get('file');
   // A drawing can't be shown without its fonts; the File view would only wait for them.
   if (file || address.has('shared')) loadFonts();

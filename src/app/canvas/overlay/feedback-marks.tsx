@@ -5,7 +5,7 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { Page, Point } from '../../core/types/index.ts';
 import { fmtAngle, toUnits } from '../../core/view/units.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
-import { rounded } from '../../lib/round.ts';
+import { numberText } from '../../lib/region.ts';
 import { type Feedback, overlay } from '../gesture/feedback.ts';
 import { pointer } from '../gesture/hover.ts';
 
@@ -103,7 +103,7 @@ function RubberBand({ kind, pts }: NonNullable<Feedback['rubber']>) {
 export function DragTip({ page }: { page: Page }) {
   const { size, angle, tip } = overlay;
   const { at } = pointer;
-  const short = (inches: number) => String(rounded(toUnits(page, inches), 2));
+  const short = (inches: number) => numberText(toUnits(page, inches), 2);
   const degrees = angle === undefined ? undefined : fmtAngle(angle, 0);
   const text = tip ?? degrees ?? (size && `${short(size.w)} × ${short(size.h)}`);
   if (!at || !text) return null;

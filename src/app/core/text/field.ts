@@ -1,27 +1,25 @@
 import { localDay } from '../../lib/days.ts';
+import { dateText, timeText } from '../../lib/region.ts';
 import type { Field, FieldContext } from '../types/index.ts';
 
-const TIME: Intl.DateTimeFormatOptions = { hour: 'numeric', minute: '2-digit' };
-const LONG_DATE: Intl.DateTimeFormatOptions = { year: 'numeric', month: 'long', day: 'numeric' };
-const MEDIUM_DATE: Intl.DateTimeFormatOptions = { ...LONG_DATE, month: 'short' };
+const LONG_DATE = { year: 'numeric', month: 'long', day: 'numeric' } as const;
+const MEDIUM_DATE = { ...LONG_DATE, month: 'short' } as const;
 
 /** A date as people of the system's locale write it, unless the format says otherwise. */
-function dateText(date: Date, format: string | undefined): string {
+function shownDate(date: Date, format: string | undefined): string {
   if (format === 'iso') return localDay(date);
   const options = format === 'long' ? LONG_DATE : format === 'medium' ? MEDIUM_DATE : undefined;
-  return date.toLocaleDateString(undefined, options);
+  return dateText(date, options);
 }
-
-const timeText = (date: Date) => date.toLocaleTimeString(undefined, TIME);
 
 export function fieldText({ type, fmt, arg = '' }: Field, context: FieldContext): string {
   switch (type) {
     case 'date':
-      return dateText(context.now, fmt);
+      return shownDate(context.now, fmt);
     case 'time':
       return timeText(context.now);
     case 'datetime':
-      return `${dateText(context.now, fmt === 'long' ? undefined : fmt)} ${timeText(context.now)}`;
+      return `${shownDate(context.now, fmt === 'long' ? undefined : fmt)} ${timeText(context.now)}`;
     case 'pageName':
     case 'fileName':
     case 'title':

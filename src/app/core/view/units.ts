@@ -1,5 +1,5 @@
 import { PER_INCH } from '../../lib/length-units.ts';
-import { rounded } from '../../lib/round.ts';
+import { numberText } from '../../lib/region.ts';
 import { withPoints } from '../../lib/typed-number.ts';
 import { isMetric } from '../model/page-scale.ts';
 import { FARTHEST } from '../records/kind.ts';
@@ -173,12 +173,12 @@ function parseSum(page: Measured, typed: string): number | null {
 
 /** A length in the page's unit and scale. */
 export const fmtLen = (page: Measured, inches: number, decimals = 3): string =>
-  `${rounded(toUnits(page, inches), decimals)} ${unitOf(page).abbr}`;
+  `${numberText(toUnits(page, inches), decimals)} ${unitOf(page).abbr}`;
 
 /** Degrees in the unit of the settings. */
 export function fmtAngle(degrees: number, decimals = 2): string {
-  if (store.settings.unitAngle !== 'rad') return `${rounded(degrees, decimals)}°`;
-  return `${rounded((degrees * Math.PI) / 180, Math.max(decimals, 4))} rad`;
+  if (store.settings.unitAngle !== 'rad') return `${numberText(degrees, decimals)}°`;
+  return `${numberText((degrees * Math.PI) / 180, Math.max(decimals, 4))} rad`;
 }
 
 type Ruled = Measured & Pick<Page, 'rg' | 'h'>;

@@ -1,5 +1,6 @@
 import { layoutText } from '../../core/text/layout.ts';
 import type { DataField, RichText, Style } from '../../core/types/index.ts';
+import { longNumberText, momentText } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
 import type { PivotTotal } from './pivot-data.ts';
 import type { PivotNode } from './pivot-tree.ts';
@@ -20,7 +21,7 @@ export function nodeSize({ label, totals }: PivotNode, font: string): { w: numbe
   return { w: WIDTH, h: h + 0.17 * (lines.length - 1) };
 }
 
-const shownNumber = (value: number): string => value.toLocaleString(undefined, { maximumFractionDigits: 2 });
+const shownNumber = (value: number): string => longNumberText(value, 0, 2);
 
 export function nodeText({ label, totals, column, isCollapsed }: PivotNode, shown: readonly PivotTotal[]): RichText {
   const lines = totals.map((value, i) => ({
@@ -77,7 +78,7 @@ export function legendText(name: string, refreshed: string, totals: readonly Piv
   const lines = [
     `Data source: ${name}`,
     `Totals: ${totals.map(totalLabel).join(', ') || 'none'}`,
-    `Refreshed: ${Number.isNaN(time.getTime()) ? '—' : time.toLocaleString()}`,
+    `Refreshed: ${Number.isNaN(time.getTime()) ? '—' : momentText(time)}`,
   ];
   return {
     paras: [{ runs: [{ t: 'Data Legend', s: { bold: true } }] }, ...lines.map(t => ({ runs: [{ t }] }))],

@@ -4,6 +4,7 @@ import type { DocProps, Page } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { counted } from '../../lib/counted.ts';
 import { folderOf } from '../../lib/file-name.ts';
+import { longNumberText, momentText } from '../../lib/region.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
@@ -69,7 +70,7 @@ function DocumentProperties() {
   );
 }
 
-const timeOf = (time: string | undefined): string => (time ? new Date(time).toLocaleString() : '—');
+const timeOf = (time: string | undefined): string => (time ? momentText(new Date(time)) : '—');
 
 function General() {
   const { filePath: path, fileFormat, fileName, doc } = store;
@@ -77,7 +78,7 @@ function General() {
   useEffect(() => {
     if (path === null) return;
     const show = (bytes?: number) =>
-      setSize(bytes ? `${(bytes / 1024).toFixed(1)} KB (${bytes.toLocaleString()} bytes)` : NOT_SAVED);
+      setSize(bytes ? `${longNumberText(bytes / 1024, 1)} KB (${longNumberText(bytes, 0)} bytes)` : NOT_SAVED);
     bridge?.stat(path).then(
       file => show(file?.size),
       () => show(),

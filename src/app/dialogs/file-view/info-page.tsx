@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { DocProps } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { momentText } from '../../lib/region.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { fieldKeyGuard } from '../../ui/field-keys.ts';
@@ -74,7 +75,7 @@ export function InfoPage() {
   const facts = [
     ['Pages', pages.length],
     ['Shapes', pages.reduce((count, page) => count + Object.keys(page.shapes).length, 0)],
-    ['Created', created ? new Date(created).toLocaleString() : '—'],
+    ['Created', created ? momentText(new Date(created)) : '—'],
     ['Location', path ?? 'Not saved yet'],
   ] as const;
   return (

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { RecoverEntry } from '../../../../host/bridge.ts';
 import { openRecovered, recoverList, removeKept } from '../../files/recovery/kept-copies.ts';
+import { momentText } from '../../lib/region.ts';
 import { Icon } from '../../ui/icon.tsx';
 
 /** Unsaved drawings that were kept when the editor ended without closing them; nothing when there are none. */
@@ -36,7 +37,7 @@ export function KeptDrawings() {
                 <Icon name="file" size={24} />
                 <span class="file-text">
                   <span class="file-name">{copy.name}</span>
-                  <span class="file-folder">Saved by AutoRecover {new Date(copy.time).toLocaleString()}</span>
+                  <span class="file-folder">Saved by AutoRecover {momentText(new Date(copy.time))}</span>
                 </span>
               </button>
               <button

@@ -6,6 +6,7 @@ import { openPath } from '../../files/commands/open.ts';
 import { forgetRecent } from '../../files/commands/recent-files.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { folderOf } from '../../lib/file-name.ts';
+import { dateText } from '../../lib/region.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { SearchField } from './search-field.tsx';
 
@@ -77,7 +78,7 @@ function FileRows({ files }: { files: readonly RecentFile[] }) {
                 <span class="file-name">{name}</span>
                 <span class="file-folder">{folderOf(path)}</span>
               </span>
-              <span class="file-date">{new Date(time).toLocaleDateString()}</span>
+              <span class="file-date">{dateText(new Date(time))}</span>
             </button>
             <button
               type="button"

@@ -4,6 +4,7 @@ import { keepSettings } from '../../core/store/keep-settings.ts';
 import { proofLanguage } from '../../core/store/proof-language.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { longNumberText } from '../../lib/region.ts';
 import { BUNDLED, dictionaryFor } from '../../speller/languages.ts';
 import { speller } from '../../speller/speller.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -16,7 +17,7 @@ const ADVICE = 'Check the internet connection and try again.';
 
 const withAdvice = (error: string): string => (error.endsWith(ADVICE) ? error : `${error} ${ADVICE}`);
 
-const sizeOf = ({ kb }: DictionaryStatus): string => Math.max(1, kb / 1024).toFixed(1);
+const sizeOf = ({ kb }: DictionaryStatus): string => longNumberText(Math.max(1, kb / 1024), 1);
 
 /** Downloads a dictionary; throws what the user is to know when that fails. */
 async function download(code: string, onPercent: (percent: number) => void): Promise<void> {

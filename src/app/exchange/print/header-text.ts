@@ -1,3 +1,5 @@
+import { dateText, exactTimeText, timeText } from '../../lib/region.ts';
+
 export interface HeaderContext {
   /** Number of the page in its drawing, from 1, and of all pages. */
   page: number;
@@ -17,10 +19,10 @@ export function headerText(template: string, { page, pages, name, file }: Header
     n: () => name,
     f: () => (dot < 0 ? file : file.slice(0, dot)) || 'Drawing1',
     e: () => (dot < 0 ? '' : file.slice(dot + 1)),
-    d: () => now.toLocaleDateString(),
-    D: () => now.toLocaleDateString(undefined, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' }),
-    t: () => now.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' }),
-    T: () => now.toLocaleTimeString(),
+    d: () => dateText(now),
+    D: () => dateText(now, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' }),
+    t: () => timeText(now),
+    T: () => exactTimeText(now),
     '&': () => '&',
   };
   return template.replace(/&([pPnfedDtT&])/g, (_, code: string) => codes[code]!());

@@ -1,6 +1,7 @@
 import type { RecoverEntry } from '../../../../host/bridge.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { dateText, timeText } from '../../lib/region.ts';
 import { openRecovered } from './kept-copies.ts';
 
 const ENDED = 'This window ended unexpectedly and was opened again.';
@@ -9,8 +10,8 @@ const BEFORE = 'Orvandel ended before everything was saved.';
 
 function timeOf({ time }: RecoverEntry): string {
   const at = new Date(time);
-  const clock = at.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });
-  return at.toDateString() === new Date().toDateString() ? `at ${clock}` : `on ${at.toLocaleDateString()} at ${clock}`;
+  const clock = timeText(at);
+  return at.toDateString() === new Date().toDateString() ? `at ${clock}` : `on ${dateText(at)} at ${clock}`;
 }
 
 /** Says what becomes of the copies that aren't offered now. */

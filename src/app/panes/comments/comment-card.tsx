@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Comment, Page, Shape } from '../../core/types/index.ts';
+import { momentText } from '../../lib/region.ts';
 import { run } from '../../ui/commands.ts';
 import { fieldKeyGuard } from '../../ui/field-keys.ts';
 import { selectShape, shapeLabel } from '../../ui/go-to.ts';
@@ -11,9 +12,7 @@ import { addReply, resolveComment, setCommentText } from './comment-edits.ts';
 /** A stored time as the user writes it; a text that is none stays as it is. */
 function shownTime(date: string): string {
   const time = new Date(date);
-  return Number.isNaN(time.getTime())
-    ? date
-    : time.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  return Number.isNaN(time.getTime()) ? date : momentText(time, { dateStyle: 'medium', timeStyle: 'short' });
 }
 
 /** The name of a shape with what is written on it, by which people know it. */

@@ -3,7 +3,7 @@ import { useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { ColorRef } from '../../core/types/index.ts';
-import { rounded } from '../../lib/round.ts';
+import { numberText } from '../../lib/region.ts';
 import { typedNumber } from '../../lib/typed-number.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { EntryField } from '../../ui/entry-field.tsx';
@@ -107,7 +107,7 @@ export function FormatSlider(props: FormatSliderProps) {
       {field ?? (
         <>
           <EntryField
-            text={String(rounded(value, 2))}
+            text={numberText(value, 2)}
             problemOf={typed => numberProblem(withoutSuffix(typed), { min, max })}
             onEnter={typed => onChange(typedNumber(withoutSuffix(typed))!)}
           />

@@ -1,7 +1,12 @@
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import type { Snippet } from '../../core/types/index.ts';
+import type { Page, Rect, Snippet } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
+import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { longNumberText } from '../../lib/region.ts';
+import { pagePng } from '../../render/picture-file.ts';
+import { noteView } from '../../shell/families/snippets.ts';
 import { run } from '../../ui/commands.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
@@ -32,7 +37,34 @@ function TitleField({ snippet: { id, title }, onDone }: { snippet: Snippet; onDo
   );
 }
 
+/** Milliseconds for which a page must rest before its slides are drawn again. */
+const REST = 400;
+
+/** Pixels across a picture of the list, twice as many as are shown. */
+const ACROSS = 144;
+
+/** What the slide will show. */
+function SnippetPicture({ page, rect }: { page: Page; rect: Rect }) {
+  const [picture, setPicture] = useState('');
+  useEffect(() => {
+    let isWanted = true;
+    const draw = async () => {
+      const area = { area: 'view', view: rect, background: page.fill || '#ffffff' };
+      const png = await pagePng(store.doc, page, ACROSS / Math.max(rect.w, rect.h), area);
+      if (isWanted) setPicture(bytesToDataUrl(png, 'image/png'));
+    };
+    const timer = setTimeout(() => void draw().catch(console.error), picture ? REST : 0);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }, [page, rect]);
+  return <span class="snippet-picture">{picture && <img src={picture} alt="" />}</span>;
+}
+
 function SnippetsPane() {
+  useLayoutEffect(noteView, []);
+
   const snippets = useStoreValue(store => store.doc.snippets) ?? [];
   const pages = useStoreValue(store => store.doc.pages);
   const [edited, setEdited] = useState<string | null>(null);
@@ -57,10 +89,11 @@ function SnippetsPane() {
           const { id, title, page, rect } = snippet;
           const shown = pages.find(other => other.id === page);
           const measure = paperMeasure(shown ?? { units: 'in' });
-          const length = (inches: number) => toUnits(measure, inches).toFixed(1);
+          const length = (inches: number) => longNumberText(toUnits(measure, inches), 1);
           return (
             <li key={id} class="snippet">
               <span class="row-number">{i + 1}</span>
+              {shown && <SnippetPicture page={shown} rect={rect} />}
               <div class="snippet-text">
                 {id === edited ? (
                   <TitleField snippet={snippet} onDone={() => setEdited(null)} />

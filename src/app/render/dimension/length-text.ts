@@ -1,7 +1,7 @@
 import { pageScaleFactor } from '../../core/model/page-scale.ts';
 import type { Page } from '../../core/types/index.ts';
-import { withDecimalSign } from '../../lib/decimal-sign.ts';
 import { inchesIn } from '../../lib/length-units.ts';
+import { longNumberText, withDecimalSign } from '../../lib/region.ts';
 
 /** The units offered for dimensions. */
 export const DIM_UNITS: readonly (readonly [code: string, label: string])[] = [
@@ -92,7 +92,7 @@ export function fmtUnitLen(inches: number, unit: string, precision?: string): st
       feet++;
       rest = 0;
     }
-    return `${feet}'-${steps ? fractionText(rest, steps) : rest.toFixed(decimals ?? 0)}"`;
+    return `${feet}'-${steps ? fractionText(rest, steps) : withDecimalSign(rest.toFixed(decimals ?? 0))}"`;
   }
   const steps = unit === 'in' ? inchSteps(precision, 16) : 0;
   if (steps) return `${fractionText(Math.round(n * steps) / steps, steps)}"`;
@@ -120,7 +120,7 @@ export function dimText(page: ScaledPage, inches: number, dim?: DimFormat): stri
 export function fmtDimAngle(degrees: number, dim: DimFormat): string {
   const n = Math.abs(degrees);
   const decimals = decimalsOf(dim.precision);
-  return `${decimals === undefined ? Number(n.toFixed(1)) : n.toFixed(decimals)}°`;
+  return `${withDecimalSign(decimals === undefined ? String(Number(n.toFixed(1))) : n.toFixed(decimals))}°`;
 }
 
 const AREA_OF_LENGTH: Readonly<Record<string, string>> = {
@@ -141,6 +141,5 @@ export function fmtArea(page: ScaledPage, area: number): string {
   const unit = areaUnits && areaUnits !== 'page' ? areaUnits : (AREA_OF_LENGTH[dimUnit(page)] ?? 'sqin');
   const value = (Math.abs(area) * drawingLength(page, 1) ** 2) / (AREA_UNIT_SQIN[unit] ?? 1);
   const decimals = decimalsOf(areaPrecision) ?? (FINE_AREAS.has(unit) ? 2 : value < 10 ? 1 : 0);
-  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
-  return `${value.toLocaleString(undefined, digits)} ${AREA_UNIT_LABELS[unit] ?? unit}`.trim();
+  return `${longNumberText(value, decimals)} ${AREA_UNIT_LABELS[unit] ?? unit}`.trim();
 }

@@ -5,7 +5,7 @@ import { pointDistance } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Polyline, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
-import { rounded } from '../../lib/round.ts';
+import { numberText } from '../../lib/region.ts';
 import { def, util } from '../../ui/commands.ts';
 
 /** Inches and square inches on the page. */
@@ -58,7 +58,7 @@ export function measureShape(page: Page, shape: Shape): Measures {
 /** Square inches of the page in its unit and scale. */
 export function areaText(page: Page, squareInches: number): string {
   const value = squareInches * toUnits(page, 1) ** 2;
-  return `${rounded(value, 3)} sq. ${unitOf(page).abbr.replace(/\.$/, '')}`;
+  return `${numberText(value, 3)} sq. ${unitOf(page).abbr.replace(/\.$/, '')}`;
 }
 
 def('shapeAreaPerimeter', {

@@ -2,7 +2,7 @@ import { centerOf, pointDistance } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { fmtLen } from '../../core/view/units.ts';
-import { rounded } from '../../lib/round.ts';
+import { longNumberText } from '../../lib/region.ts';
 import { areaText, type Measures, measureShape } from '../../shell/families/measure.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -17,7 +17,7 @@ function Distance() {
   return (
     <p>
       Distance between the centers of the two shapes: <b>{fmtLen(page, pointDistance(from!, to!))}</b> at{' '}
-      <b>{rounded((degrees + 360) % 360, 1).toFixed(1)}°</b>.
+      <b>{longNumberText((degrees + 360) % 360, 1)}°</b>.
     </p>
   );
 }

@@ -9,6 +9,7 @@ import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
+import { dateText } from '../../lib/region.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';
@@ -136,7 +137,7 @@ arrowHooks.push((shape, direction, master) => {
   return true;
 });
 
-const today = () => new Date().toLocaleDateString(undefined, { dateStyle: 'long' });
+const today = () => dateText(new Date(), { dateStyle: 'long' });
 
 dropHooks.add((id, master) => {
   if (master.sol?.org) return joinChart(id);
