@@ -123,7 +123,7 @@ test.each<Case>([
     { fill: { type: 'gradient', gradient } },
   ],
   ['a dashed line', 'line', () => choose(row('Dash type'), 'Long Dash Short Dash'), { line: { pattern: 16 } }],
-  ['an arrow', 'line', () => choose(row('End arrow'), '02: Filled arrow'), { line: { endArrow: 2 } }],
+  ['an arrow', 'line', () => choose(row('End arrow'), 'Filled arrow'), { line: { endArrow: 2 } }],
   ['the width of a line', 'line', () => slide(row('Width'), 2.5), { line: { weight: 2.5 } }],
   [
     'the line of no gradient',
