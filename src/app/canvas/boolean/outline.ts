@@ -9,10 +9,13 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Segments, Shape } from '../../core/types/index.ts';
 
 /** A part of an outline in page inches. */
-export interface WorldPath {
+export interface Outline {
   segs: Segments;
   /** It counts as an area: it is closed, or filled on the page as if it were. */
   closed: boolean;
+}
+
+export interface WorldPath extends Outline {
   /** It is drawn as a line, and not only filled. */
   isLine: boolean;
 }
@@ -45,7 +48,7 @@ export const TOLERANCE = 0.003;
 const GAP = 0.02;
 
 /** What outlines cover together, as polygons with holes; none without a closed one. */
-export function coveredPolygons(outlines: readonly WorldPath[], tolerance = TOLERANCE): MultiPolygon {
+export function coveredPolygons(outlines: readonly Outline[], tolerance = TOLERANCE): MultiPolygon {
   const paths = outlines.flatMap(path => {
     const lines = flattenPath(path.segs, tolerance)
       .map(({ pts }) => pts)

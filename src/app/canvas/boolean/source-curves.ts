@@ -3,7 +3,7 @@ import { flattenPath } from '../../core/geometry/path.ts';
 import { polylineToSegs, projectOnSegment } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import type { Point, Segments } from '../../core/types/index.ts';
-import type { WorldPath } from './outline.ts';
+import type { Outline } from './outline.ts';
 
 interface Curve {
   points: Cubic;
@@ -43,7 +43,7 @@ export class SourceCurves {
 
   /** The outlines in page inches, and the tolerance with which they were flattened. */
   constructor(
-    outlines: readonly WorldPath[],
+    outlines: readonly Outline[],
     private readonly tolerance: number,
   ) {
     for (const { segs } of outlines) this.add(segs);
