@@ -9,6 +9,9 @@ import { isHeld, withoutPlace } from './held.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 import type { Following } from './recalc.ts';
 
+/** With more replaced shapes than this it takes longer to read them laid over than to copy all. */
+const FEW = 100;
+
 interface WorkEdit {
   before: Page | undefined;
   changed: Set<string>;
@@ -89,10 +92,15 @@ export class WorkPage {
     return shape;
   }
 
-  /** The page as it is to be kept: the one that the edit left when nothing was replaced. */
+  /**
+   * The page as it is to be shown or kept: the one that the edit left when nothing was replaced. What is only shown until the
+   * pointer moves on isn't worth a copy of all shapes; it never leaves the window.
+   */
   finished(): Page {
-    if (this.replaced.size === 0) return this.left;
-    return { ...this.left, shapes: flattened(this.left, this.records) };
+    const { left, records, replaced } = this;
+    if (replaced.size === 0) return left;
+    const isPassing = this.isGoingOn && replaced.size <= FEW;
+    return { ...left, shapes: isPassing ? laidOver(left.shapes, records) : flattened(left, records) };
   }
 
   /** The same for a shape that moves or changes its size: later steps treat it as edited, and its members with it. */
