@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { pathGeom } from '../core/catalogue/master.ts';
 import { newDoc } from '../core/model/create.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import { makePath, rectSegs } from '../core/presets/path-kit.ts';
@@ -190,19 +191,25 @@ test('the text being edited is left out, the ends of a line are not', () => {
   expect(svg).toContain('>0..1<');
 });
 
-test('white lines that run over the fill of their shape are dark, which shows on both', () => {
-  const colors = (text: string, more: Part = {}, paper = '#ffffff') => {
+test('a text has one colour; lines that run over the fill onto paper like their letters take the fill along', () => {
+  const looks = (text: string, more: Part = {}, paper = '#ffffff') => {
     const doc = drawing({ ...words(text), geom: { t: 'preset', p: 'rect' }, ...more });
     doc.pages[0]!.fill = paper;
-    return order(draw(doc), /<text[^>]*fill="(#\w+)"/g).filter((color, i, all) => all.indexOf(color) === i);
+    return [...new Set(order(draw(doc), /<text[^>]*fill="(#\w+(?:" stroke="#\w+)?)"/g))];
   };
   const long = 'more words than the box has room for '.repeat(4);
-  expect(colors('fits')).toEqual(['#ffffff']);
-  expect(colors(long)).toEqual(['#000000', '#ffffff']);
-  expect(colors(long, {}, '#102040')).toEqual(['#ffffff']);
-  expect(colors(long, { style: { fill: { type: 'none' } } })).toEqual(['#000000']);
+  const pale = { style: { fill: { type: 'solid', color: '#eeeeee' }, char: { color: '#000000' } } } as const;
+  expect(looks('fits')).toEqual(['#ffffff']);
+  expect(looks(long)).toEqual(['#ffffff" stroke="#4475ca', '#ffffff']);
+  expect(looks(long, {}, '#102040')).toEqual(['#ffffff']);
+  expect(looks(long, pale)).toEqual(['#000000']);
+  expect(looks(long, pale, '#102040')).toEqual(['#000000" stroke="#eeeeee', '#000000']);
+  expect(looks(long, { style: { fill: { type: 'none' } } })).toEqual(['#000000']);
   // Chosen for a picture or a dark shape behind it.
-  expect(colors(long, { style: { fill: { type: 'none' }, char: { color: '#ffffff' } } })).toEqual(['#ffffff']);
+  expect(looks(long, { style: { fill: { type: 'none' }, char: { color: '#ffffff' } } })).toEqual(['#ffffff']);
+  // The whole box of an edited outline is meant for text, filled or not.
+  const corner = { geom: pathGeom(1, 1, 'M0 0 L1 0 L0 1.2 Z') };
+  expect(looks('fits', corner)).toEqual(['#ffffff" stroke="#4475ca']);
 });
 
 test('of a text that runs far beyond the page only what can be seen is drawn', () => {

@@ -1,6 +1,5 @@
 import type { VNode } from 'preact';
 import { apply, svgMatrix } from '../core/geometry/matrix.ts';
-import { isNearWhite } from '../core/style/effective.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
 import { hidesText } from '../core/style/hides-text.ts';
 import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
@@ -19,12 +18,10 @@ import type {
   Shape,
   TextRect,
 } from '../core/types/index.ts';
-import { contrast } from '../lib/color.ts';
 import type { RenderContext } from './context.ts';
-import { fillBaseColor } from './fill.tsx';
 import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
-import { linesBesideFill, runsOver } from './text-over-fill.ts';
+import { HALO, haloOf, holdsText, linesBesideFill, runsOver } from './text-over-fill.ts';
 import { styleBeside, textTurn } from './text-turn.ts';
 import { drawWordMarks } from './word-marks.tsx';
 
@@ -65,15 +62,13 @@ export function drawTextBlock(
   const { theme } = ctx;
   const ink = (color: ColorRef | undefined) => layerColor ?? resolveColor(color, theme, '#000000');
   const place: Place = { rect, layout, fields, width: w, ink };
-  // Without a fill white letters are meant for what lies behind the shape.
-  const isLost =
-    style.fill.type !== 'none' &&
-    isNearWhite(ink(char.color)) &&
-    isNearWhite(resolveColor(ctx.page.fill, theme, '#ffffff')) &&
-    shape.kind !== 'line' &&
-    runsOver(layout, rect, block, shapeGeometry(ctx.doc, shape));
-  const beside = isLost ? linesBesideFill(layout, ctx.doc, shape, inBox(ctx, shape, style, rect)) : [];
-  if (beside.length > 0) place.beside = { lines: beside, ...inkOnBoth(theme, style, ink) };
+  const halo = layerColor ? undefined : haloOf(ctx.doc, ctx.page, shape, style, theme);
+  if (halo) {
+    const geometry = shapeGeometry(ctx.doc, shape);
+    const mayRunOver = runsOver(layout, rect, block, geometry) || !holdsText(geometry);
+    const lines = mayRunOver ? linesBesideFill(layout, ctx.doc, shape, inBox(ctx, shape, style, rect)) : [];
+    if (lines.length > 0) place.over = { lines, halo };
+  }
   // Marked words are found by counting from the first line.
   return drawLayout(layout === whole ? ctx : { ...ctx, marks: undefined }, shape, style, place);
 }
@@ -87,18 +82,6 @@ function nearPage(layout: TextLayout, page: Pick<Page, 'w' | 'h'>, height: numbe
   const reach = 72 * (page.w + page.h);
   return { ...layout, lines: layout.lines.filter(({ y }) => y > -reach && y < height + reach) };
 }
-
-/** White lines that run over the fill of their shape are dark, which shows on both. */
-function inkOnBoth(theme: ResolvedTheme, { fill }: FullStyle, ink: Pen['ink']): Pick<Pen, 'ink' | 'hasHalo'> {
-  const dark = resolveColor('@dk1', theme);
-  return {
-    ink: color => (isNearWhite(ink(color)) ? dark : ink(color)),
-    hasHalo: contrast(dark, fillBaseColor(theme, fill) ?? '#ffffff') < CLEAR,
-  };
-}
-
-/** Letters with so much contrast need nothing around them. */
-const CLEAR = 4;
 
 /** Leads from the points of a text's layout into the box of its shape. */
 function inBox({ page }: RenderContext, shape: Shape, { block }: FullStyle, rect: TextRect) {
@@ -120,15 +103,15 @@ interface Place {
   /** Points from the beginning of a line to its end. */
   width: number;
   ink: Pen['ink'];
-  /** Lines that are written otherwise. */
-  beside?: { lines: readonly LayoutLine[] } & Pick<Pen, 'ink' | 'hasHalo'>;
+  /** Lines that run over the fill of their shape onto paper where their letters would be lost. */
+  over?: { lines: readonly LayoutLine[]; halo: string };
 }
 
 function drawLayout(
   ctx: RenderContext,
   shape: Shape,
   style: FullStyle,
-  { rect, layout, fields, width, ink, beside }: Place,
+  { rect, layout, fields, width, ink, over }: Place,
 ): VNode {
   const { text } = shape;
   const { block, char, para } = style;
@@ -148,7 +131,7 @@ function drawLayout(
   const marksIn = (pen: Pen) => drawWordMarks(ctx, shape, layout, char, fields, pen);
   const alignOf = (line: LayoutLine) => text?.paras[line.para]?.s?.align ?? para.align ?? 'center';
   const pen: Pen = { ink, ...(ctx.keepWidths && { alignOf }), x: 0, y: 0, point: 1 };
-  const penOf = (line: LayoutLine): Pen => (beside?.lines.includes(line) ? { ...pen, ...beside } : pen);
+  const penOf = (line: LayoutLine): Pen => (over?.lines.includes(line) ? { ...pen, halo: over.halo } : pen);
   const under = [...background(theme, block, layout), ...highlights(theme, layout)];
   const divider = drawDivider(ctx, shape, style, layout, width);
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
@@ -195,8 +178,8 @@ function drawLayout(
 interface Pen {
   /** The colour on the page for that of a run. */
   ink: (color: ColorRef | undefined) => string;
-  /** Letters stand out from whatever is behind them. */
-  hasHalo?: boolean;
+  /** The colour around the letters that carries the fill of the shape along with them. */
+  halo?: string;
   /** Given where texts keep their widths and places in other fonts, too. */
   alignOf?: (line: LayoutLine) => ParaStyle['align'];
   /** The corner of the text and the length of a point, in the coordinates that are written in. */
@@ -285,12 +268,14 @@ const placeOf = ({ x, y, point }: Pen, line: LayoutLine, run: LineItem) => ({
 });
 
 /** Adds how a run is written; of the looks of its letters only what differs from plain ones. */
-function addLetters(attrs: Attrs, { ink, hasHalo, alignOf, point }: Pen, { s, size, w }: LineItem): Attrs {
+function addLetters(attrs: Attrs, { ink, halo, alignOf, point }: Pen, { s, size, w }: LineItem): Attrs {
   attrs['font-family'] = cssFontFamily(s.font);
   attrs['font-size'] = round5(size * point);
   attrs.fill = ink(s.color);
-  if (hasHalo)
-    Object.assign(attrs, { stroke: '#ffffff', 'stroke-width': round5(1.5 * point), 'paint-order': 'stroke' });
+  if (halo) {
+    const width = round5(HALO * size * point);
+    Object.assign(attrs, { stroke: halo, 'stroke-width': width, 'stroke-linejoin': 'round', 'paint-order': 'stroke' });
+  }
   if (s.transparency) attrs['fill-opacity'] = round5(1 - s.transparency);
   if (s.bold) attrs['font-weight'] = 'bold';
   if (s.italic) attrs['font-style'] = 'italic';

@@ -1,7 +1,37 @@
 import { spanAt } from '../core/geometry/coverage.ts';
+import { isTextOnPaper } from '../core/style/behind-text.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
+import { LEAST_LINE_CONTRAST, readableInk } from '../core/style/readable-ink.ts';
 import type { LayoutLine, TextLayout } from '../core/text/layout.ts';
-import type { BlockStyle, Doc, Point, Shape, TextRect } from '../core/types/index.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type {
+  BlockStyle,
+  Doc,
+  FullStyle,
+  Page,
+  Point,
+  ResolvedGeom,
+  ResolvedTheme,
+  Shape,
+  TextRect,
+} from '../core/types/index.ts';
+import { contrast } from '../lib/color.ts';
+import { fillBaseColor } from './fill.tsx';
+
+/** The width of the line around letters, half of which shows, by their size. */
+export const HALO = 0.3;
+
+/**
+ * The colour around letters that would be lost on the paper beside their shape: they take its fill along. Nothing for
+ * letters that show on both, and for those on no fill, which are meant for what lies behind the shape.
+ */
+export function haloOf(doc: Doc, page: Page, shape: Shape, { fill, char }: FullStyle, theme: ResolvedTheme) {
+  if (fill.type === 'none' || shape.kind === 'line') return undefined;
+  const ink = resolveColor(char.color, theme, '#000000');
+  if (contrast(ink, resolveColor(page.fill, theme, '#ffffff')) >= LEAST_LINE_CONTRAST) return undefined;
+  if (isTextOnPaper(shapeGeometry(doc, shape))) return undefined;
+  return resolveColor(readableInk(fillBaseColor(theme, fill), [ink], theme, LEAST_LINE_CONTRAST), theme);
+}
 
 /** Whether letters of a text in a rectangle stand outside the part of the outline that is meant for text. */
 export function runsOver(
@@ -23,6 +53,24 @@ export function runsOver(
       line.runs.length > 0 &&
       (line.x < left - 1 || line.x + line.w > left + w + 1 || line.y - line.ascent / 2 < top || line.y > top + h),
   );
+}
+
+const kept = new WeakMap<ResolvedGeom, boolean>();
+
+/** A point, in inches: corners that touch the outline are on the fill. */
+const INSET = 1 / 72;
+
+/** Whether all of the part of an outline that is meant for text is filled; that of an edited outline is its whole box. */
+export function holdsText(geometry: ResolvedGeom): boolean {
+  let holds = kept.get(geometry);
+  if (holds === undefined) {
+    const { text, paths } = geometry;
+    const fills = paths.flatMap(({ fill, segs }) => (fill ? [segs] : []));
+    const levels = [text.t + INSET, text.b - INSET];
+    holds = levels.every(y => [text.l + INSET, text.r - INSET].every(x => spanAt(fills, x, y)));
+    kept.set(geometry, holds);
+  }
+  return holds;
 }
 
 /**

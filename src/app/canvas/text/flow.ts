@@ -68,7 +68,7 @@ function showBackdrop(
   start: number,
   perPoint: number,
 ): void {
-  const { block } = style;
+  const { block, fill } = style;
   const lines = layout.lines.filter(line => line.runs.length > 0);
   const [first] = lines;
   const last = lines.at(-1);
@@ -85,7 +85,8 @@ function showBackdrop(
     marginL + right > inner.r + 1 ||
     start + top < inner.t - 1 ||
     start + last.y > inner.b + 1;
-  if (!block.background && !runsOver) return;
+  // On a fill the letters have what they need around them, as in the drawing.
+  if (!block.background && (!runsOver || fill.type !== 'none')) return;
   css.display = 'block';
   css.left = px((block.marginL ?? 4) - place.overhang + left);
   css.top = px(start + top);
@@ -98,12 +99,10 @@ function showBackdrop(
 /** Letters and what lies behind them differ so much in luminance at least. */
 const CONTRAST = 0.3;
 
-/** The colour of the shape, or of paper, where the text can be read on it. */
-function legibleGround({ fill, char }: FullStyle, theme: ResolvedTheme): string {
+/** A colour like paper where the text can be read on it. */
+function legibleGround({ char }: FullStyle, theme: ResolvedTheme): string {
   const letters = luminance(resolveColor(char.color, theme));
-  const grounds = [fill.type === 'none' ? undefined : fill.color, '#ffffff', '#404040'];
-  const colors = grounds.flatMap(color => (color ? resolveColor(color, theme) : []));
-  return colors.find(color => Math.abs(luminance(color) - letters) >= CONTRAST) ?? '#ffffff';
+  return 1 - letters >= CONTRAST ? '#ffffff' : '#404040';
 }
 
 /** Gives tabs the width that the drawing has for them: they end at the stops where its lines have them. */

@@ -22,6 +22,7 @@ import type {
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { fieldContext } from '../../render/field-context.ts';
+import { HALO, haloOf } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
 import { useSerial } from '../../ui/serial.ts';
 import { canvasLayers } from '../gesture/entry-points.ts';
@@ -56,7 +57,8 @@ export function TextEditor() {
   const style = shape.kind === 'line' ? own : styleBeside(page, shape, own, textArea(doc, shape, own));
   const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style);
   const fields = fieldContext(doc, page, fileName)(shape);
-  return <Editor key={serial} {...{ shape, text: shownText(doc, shape), style, theme, placeOf, fields }} />;
+  const halo = haloOf(doc, page, shape, style, theme);
+  return <Editor key={serial} {...{ shape, text: shownText(doc, shape), style, theme, placeOf, fields, halo }} />;
 }
 
 /** The text of a shape, or the title that it gives itself while it has none. */
@@ -79,6 +81,8 @@ interface EditorProps {
   /** Where a text of the shape stands, or the one that it has. */
   placeOf: (text?: RichText) => TextPlace;
   fields: FieldContext;
+  /** The colour around letters that are lost beside the shape. */
+  halo: string | undefined;
 }
 
 const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
@@ -124,7 +128,7 @@ function open(
 }
 
 function Editor(props: EditorProps) {
-  const { style, theme, placeOf } = props;
+  const { style, theme, placeOf, halo } = props;
   const [typed, setTyped] = useState<RichText>();
   const place = placeOf(typed);
   const editor = useRef<HTMLDivElement>(null);
@@ -206,6 +210,7 @@ function Editor(props: EditorProps) {
             fontStyle: char.italic ? 'italic' : 'normal',
             textAlign: para.align ?? 'center',
             lineHeight: para.lineSpacing ?? 1.2,
+            ...(halo && { paintOrder: 'stroke', WebkitTextStroke: `${HALO}em ${halo}` }),
           }}
           {...editorEvents}
         />

@@ -1,7 +1,7 @@
 import { slots } from '../../core/slots.ts';
-import { registerExport } from '../export/export-types.ts';
+import { currentPage, registerExport } from '../export/export-types.ts';
 import { pageEmf } from './page-emf.ts';
 
 slots.pageEmf = pageEmf;
 
-registerExport('emf', { write: ({ doc, page, area }) => pageEmf(doc, page, area) });
+registerExport('emf', { shows: currentPage, write: ({ doc, page, area }) => pageEmf(doc, page, area) });

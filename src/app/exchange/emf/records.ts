@@ -87,7 +87,19 @@ export function drawPath(emf: EmfWriter, segs: Segments): Point[] {
 }
 
 export function drawText(emf: EmfWriter, { runs }: SvgText, matrix: Matrix): void {
-  for (const run of runs) if (run.text.trim() && seen(run.color)) drawRun(emf, run, matrix);
+  const shown = runs.filter(run => run.text.trim() && seen(run.color));
+  for (const run of shown) drawHalo(emf, run, matrix);
+  for (const run of shown) drawRun(emf, run, matrix);
+}
+
+/** Metafiles have no lines around letters: these are written all around their place, in the colour of the line. */
+function drawHalo(emf: EmfWriter, { halo, ...run }: SvgRun, matrix: Matrix): void {
+  if (!halo || !seen(halo.color)) return;
+  for (let degrees = 0; degrees < 360; degrees += 30) {
+    const angle = (degrees * Math.PI) / 180;
+    const [x, y] = [run.x + halo.width * Math.cos(angle), run.y + halo.width * Math.sin(angle)];
+    drawRun(emf, { ...run, x, y, color: halo.color }, matrix);
+  }
 }
 
 function drawRun(emf: EmfWriter, run: SvgRun, matrix: Matrix): void {

@@ -24,6 +24,8 @@ export interface SvgRun {
   /** Further length after every character. */
   spacing: number;
   color?: CssColor;
+  /** What is drawn around and behind the letters. */
+  halo?: { color: CssColor; width: number };
 }
 
 export interface SvgText {
@@ -80,9 +82,10 @@ function runsOf(
   paint: Paint,
 ): SvgRun[] {
   const count = element.getNumberOfChars();
-  const color =
-    paint(style.fill, opacity * Number(style.fillOpacity)) ??
-    (Number.parseFloat(style.strokeWidth) > 0 ? paint(style.stroke, opacity * Number(style.strokeOpacity)) : undefined);
+  const width = Number.parseFloat(style.strokeWidth);
+  const edge = width > 0 ? paint(style.stroke, opacity * Number(style.strokeOpacity)) : undefined;
+  const color = paint(style.fill, opacity * Number(style.fillOpacity)) ?? edge;
+  const halo = edge && style.paintOrder.startsWith('stroke') ? { color: edge, width: width / 2 } : undefined;
   const size = Number.parseFloat(style.fontSize) || 12;
   const weight = Number(style.fontWeight) || 400;
   const decoration = style.textDecorationLine;
@@ -97,6 +100,7 @@ function runsOf(
     strike: decoration.includes('line-through'),
     spacing: Number.parseFloat(style.letterSpacing) || 0,
     color,
+    ...(halo && { halo }),
   };
   const lower = count > 0 ? baselineShift(element, style, size) : 0;
   const shown = shownText(written, count);
