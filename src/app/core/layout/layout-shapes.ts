@@ -16,6 +16,7 @@ import { lanePlace } from './in-lanes.ts';
 import type { Arranging, LayoutOptions } from './layout-options.ts';
 import { lengthenLane } from './lengthen-lane.ts';
 import { laneAround, laneOf, layoutLevels } from './levels.ts';
+import { lineRoom } from './line-room.ts';
 import { textsBeyond, textsOf } from './line-texts.ts';
 import { diagramOf } from './make-diagram.ts';
 
@@ -98,8 +99,14 @@ const withOthers = (page: Page, { hanging }: LayoutGraph, id: string): string[] 
 ];
 
 /** The boxes of shapes with what goes along with them, and of containers with what sticks out of them. */
-const boxesOf = (doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph): Rect[] =>
-  nodeIds.map(id => boxWithContents(doc, page, page.shapes[id]!, hanging.get(id) ?? []));
+function boxesOf(doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph): Rect[] {
+  const room = lineRoom(page, nodeIds);
+  return nodeIds.map(id => {
+    const { x, w, ...box } = boxWithContents(doc, page, page.shapes[id]!, hanging.get(id) ?? []);
+    const beside = room.get(id) ?? 0;
+    return { ...box, x: x - beside, w: w + 2 * beside };
+  });
+}
 
 function boxWithContents(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): Rect {
   const others = [...(shape.cont?.members ?? []), ...goingAlong(page, shape)];

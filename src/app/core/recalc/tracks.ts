@@ -30,7 +30,7 @@ const TRACK = 0.1;
 /** Lines closer than this run on each other to the eye. */
 const CLOSE = 0.09;
 /** So many tracks away a free one is looked for. */
-const MAX_TRACKS = 8;
+const MAX_TRACKS = 20;
 /** So many tracks further away is as good as one crossing less. */
 const CROSSING = 3;
 /** Lines that run together no longer than this only touch. */

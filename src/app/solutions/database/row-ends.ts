@@ -10,10 +10,15 @@ const relationships = shapesOfKind(
   ({ master = '', conn }) => master.startsWith('db.') && conn?.begin !== undefined && conn.end !== undefined,
 );
 
+/** Inches between a table and one further down in which several lines find room to turn. */
+const TURN = 0.6;
+
 /** Whether a line to another table sets out on the right, as both do between tables that stand one above the other. */
 export function looksRight(page: Page, table: string, other: string): boolean | undefined {
   const [a, b] = [table, other].map(id => page.shapes[id] && shapeBounds(page, page.shapes[id]));
-  return a && b && ((a.x < b.x + b.w && b.x < a.x + a.w) || b.x >= a.x);
+  if (!a || !b) return undefined;
+  const room = a.y < b.y + b.h && b.y < a.y + a.h ? 0 : TURN;
+  return b.x >= a.x || (a.x < b.x + b.w + room && b.x < a.x + a.w + room);
 }
 
 const isWhole = ({ point, rel }: ConnEnd) => point === undefined && rel === undefined;
