@@ -3,13 +3,11 @@ import { rectInside } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { Page, Rect } from '../../core/types/index.ts';
-import { gridOrigin, gridStep, unitOf } from '../../core/view/units.ts';
+import { gridOrigin, gridStep, heavyEvery } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { luminance } from '../../lib/color.ts';
 import type { Size } from './near.ts';
 
-/** Pixels between lines at least. */
-const CLOSEST = 14;
 const MOST_LINES = 2000;
 /** The luminance of paper below which the grid is light, and from which on paper is white. */
 const DARK = 0.2;
@@ -44,10 +42,10 @@ function gridLines(page: Page, area: Rect): Lines {
   const bottom = Math.min(page.h, area.y + area.h);
   if (right <= left || bottom <= top) return lines;
   const origin = gridOrigin(page);
-  const stepX = gridStep(page, CLOSEST);
-  const stepY = gridStep(page, CLOSEST, 'v');
+  const stepX = gridStep(page);
+  const stepY = gridStep(page, undefined, 'v');
   if ((right - left) / stepX + (bottom - top) / stepY > MOST_LINES) return lines;
-  const every = ['in', 'ft'].includes(unitOf(page).id) ? 4 : 5;
+  const every = heavyEvery(page, stepX);
   const px = (inches: number, from: number) => Math.round((inches - from) * scale * 100) / 100;
   const middle = lineWidth() / 2;
   const linePx = (inches: number, from: number) => Math.round((whole((inches - from) * scale) + middle) * 1e4) / 1e4;
