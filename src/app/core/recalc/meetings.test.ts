@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { shapeBounds } from '../model/frame.ts';
+import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';
 import { moveShapes } from '../pages/move.ts';
 import { store } from '../store/store.ts';
@@ -344,4 +345,25 @@ test('a connector leaves beside one that arrives rather than come back along the
     ab: line('a', 'b'),
   });
   expect(way(doc, 'ab')).toBe('bottom top 2');
+});
+
+test('the answers of a decision leave it each at a place of its own, also when they are written later', () => {
+  const more = { master: 'flow.decision', geom: { t: 'preset', p: 'diamond' } } as const;
+  const shapes = {
+    ask: box(3, 3, 1, 1, more),
+    yes: box(6, 5),
+    no: box(6, 6.5),
+    y: line('ask', 'yes'),
+    n: line('ask', 'no'),
+  };
+  store.setDoc(drawing(shapes));
+  const begins = () => ['y', 'n'].map(id => store.docPage.shapes[id]!.route![0]);
+  expect(begins()[0]).toEqual(begins()[1]);
+  const write = (id: string, t: string) =>
+    store.exec('Text', (_, page) => {
+      page.shapes[id]!.text = textOf(t);
+    });
+  write('y', 'Yes');
+  write('n', 'No');
+  expect(begins()[0]).not.toEqual(begins()[1]);
 });

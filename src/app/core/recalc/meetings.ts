@@ -3,6 +3,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
 import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
+import { otherAnswers } from './answers.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** So many shapes are asked on the search for a way back. */
@@ -60,7 +61,8 @@ export class Meetings {
   }
 
   /** Where others begin and end, as far as a connector has to make way for them. */
-  othersOf({ id, conn }: Shape): Others {
+  othersOf(line: Shape): Others {
+    const { id, conn } = line;
     if (this.isLoop(id)) {
       const places = this.placesAround(id);
       return { begin: places, end: places, onward: [], shared: [], trunks: [], arrive: false };
@@ -73,7 +75,10 @@ export class Meetings {
     const straight = isFree(conn?.begin) ? this.branchesAt(conn!.begin!.shape, true) : [];
     const givesWay = (other: string) => this.leadsBack(other) && isFree(this.work.get(other)!.conn!.end);
     return {
-      begin: arriving.flatMap(other => (leadsBack || !givesWay(other) ? this.placeOf(other, -1) : [])),
+      begin: [
+        ...arriving.flatMap(other => (leadsBack || !givesWay(other) ? this.placeOf(other, -1) : [])),
+        ...(isFree(conn?.begin) ? otherAnswers(this.work, line).flatMap(other => this.placeOf(other, 0)) : []),
+      ],
       end: leaving.flatMap(other => this.placeOf(other, 0)),
       onward: onward.flatMap(other => this.placeOf(other, 0)),
       shared: beside.flatMap(other => (this.leadsBack(other) ? [] : this.placeOf(other, 0))),

@@ -4,6 +4,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { worldMatrix } from '../model/frame.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { Shape } from '../types/index.ts';
+import { sharesAnswer } from './answers.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Fields that neither move a shape nor lead a connector elsewhere. */
@@ -55,6 +56,7 @@ export function isOnlyRedrawn(work: WorkPage, id: string): boolean {
   const isKept = (key: string) => isFree(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
   if (!Object.keys(now).every(isKept) || !Object.keys(old).every(isKept)) return false;
   if (now.kind === 'line') {
+    if (now.text !== old.text && sharesAnswer(work, now)) return false;
     const [is, was] = [pageRoutePoints(page, now), pageRoutePoints(before!, old)];
     return is.length === was.length && is.every((p, i) => pointDistance(p, was[i]!) < TOLERANCE);
   }
