@@ -102,7 +102,7 @@ function textBoxes(
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign = 'middle' } = block;
   const [w, h] = [(rect.r - rect.l) * 72 - marginL - marginR, (rect.b - rect.t) * 72 - marginT - marginB];
   const room = [Math.max(1, w), Math.max(1, h)] as const;
-  const layout = layoutText(shape.text, char, para, ...room, vAlign, undefined, wrap);
+  const layout = layoutText(shape.text, char, para, ...room, vAlign, undefined, wrap, Math.min(marginL, marginR));
   const M = turn ? multiplyMatrix(toPage, turn) : toPage;
   return cornersOf(layout, M, rect.l + marginL / 72, rect.t + marginT / 72);
 }

@@ -111,6 +111,16 @@ describe('placing lines', () => {
   });
 });
 
+test.each([
+  ['margins give way', 'offer compensation', 56, ['offer', 'compensation']],
+  ['then the letters get smaller', 'offer compensation', 50, ['offer', 'compensation']],
+  ['what is longer is broken, in letters as they were', 'offer compensation', 40, ['offer', 'compensa', 'tion']],
+])('before a word is broken: %s', (_, text, w, expected) => {
+  const found = layoutText(textOf(text), CHAR, {}, w, 100, 'top', undefined, true, 4);
+  expect(texts(found)).toEqual(expected);
+  expect(found.lines[0]!.runs[0]!.size).toBe(w === 50 ? 9 : 10);
+});
+
 test('bullets count their neighbours and push every line', () => {
   const para = (bullet: string | null, t: string) => ({ runs: [{ t }], s: { bullet } });
   const text = { paras: [para('#', 'aaaa bbbb'), para('•', 'b'), para('#', 'c'), para(null, 'd'), para('#', '')] };

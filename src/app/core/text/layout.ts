@@ -59,9 +59,16 @@ interface Frame {
   wrap: Wrap;
   /** The line that is shown is not the last one with text. */
   goesOn: boolean;
+  /** Points on either side of the lines into which a word reaches before it is broken. */
+  margin: number;
+  /** Words were broken: whether they all are whole in letters that are a point smaller. */
+  wouldFit?: boolean;
 }
 
-/** Breaks a text into lines in a box of w by h points. Without field values, fields show their stored text. */
+/**
+ * Breaks a text into lines in a box of w by h points. Without field values, fields show their stored text. With a `margin`
+ * beside the box a word that is too long for it reaches into that, and the letters get a point smaller, before it is broken.
+ */
 export function layoutText(
   text: RichText,
   char: CharStyle,
@@ -71,8 +78,24 @@ export function layoutText(
   vAlign: string | undefined,
   fields?: FieldContext,
   wrap: Wrap = true,
+  margin = 0,
 ): TextLayout {
-  const frame: Frame = { char, width: w, wrap, goesOn: false };
+  const frame: Frame = { char, width: w, wrap, goesOn: false, margin };
+  const layout = layoutIn(frame, text, para, h, vAlign, fields);
+  return frame.wouldFit && margin > 0 ? layoutIn(frame, text, para, h, vAlign, fields, 1) : layout;
+}
+
+/** The same in letters that are `less` points smaller. */
+function layoutIn(
+  frame: Frame,
+  text: RichText,
+  para: ParaStyle,
+  h: number,
+  vAlign: string | undefined,
+  fields: FieldContext | undefined,
+  less = 0,
+): TextLayout {
+  const { char, wrap } = frame;
   const layout: TextLayout = { lines: [], w: 0, h: 0, empty: true };
   let bullets = 0;
   const shown = wrap === 'cut' ? firstWithText(text, char, fields) : undefined;
@@ -80,7 +103,7 @@ export function layoutText(
     if (shown && index !== shown.index) return;
     if (shown) frame.goesOn = shown.goesOn;
     const style = source.s ? { ...para, ...source.s } : para;
-    const runs = runsOf(source, char, fields);
+    const runs = runsOf(source, char, fields, less);
     bullets = style.bullet ? bullets + 1 : 0;
     if (bullets || runs.some(run => !isBlank(run.text))) layout.empty = false;
     if (index && !shown) layout.h += style.spaceBefore ?? 0;
@@ -111,14 +134,17 @@ export const firstIndent = ({ bullet, indentFirst = 0 }: ParaStyle): number =>
 /** Adds the lines of one paragraph below those that are there. */
 function layoutParagraph(
   layout: TextLayout,
-  { char, width, wrap, goesOn }: Frame,
+  frame: Frame,
   source: TextPara,
   index: number,
   style: ParaStyle,
   runs: readonly LookedRun[],
   bullet: string,
 ): void {
+  const { char, width, wrap, goesOn } = frame;
   const { indentLeft = 0, indentRight = 0, indentFirst = 0 } = style;
+  /** What is left of the margins can still be seen. */
+  const beside = Math.max(0, frame.margin - 0.5) * ((style.align ?? 'center') === 'center' ? 2 : 1);
   const bulletWidth = bullet ? Math.max(textWidth(`${bullet} `, char), 1.1 * (char.size ?? DEFAULT_SIZE)) : 0;
   const reading = paragraphReading(runs.map(run => run.text));
   /** The items of a list begin where it is read from. */
@@ -181,7 +207,10 @@ function layoutParagraph(
     let w = look.measure(text);
     if (wrap === true && !blank) {
       if (items.length && widthWith({ text, w, look, blank }) > limit) finish(true);
-      if (w > limit) {
+      const most = Math.max(limit, available + beside);
+      if (w > most) {
+        const { size } = look;
+        frame.wouldFit = frame.wouldFit !== false && (w * (size - 1)) / size <= most;
         // No line is wide enough for the word: it is broken between characters.
         let part = '';
         for (const character of charactersOf(text)) {

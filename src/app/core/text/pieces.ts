@@ -28,6 +28,15 @@ export function shownText({ t = '', f }: TextRun, fields: FieldContext | undefin
   return f.type === 'formula' && t && ERROR_CODE.test(text) ? t : text;
 }
 
+/** Smaller letters don't give way. */
+const SMALLEST = 7;
+
+/** Letters that are a number of points smaller. */
+function smaller(s: CharStyle, less: number): CharStyle {
+  const { size = DEFAULT_SIZE } = s;
+  return less > 0 && size - less >= SMALLEST ? { ...s, size: size - less } : s;
+}
+
 function lookOf(s: CharStyle, field = false): RunLook {
   const full = s.size ?? DEFAULT_SIZE;
   const raised = s.pos === 'super' || s.pos === 'sub';
@@ -36,13 +45,13 @@ function lookOf(s: CharStyle, field = false): RunLook {
   return { s, size, shift, field, measure: measurer(s, size) };
 }
 
-/** What the runs of a paragraph show; those that show nothing are left out. */
-export function runsOf(para: TextPara, char: CharStyle, fields: FieldContext | undefined): LookedRun[] {
+/** What the runs of a paragraph show, in letters that are `less` points smaller; those that show nothing are left out. */
+export function runsOf(para: TextPara, char: CharStyle, fields: FieldContext | undefined, less = 0): LookedRun[] {
   const runs: LookedRun[] = [];
   for (const run of para.runs) {
     const s = run.s ? { ...char, ...run.s } : char;
     const text = applyCaps(shownText(run, fields), s.caps);
-    if (text) runs.push({ text, look: lookOf(s, !!run.f) });
+    if (text) runs.push({ text, look: lookOf(smaller(s, less), !!run.f) });
   }
   return runs;
 }
