@@ -80,7 +80,7 @@ test('the Shape Data window shows values that are none of the choices, and dates
   await drawn();
   expect(texts('[data-testid=data-State] option')).toEqual(['', 'New', 'Done', 'Open']);
   const shown = ['Bought', 'Sold'].map(key => (find(`[data-testid=data-${key}]`) as HTMLInputElement).value);
-  expect(shown).toEqual(['05.03.2024', '2024-03-05']);
+  expect(shown).toEqual(['05.03.2024', '03/05/2024']);
 });
 
 test('the External Data window filters and sorts, draws only the rows in sight, and shows the shape of one', async () => {

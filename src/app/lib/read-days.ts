@@ -42,6 +42,20 @@ function readBare(text: string, dayFirst: boolean, missingYear: number): string 
   return word ? known(lastYear, monthOf(word), +dateFirst!) : undefined;
 }
 
+/** Digits alone, as they are typed in haste: 08022027. */
+const DIGITS = /^(\d\d)(\d\d)((?:\d\d)?\d\d)$/;
+
+/** The day that somebody typed, as dates are written here; a missing year is the given one, or this year. */
+export function typedDay(text: string, missingYear?: number): string | undefined {
+  const { order, dayFirst } = regionDates();
+  const bare = text.trim();
+  const [, first, second, third] = DIGITS.exec(bare) ?? [];
+  if (first === undefined) return readDay(bare, dayFirst, missingYear);
+  const yearFirst = bare.length === 8 && [bare.slice(0, 4), bare.slice(4, 6), bare.slice(6)].join('-');
+  if (order === 'ymd') return readDay(yearFirst || `20${first}-${second}-${third}`);
+  return readDay(`${first}/${second}/${third}`, order === 'dmy') ?? (yearFirst ? readDay(yearFirst) : undefined);
+}
+
 const monthOf = (word: string) =>
   MONTH_NAMES.findIndex(name => name.slice(0, 3).toLowerCase() === word.slice(0, 3).toLowerCase());
 

@@ -2,7 +2,6 @@
  * How numbers, dates, times and lengths are written where the user lives. Everything that people read or type asks here;
  * files keep neutral forms.
  */
-import { dayStart } from './days.ts';
 import { rounded } from './round.ts';
 
 /** In which order people write the parts of a date. */
@@ -57,6 +56,7 @@ interface Region {
   /** Dates of the calendar that all drawings have, in the digits that all fields read. */
   locale: Intl.Locale;
   dates: RegionDates;
+  dateSign: string;
   numbers: RegionNumbers;
   units: 'us' | 'metric';
   /** The paper of those who work in metres. */
@@ -71,6 +71,7 @@ function regionOf(name: string): Region {
   return {
     locale,
     dates: datesIn(name),
+    dateSign: /[-/.]/.exec(new Intl.DateTimeFormat(locale).format())?.[0] ?? '/',
     numbers: { decimal: sign('decimal') ?? '.', group: sign('group') ?? '' },
     units: WITHOUT_METRES.has(country) ? 'us' : 'metric',
     paper: WITH_LETTER.has(country) ? 'Letter' : 'A4',
@@ -139,11 +140,15 @@ export const exactTimeText = (date: Date): string => date.toLocaleTimeString(reg
 export const momentText = (date: Date, options?: Intl.DateTimeFormatOptions): string =>
   date.toLocaleString(region().locale, options);
 
+/** The sign between the numbers of a date. */
+const dateSign = (): string => region().dateSign;
+
+/** The sign between the numbers of a date that begins with its day. */
+export const dayFirstSign = (): string => (region().dates.order === 'dmy' ? dateSign() : '/');
+
 /** A day, "yyyy-mm-dd", as date fields show it: "02/08/2027", "08.02.2027" or "2027-02-08". */
 export function dayText(day: string): string {
-  const options = { year: 'numeric', month: '2-digit', day: '2-digit' } as const;
-  const parts = new Intl.DateTimeFormat(region().locale, options).formatToParts(dayStart(day));
-  const sign = parts.find(({ type, value }) => type === 'literal' && /[-/.]/.test(value))?.value;
-  const numbers = parts.flatMap(({ type, value }) => (['year', 'month', 'day'].includes(type) ? value : []));
-  return numbers.join(/[-/.]/.exec(sign ?? '')?.[0] ?? '/');
+  const [year, month, date] = day.split('-') as [string, string, string];
+  const parts = { ymd: [year, month, date], mdy: [month, date, year], dmy: [date, month, year] };
+  return parts[region().dates.order].join(dateSign());
 }

@@ -2,7 +2,7 @@ import { store } from '../core/store/store.ts';
 import { openMenu } from '../ui/menu-state.ts';
 
 const NO_TEXT = '[type="checkbox"], [type="radio"], [type="range"], [type="color"], [type="file"], [type="button"]';
-const HOLDS_TEXT = `input:not(${NO_TEXT}, [type="date"], [type="time"], [type="datetime-local"]), textarea, [contenteditable]:not([contenteditable="false"])`;
+const HOLDS_TEXT = `input:not(${NO_TEXT}), textarea, [contenteditable]:not([contenteditable="false"])`;
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLElement;
 

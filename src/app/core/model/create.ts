@@ -1,4 +1,5 @@
 import { newId } from '../../lib/ids.ts';
+import { usualPaper } from '../../lib/region.ts';
 import { withFields } from '../fields.ts';
 import type { Doc, Layer, Page, PrintSetup } from '../types/index.ts';
 import { PAPER } from './paper.ts';
@@ -11,8 +12,6 @@ export interface NewDocOptions {
   pageW?: number;
   pageH?: number;
 }
-
-const paperOf = (units: Doc['units']) => (units === 'metric' ? 'A4' : 'Letter');
 
 /** A document with one page. */
 export function newDoc(options: NewDocOptions = {}): Doc {
@@ -33,7 +32,7 @@ export function newDoc(options: NewDocOptions = {}): Doc {
     stencils: [],
     solutions: [],
   };
-  const paper = paperOf(units);
+  const paper = usualPaper(units);
   const [short, long] = PAPER[paper]!;
   const [w, h] = landscape ? [long, short] : [short, long];
   const print: PrintSetup = { paper, w, h, landscape, fit: 'actual', margins: 0.25 };
@@ -43,7 +42,7 @@ export function newDoc(options: NewDocOptions = {}): Doc {
 
 /** A page record, not yet in the document. Overrides replace whole fields; one without a value clears its field. */
 export function newPage(doc: Doc, name: string, overrides: Partial<Page> = {}): Page {
-  const paper = paperOf(doc.units);
+  const paper = usualPaper(doc.units);
   const [short, long] = PAPER[paper]!;
   const w = overrides.w ?? long;
   const h = overrides.h ?? short;

@@ -1,3 +1,4 @@
+import { usualUnits } from '../../lib/region.ts';
 import { anything, flag, list, name, number, oneOf, record, table } from '../records/kind.ts';
 import type { ViewSwitches } from './state.ts';
 
@@ -24,6 +25,7 @@ export interface Settings {
   autoRecoverMins: number;
   backupOnSave: boolean;
   templatesFolder: string;
+  /** Of new drawings: as the user chose last, at first as in the region. */
   units: 'us' | 'metric';
   recentCount: number;
   undoLevels: number;
@@ -200,7 +202,11 @@ const stored = record<Partial<Settings>>(
 );
 
 /** The settings from what was stored; what is missing or of a wrong kind is as it was at first. */
-export const settingsFrom = (value: unknown): Settings => ({ ...DEFAULT_SETTINGS, ...stored(value, []) });
+export const settingsFrom = (value: unknown): Settings => ({
+  ...DEFAULT_SETTINGS,
+  units: usualUnits(),
+  ...stored(value, []),
+});
 
 /** The switches of a window's view with what was kept of the Snap & Glue dialog. */
 export const withSnapGlue = (

@@ -1,8 +1,8 @@
 import { useState } from 'preact/hooks';
 import type { DataField } from '../../core/types/index.ts';
+import { DateField } from '../../ui/date-field.tsx';
 import { EntryField } from '../../ui/entry-field.tsx';
-import { useFieldName } from '../../ui/field-name.ts';
-import { fieldKeyGuard, TextField } from '../../ui/fields.tsx';
+import { TextField } from '../../ui/fields.tsx';
 import { Select } from '../../ui/form-controls.tsx';
 
 export interface DataFieldInputProps {
@@ -43,20 +43,11 @@ function TextInput({ field, onChange, whole }: DataFieldInputProps) {
 
 function DateInput({ field, onChange, whole }: DataFieldInputProps) {
   const { key, value } = field;
-  const name = useFieldName();
   // Dates of tables may be written in any way.
   const [isOther] = useState(value !== '' && !DAY.test(value));
   if (isOther) return <TextInput field={field} onChange={onChange} whole={whole} />;
   return (
-    <input
-      type="date"
-      class="field"
-      value={DAY.exec(value)?.[0] ?? ''}
-      data-testid={`data-${key}`}
-      {...name}
-      onChange={event => onChange(event.currentTarget.value)}
-      onKeyDown={fieldKeyGuard}
-    />
+    <DateField value={DAY.exec(value)?.[0] ?? ''} onChange={onChange} testid={`data-${key}`} optional whole={whole} />
   );
 }
 

@@ -1,3 +1,4 @@
+import { keepSettings } from '../../core/store/keep-settings.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { confirmDiscard } from '../../files/commands/confirm-discard.ts';
@@ -19,6 +20,8 @@ export async function createFrom(template: Template, units: Doc['units'], starte
     store.showToast(`The drawing couldn't be made: ${reasonOf(error)}`, 'error');
     return;
   }
+  // The next drawing begins with what was chosen last.
+  if (units !== store.settings.units) keepSettings({ units }).catch(console.warn);
   replaceDrawing(doc, { name: nextName(store.fileName) });
   store.stencils = [...template.stencils];
   store.activeStencil = store.stencils[0] ?? '';

@@ -8,6 +8,7 @@ import {
   shortName,
   todayIso,
 } from '../../lib/days.ts';
+import { dayFirstSign } from '../../lib/region.ts';
 
 /** How timelines can write a day, by code, in the order in which the codes are offered. */
 const FORMS: Record<string, (parts: DayParts, day: string) => string> = {
@@ -17,8 +18,8 @@ const FORMS: Record<string, (parts: DayParts, day: string) => string> = {
   mmmdy: ({ year, month, date }) => `${monthAbbr(month)} ${date}, ${year}`,
   mmmy: ({ year, month }) => `${monthAbbr(month)} ${year}`,
   mmmm: ({ month }) => MONTH_NAMES[month]!,
-  dmy: ({ year, month, date }) => `${date}/${month + 1}/${year}`,
-  dm: ({ month, date }) => `${date}/${month + 1}`,
+  dmy: ({ year, month, date }) => [date, month + 1, year].join(dayFirstSign()),
+  dm: ({ month, date }) => [date, month + 1].join(dayFirstSign()),
   dmmm: ({ month, date }) => `${date} ${monthAbbr(month)}`,
   iso: (_, day) => day,
   long: ({ year, month, date, weekday }) => `${DAY_NAMES[weekday]}, ${MONTH_NAMES[month]} ${date}, ${year}`,

@@ -9,6 +9,7 @@ import { ownWords } from '../../core/style/spoken-name.ts';
 import type { Doc, Page, PageScale } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { PER_INCH } from '../../lib/length-units.ts';
+import { usualPaper } from '../../lib/region.ts';
 import { TEMPLATES } from './catalogue.ts';
 import { StarterBuilder } from './starter-builder.ts';
 import { type StarterBuild, startersOf, type Template } from './template.ts';
@@ -52,8 +53,7 @@ function rescale(page: Page, scale: PageScale): void {
 
 function emptyDrawing(template: Template, units: Doc['units']): Doc {
   const { id, theme = 'orvandel', landscape = true, scale } = template;
-  const paper =
-    template.paper && Object.hasOwn(PAPER, template.paper) ? template.paper : units === 'metric' ? 'A4' : 'Letter';
+  const paper = template.paper && Object.hasOwn(PAPER, template.paper) ? template.paper : usualPaper(units);
   const [w, h] = PAPER[paper]!;
   const [pageW, pageH] = landscape ? [h, w] : [w, h];
   const doc = newDoc({ units, landscape, theme, template: id, pageW, pageH });

@@ -1,13 +1,13 @@
 import { dayNumber, dayParts, daysBetween, MONTH_NAMES, shortName } from '../../lib/days.ts';
 import { readDay } from '../../lib/read-days.ts';
-import { regionDates } from '../../lib/region.ts';
+import { dayFirstSign, regionDates } from '../../lib/region.ts';
 import type { DateFormat, GanttOptions } from './definition.ts';
 
 type Dated = Pick<GanttOptions, 'dateFmt'>;
 
 const FORMS: Record<DateFormat, (year: number, month: number, date: number) => string> = {
   mdy: (year, month, date) => `${month + 1}/${date}/${year}`,
-  dmy: (year, month, date) => `${date}/${month + 1}/${year}`,
+  dmy: (year, month, date) => [date, month + 1, year].join(dayFirstSign()),
   ymd: (year, month, date) => [year, month + 1, date].map(part => String(part).padStart(2, '0')).join('-'),
   mmmd: (year, month, date) => `${shortName(MONTH_NAMES[month]!)} ${date}, ${year}`,
 };

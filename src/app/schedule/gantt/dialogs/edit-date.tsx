@@ -1,9 +1,9 @@
 import { useState } from 'preact/hooks';
 import { run } from '../../../ui/commands.ts';
+import { DateField } from '../../../ui/date-field.tsx';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { FormRow } from '../../../ui/form-controls.tsx';
-import { DateField } from '../../date-field.tsx';
 import { selectedChart } from '../selected-chart.ts';
 import { ganttDef } from '../sound-definition.ts';
 

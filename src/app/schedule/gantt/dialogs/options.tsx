@@ -1,13 +1,13 @@
 import { useState } from 'preact/hooks';
 import { store } from '../../../core/store/store.ts';
 import { run } from '../../../ui/commands.ts';
+import { DateField } from '../../../ui/date-field.tsx';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../../ui/form-controls.tsx';
 import { LengthInput } from '../../../ui/length-input.tsx';
 import { takeBack } from '../../../ui/take-back.ts';
-import { DateField } from '../../date-field.tsx';
 import {
   type BarLook,
   COLS,

@@ -3,13 +3,13 @@ import { isEqual } from '../../../core/equal.ts';
 import { store } from '../../../core/store/store.ts';
 import type { DrawnTask as SimpleTask } from '../../../generators/business/gantt.ts';
 import { addDays, isDay, todayIso } from '../../../lib/days.ts';
+import { DateField } from '../../../ui/date-field.tsx';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../../ui/fields.tsx';
 import { Checkbox } from '../../../ui/form-controls.tsx';
 import { IconButton } from '../../../ui/icon-button.tsx';
 import { usePastedCells } from '../../../ui/pasted-cells.ts';
-import { DateField } from '../../date-field.tsx';
 import './dialogs.css';
 
 /** Edits the tasks of a Gantt chart that is one shape. */
