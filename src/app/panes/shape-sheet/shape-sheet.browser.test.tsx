@@ -11,6 +11,7 @@ import { PaneArea } from '../pane-area.tsx';
 import { readShape } from './json-editor.tsx';
 import './shape-sheet-pane.tsx';
 import { drawn } from '../../core/testing/drawn.ts';
+import { shownCell, writeSheetCell } from './sheet-state.ts';
 
 const cell = (name: string) => document.querySelector<HTMLInputElement>(`.sheet-table [aria-label="${name}"]`)!;
 const bar = () => document.querySelector<HTMLInputElement>('.formula-bar input')!;
@@ -81,6 +82,19 @@ test('a number without a unit is in the unit that the cell shows', async () => {
     style: { char: { size: 14 }, fill: { transparency: 0.25 } },
     user: { Wide: '5' },
   });
+});
+
+test.each([
+  ['Angle', '12,5', '12.5 deg'],
+  ['Angle', '14 1/2', '14.5 deg'],
+  ['Angle', '1/2', '0.5 deg'],
+  ['Char.Size', '10,5', '10.5 pt'],
+  ['LineWeight', '1,5', '1.5 pt'],
+  ['FillForegndTrans', '12,5', '12.5 %'],
+])('%s takes "%s" as %s', (cell, typed, shown) => {
+  const target = { t: 'shape', s: store.primary! } as const;
+  expect(writeSheetCell(target, cell, typed)).toBeNull();
+  expect(shownCell({ t: 'shape', s: store.primary! }, cell, false).text).toBe(shown);
 });
 
 test('a function comes with the caret between its parentheses', async () => {

@@ -46,7 +46,8 @@ export function shownCell(target: CellTarget, cell: string, formulas: boolean): 
 
 /** Cells that have no unit but that of what is typed into them. */
 const OWN_UNIT = /^(?:user|scratch)\./i;
-const PLAIN_NUMBER = /^\s*=?\s*[+-]?(?:\d+(?:\.\d*)?|\.\d+)\s*$/;
+/** Numbers as people type them: "30", "12,5", "14 1/2". */
+const PLAIN_NUMBER = /^\s*(?:=?\s*[+-]?(?:\d[\d.,]*|[.,]\d+)|[+-]?\d+(?:\s+\d+)?\/\d+)\s*$/;
 
 /** A number without a unit is meant in the one that the cell shows: 30 as an angle is 30 deg, not 30 radians. */
 function inUnitOfCell(doc: Doc, page: Page, target: CellTarget, cell: string, text: string): string {
