@@ -1,8 +1,9 @@
 import { isEqual } from '../../core/equal.ts';
+import { pageOf } from '../../core/model/page-of.ts';
 import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
-import { pageOf, type Recipe, store } from '../../core/store/store.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
 import { update } from '../../core/update.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { currentEdit, editedText, setEdit } from './editor-state.ts';

@@ -1,30 +1,19 @@
 import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
-import { boundsOfIds } from '../model/bounds.ts';
-import { topAncestor } from '../model/tree.ts';
+import { pageOf } from '../model/page-of.ts';
 import { shiftsSince } from '../pages/auto-size.ts';
-import { liesInOneOf } from '../pages/move.ts';
-import { whyNoTyping } from '../pages/touch.ts';
 import { isSameSince } from '../recalc/changes.ts';
 import { Edit } from '../recalc/edit.ts';
 import { soundDoc } from '../records/sound.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
 import { slots } from '../slots.ts';
-import { resolveTheme } from '../theme/resolve.ts';
-import type { Doc, Page, Point, Rect, ResolvedTheme, Shape, ThemeRef } from '../types/index.ts';
+import type { Doc, Page, Point } from '../types/index.ts';
 import { keepEqual } from './keep-equal.ts';
 import { distrust, holdsMacros } from './macros.ts';
-import {
-  type DialogState,
-  type FileFormat,
-  initialState,
-  type Panes,
-  type StoreState,
-  type Toast,
-  type UndoEntry,
-  type ViewSwitches,
-} from './state.ts';
+import { Selection } from './selection.ts';
+import type { FileFormat, UndoEntry } from './state.ts';
+import { shifted } from './views.ts';
 
 /** Changes the drafts; may give the ids to select. */
 export type Recipe = (doc: Doc, page: Page) => unknown;
@@ -63,91 +52,18 @@ const FEW = 100;
 
 export type CommitHook = (label: string, sel: string[]) => void;
 
-const shifted = (p: Point, by: Point, way: 1 | -1): Point => ({ x: p.x + way * by.x, y: p.y + way * by.y });
-
-export interface EditorStore extends StoreState {}
-
 /**
  * The one store of a window: the current document and the state of its views. Views subscribe and read it whole; every
  * edit of the document is one of its transactions.
  */
-// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor fills every field of the state
-export class EditorStore {
+export class EditorStore extends Selection {
   /** Run after a preview became a step, with its label and the selection. */
   readonly afterCommit: CommitHook[] = [];
   /** Run after every step on a page that somebody made, with a drag, a key or a command, with its label. */
   readonly afterStep: ((label: string) => void)[] = [];
-  private readonly listeners = new Set<() => void>();
-  private emitQueued = false;
   private step: { made: boolean } | null = null;
   /** The edit of the running preview. */
   private previewed: Edit | null = null;
-  /** How the other pages were left. */
-  private readonly views = new Map<string, Pick<StoreState, 'zoom' | 'scroll' | 'viewOf'>>();
-  /** The shape that was pressed last, which may lie in the selected group. */
-  pressed: string | undefined;
-  private selected: { sel: string[]; shapes: Page['shapes']; list: Shape[] } | null = null;
-  private resolved: { ref: ThemeRef; theme: ResolvedTheme } | null = null;
-
-  constructor() {
-    Object.assign(this, initialState());
-  }
-
-  // What views read
-
-  /** The document to draw. */
-  get renderDoc(): Doc {
-    return this.liveDoc ?? this.doc;
-  }
-
-  /** The page to draw. */
-  get page(): Page {
-    return pageOf(this.renderDoc, this.pageId);
-  }
-
-  /** The page that edits and queries use. */
-  get docPage(): Page {
-    return pageOf(this.doc, this.pageId);
-  }
-
-  /** The document without the preview that is running. */
-  get committedDoc(): Doc {
-    return this.previewBase ?? this.doc;
-  }
-
-  /** The current page of that document. */
-  get committedPage(): Page {
-    return pageOf(this.committedDoc, this.pageId);
-  }
-
-  get themeState(): ThemeRef {
-    return this.page.theme ?? this.renderDoc.theme;
-  }
-
-  /** The same without what is only being shown. */
-  get chosenTheme(): ThemeRef {
-    return this.docPage.theme ?? this.doc.theme;
-  }
-
-  get theme(): ResolvedTheme {
-    const ref = this.themeState;
-    if (this.resolved?.ref !== ref) this.resolved = { ref, theme: resolveTheme(ref) };
-    return this.resolved.theme;
-  }
-
-  get selShapes(): Shape[] {
-    const { sel } = this;
-    const { shapes } = this.docPage;
-    // Dozens of commands ask for it after every change.
-    if (this.selected?.sel !== sel || this.selected.shapes !== shapes) {
-      this.selected = { sel, shapes, list: sel.flatMap(id => shapes[id] ?? []) };
-    }
-    return this.selected.list;
-  }
-
-  get primary(): Shape | undefined {
-    return this.selShapes[0];
-  }
 
   get canUndo(): boolean {
     return this.undoStack.length > 0;
@@ -167,26 +83,6 @@ export class EditorStore {
 
   get previewing(): boolean {
     return this.previewBase !== null;
-  }
-
-  selectionBounds(): Rect | null {
-    return boundsOfIds(this.docPage, this.sel);
-  }
-
-  topOf(id: string): string {
-    return topAncestor(this.docPage, id);
-  }
-
-  /** The shape whose text is edited when the user types on `id`; `under` is the shape below the pointer. */
-  textTarget(id: string, under = this.pressed): string {
-    const { shapes } = this.docPage;
-    const group = shapes[id];
-    if (group?.kind !== 'group' || group.beh?.groupTextEdit !== false || !group.children?.length) return id;
-    for (let at = under && under !== id ? shapes[under] : undefined; at; at = shapes[at.parent ?? '']) {
-      if (at.parent === id) return at.id;
-    }
-    const hasText = (member: string) => shapes[member]?.text?.paras.some(para => para.runs.some(run => run.t));
-    return group.children.find(hasText) ?? group.children[0]!;
   }
 
   // Transactions
@@ -408,11 +304,6 @@ export class EditorStore {
     this.emit();
   }
 
-  private scrollPage(id: string, by: Point, way: 1 | -1): void {
-    const view = id === this.pageId ? this : this.views.get(id);
-    if (view) view.scroll = shifted(view.scroll, by, way);
-  }
-
   private currentEntry({ label, moved }: Pick<UndoEntry, 'label' | 'moved'>): UndoEntry {
     return { doc: this.doc, label, pageId: this.pageId, sel: this.sel, ...(moved && { moved }) };
   }
@@ -513,24 +404,6 @@ export class EditorStore {
 
   // Selection, pages and tools
 
-  /** A group that was opened is closed when nothing in it is selected any more. */
-  select(ids: readonly string[], { add, toggle }: { add?: boolean; toggle?: boolean } = {}): void {
-    this.vertexSel = null;
-    this.cpSel = null;
-    this.guideSel = null;
-    const kept = this.existing(ids);
-    if (toggle) {
-      const next = new Set(this.sel);
-      for (const id of kept) if (!next.delete(id)) next.add(id);
-      this.sel = [...next];
-    } else this.sel = add ? [...new Set([...this.sel, ...kept])] : kept;
-    if (this.openGroupId) {
-      const open = new Set([this.openGroupId]);
-      if (!this.selShapes.some(shape => liesInOneOf(this.docPage, shape, open))) this.openGroupId = null;
-    }
-    this.emit();
-  }
-
   setPage(id: string): void {
     if (id === this.pageId) return;
     this.cancelPreview();
@@ -538,136 +411,7 @@ export class EditorStore {
     this.turnTo(id);
     this.select([]);
   }
-
-  /** Keeps the text that is being typed, before its page is left. */
-  private endTyping(): void {
-    if (this.editing) slots.commitTextEdit?.();
-    this.editing = null;
-  }
-
-  /** Enters a text that is open before something else is edited: it would write over what is changed meanwhile. */
-  private enterTyped(): void {
-    if (!this.editing || !slots.textEditor?.()) return;
-    slots.pauseTextEdit?.();
-    this.editing = null;
-  }
-
-  /** Shows a page as it was left. */
-  private turnTo(id: string): void {
-    if (id === this.pageId) return;
-    const { pageId, zoom, scroll, viewOf } = this;
-    if (viewOf === pageId) this.views.set(pageId, { zoom, scroll, viewOf });
-    this.pageId = id;
-    Object.assign(this, this.views.get(id));
-  }
-
-  /** Gives a page a view, be it the current one or one that was left. */
-  setPageView(id: string, view: Pick<StoreState, 'zoom' | 'scroll'>): void {
-    const left = this.views.get(id);
-    if (id === this.pageId) Object.assign(this, view);
-    else if (left) this.views.set(id, { ...left, ...view });
-    this.emit();
-  }
-
-  /** Scrolls this page and all that were left, each by what the function makes of its zoom. */
-  scrollPages(by: (zoom: number) => Point): void {
-    for (const [id, view] of this.views) {
-      this.views.set(id, { ...view, scroll: shifted(view.scroll, by(view.zoom), 1) });
-    }
-    this.scroll = shifted(this.scroll, by(this.zoom), 1);
-    this.emit();
-  }
-
-  setTool(name: string): void {
-    this.tool = name;
-    this.textVertical = false;
-    this.textOnce = false;
-    this.vertexSel = null;
-    if (name !== 'pointer') this.formatPainter = null;
-    this.emit();
-  }
-
-  /** The ids that are shapes of the current page; the list of the selection itself when these are the same. */
-  private existing(ids: readonly string[]): string[] {
-    const { shapes } = this.docPage;
-    const found = ids.filter(id => Object.hasOwn(shapes, id));
-    const { sel } = this;
-    return found.length === sel.length && found.every((id, i) => id === sel[i]) ? sel : found;
-  }
-
-  // The state of views
-
-  /** A text that the user can't edit isn't opened. */
-  set<K extends keyof StoreState>(field: K, value: StoreState[K]): void {
-    if (field === 'editing' && value) {
-      const { doc, docPage } = this;
-      const shape = docPage.shapes[(value as NonNullable<StoreState['editing']>).id];
-      const why = shape && whyNoTyping(doc, docPage, shape);
-      if (why) {
-        this.showToast(why);
-        return;
-      }
-    }
-    (this as StoreState)[field] = value;
-    this.emit();
-  }
-
-  /** A pane that there isn't stays closed. */
-  setPane<K extends keyof Panes>(key: K, value: Panes[K]): void {
-    if (value && slots.hasPane?.(key) === false) {
-      this.showToast("Orvandel doesn't have this pane yet.");
-      return;
-    }
-    if (value) slots.bringPane?.(key);
-    this.set('panes', { ...this.panes, [key]: value });
-  }
-
-  setView<K extends keyof ViewSwitches>(key: K, value: ViewSwitches[K]): void {
-    this.set('view', { ...this.view, [key]: value });
-  }
-
-  openDialog(id: string, props: DialogState['props'] = {}): void {
-    if (!slots.keepsTyping?.(id)) this.enterTyped();
-    this.dialog = { id, props };
-    this.menu = null;
-    this.emit();
-  }
-
-  closeDialog(): void {
-    this.set('dialog', null);
-  }
-
-  /** Shows a text for four seconds. */
-  showToast(text: string, kind: Toast['kind'] = 'info'): void {
-    this.set('toast', { text, kind, id: Date.now() });
-    setTimeout(() => {
-      if (this.toast && Date.now() - this.toast.id >= 3900) this.set('toast', null);
-    }, 4000);
-  }
-
-  // Notifications
-
-  /** Calls the listener after every change; gives a function that ends it. */
-  subscribe(listener: () => void): () => void {
-    this.listeners.add(listener);
-    return () => void this.listeners.delete(listener);
-  }
-
-  /** Notifies once, after the code that is running. */
-  emit(): void {
-    if (this.emitQueued) return;
-    this.emitQueued = true;
-    queueMicrotask(() => this.emitQueued && this.emitNow());
-  }
-
-  emitNow(): void {
-    this.emitQueued = false;
-    for (const listener of [...this.listeners]) listener();
-  }
 }
-
-/** The page of an id, else the first one. */
-export const pageOf = (doc: Doc, id: string): Page => doc.pages.find(page => page.id === id) ?? doc.pages[0]!;
 
 const existingPage = (doc: Doc, id: string): string => pageOf(doc, id).id;
 

@@ -1,7 +1,8 @@
 import { commonFields } from '../../core/fields.ts';
+import { pageOf } from '../../core/model/page-of.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
-import { pageOf, store } from '../../core/store/store.ts';
+import { store } from '../../core/store/store.ts';
 import { runsOfPart } from '../../core/store/text-part.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import type { BlockStyle, CharStyle, ParaStyle, Shape } from '../../core/types/index.ts';

@@ -1,7 +1,8 @@
 import { isEqual } from '../../core/equal.ts';
+import { pageOf } from '../../core/model/page-of.ts';
 import { allowedEdit } from '../../core/pages/protection.ts';
 import { whyNoChange } from '../../core/pages/touch.ts';
-import { pageOf, type Recipe, store } from '../../core/store/store.ts';
+import { type Recipe, store } from '../../core/store/store.ts';
 import type { ProtectionKey, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 

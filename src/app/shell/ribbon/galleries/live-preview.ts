@@ -1,4 +1,5 @@
-import { pageOf, type Recipe, store } from '../../../core/store/store.ts';
+import { pageOf } from '../../../core/model/page-of.ts';
+import { type Recipe, store } from '../../../core/store/store.ts';
 import type { QuickStyle, ThemeRef } from '../../../core/types/index.ts';
 import { plain, update } from '../../../core/update.ts';
 import { util } from '../../../ui/commands.ts';
