@@ -20,16 +20,16 @@ const kept = new WeakMap<Page, Takers>();
 
 /**
  * What a diagram type says about a container that lies under a shape: whether it takes the shape in. Nothing leaves the
- * answer to the other rules. `shape` may not be on the page yet.
+ * answer to the other rules. `shape` may not be on the page yet; its middle comes to lie `at` a page point.
  */
-export type DropRule = (page: Page, container: Shape, shape: Shape) => boolean | undefined;
+export type DropRule = (page: Page, container: Shape, shape: Shape, at: Point) => boolean | undefined;
 
 /** The first rule that answers decides; without an answer every container takes what lies on it, but no chart does. */
 export const dropRules: DropRule[] = [];
 
-function takesIn(page: Page, container: Shape, shape: Shape): boolean {
+function takesIn(page: Page, container: Shape, shape: Shape, at: Point): boolean {
   for (const rule of dropRules) {
-    const answer = rule(page, container, shape);
+    const answer = rule(page, container, shape, at);
     if (answer !== undefined) return answer;
   }
   return container.cont?.kind !== 'cff' && !isAcross(container, shape) && !areItems(page, container, shape);
@@ -92,7 +92,7 @@ export function containerAt(page: Page, point: Point, skip: ReadonlySet<string>,
     const box = shapeBounds(page, candidate);
     const area = box.w * box.h;
     const isUnder = pointInRect(withListReach(box, candidate), point) && isOver(page, candidate, point);
-    if (area < bestArea && isUnder && takesIn(page, candidate, shape)) {
+    if (area < bestArea && isUnder && takesIn(page, candidate, shape, point)) {
       best = candidate;
       bestArea = area;
     }

@@ -8,13 +8,25 @@ import { masterIdOf } from './steps.ts';
 export const isActivity = (shape: Shape | undefined): boolean =>
   shape !== undefined && /^bpmn\.(?:task|collapsedSub|expandedSub)$/.test(masterIdOf(shape));
 
+const INNER = /^bpmn\.(?:intermediate|timer|messageEvent)$/;
+
 /** The events of a page that can stand on an edge. */
-export const innerEvents = idsOfKind(({ master = '' }) => /^bpmn\.(?:intermediate|timer|messageEvent)$/.test(master));
+export const innerEvents = idsOfKind(({ master = '' }) => INNER.test(master));
 
 /** Inches between the middle of an event and the edge that it stands on. */
 const NEAR = 0.1;
 
 const isOnEdge = (box: Rect, p: Point) => pointInRect(box, p, NEAR) && !pointInRect(box, p, -NEAR);
+
+/** Whether a shape whose middle is at a page point is an event on the edge of an activity. */
+export const standsOnEdge = (page: Page, event: Shape, at: Point, activity: Shape): boolean =>
+  INNER.test(masterIdOf(event)) && isActivity(activity) && isOnEdge(shapeBounds(page, activity), at);
+
+/** Where an event on the edge of an activity stands once that has another place or size. */
+export const alongEdge = (p: Point, was: Rect, is: Rect): Point => ({
+  x: is.x + ((p.x - was.x) / (was.w || 1)) * is.w,
+  y: is.y + ((p.y - was.y) / (was.h || 1)) * is.h,
+});
 
 const middles = new WeakMap<Page['shapes'], { event: Shape; at: Point }[]>();
 

@@ -1,5 +1,8 @@
+import { centerOf } from '../geometry/rect.ts';
+import { wayIntoFrame } from '../model/frame.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
-import type { Shape } from '../types/index.ts';
+import { alongEdge, innerEvents, standsOnEdge } from '../process/edge-events.ts';
+import type { Rect, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Makes containers that follow their members enclose them, the inner ones first. Says whether one was resized. */
@@ -18,11 +21,29 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
     const fields = fittedContainer(work.page, container, { grows: autoResize === 'expand' });
     if (!fields) return;
     work.stretchMembers(container, fields.w! / (container.w || 1), fields.h! / (container.h || 1));
-    work.change(id, fields);
+    const events = innerEvents(work.page).filter(event => isOnEdgeOf(work, event, container));
+    const was = work.bounds(container);
+    const is = work.bounds(work.change(id, fields));
+    for (const event of events) keepOnEdge(work, event, was, is);
     isResized = true;
   };
   containers.forEach(resize);
   return isResized;
+}
+
+const isOnEdgeOf = (work: WorkPage, id: string, activity: Shape): boolean => {
+  const event = work.get(id);
+  if (!event || event.parent !== activity.parent || event.memberOf === activity.id) return false;
+  return standsOnEdge(work.page, event, centerOf(work.bounds(event)), activity);
+};
+
+/** Events on the edge of an activity stay there when it grows. */
+function keepOnEdge(work: WorkPage, id: string, was: Rect, is: Rect): void {
+  const event = work.get(id)!;
+  const from = centerOf(work.bounds(event));
+  const to = alongEdge(from, was, is);
+  const by = wayIntoFrame(work.page, event, { x: to.x - from.x, y: to.y - from.y });
+  if (Math.abs(by.x) + Math.abs(by.y) > 1e-9) work.change(id, { x: event.x + by.x, y: event.y + by.y });
 }
 
 /** Whether a shape or a group around it is turned. */

@@ -1,14 +1,18 @@
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds, wayIntoFrame } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
+import { dropRules } from '../../core/pages/drop-target.ts';
 import { companionRules } from '../../core/pages/move.ts';
-import { edgeEvents, innerEvents, isActivity } from '../../core/process/edge-events.ts';
+import { alongEdge, edgeEvents, innerEvents, isActivity, standsOnEdge } from '../../core/process/edge-events.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
 
 const PLACE = ['x', 'y', 'w', 'h', 'angle'] as const;
 const hasMoved = (was: Shape, is: Shape) => PLACE.some(key => was[key] !== is[key]);
+
+/** What stands on the edge of an activity is beside the steps in it. */
+dropRules.push((page, container, shape, at) => (standsOnEdge(page, shape, at, container) ? false : undefined));
 
 /** Copies of an activity have its events, too. */
 companionRules.push((draft, { id }) => {
@@ -32,7 +36,7 @@ recalcHooks.add(edit => {
       const event = shape.id;
       if (changed.has(event) || !base.shapes[event]) continue;
       const p = centerOf(shapeBounds(before, shape));
-      const to = { x: is.x + ((p.x - was.x) / (was.w || 1)) * is.w, y: is.y + ((p.y - was.y) / (was.h || 1)) * is.h };
+      const to = alongEdge(p, was, is);
       const by = wayIntoFrame(now, shape, { x: to.x - p.x, y: to.y - p.y });
       if (Math.abs(by.x) + Math.abs(by.y) < 1e-9) continue;
       const draft = page.shapes[event]!;

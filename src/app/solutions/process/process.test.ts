@@ -304,3 +304,34 @@ test('events on the edge of a task go along with it, those beside it and those t
   expect(after![0]).toBeCloseTo(timer![0]! - 0.3);
   expect(after![1]).toBeGreaterThan(timer![1]!);
 });
+
+test('an event on the edge of an expanded sub-process stays beside its steps, and on the edge when that grows', () => {
+  store.setDoc(
+    drawing({
+      sub: box(4, 3, 4, 2, {
+        master: 'bpmn.expandedSub',
+        cont: { kind: 'container', members: ['task'], autoResize: 'expand', margin: 0.2 },
+      }),
+      task: box(4, 3, 1, 0.75, { master: 'bpmn.task', memberOf: 'sub' }),
+      timer: box(5, 5, 0.4, 0.4, { master: 'bpmn.timer' }),
+    }),
+  );
+  const shapes = () => store.docPage.shapes;
+  const moveTo = (id: string, x: number, y: number) =>
+    store.exec('Move', (_, page) => moveShapes(page, [id], x - page.shapes[id]!.x, y - page.shapes[id]!.y));
+  for (const [x, y] of [
+    [5, 4],
+    [6, 3],
+    [3, 3.95],
+  ] as const) {
+    moveTo('timer', x, y);
+    expect([shapes().timer!.memberOf, shapes().sub!.w, shapes().sub!.h]).toEqual([undefined, 4, 2]);
+  }
+  moveTo('task', 4, 4);
+  const { sub, timer } = shapes();
+  expect(sub!.h).toBeGreaterThan(2);
+  expect(Math.abs(timer!.y - (sub!.y + sub!.h / 2))).toBeLessThan(0.1);
+  expect(timer!.memberOf).toBeUndefined();
+  moveTo('timer', 3, 3);
+  expect(shapes().timer!.memberOf).toBe('sub');
+});
