@@ -14,6 +14,8 @@ const TYPE_LETTERS = 24;
 /** Between columns of tables, for the relationships. */
 const GAP_ACROSS = 1.1;
 const GAP_DOWN = 0.8;
+/** Every other column stands so much lower: one row and a half, so that no rows of neighbours look straight at each other. */
+const LOWER = 0.285;
 /** What the tables keep from the left edge of the page. */
 const MARGIN = 0.6;
 
@@ -57,7 +59,8 @@ export function buildDbTables(
     let left = Math.max(MARGIN, at.x - width / 2);
     for (const [column, table] of row.entries()) {
       const { w, h } = sizes.get(table)!;
-      const shape = placeMaster(doc, page, builtinMaster('db.table')!, left + w / 2, top + h / 2, { w, h });
+      const y = top + h / 2 + (column % 2) * LOWER;
+      const shape = placeMaster(doc, page, builtinMaster('db.table')!, left + w / 2, y, { w, h });
       const { fks: _, ...contents } = table;
       shape.sol = { ...shape.sol, table: contents };
       placed.push({ table, shape });
