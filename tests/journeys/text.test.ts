@@ -53,6 +53,7 @@ test('the text tool writes on the shape or the line that is clicked', async ({ e
   await page.evaluate(() => __qv.run('tool.text'));
   await hand.click([3, 3]);
   await page.keyboard.type('!');
+  await page.evaluate(() => __qv.run('tool.text'));
   await hand.click([3.5, 5]);
   await page.keyboard.type('line');
   await page.keyboard.press('Escape');

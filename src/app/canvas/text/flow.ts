@@ -19,9 +19,8 @@ export interface FlowParts extends Rags {
   backdrop: HTMLElement;
 }
 
-/** Blocks that follow the height of their text have a little more and are no lower than this, in points. */
+/** Blocks that follow the height of their text have a little more, in points. */
 const SLACK = 0.02 * 72;
-const LOWEST = 0.25 * 72;
 
 /** Brings the lines in the editor to where the drawing will have them; called whenever the text may have changed. */
 export function settleFlow(
@@ -36,7 +35,7 @@ export function settleFlow(
   const px = pixels(edit.context.px);
   const text = editedText(edit);
   const layout = layoutText(text, char, para, place.width, 0, 'top', undefined, place.wrap);
-  const h = place.grows && edit.isTyped ? Math.max(LOWEST, marginT + layout.h + SLACK + marginB) : place.h;
+  const h = place.grows && edit.isTyped ? Math.max(place.least, marginT + layout.h + SLACK + marginB) : place.h;
   const room = Math.max(1, h - marginT - marginB) - layout.h;
   const offset = marginT + (vAlign === 'top' ? 0 : vAlign === 'bottom' ? room : room / 2);
   // Text that is higher than its block begins above it.

@@ -8,9 +8,8 @@ import { returnToEditor, selectedRange } from './selection.ts';
 import { caretPlaceOf } from './text-position.ts';
 
 /** A text that the user didn't finish: something else changed the drawing, or a dialog came up. */
-interface PausedText extends Pick<EditingState, 'id' | 'selection' | 'fromTool' | 'since'> {
+interface PausedText extends Pick<EditingState, 'id' | 'selection' | 'since'> {
   pageId: string;
-  tool: string;
   words: string;
 }
 
@@ -28,11 +27,11 @@ function pauseTextEdit({ goesOn = false } = {}): void {
       caretPlaceOf(element, range.endContainer, range.endOffset),
     ] as const,
   };
-  const { pageId, tool, editing, undoStack } = store;
+  const { pageId, editing, undoStack } = store;
   const since = editing?.since ?? undoStack.length;
   commitTextEdit({ goesOn });
   const words = plainTextOf(store.docPage.shapes[id]);
-  paused = { id, ...selection, fromTool: editing?.fromTool, since, pageId, tool, words };
+  paused = { id, ...selection, since, pageId, words };
 }
 
 /** The user is done with the text that was left. */
@@ -47,7 +46,7 @@ function forgetPaused(): void {
 export function resumeTextEdit(over: DialogState | null = null, typed?: string): void {
   const left = paused;
   if (!left) return;
-  const { id, selection, fromTool, since, pageId, tool, words } = left;
+  const { id, selection, since, pageId, words } = left;
   const { sel, dialog, menu, backstage, presentation, editing, editComment } = store;
   const isThere = !editing && pageId === store.pageId && sel.length === 1 && sel[0] === id;
   const isCovered = (dialog && dialog !== over) || menu || backstage || presentation || editComment;
@@ -56,7 +55,7 @@ export function resumeTextEdit(over: DialogState | null = null, typed?: string):
   if (!isThere) return;
   const isSame = selection && plainTextOf(store.primary) === words;
   const place = isSame ? { selection } : { select: 'end' as const };
-  store.set('editing', { id, ...place, initial: typed, since, ...(fromTool && tool === store.tool && { fromTool }) });
+  store.set('editing', { id, ...place, initial: typed, since });
 }
 
 /** Does something to the drawing for which the text must be entered, and goes on with the text then. */

@@ -24,6 +24,8 @@ export interface TextPlace {
   wrap: boolean;
   /** The block follows the height of its text, its top edge staying. */
   grows: boolean;
+  /** The height that such a block has at least, in points. */
+  least: number;
 }
 
 /** A connector's label has room for long lines, but takes presses only in so large a part of it, in inches. */
@@ -88,5 +90,6 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, bloc
     width: Math.max(1, w + 2 * overhang - marginL - marginR),
     wrap: !isLine && wrapOf(shape) === true,
     grows: !isLine && Boolean(shape.beh?.textAutoHeight),
+    least: 72 * Math.max(MIN_HEIGHT, (shape.beh?.leastHeight ?? 0) - (shape.h - (own.b - own.t))),
   };
 }

@@ -116,17 +116,17 @@ function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): v
   store.exec(LABELS[tool], (doc, page) => {
     const shape = placeBasic(doc, page, tool, x + w / 2, y + h / 2, w, h);
     if (tool === 'text') {
-      shape.beh = { ...shape.beh, textAutoHeight: !store.textVertical };
+      shape.beh = { ...shape.beh, textAutoHeight: !store.textVertical, leastHeight: h };
       if (store.textVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };
     }
     return [shape.id];
   });
 }
 
-/** Opens a text for the Text tool, which goes when it was asked for one text. */
+/** Opens a text for the Text tool, which gives way to the pointer: a drag behind the text is meant for what is there. */
 export function openText(editing: EditingState): void {
-  if (store.textOnce) store.setTool('pointer');
-  store.set('editing', { ...editing, fromTool: store.tool === 'text' });
+  store.setTool('pointer');
+  store.set('editing', editing);
 }
 
 function placeText({ x, y }: Point): void {

@@ -48,8 +48,7 @@ describe('drawing tools', () => {
   test.each([
     ['rect', 'Rectangle', [5, 5, 2, 1]],
     ['ellipse', 'Ellipse', [5, 5, 2, 1]],
-    // As high as its text, which begins at the top.
-    ['text', 'Text', [5, 4.666, 2, 0.331]],
+    ['text', 'Text', [5, 5, 2, 1]],
   ])('%s draws from corner to corner', (tool, label, place) => {
     store.setTool(tool);
     drag([
@@ -96,32 +95,30 @@ describe('drawing tools', () => {
     expect(boxOf(store.sel[0]!)).toEqual([5.5, 6.05, 3, 0.1]);
   });
 
-  test('a click with the Text tool makes a box that grows, and on a shape edits its text, where a drag makes a box', () => {
-    store.setTool('text');
-    click([5, 5]);
+  test('the Text tool makes one text: a click a box that grows, on a shape that of the shape, where a drag makes a box', () => {
+    const withText = (act: () => void) => {
+      store.setTool('text');
+      act();
+    };
+    withText(() => click([5, 5]));
     expect(made()).toMatchObject({ x: 5, w: 1.5, beh: { textAutoHeight: true } });
-    click([2, 2]);
+    const { doc } = store;
+    click([8, 8]);
+    expect([store.tool, store.editing, store.sel, store.doc === doc]).toEqual(['pointer', null, [], true]);
+    withText(() => click([2, 2]));
     expect(store.editing).toMatchObject({ id: 'a', select: 'end' });
     store.exec('Protect', (_, page) => {
       page.shapes.a!.prot = { text: true };
     });
-    click([2, 2]);
+    withText(() => click([2, 2]));
     expect([store.editing, store.toast?.text]).toEqual([null, 'This shape is protected from text editing.']);
-    drag([
-      [2, 2],
-      [4, 3],
-    ]);
-    expect([store.editing?.id, boxOf(store.sel[0]!)]).toEqual([made().id, [3, 2.166, 2, 0.331]]);
-  });
-
-  test('a click beside a text that the Text tool opened only ends it', () => {
-    store.setTool('text');
-    click([2, 2]);
-    const { doc } = store;
-    click([5, 5]);
-    expect([store.editing, store.sel, store.doc === doc]).toEqual([null, [], true]);
-    click([5, 5]);
-    expect(store.editing?.id).toBe(made().id);
+    withText(() =>
+      drag([
+        [2, 2],
+        [4, 3],
+      ]),
+    );
+    expect([store.editing?.id, boxOf(store.sel[0]!)]).toEqual([made().id, [3, 2.5, 2, 1]]);
   });
 
   test('a press on a shape that is gone but still shown is one on the page', () => {
@@ -130,13 +127,12 @@ describe('drawing tools', () => {
     expect([made().x, store.editing?.id]).toEqual([5, made().id]);
   });
 
-  test('a text box has room within a container, whose heading is its own text; asked for one, the pointer comes back', () => {
+  test('a text box has room within a container, whose heading is its own text', () => {
     const cont = { kind: 'container', members: [], heading: 'top' } as const;
     open(drawing({ frame: box(5, 5, 4, 3, { geom: { t: 'gen', g: 'container' }, cont: { ...cont, members: [] } }) }));
     store.setTool('text');
-    store.textOnce = true;
     click([5, 5.5]);
-    expect([store.tool, made()?.memberOf]).toEqual(['pointer', 'frame']);
+    expect(made()?.memberOf).toBe('frame');
     store.setTool('text');
     click([5, 3.6]);
     expect(store.editing?.id).toBe('frame');

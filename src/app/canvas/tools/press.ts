@@ -47,25 +47,21 @@ export function startDrag(press: Press): void {
   if (answer && answer !== true) beginDrag(answer, press.at);
 }
 
-/** `isBehindText` says that the press has ended a text of the Text tool. */
-function answerTo(press: Press, isBehindText = false): PressAnswer {
+function answerTo(press: Press): PressAnswer {
   const { button, hit } = press;
   if (button === 1 || (button === 0 && (store.tool === 'pan' || isSpaceHeld))) return new PanDrag(press.at);
   if (button !== 0) return undefined;
   if (hit.handle === undefined) store.pressed = hit.sid;
-  const endsText = isBehindText || (store.tool === 'text' && Boolean(store.editing?.fromTool));
   if (store.editing) {
     slots.commitTextEdit?.();
     store.set('editing', null);
   }
   // An empty text box has gone with the typing, and a page that was left may still be shown.
   const isGone = hit.sid !== undefined && !Object.hasOwn(store.docPage.shapes, hit.sid);
-  if (isGone) return answerTo({ ...press, hit: {} }, endsText);
+  if (isGone) return answerTo({ ...press, hit: {} });
   if (hit.handle === undefined && store.tool === 'pointer' && painter() && paints(press)) return true;
   if (hit.handle !== undefined && !startsLine(press)) return dragOfHandle(press);
-  return (
-    connects(press) ?? creates(press, endsText) ?? firstAnswer(pressHooks, press) ?? draws(press) ?? selects(press)
-  );
+  return connects(press) ?? creates(press) ?? firstAnswer(pressHooks, press) ?? draws(press) ?? selects(press);
 }
 
 function firstAnswer(hooks: typeof pressHooks, press: Press): PressAnswer {
@@ -137,14 +133,12 @@ function connects({ hit, p, keys }: Press): Drag | undefined {
 
 const CREATES = new Set(['rect', 'ellipse', 'text', 'line', 'arc']);
 
-/** A click that `endsText` does no more than that. */
-function creates({ hit, p, keys }: Press, endsText: boolean): PressAnswer {
+function creates({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
   if (!CREATES.has(tool)) return undefined;
   const { sid } = hit;
   const isOnText = tool === 'text' && sid && !isInContainer(sid, p);
-  const onClick = isOnText ? () => editText(sid) : endsText ? () => store.select([]) : undefined;
-  return new CreateDrag(tool as CreateTool, p, keys.altKey, onClick);
+  return new CreateDrag(tool as CreateTool, p, keys.altKey, isOnText ? () => editText(sid) : undefined);
 }
 
 const isPhase = ({ sol }: Shape): boolean => sol?.cff === 'phase';

@@ -4,6 +4,7 @@ import { cornerPoints, intoFrame, parentMatrix, shapeBounds, worldMatrix } from 
 import { moveShapes } from '../../core/pages/move.ts';
 import { keepsProportions, resizeShape, sideFactors } from '../../core/pages/size.ts';
 import { indexOf } from '../../core/recalc/page-index.ts';
+import { textHeight } from '../../core/recalc/text-height.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -71,7 +72,9 @@ export class ResizeDrag implements Drag {
     const [single] = shapes;
     if (!single) return;
     const isCorner = this.pull.x !== 0 && this.pull.y !== 0;
-    const isProportional = keys.shiftKey || (isCorner && !keys.ctrlKey && !keys.metaKey);
+    // The height of a text box follows its text, not its width.
+    const isTextBox = shapes.length === 1 && single.beh?.isTextBox === true;
+    const isProportional = keys.shiftKey || (isCorner && !isTextBox && !keys.ctrlKey && !keys.metaKey);
     const isPlaced = placeName(page, single) !== undefined;
     const snap = () =>
       keys.altKey || isPlaced ? q : unflattened(snapPoint(page, q, { exclude: this.along }), q, this.opposite);
@@ -87,6 +90,9 @@ export class ResizeDrag implements Drag {
     const isLocked = { w: Boolean(shape.prot?.width), h: Boolean(shape.prot?.height) };
     let w = pull.x && !isLocked.w ? Math.max(MIN_SIDE, pull.x > 0 ? p.x : shape.w - p.x) : shape.w;
     let h = pull.y && !isLocked.h ? Math.max(MIN_SIDE, pull.y > 0 ? p.y : shape.h - p.y) : shape.h;
+    // Pulled further together, a side that follows its text would push the opposite one away.
+    if (pull.y && !isLocked.h && shape.beh?.textAutoHeight && shape.text)
+      h = Math.max(h, textHeight(store.doc, { ...shape, w }, store.theme));
     let left = pull.x < 0 ? shape.w - w : 0;
     let top = pull.y < 0 ? shape.h - h : 0;
     const isOneLocked = isLocked.w || isLocked.h;

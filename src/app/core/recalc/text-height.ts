@@ -9,19 +9,41 @@ const MIN_HEIGHT = 0.25;
 /** Air below the text, in inches. */
 const SLACK = 0.02;
 const MAX_PASSES = 12;
+/** Heights that differ by less are the same. */
+const SLIGHT = 0.005;
 
-/** Gives changed shapes that follow their text its height. */
+/** Gives changed shapes that follow their text its height, or the one that the user chose where that is more. */
 export function fitTextHeights(work: WorkPage): void {
-  for (const id of work.changed) fitTextHeight(work, id);
+  for (const id of work.changed) {
+    noteChosenHeight(work, id);
+    fitTextHeight(work, id);
+  }
+}
+
+/** A height that an edit gave a shape is the least that it has from now on. */
+function noteChosenHeight(work: WorkPage, id: string): void {
+  const [was, shape] = [work.before?.shapes[id], work.get(id)];
+  if (!was || !shape?.beh?.textAutoHeight || !shape.text || shape.kind === 'line') return;
+  const { leastHeight, ...beh } = shape.beh;
+  if (!was.beh?.textAutoHeight) {
+    // Whoever wants a shape to fit its text wants no room below it.
+    if (leastHeight !== undefined && leastHeight === was.beh?.leastHeight) work.put(id, { beh });
+    return;
+  }
+  const { h } = shape;
+  if (h === was.h) return;
+  const isLower = leastHeight !== undefined && h < leastHeight;
+  if (isLower || Math.abs(h - textHeight(work.doc, shape, themeOf(work.doc, work.page))) > SLIGHT)
+    work.put(id, { beh: { ...beh, leastHeight: h } });
 }
 
 /** Gives a shape that follows its text its height. The top edge stays, in the shape's own frame. */
 export function fitTextHeight(work: WorkPage, id: string): void {
   const shape = work.get(id);
   if (!shape?.beh?.textAutoHeight || !shape.text || shape.kind === 'line') return;
-  const h = textHeight(work.doc, shape, themeOf(work.doc, work.page));
+  const h = Math.max(shape.beh.leastHeight ?? 0, textHeight(work.doc, shape, themeOf(work.doc, work.page)));
   const growth = h - shape.h;
-  if (Math.abs(growth) <= 0.005) return;
+  if (Math.abs(growth) <= SLIGHT) return;
   const angle = ((shape.angle ?? 0) * Math.PI) / 180;
   const down = growth * (shape.locY ?? 0.5);
   work.put(id, { h, x: shape.x + Math.sin(angle) * down, y: shape.y + Math.cos(angle) * down });

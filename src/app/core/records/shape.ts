@@ -136,6 +136,7 @@ export const behavior = record<Behavior>(
     noResize: flag,
     isTextBox: flag,
     textAutoHeight: flag,
+    leastHeight: length,
     textAutoWidth: flag,
     oneLine: oneOf({ only: 1, first: 1 }),
     hideText: flag,

@@ -96,8 +96,6 @@ export interface EditingState {
   select?: 'all' | 'end';
   /** Where the selection begins and ends: the number of the paragraph, and the characters before it there. */
   selection?: readonly [CaretPlace, CaretPlace];
-  /** The Text tool opened it: a click on the drawing ends it, and makes no further text. */
-  fromTool?: boolean;
   /** How many steps could be undone before it was opened; those since belong to it, too. */
   since?: number;
 }

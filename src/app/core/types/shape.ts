@@ -140,6 +140,8 @@ export interface Behavior {
   /** Made by the Text tool. */
   isTextBox?: boolean;
   textAutoHeight?: boolean;
+  /** The height in inches that the user gave a shape which follows its text: it grows beyond that, and never below. */
+  leastHeight?: number;
   /** The text is not wrapped. */
   textAutoWidth?: boolean;
   /**
