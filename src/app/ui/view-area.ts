@@ -1,4 +1,4 @@
-import { centerOf, pointDistance, rectInside, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
+import { centerOf, clamp, pointDistance, rectInside, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
 import { boundsOfIds, keptBounds } from '../core/model/bounds.ts';
 import { takesPart } from '../core/model/layers.ts';
 import { isPageSized } from '../core/model/paper.ts';
@@ -17,10 +17,21 @@ export { visibleRect };
 /** The page point in the middle of the canvas. */
 export const viewCenter = (): Point => centerOf(visibleRect());
 
-/** The part of the page in sight; all that is in sight where no page is in its middle. */
-function paperInSight(seen: Rect, { w, h }: Page): Rect {
+/** What of a part of the plane lies on a page. */
+function cutToPage(seen: Rect, { w, h }: Page): Rect {
   const [x, y] = [Math.max(seen.x, 0), Math.max(seen.y, 0)];
-  const paper = { x, y, w: Math.min(seen.x + seen.w, w) - x, h: Math.min(seen.y + seen.h, h) - y };
+  return { x, y, w: Math.min(seen.x + seen.w, w) - x, h: Math.min(seen.y + seen.h, h) - y };
+}
+
+/** The part of the current page in sight; all that is in sight where that is beside the page. */
+export function pageInSight(seen = visibleRect()): Rect {
+  const paper = cutToPage(seen, store.docPage);
+  return paper.w > 0 && paper.h > 0 ? paper : seen;
+}
+
+/** The part of the page in sight; all that is in sight where no page is in its middle. */
+function paperInSight(seen: Rect, page: Page): Rect {
+  const paper = cutToPage(seen, page);
   return rectInside({ ...centerOf(seen), w: 0, h: 0 }, paper) ? paper : seen;
 }
 
@@ -65,12 +76,18 @@ function behindLanes(page: Page, { w, h, sol }: New): Rect | undefined {
   return sol.dir === 'v' ? { x: box.x + box.w, y: box.y, w, h } : { x: box.x, y: box.y + box.h, w, h };
 }
 
+/** The place nearest to a box at which it doesn't lie over the edge of the page, if it is small enough for that. */
+function onPaper({ x, y, w, h }: Rect, page: Page): Rect {
+  const within = (at: number, length: number, side: number) => (length > side ? at : clamp(at, 0, side - length));
+  return { x: within(x, w, page.w), y: within(y, h, page.h), w, h };
+}
+
 /**
  * Where the centre of a new box belongs that nobody has given a place, so that it hides nothing: in the middle of the view,
  * then below what was put there last, and where no room is left below, at the top of a new column. A place out of sight is
- * scrolled to.
+ * scrolled to. What `staysInSight`, such as a picture, lies on the page in view, over others where no room is left.
  */
-export function freePlace(master: New): Point {
+export function freePlace(master: New, staysInSight = false): Point {
   const page = store.docPage;
   const { w, h, cont } = master;
   if (isPageSized(page, { w, h })) return { x: page.w / 2, y: page.h / 2 };
@@ -83,10 +100,13 @@ export function freePlace(master: New): Point {
   const margin = copyStep(page) * 0.9;
   // What is larger than the page begins at its edge.
   const x = w > page.w ? margin : center.x - w / 2;
-  const middle = { x, y: h > page.h ? margin : center.y - h / 2, w, h };
+  const inMiddle = { x, y: h > page.h ? margin : center.y - h / 2, w, h };
+  const middle = staysInSight ? onPaper(inMiddle, page) : inMiddle;
   if (isFree(middle, { taken, gap: margin, margin })) return centerOf(middle);
 
-  return centerOf(inSight(nextPlace(page, middle, seen, taken, margin), visible));
+  if (!staysInSight) return centerOf(inSight(nextPlace(page, middle, seen, taken, margin), visible));
+  const place = placeAnywhere(middle, { area: seen, taken, gap: margin, margin }) ?? middle;
+  return centerOf(rectsIntersect(place, visible) ? place : inSight(place, visible));
 }
 
 /** Scrolls to a place that is out of sight; gives it. */
@@ -117,11 +137,11 @@ function nextPlace(page: Page, middle: Rect, seen: Rect, taken: There[], margin:
 }
 
 /** Moves what an edit has just put on its draft page, in the middle of the view, to where it hides nothing. */
-export function clearOfOthers(page: Page, ids: string[]): string[] {
+export function clearOfOthers(page: Page, ids: string[], staysInSight = false): string[] {
   const box = boundsOfIds(page, ids);
   if (!box) return ids;
   const from = centerOf(box);
-  const to = freePlace(box);
+  const to = freePlace(box, staysInSight);
   if (pointDistance(to, from) > 1e-9) moveShapes(page, ids, to.x - from.x, to.y - from.y);
   return ids;
 }

@@ -278,7 +278,7 @@ describe('from other programs', () => {
     clip.image = null;
     for (const form of ['picture', 'svgPicture']) {
       await run('pasteSpecial', form);
-      expect(selected()).toMatchObject([{ kind: 'image', w: expect.closeTo(form === 'picture' ? 2.08 : 1.04, 1) }]);
+      expect(selected()).toMatchObject([{ kind: 'image', w: expect.closeTo(1.04, 1) }]);
     }
   });
 });

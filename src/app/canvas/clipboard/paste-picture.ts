@@ -1,6 +1,7 @@
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
+import { PPI } from '../../core/view/units.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { svgSize } from '../../lib/svg-size.ts';
 import { parseXml } from '../../lib/xml.ts';
@@ -44,8 +45,14 @@ export function pasteSvg(svg: string, asShapes: boolean, at: Point = viewCenter(
 }
 
 /** Puts a picture on the page in its own size, or smaller when the page is small. */
-export async function pastePicture(address: string, at: Point = viewCenter()): Promise<void> {
-  const pixels = await imageSize(address);
+export async function pastePicture(
+  address: string,
+  at: Point = viewCenter(),
+  pixelsPerInch: number = PPI,
+): Promise<void> {
+  const natural = await imageSize(address);
+  const scale = PPI / pixelsPerInch;
+  const pixels = { w: natural.w * scale, h: natural.h * scale };
   const mime = /^data:([^;,]+)/i.exec(address)?.[1] ?? 'image/png';
   store.exec('Paste', (doc, page) => {
     const { w, h } = fitPictureSize(pixels, page);

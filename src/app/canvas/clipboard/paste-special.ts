@@ -61,8 +61,9 @@ const FORMS: readonly Form[] = [
     label: 'Picture (PNG)',
     isOffered: ({ image, shapes }) => image !== null || shapes !== null,
     paste: async ({ image, shapes }, at) => {
-      const address = image ?? (shapes && (await pictureOf(shapes)));
-      if (address) await pastePicture(address, at);
+      // What lies on the clipboard doesn't say how large the shapes are in it.
+      if (shapes) await pastePicture(await pictureOf(shapes), at, PICTURE_DPI);
+      else if (image) await pastePicture(image, at);
     },
   },
   {

@@ -2,30 +2,14 @@ import { isLinkAddress } from '../../core/cells/section-cells.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Hyperlink, Shape } from '../../core/types/index.ts';
-import { bridge } from '../../lib/bridge.ts';
-import { folderOf } from '../../lib/file-name.ts';
-import { defaultLink, isFileAddress, isRelative, wholeAddress } from '../../render/shape-link.ts';
+import { defaultLink, isFileAddress } from '../../render/shape-link.ts';
 import { run, runsForDrawing } from '../../ui/commands.ts';
+import { linkPlace } from '../../ui/link-place.ts';
 import { openLinkedFile } from './linked-file.ts';
 import { openAddress } from './open-address.ts';
 
 /** Whether a formula or an event wrote the link's address, or formulas put together those of the shape. */
 const isMadeLink = ({ fx = {} }: Shape, link: Hyperlink) => link.isMade || Object.keys(fx).some(isLinkAddress);
-
-/**
- * Where an address leads: one that says no place to begin at leads to a file beside the drawing, else below the drawing's
- * hyperlink base, else to a web site.
- */
-async function placeOf(address: string): Promise<string> {
-  const whole = wholeAddress(address);
-  if (!isRelative(address)) return whole;
-  const beside = store.filePath && `${folderOf(store.filePath)}/${address}`;
-  if (beside && (await bridge?.exists(beside))) return beside;
-  if (!isRelative(whole)) return whole;
-  const start = wholeAddress(store.doc.props.hyperlinkBase ?? '');
-  if (!isRelative(start)) return `${start.replace(/[\\/]$/, '')}/${address}`;
-  return beside || whole;
-}
 
 /**
  * Goes where the shape's default hyperlink leads, else its first. Refuses a link out of the drawing while a macro or an event of
@@ -47,7 +31,7 @@ export async function followHyperlink(shape: Shape): Promise<void> {
     return;
   }
   if (runsForDrawing()) throw new Error('a macro may not open files or addresses.');
-  const place = await placeOf(target);
+  const place = await linkPlace(target);
   if (isFileAddress(place)) await openLinkedFile(place);
   else await openAddress(place, { isMade: isMadeLink(shape, link) });
 }

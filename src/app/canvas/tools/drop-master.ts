@@ -4,6 +4,7 @@ import { withoutBends } from '../../core/model/bends.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import { addToGroup } from '../../core/pages/group.ts';
+import { isSheetBorder, layBorder } from '../../core/pages/sheet-border.ts';
 import { normalAngle } from '../../core/pages/stance.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
@@ -11,8 +12,10 @@ import { store } from '../../core/store/store.ts';
 import { connPoints, masterOf } from '../../core/style/geometry.ts';
 import type { Conn, Doc, Glue2D, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { fitPage } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
+import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
 import { makeRoom } from './make-room.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
@@ -27,14 +30,16 @@ export function dropMaster(master: Master, at: Point, connector?: string, glue?:
 
 function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): void {
   const { docPage } = store;
-  const split = connector === undefined ? undefined : docPage.shapes[connector];
+  const isBorder = isSheetBorder(master);
+  const split = connector === undefined || isBorder ? undefined : docPage.shapes[connector];
   let id = '';
   let second = '';
   store.exec(`Drop ${master.name}`, (doc, page) => {
-    const shape = placeMaster(doc, page, master, at.x, at.y);
+    const { x, y, ...size } = isBorder ? layBorder(page, master, at) : at;
+    const shape = placeMaster(doc, page, master, x, y, size);
     id = shape.id;
     followTemplate(doc, shape);
-    if (glue) shape.glue2d = glue;
+    if (glue && !isBorder) shape.glue2d = glue;
     if (split?.conn) second = splitConnector(doc, page, split, split.conn, shape);
     return [id];
   });
@@ -51,6 +56,10 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   }
   const placed = store.docPage.shapes[id];
   if (!placed) return;
+  if (isBorder && (store.docPage.w !== docPage.w || store.docPage.h !== docPage.h)) {
+    fitPage();
+    offerRoom(docPage).catch(console.error);
+  }
   // A group that took the shape in is what a click on it would select.
   if (placed.parent) store.select([store.topOf(id)]);
   if (master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });

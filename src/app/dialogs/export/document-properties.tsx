@@ -75,12 +75,17 @@ const timeOf = (time: string | undefined): string => (time ? momentText(new Date
 function General() {
   const { filePath: path, fileFormat, fileName, doc } = store;
   const [size, setSize] = useState(path === null ? NOT_SAVED : '—');
+  // The drawing knows of its last save only once it is opened again.
+  const [savedAt, setSavedAt] = useState<Date | null>(null);
   useEffect(() => {
     if (path === null) return;
     const show = (bytes?: number) =>
       setSize(bytes ? `${longNumberText(bytes / 1024, 1)} KB (${longNumberText(bytes, 0)} bytes)` : NOT_SAVED);
     bridge?.stat(path).then(
-      file => show(file?.size),
+      file => {
+        show(file?.size);
+        if (file) setSavedAt(new Date(file.mtime));
+      },
       () => show(),
     );
   }, [path]);
@@ -90,7 +95,7 @@ function General() {
     ['Type', fileFormat === 'vsdx' ? 'Visio Drawing (.vsdx)' : 'Orvandel Drawing (.orvandel)'],
     ['Size', size],
     ['Created', timeOf(doc.props.created)],
-    ['Modified', timeOf(doc.props.modified)],
+    ['Modified', timeOf(savedAt?.toISOString() ?? doc.props.modified)],
   ] as const;
   return (
     <dl>

@@ -110,7 +110,7 @@ test('properties are trimmed, blank ones removed, and nothing changed is no step
   const before = store.doc;
   await open('docProperties');
   await choose('Contents');
-  expect(dialog().textContent).toContain('Page-1 (1 shapes)');
+  expect(dialog().textContent).toContain('Page-1 (1 shape)');
   await choose('General');
   expect(dialog().textContent).toContain('Not saved yet');
   await ok();

@@ -49,9 +49,10 @@ function PictureOptionsDialog({ kind, selection = false }: PictureOptionsProps) 
   const dpi = resolution || custom;
   const area = selection && store.sel.length ? { area: 'selection', ids: store.sel } : {};
   const source = exportBounds(store.doc, store.docPage, area);
-  const sourceSize = { w: Math.round(source.w * dpi), h: Math.round(source.h * dpi) };
-  const shown = size ?? sourceSize;
   const largestScale = LARGEST / Math.max(source.w, source.h);
+  const sourceScale = Math.min(dpi, largestScale);
+  const [sourceW, sourceH] = [source.w, source.h].map(length => Math.max(1, Math.round(length * sourceScale)));
+  const shown = size ?? { w: sourceW!, h: sourceH! };
   /** The most pixels of a side, so that the other isn't too large either. */
   const most = (length: number) => Math.max(1, Math.round(length * largestScale));
   /** Takes a typed side, which the other follows. */

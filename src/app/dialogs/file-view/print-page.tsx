@@ -5,7 +5,7 @@ import { keepSettings } from '../../core/store/keep-settings.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { printWithBrowser } from '../../exchange/print/browser-dialog.ts';
-import { countBeside } from '../../exchange/print/drawn-areas.ts';
+import { besideNote, countBeside } from '../../exchange/print/drawn-areas.ts';
 import { pageSheets } from '../../exchange/print/page-sheets.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -61,6 +61,7 @@ export function PrintPage() {
     () => (isWhole ? pages.reduce((sum, page) => sum + countBeside(doc, page), 0) : 0),
     [doc, settings],
   );
+  const isUnclear = settings.pages === 'range' && rangeProblem(settings.range) !== undefined;
   const controls = useRef<HTMLDivElement>(null);
   const print = async () => {
     if (printing || asksForField(controls.current!)) return;
@@ -198,8 +199,8 @@ export function PrintPage() {
             Page Setup...
           </button>
         </div>
-        <p class="muted">{sheetNote(sheets)}</p>
-        {beside > 0 && <p class="muted">{besideNote(beside)}</p>}
+        {!isUnclear && <p class="muted">{sheetNote(sheets)}</p>}
+        {!isUnclear && beside > 0 && <p class="muted">{besideNote(beside, 'is not printed', 'are not printed')}</p>}
       </div>
       <PrintPreview
         doc={doc}
@@ -217,12 +218,6 @@ export function PrintPage() {
 /** The name of the printer that was chosen last, while there is one of that name, else of the system's own. */
 const printerOf = (printers: readonly PrinterInfo[] | null = [], chosen = ''): string =>
   (printers?.find(({ name }) => name === chosen) ?? printers?.find(({ isDefault }) => isDefault))?.name ?? '';
-
-/** Says how many shapes no sheet will show. */
-const besideNote = (count: number): string =>
-  count === 1
-    ? '1 shape lies beside its page and is not printed.'
-    : `${count} shapes lie beside their page and are not printed.`;
 
 /** Says on how many sheets the pages print that have so many each. */
 function sheetNote(sheets: readonly number[]): string {

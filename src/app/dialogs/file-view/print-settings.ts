@@ -2,9 +2,9 @@ import { PAPER, sheetSize } from '../../core/model/paper.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
-import { visibleRect } from '../../core/view/viewport.ts';
 import type { PrintOptions } from '../../exchange/print/print-html.ts';
 import type { SheetFit, Size } from '../../exchange/print/sheets.ts';
+import { pageInSight } from '../../ui/view-area.ts';
 
 /** The choices of the Print page; they are not kept. */
 export interface PrintSettings extends Required<SheetFit> {
@@ -98,7 +98,7 @@ export function printOptions(settings: PrintSettings): PrintOptions {
     noBackground,
     paper: paperSize(settings),
     ...(pages === 'selection' && { ids: store.sel }),
-    ...(pages === 'view' && { view: visibleRect() }),
+    ...(pages === 'view' && { view: pageInSight() }),
     ...(store.doc.headerFooter && { header: store.doc.headerFooter }),
     fileName: store.fileName,
   };

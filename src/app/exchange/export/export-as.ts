@@ -8,6 +8,7 @@ import { reasonOf } from '../../lib/reason.ts';
 import type { ExportArea } from '../../render/page-svg.tsx';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
+import { besideNote, countBeside } from '../print/drawn-areas.ts';
 import type { ExportOptions } from './export-options.ts';
 import { EXPORT_TYPES, type ExportJob, exportWriter, isSaved } from './export-types.ts';
 
@@ -39,7 +40,9 @@ export async function exportAs(type: string, options: ExportOptions = {}): Promi
     if (file === null) return null;
     const path = await saveFile(`${name}.${about.ext}`, file, { name: about.name, extensions: [about.ext] });
     if (!path) return null;
-    store.showToast(`Exported ${base(path)}.`);
+    const beside = (writer.shows?.(job) ?? []).reduce((sum, page) => sum + countBeside(doc, page), 0);
+    const note = beside > 0 ? ` ${besideNote(beside, "isn't in it", "aren't in it")}` : '';
+    store.showToast(`Exported ${base(path)}.${note}`);
     writer.saved?.(path, job);
     return path;
   } catch (error) {

@@ -29,6 +29,8 @@ export interface ExportWriter {
   asks?(options: ExportOptions): { dialog: string; props?: Record<string, unknown> } | undefined;
   /** Whether the file shows one page only, so that its name says which. */
   onePage?: boolean;
+  /** The pages that the file shows without what lies beside them; none when it shows shapes by themselves. */
+  shows?(job: ExportJob): readonly Page[];
   /** What follows once the file is there. */
   saved?(path: string, job: ExportJob): void;
 }
@@ -84,6 +86,9 @@ export const EXPORT_TYPES: readonly ExportType[] = [
   type('pdf', 'Other', 'fileDown', 'PDF', 'For sharing and printing. Every page, with real text.'),
   type('html', 'Other', 'globe', 'Web Page', 'One HTML file with every page, page tabs and shape data.'),
 ];
+
+/** What a file shows that holds the current page, or the selected shapes. */
+export const currentPage = ({ page, area }: ExportJob): readonly Page[] => (area.ids ? [] : [page]);
 
 /** Writers by the id of their type. The drawing's own formats need none: they are saved. */
 const writers = new Map<string, ExportWriter>();

@@ -12,6 +12,7 @@ import type { PdfOptions } from '../export/export-options.ts';
 import { type PrintOptions, printHtml } from '../print/print-html.ts';
 import { pdfWithInfo } from './pdf-info.ts';
 import { pdfWithOutline } from './pdf-outline.ts';
+import { withWholeLinks } from './whole-links.ts';
 
 /** Pages, or the given shapes of them, as the bytes of a PDF with a sheet of its own size for each. */
 export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOptions): Promise<Uint8Array> {
@@ -23,7 +24,9 @@ export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOp
   // Selected shapes fill their sheet, which has no room for more.
   const header = ids ? undefined : doc.headerFooter;
   const { fileName } = store;
-  const cut = await withCutPictures(doc, pages);
+  const linked = links ? (await withWholeLinks(doc, pages)).doc : doc;
+  const shown = pages.map(page => linked.pages.find(({ id }) => id === page.id) ?? page);
+  const cut = await withCutPictures(linked, shown);
   const pdf = await printed(cut.doc, cut.pages, title, { ids, noBackground, gray, links, bookmarks, header, fileName });
   if (!withInfo) return pdf;
   const info = { Title: title, Author: author, Subject: subject, Keywords: keywords, Creator: 'Orvandel' };

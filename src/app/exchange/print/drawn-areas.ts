@@ -24,6 +24,10 @@ export function drawnAreas(doc: Doc, page: Page, { ids, noBackground }: Printed)
 export const countBeside = (doc: Doc, page: Page): number =>
   areasOf(doc, page, page.root).filter(area => !rectsIntersect(area, { x: 0, y: 0, w: page.w, h: page.h })).length;
 
+/** Says how many shapes lie beside their page, and what that means for one and for several of them. */
+export const besideNote = (count: number, one: string, several: string): string =>
+  count === 1 ? `1 shape lies beside its page and ${one}.` : `${count} shapes lie beside their page and ${several}.`;
+
 const areasOf = (doc: Doc, page: Page, ids: readonly string[]): Rect[] =>
   ids
     .flatMap(id => page.shapes[id] ?? [])

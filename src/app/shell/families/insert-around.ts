@@ -1,13 +1,14 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { containerBox } from '../../core/model/tree.ts';
 import { pointedAt } from '../../core/pages/callout-tip.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { store } from '../../core/store/store.ts';
-import type { Master, Page, Point, Rect } from '../../core/types/index.ts';
+import type { Page, Point, Rect } from '../../core/types/index.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
@@ -72,11 +73,14 @@ def('insertContainer', {
 const GAP = { x: 0.3, y: 0.2 };
 
 /** The middle of a callout above and to the right of a shape, or where the page has room beside it. */
-function besideShape({ w: right }: Page, { x, y, w }: Rect, callout: Master): Point {
+function besideShape(page: Page, { x, y, w }: Rect, callout: { w: number; h: number }): Point {
   const [toMiddle, above] = [callout.w / 2 + GAP.x, y - callout.h / 2 - GAP.y];
-  const isLeft = x + w + toMiddle + callout.w / 2 > right && x - toMiddle - callout.w / 2 >= 0;
+  const [left, right] = [x - toMiddle, x + w + toMiddle];
   // A callout beyond the edge would make the page a whole sheet larger.
-  return { x: isLeft ? x - toMiddle : x + w + toMiddle, y: y < 0 ? above : Math.max(above, callout.h / 2) };
+  const last = page.w - callout.w / 2;
+  const isOff = x > page.w || x + w < 0;
+  const middle = right <= last || isOff ? right : left >= callout.w / 2 ? left : Math.max(last, callout.w / 2);
+  return { x: middle, y: y < 0 ? above : Math.max(above, callout.h / 2) };
 }
 
 def('insertCallout', {
@@ -92,7 +96,7 @@ def('insertCallout', {
       if (!ids.length) return [placeMaster(doc, page, master, center.x, center.y).id];
       return ids.map(target => {
         const bounds = shapeBounds(now, now.shapes[target]!);
-        const { x, y } = besideShape(now, bounds, master);
+        const { x, y } = besideShape(now, bounds, sizeOnPage(master, now));
         const callout = placeMaster(doc, page, master, x, y);
         // The lines of callouts leave them on the left.
         if (x < bounds.x) callout.flipX = true;

@@ -28,7 +28,7 @@ export async function placePictures(pictures: readonly PictureFile[], at?: Point
       const { w, h } = fitPictureSize(sizes[i]!, page);
       return addPicture(doc, page, data, mime, name, { x: x + i * STAGGER, y: y + i * STAGGER }, w, h).id;
     });
-    return at ? added : clearOfOthers(page, added);
+    return at ? added : clearOfOthers(page, added, true);
   });
 }
 
@@ -58,7 +58,7 @@ export async function insertOnlinePicture(
     const picture = addPicture(doc, page, data, mime, name, viewCenter(), w, h);
     if (name) picture.name = name;
     if (alt) picture.alt = { ...alt };
-    return clearOfOthers(page, [picture.id]);
+    return clearOfOthers(page, [picture.id], true);
   });
 }
 
@@ -73,7 +73,7 @@ function insertMaster(
 ): string | undefined {
   if (!master) return undefined;
   let id: string | undefined;
-  const { x, y } = freePlace({ ...master, ...sizeOnPage(master, store.docPage), ...options });
+  const { x, y } = freePlace({ ...master, ...sizeOnPage(master, store.docPage), ...options }, true);
   store.exec(label, (doc, page) => {
     const shape = placeMaster(doc, page, master, x, y, options);
     finish(shape, doc, page);

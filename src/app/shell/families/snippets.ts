@@ -1,6 +1,7 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { centerOf, pointDistance, unionRect } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Snippet } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, Snippet } from '../../core/types/index.ts';
 import { zoomToRect } from '../../core/view/viewport.ts';
 import { makePptx, type Slide } from '../../exchange/export/pptx.ts';
 import { asFileName } from '../../lib/file-name.ts';
@@ -11,7 +12,7 @@ import { pagePng } from '../../render/picture-file.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
-import { visibleRect } from '../../ui/view-area.ts';
+import { pageInSight, visibleRect } from '../../ui/view-area.ts';
 
 const snippets = (): readonly Snippet[] => store.doc.snippets ?? [];
 
@@ -33,15 +34,30 @@ function newTitle({ name, alt }: Page): string {
   return number > 1 ? `${title} ${number}` : title;
 }
 
+/** The view as it was when the pane for snippets opened, which covers a part of it. */
+let atOpening: { page: string; zoom: number; seen: Rect } | undefined;
+
+/** The pane calls this as it opens. */
+export function noteView(): void {
+  atOpening = { page: store.pageId, zoom: store.zoom, seen: visibleRect() };
+}
+
+/** What the user sees of the page, with what the pane has covered since. */
+function seenByUser(): Rect {
+  const seen = visibleRect();
+  const isStill =
+    atOpening?.page === store.pageId &&
+    atOpening.zoom === store.zoom &&
+    pointDistance(centerOf(atOpening.seen), centerOf(seen)) < 0.01;
+  return pageInSight(isStill ? unionRect(atOpening!.seen, seen) : seen);
+}
+
 def('snippetAdd', {
   label: 'Add Snippet',
   icon: 'plus',
   run: () => {
     const { doc, docPage: page, sel: ids } = store;
-    const seen = visibleRect();
-    const rect = ids.length
-      ? exportBounds(doc, page, { area: 'selection', ids, margin: MARGIN })
-      : { x: Math.max(0, seen.x), y: Math.max(0, seen.y), w: Math.min(seen.w, page.w), h: Math.min(seen.h, page.h) };
+    const rect = ids.length ? exportBounds(doc, page, { area: 'selection', ids, margin: MARGIN }) : seenByUser();
     const title = newTitle(page);
     store.execDoc('Add Snippet', doc => {
       doc.snippets = [...(doc.snippets ?? []), { id: newId('sn'), title, page: page.id, rect }];
