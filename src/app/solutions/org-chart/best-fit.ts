@@ -8,7 +8,7 @@ import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import { layoutOrgPage, roomiestStyles } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
-import { orgPeople, orgShapes, pageDirection } from './positions.ts';
+import { linesAmong, orgPeople, orgShapes, pageDirection } from './positions.ts';
 
 const MARGIN = 0.5;
 /** Smaller letters can't be read on paper. */
@@ -90,6 +90,13 @@ function rearrange(page: Page, room: Rect): () => void {
   };
 }
 
+/** The positions that show, with the lines that run beside them where the layout has put them. */
+function withTrunks(page: Page): string[] {
+  const positions = orgShapes(page);
+  if (pageDirection(page)) return positions;
+  return [...positions, ...linesAmong(page, positions).filter(id => page.shapes[id]!.sol?.orgLine)];
+}
+
 def('orgBestFit', {
   label: 'Best Fit to Page',
   icon: 'fitWindow',
@@ -104,7 +111,7 @@ def('orgBestFit', {
       'Best Fit to Page',
       (doc, page) => {
         const before = plain(page);
-        const bounds = () => boundsOfIds(plain(page), orgShapes(plain(page)))!;
+        const bounds = () => boundsOfIds(plain(page), withTrunks(plain(page)))!;
         const scale = () => {
           layoutOrgPage(doc, page, { before });
           const { w, h } = bounds();

@@ -1,5 +1,6 @@
 import './best-fit.ts';
 import './compare-dialog.tsx';
+import './drawn-reports.ts';
 import './exchange.ts';
 import './keep-fields.ts';
 import './layout-commands.ts';

@@ -4,15 +4,25 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { makeRoute } from '../../core/routing/route.ts';
-import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { directReports, orgEndPoints, orgLayoutStyle, orgShapes, pageDirection } from './positions.ts';
+import {
+  directReports,
+  managerOf,
+  orgEndPoints,
+  orgLayoutStyle,
+  orgShapes,
+  pageDirection,
+  reportOf,
+} from './positions.ts';
 import { chartHeads, inLayoutOrder, standsAside } from './sibling-order.ts';
 
 const GAP = 0.3;
 const LEVEL_GAP = 0.5;
 /** How far from the page's edges a new chart begins. */
 const MARGIN = 0.5;
+/** Inches at the edges of a sheet on which printers may not print. */
+const UNPRINTED = 0.25;
 
 /** Connection points at which the line to a report leaves the manager and arrives: 0 top, 1 right, 2 bottom, 3 left. */
 type EndPoints = readonly [begin: number, end: number];
@@ -312,8 +322,9 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
     x += team.w + 2 * spacing.gap;
     return [...places(team, start, corner.y)];
   });
-  // The corner is that of the positions; the lines beside them may reach further.
+  // The corner is that of the positions; the lines beside them may reach further, but not to the edge of the page.
   const first = placed.reduce((least, place) => Math.min(least, place.x), Infinity);
+  if (corner.x >= UNPRINTED) corner.x = Math.max(corner.x, first + UNPRINTED);
   for (const place of placed) {
     const position = now.shapes[place.id]!;
     const [from, { prot }] = [shapeBounds(now, position), position];
@@ -344,7 +355,7 @@ function glueLines(page: Page, before: Page, lines: ReadonlyMap<string, Pick<Pla
   for (const id in now.shapes) {
     const line = now.shapes[id]!;
     const { sol, conn } = line;
-    if (!sol?.orgLine || !conn?.begin || !conn.end) continue;
+    if (!conn?.begin || !conn.end || !(sol?.orgLine || leadsToReport(now, line))) continue;
     const report = topAncestor(now, conn.end.shape);
     const { ends, trunk } = lines.get(report) ?? { ends: usual };
     const points = trunk && trunkRoute(now, topAncestor(now, conn.begin.shape), report, ends[1], trunk);
@@ -359,6 +370,12 @@ function glueLines(page: Page, before: Page, lines: ReadonlyMap<string, Pick<Pla
     };
     if (points) Object.assign(page.shapes[id]!, makeRoute(points));
   }
+}
+
+/** Whether a connector is the one by which a position reports, though no command made it. */
+function leadsToReport(page: Page, line: Shape): boolean {
+  const joined = line.conn?.dynamic && line.parent === undefined ? reportOf(page, line) : undefined;
+  return joined !== undefined && managerOf(page, joined.report) === joined.manager;
 }
 
 /** Out of the manager, over to where the line runs down, and into the position at one of its sides. */

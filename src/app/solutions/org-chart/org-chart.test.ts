@@ -152,6 +152,16 @@ test.each(['side2', 'side3', 'vb'])('lines of different managers run apart with 
   expect(legs.filter(a => legs.some(b => isOn(a, b)))).toEqual([]);
 });
 
+test('no line runs where printers cut, and the chart stays there', () => {
+  chart('a', ...Array.from({ length: 12 }, (_, i) => `b${i}<a`));
+  run('orgLayout', 'side2');
+  const left = Math.min(...Object.values(page().shapes).flatMap(({ route = [] }) => route.map(({ x }) => x)));
+  expect(left).toBeGreaterThan(0.249);
+  const before = store.doc;
+  run('orgRelayout');
+  expect(store.doc).toBe(before);
+});
+
 test('a chart stays where it is while positions are dropped on it, the newest last', () => {
   store.setDoc(drawing({}));
   drop('org.executive', 5, 2);
@@ -193,6 +203,37 @@ test('a position that is dragged onto another one reports to it, with its team',
   expect(page().shapes).toBe(shapes);
   store.undo();
   expect(boss('b')?.id).toBe(person('a').id);
+});
+
+test('a line that is drawn from one position to another makes the one report to the other, and to nobody else', () => {
+  chart('a', 'b<a', 'c<a', 'd<b', 'e<d', 'x');
+  const boss = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? '']?.id;
+  const linesTo = (name: string) =>
+    Object.values(page().shapes).filter(({ conn, sol }) => conn?.end?.shape === person(name).id && !sol?.orgDotted);
+  const connect = (from: string, to: string, master = 'conn.dynamic') =>
+    store.exec('Connector', (doc, draft) => {
+      const line = placeMaster(doc, draft, builtinMaster(master)!, 0, 0);
+      line.conn = { ...line.conn!, dynamic: true, begin: { shape: person(from).id }, end: { shape: person(to).id } };
+      return [line.id];
+    });
+  const before = corner();
+  connect('c', 'b');
+  expect([boss('b'), linesTo('b').length, overlaps(), corner()]).toEqual([person('c').id, 1, [], before]);
+  const [line] = linesTo('b');
+  expect([line!.sol?.orgLine, line!.style?.line?.endArrow, line!.conn!.begin!.point]).toEqual([true, 0, 2]);
+  connect('c', 'x');
+  expect([boss('x'), at('x')[1], corner()]).toEqual([person('c').id, at('b')[1], before]);
+  // Pulled to another manager by its end.
+  store.exec('Glue', (_, draft) => {
+    draft.shapes[line!.id]!.conn!.begin = { shape: person('a').id };
+  });
+  expect([boss('b'), linesTo('b').length]).toEqual([person('a').id, 1]);
+  connect('x', 'e', 'org.dotted');
+  expect([boss('e'), linesTo('e').length]).toEqual([person('d').id, 1]);
+  connect('e', 'b');
+  expect([boss('e'), boss('b'), boss('d')]).toEqual(['a', 'e', 'b'].map(name => person(name).id));
+  store.undo();
+  expect([boss('b'), boss('e')]).toEqual([person('a').id, person('d').id]);
 });
 
 test('a selected team can be copied with its lines', () => {

@@ -58,6 +58,16 @@ export const orgPeople = (page: Page): string[] =>
     return isOrgShape(shape) && (shape.sol.hiddenBy !== undefined || takesPart(page, shape));
   });
 
+/** The positions that a line of a plain page joins, as manager and report; a dotted line makes nobody a manager. */
+export function reportOf(page: Page, line: Shape): { manager: string; report: string } | undefined {
+  const { kind, conn, sol } = line;
+  if (kind !== 'line' || sol?.orgDotted || !conn?.begin || !conn.end) return undefined;
+  const manager = topAncestor(page, conn.begin.shape);
+  const report = topAncestor(page, conn.end.shape);
+  const isReport = manager !== report && isOrgShape(page.shapes[manager]) && isOrgShape(page.shapes[report]);
+  return isReport ? { manager, report } : undefined;
+}
+
 interface Reports {
   /** The manager of each position; a position whose first line comes from something else has none. */
   managers: Map<string, string | undefined>;

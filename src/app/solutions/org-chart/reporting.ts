@@ -5,15 +5,14 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { orgEndPoints } from './positions.ts';
+import { orgEndPoints, reportOf } from './positions.ts';
 
 export function addSolution(doc: Doc): void {
   if (!doc.solutions.includes('org')) doc.solutions.push('org');
 }
 
-/** Puts a reporting line on a draft page, in front of everything and not routed yet. */
-export function addReportLine(doc: Doc, page: Page, managerId: string, positionId: string): Shape {
-  const line = placeMaster(doc, page, builtinMaster('conn.dynamic')!, 0, 0);
+/** Makes a line of a draft page the one from a manager to a position; it isn't routed yet. */
+export function leadReport(page: Page, line: Shape, managerId: string, positionId: string): void {
   const [from, to] = orgEndPoints(page);
   line.conn = {
     route: 'rightAngle',
@@ -24,14 +23,20 @@ export function addReportLine(doc: Doc, page: Page, managerId: string, positionI
   };
   line.sol = { orgLine: true };
   line.style = { line: { endArrow: 0 } };
+}
+
+/** Puts a reporting line on a draft page, in front of everything and not routed yet. */
+export function addReportLine(doc: Doc, page: Page, managerId: string, positionId: string): Shape {
+  const line = placeMaster(doc, page, builtinMaster('conn.dynamic')!, 0, 0);
+  leadReport(page, line, managerId, positionId);
   return line;
 }
 
-/** Takes the line to its manager from a position of a draft page. */
-export function endReport(page: Page, positionId: string): void {
+/** Takes the lines to its manager from a position of a draft page, but for one that is to stay. */
+export function endReport(page: Page, positionId: string, kept?: string): void {
   const now = plain(page);
   const old = Object.values(now.shapes).filter(
-    ({ sol, conn }) => sol?.orgLine && conn?.end && topAncestor(now, conn.end.shape) === positionId,
+    line => line.id !== kept && (line.sol?.orgLine || reportOf(now, line)) && isTo(now, line, positionId),
   );
   deleteShapes(
     page,
@@ -39,6 +44,9 @@ export function endReport(page: Page, positionId: string): void {
     { ofItself: true },
   );
 }
+
+const isTo = (page: Page, { conn }: Shape, id: string): boolean =>
+  conn?.end !== undefined && topAncestor(page, conn.end.shape) === id;
 
 /** Makes a position of a draft page report to a manager, and to nobody else. */
 export function connectReport(doc: Doc, page: Page, managerId: string, positionId: string): Shape {
