@@ -32,22 +32,21 @@ const BANNER = 6;
 /** Lines that lead back to what their shape comes from: a class stands below the one that it extends. */
 const LEADS_BACK = new Set(['uml.inheritance', 'uml.realization']);
 
-/** What stands on another symbol belongs to it: a ball in a socket, a port at the edge of a component. */
-const STANDS_ON = new Map([
-  ['uml.cmp.provided', 'uml.cmp.required'],
-  ['uml.cmp.port', 'uml.cmp.component'],
-]);
+/** A ball in a socket belongs to it, unless it stands on a component. */
+const [BALL, SOCKET] = ['uml.cmp.provided', 'uml.cmp.required'];
 
 /** What goes wherever a layout puts a shape. */
 export function goingAlong(page: Page, shape: Shape): string[] {
   const companions = companionsOf(page, shape);
-  if (![...STANDS_ON.values()].includes(shape.master ?? '')) return companions;
+  if (shape.master !== SOCKET) return companions;
   const box = shapeBounds(page, shape);
-  const standing = page.root.filter(id => {
+  const balls = page.root.filter(id => {
     const other = page.shapes[id];
-    return other && STANDS_ON.get(other.master ?? '') === shape.master && rectsIntersect(shapeBounds(page, other), box);
+    return other?.master === BALL && rectsIntersect(shapeBounds(page, other), box);
   });
-  return [...companions, ...standing];
+  if (balls.length === 0) return companions;
+  const carried = new Set(page.root.flatMap(id => (page.shapes[id] ? companionsOf(page, page.shapes[id]) : [])));
+  return [...companions, ...balls.filter(id => !carried.has(id))];
 }
 
 /**
