@@ -2,6 +2,7 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { withFields } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
 import type { LineStyle, Shape } from '../../core/types/index.ts';
+import type { LineEnds } from '../../render/end-labels.tsx';
 import { def } from '../../ui/commands.ts';
 
 /** The line with its arrows at the other ends. */
@@ -13,7 +14,11 @@ const withArrowsSwapped = (line: LineStyle): LineStyle =>
     endArrowSize: line.beginArrowSize,
   });
 
-function reversed({ begin, end, route, arc, conn, gg, style }: Shape): Partial<Shape> {
+/** What stands at an end belongs to the shape there, and stays with it. */
+const withTextsSwapped = ({ b, e, bRole, eRole }: LineEnds): LineEnds =>
+  withFields({}, { b: e, e: b, bRole: eRole, eRole: bRole });
+
+function reversed({ begin, end, route, arc, conn, gg, style, sol }: Shape): Partial<Shape> {
   const { begin: from, end: to, manual, textPos, ...kept } = conn ?? { route: 'straight' };
   return {
     begin: end,
@@ -30,6 +35,7 @@ function reversed({ begin, end, route, arc, conn, gg, style }: Shape): Partial<S
       },
     }),
     ...(gg && { gg: { ...(gg.end && { begin: gg.end }), ...(gg.begin && { end: gg.begin }) } }),
+    ...(sol?.ends && { sol: { ...sol, ends: withTextsSwapped(sol.ends) } }),
     ...(style?.line && { style: { ...style, line: withArrowsSwapped(style.line) } }),
   };
 }

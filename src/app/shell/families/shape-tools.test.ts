@@ -140,7 +140,11 @@ test('a line runs the other way, with its arrows and glue; twice is as before', 
     drawing({
       a: box(2, 2, 1, 1),
       b: box(6, 5, 1, 1),
-      l: line('a', 'b', { style: { line: { beginArrow: 4 } }, conn: { route: 'rightAngle', textPos: 0.25 } }),
+      l: line('a', 'b', {
+        style: { line: { beginArrow: 4 } },
+        conn: { route: 'rightAngle', textPos: 0.25 },
+        sol: { ends: { b: '1', eRole: 'payer' } },
+      }),
       free: line([1, 6], [3, 7], { arc: 0.2 }),
     }),
   );
@@ -149,6 +153,7 @@ test('a line runs the other way, with its arrows and glue; twice is as before', 
   run('reverseEnds');
   expect(shape('l').conn).toMatchObject({ begin: { shape: 'b' }, end: { shape: 'a' }, textPos: 0.75 });
   expect(shape('l').style).toEqual({ line: { endArrow: 4 } });
+  expect(shape('l').sol).toEqual({ ends: { e: '1', bRole: 'payer' } });
   expect(shape('free')).toMatchObject({ begin: { x: 3, y: 7 }, end: { x: 1, y: 6 }, arc: -0.2 });
   run('reverseEnds');
   expect(store.docPage.shapes).toEqual(before.shapes);
