@@ -48,6 +48,23 @@ test.each<[string, Recipe, [from: string, begin: number, end: number]]>([
   expect([begin!.y, end!.y]).toEqual(levels.map(y => expect.closeTo(y)));
 });
 
+test('an activation that comes or grows over the ends of messages takes them over', () => {
+  const doc = calls();
+  const later = edit(doc, (_, page) => {
+    page.shapes.late = { ...box(6, 3, 0.16, 1, { master: 'uml.seq.activation', memberOf: 'b' })('late', page) };
+    page.root.push('late');
+    page.shapes.b!.cont!.members.push('late');
+  });
+  expect(later.shapes.call!.conn!.end).toMatchObject({ shape: 'late', rel: { x: 0 } });
+  expect(later.shapes.call!.end!.x).toBeCloseTo(5.92);
+  const short = edit(doc, (_, page) => Object.assign(page.shapes.bar!, { y: 4.2, h: 0.5 }));
+  const left = edit({ ...doc, pages: [short] }, (_, page) => {
+    page.shapes.call!.conn!.begin = { shape: 'a', rel: { x: 0.5, y: 0.5 } };
+  });
+  const grown = edit({ ...doc, pages: [left] }, (_, page) => Object.assign(page.shapes.bar!, { y: 3.5, h: 2 }));
+  expect([left, grown].map(({ shapes }) => shapes.call!.conn!.begin!.shape)).toEqual(['a', 'bar']);
+});
+
 test('a message is drawn from lifeline to lifeline at any height, also in a fragment', () => {
   store.setDoc(newDoc());
   store.exec('Lifelines', (doc, page) => {

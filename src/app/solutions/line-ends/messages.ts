@@ -100,28 +100,45 @@ heirRules.push(({ shapes }, { master, memberOf }, { y }) => {
   return { shape: lifeline.id, rel: { x: 0.5, y: (y - lifeline.y) / lifeline.h + 0.5 } };
 });
 
-/** Messages run level from lifeline to lifeline, and slide along them when they are dragged. */
+const SIDES = ['begin', 'end'] as const;
+
+const hasPlace = ({ point, rel }: ConnEnd) => point !== undefined || rel !== undefined;
+
+/** Messages run level from lifeline to lifeline, slide along them when they are dragged, and end at activations. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base } = edit;
   if (!before) return;
-  const concerned = messages(before, base, changed).filter(
-    ({ id, conn }) => conn?.begin && conn.end && [id, conn.begin.shape, conn.end.shape].some(one => changed.has(one)),
-  );
-  if (concerned.length === 0) return;
+  const all = messages(before, base, changed);
+  if (all.length === 0) return;
   const now = edit.now();
+  // An activation that comes or grows may cover what leads to its lifeline.
+  const homes = [...changed].flatMap(id => {
+    const shape = now.shapes[id];
+    return shape && isActivation(shape) ? (shape.memberOf ?? []) : [];
+  });
+  const touched = new Set([...changed, ...homes]);
+  const concerned = all.filter(
+    ({ id, conn }) => conn?.begin && conn.end && [id, conn.begin.shape, conn.end.shape].some(one => touched.has(one)),
+  );
   for (const { id } of concerned) {
     const line = now.shapes[id];
     if (!isBetweenLifelines(now, line)) continue;
     const y = levelOf(doc, before, now, line);
-    if (y === undefined) continue;
     const { begin, end } = line.conn;
+    if (y === undefined && !(hasPlace(begin) && hasPlace(end))) continue;
     const isToRight = now.shapes[end.shape]!.x > now.shapes[begin.shape]!.x;
-    const hasPlace = ({ point, rel }: ConnEnd) => point !== undefined || rel !== undefined;
-    const isLevel = (['begin', 'end'] as const).every(
-      side => hasPlace(line.conn[side]) && isSame(heightOf(doc, now, line, side), y),
-    );
-    const places = [placeAt(now, begin, y, isToRight), placeAt(now, end, y, !isToRight)] as const;
-    if (isLevel || !places[0] || !places[1]) continue;
+    const heights = SIDES.map(side => heightOf(doc, now, line, side));
+    const places = [
+      placeAt(now, begin, y ?? heights[0]!, isToRight),
+      placeAt(now, end, y ?? heights[1]!, !isToRight),
+    ] as const;
+    if (!places[0] || !places[1]) continue;
+    const stays = SIDES.every((side, i) => {
+      const glue = line.conn[side];
+      const isCovered = places[i]!.shape !== glue.shape && isLifeline(now.shapes[glue.shape]!);
+      return hasPlace(glue) && isSame(heights[i]!, y ?? heights[i]!) && !isCovered;
+    });
+    if (stays) continue;
     Object.assign(page.shapes[id]!.conn!, { begin: places[0], end: places[1] });
     changed.add(id);
   }
