@@ -27,11 +27,21 @@ export function partsOf(before: Page, now: Page, parts: readonly Shape[], [at, s
   });
 }
 
-/** The ids of parts in the order in which they come now: one that is dragged passes another when it covers half of it. */
+/**
+ * The ids of parts in the order in which they come now: one that is dragged passes another when it covers half of it. Those
+ * that stood beside each other and are dragged together stay so.
+ */
 export function orderOf(parts: readonly Part[], [at, size]: Side): string[] {
-  const places = parts.map(({ id, box, by }) => {
+  const from = ({ box, by }: Part) => box[at] - by;
+  const places: { id: string; by: number; place: number }[] = [];
+  for (const part of [...parts].sort((a, b) => from(a) - from(b))) {
+    const { id, box, by } = part;
+    const before = places.at(-1);
+    const isTogether = before !== undefined && by !== 0 && isSame(before.by, by);
     const edge = by === 0 ? 0.5 : by > 0 ? 1 : 0;
-    return { id, place: box[at] + edge * box[size] };
-  });
+    const place = isTogether && by < 0 ? before.place : box[at] + edge * box[size];
+    if (isTogether && by > 0) for (const other of places) if (other.place === before.place) other.place = place;
+    places.push({ id, by, place });
+  }
   return places.sort((a, b) => a.place - b.place).map(({ id }) => id);
 }

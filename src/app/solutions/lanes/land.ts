@@ -53,11 +53,12 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
       const box = boxes.get(step.id)!;
       const was = before.shapes[step.id];
       if (spans(box)) return false;
-      if (!was || !old || was.memberOf !== lane.id) return true;
+      if (!was || !old) return true;
       const from = shapeBounds(before, was);
       const hasOtherSize = !isSame(from[breadth], box[breadth]);
       isLarger ||= hasOtherSize;
-      return hasOtherSize || Math.abs(box[across] - room[across] - from[across] + old[across]) > PUT_RIGHT;
+      const carried = was.memberOf === lane.id ? room[across] - old[across] : 0;
+      return hasOtherSize || Math.abs(box[across] - from[across] - carried) > PUT_RIGHT;
     });
     const all = put.reduce<Rect | null>((sum, { id }) => unionRect(sum, boxes.get(id)!), null);
     if (!all) continue;
@@ -69,16 +70,34 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
     const others = steps.filter(step => !put.includes(step)).map(({ id }) => boxes.get(id)!);
     const isFree = put.every(({ id }) => {
       const box = boxes.get(id)!;
-      return !others.some(other => isOver({ ...box, [across]: box[across] + way }, other) && !isOver(box, other));
+      return !others.some(other => isOver({ ...box, [across]: box[across] + way }, other));
     });
     if (!isLarger && isFree && all[breadth] + 2 * AIR <= end - start) {
       const ids = put.map(({ id }) => id);
       move(ids, across === 'x' ? way : 0, across === 'y' ? way : 0);
       continue;
     }
+    // What they would lie on stays clear of them.
+    const isUpper = lacks.before > lacks.behind;
+    const over = put.flatMap(({ id }) => {
+      const box = boxes.get(id)!;
+      const met = others.filter(other => isOver(box, other));
+      return met.map(other => (isUpper ? endOf(box) - other[across] : endOf(other) - box[across]) + 2 * AIR);
+    });
+    const further = isLarger ? 0 : Math.max(0, ...over);
+    const by = isUpper ? -further : further;
+    move(
+      put.map(({ id }) => id),
+      across === 'x' ? by : 0,
+      across === 'y' ? by : 0,
+    );
     const more = (lack: number) => (lack > 0 ? lack + AIR : 0);
-    const place = { ...room, [across]: room[across] - more(lacks.before) };
-    place[breadth] += more(lacks.before) + more(lacks.behind);
+    const [ahead, beyond] = [
+      more(lacks.before + (isUpper ? further : 0)),
+      more(lacks.behind + (isUpper ? 0 : further)),
+    ];
+    const place = { ...room, [across]: room[across] - ahead };
+    place[breadth] += ahead + beyond;
     setBox(page, lane.id, place, changed);
     isBroader = true;
   }

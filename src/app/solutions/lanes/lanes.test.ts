@@ -241,6 +241,17 @@ test('a step that is let go across the edge of a lane stands in the lane that it
   expect(boxOf('Ship order')[1]).toBeCloseTo(lane[1]! + 0.1);
 });
 
+test('steps that are let go on others beyond the edge of their lane have room of their own there', () => {
+  drag('Choose another item', 0, 0.4);
+  const [from, onto] = [named('In stock?'), named('Choose another item')];
+  const ids = [from.id, named('Check order').id];
+  store.exec('Move', (_, draft) => moveShapes(draft, ids, 0, onto.y + onto.h - 0.15 - from.y));
+  expect(ids.map(id => page().shapes[id]!.memberOf)).toEqual([onto.memberOf, onto.memberOf]);
+  const [box, other] = [boxOf('In stock?'), boxOf('Choose another item')];
+  expect(box[1]).toBeGreaterThanOrEqual(other[1]! + other[3]!);
+  expectStepsInLanes();
+});
+
 test('columns begin at the edge of their chart, and beside the phases once it has some', () => {
   run('cffRotateLabels');
   run('cffOrientation', 'v');
