@@ -1,6 +1,6 @@
 import { evalFormula } from '../core/cells/formula.ts';
 import { shownData } from '../core/cells/stored.ts';
-import { formatValue } from '../core/formula/picture.ts';
+import { shownValue } from '../core/formula/picture.ts';
 import { valueToFormula } from '../core/formula/text.ts';
 import { flattenPath } from '../core/geometry/path.ts';
 import { signedArea } from '../core/geometry/polyline.ts';
@@ -42,7 +42,7 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
     now: new Date(),
     formula: (text, format) => {
       const value = evalFormula(doc, page, { t: 'shape', s: shape }, text);
-      if (format) return formatValue(value, format);
+      if (format) return shownValue(value, format);
       return value.k === 's'
         ? value.v
         : value.k === 'n'

@@ -1,8 +1,9 @@
 import { rgbHex } from '../../lib/color.ts';
 import { readNumber } from '../../lib/read-number.ts';
+import { withDecimalSign } from '../../lib/region.ts';
 import { parseDateText } from '../formula/dates.ts';
 import { parseFormula } from '../formula/parse.ts';
-import { formatValue } from '../formula/picture.ts';
+import { shownValue } from '../formula/picture.ts';
 import { numberText, valueText, valueToFormula } from '../formula/text.ts';
 import type { CellValue } from '../formula/types.ts';
 import { fromBase } from '../formula/units.ts';
@@ -72,14 +73,22 @@ export function dataFieldValue(field: DataField): CellValue {
   return textValue(text);
 }
 
-/** What people read of a field of shape data: its value in the field's own format. */
+const ISO_DAY = /^\d{4}-\d\d-\d\d/;
+const DATE_PICTURE = /^[^@]*[dy][^@]*$/i;
+const PLAIN_FRACTION = /^\s*-?\d+\.\d+\s*$/;
+
+/** What people read of a field of shape data: its value in the field's own format, with the signs of their region. */
 export function shownData(field: DataField): string {
   const { type, value, format } = field;
   // Those of lists are their choices.
-  if (!format || !value.trim() || type === 'list' || type === 'varlist' || type === 'bool') return value;
-  if (!NUMERIC.has(type)) return formatValue(dataFieldValue(field), format);
+  if (!value.trim() || type === 'list' || type === 'varlist' || type === 'bool') return value;
+  if (!format) return NUMERIC.has(type) && PLAIN_FRACTION.test(value) ? withDecimalSign(value) : value;
+  // A table's dates may be in fields for texts.
+  if (type === 'string' && ISO_DAY.test(value) && DATE_PICTURE.test(format))
+    return shownValue(dataFieldValue({ ...field, type: 'date' }), format);
+  if (!NUMERIC.has(type)) return shownValue(dataFieldValue(field), format);
   const number = readNumber(value);
-  return Number.isNaN(number) ? value : formatValue(numValue(number), format);
+  return Number.isNaN(number) ? value : shownValue(numValue(number), format);
 }
 
 /** A number among other signs. Neither the point of "No.5" nor the 2 of "50 m2" is one of its own. */

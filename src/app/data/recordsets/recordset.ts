@@ -1,4 +1,5 @@
 import type { DataRow, DataType, Recordset } from '../../core/types/index.ts';
+import { isDay } from '../../lib/days.ts';
 import { newId } from '../../lib/ids.ts';
 import { atOnce, type Pieces } from '../../lib/pieces.ts';
 import { formatsOfRow, type TableSheet } from '../../lib/tables/table-sheet.ts';
@@ -128,8 +129,8 @@ export function columnsOf(recordset: Recordset): readonly Column[] {
 
 const types = new WeakMap<readonly DataRow[], Map<string, DataType>>();
 
-/** What a column holds: numbers when every cell is one or empty, else texts. */
-export function readType({ rows }: Recordset, column: string): DataType {
+/** What a column holds: numbers or dates when every cell is one or empty, else texts. */
+export function readType({ rows, cols }: Recordset, column: string): DataType {
   let known = types.get(rows);
   if (!known) {
     known = new Map();
@@ -139,7 +140,9 @@ export function readType({ rows }: Recordset, column: string): DataType {
   if (!type) {
     const cells = (row: DataRow) => row.cells[column] ?? '';
     const isNumber = rows.every(row => !cells(row) || isAmount(cells(row))) && rows.some(row => cells(row));
-    type = isNumber ? 'number' : 'string';
+    const isDate =
+      !isNumber && /[dy]/i.test(cols?.[column]?.format ?? '') && rows.every(row => !cells(row) || isDay(cells(row)));
+    type = isNumber ? 'number' : isDate ? 'date' : 'string';
     known.set(column, type);
   }
   return type;

@@ -52,7 +52,7 @@ export const REPORT_FILES = {
   },
   html: {
     filter: { name: 'Web Page', extensions: ['html'] },
-    write: report => tablePage(report.title, cellsOf(report)),
+    write: report => tablePage(report.title, [report.header, ...report.rows.map(({ cells, shown = cells }) => shown)]),
   },
   xml: { filter: { name: 'XML', extensions: ['xml'] }, write: report => reportXml(report) },
 } satisfies Record<string, ReportForm>;

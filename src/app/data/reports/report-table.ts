@@ -78,7 +78,7 @@ export function reportTable(doc: Doc, page: Page, { title, header, rows }: Repor
   };
   add([title], LOOKS.title);
   add(header, LOOKS.header);
-  for (const { kind, cells, numbers } of rows) add(cells, LOOKS[kind], numbers);
+  for (const { kind, cells, shown = cells, numbers } of rows) add(shown, LOOKS[kind], numbers);
 
   const layers = activeLayers(page);
   page.shapes[group] = {

@@ -4,6 +4,7 @@ import { allIdsInOrder } from '../../core/model/tree.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { atOnce } from '../../lib/pieces.ts';
+import { decimalSign } from '../../lib/region.ts';
 import { captionOf, captionsOf, findField } from '../fields.ts';
 import { orderOf } from '../value-order.ts';
 import { criterionMatches } from './criteria.ts';
@@ -20,7 +21,10 @@ declare module '../../core/types/solution.ts' {
 
 export interface ReportRow {
   kind: 'row' | 'group' | 'subtotal' | 'total';
+  /** In their neutral form, which files keep. */
   cells: string[];
+  /** As people read them, where that is something else. */
+  shown?: string[];
   /** Which cells show a number. */
   numbers?: boolean[];
 }
@@ -87,7 +91,8 @@ function totalsRow(def: ReportDef, columns: readonly string[], lines: readonly L
     if (totals.length > 0) return totals.map(({ fn }) => `${CAPTIONS[fn]}: ${total(fn, values, def)}`).join('; ');
     return at > 0 ? '' : isLast ? 'Total' : 'Subtotal';
   });
-  return { kind: isLast ? 'total' : 'subtotal', cells };
+  const shown = cells.map(cell => cell.replace(/(?<=\d)\.(?=\d)/g, decimalSign()));
+  return { kind: isLast ? 'total' : 'subtotal', cells, shown };
 }
 
 /** The fields of shapes that no column has yet: that of "Phone" also has the "Telephone" of shapes without a "Phone". */
@@ -132,6 +137,7 @@ export function runReport(doc: Doc, def: ReportDef, current: Page, selected: rea
   const rowOf = ({ values }: Line): ReportRow => ({
     kind: 'row',
     cells: values.map(({ text }) => text),
+    shown: values.map(({ text, shown = text }) => shown),
     numbers: values.map(({ text, number }) => text !== '' && !Number.isNaN(number)),
   });
   const rows = def.groupBy ? groupedRows(def, def.groupBy, columns, lines, rowOf) : lines.map(rowOf);
@@ -161,7 +167,11 @@ function groupedRows(
     .sort(order)
     .map(at => found[at]!)
     .flatMap(({ value, lines }) => [
-      { kind: 'group' as const, cells: [`${fieldLabel(groupBy)}: ${value.text || '(none)'}`] },
+      {
+        kind: 'group' as const,
+        cells: [`${fieldLabel(groupBy)}: ${value.text || '(none)'}`],
+        shown: [`${fieldLabel(groupBy)}: ${(value.shown ?? value.text) || '(none)'}`],
+      },
       ...(isCounted ? [] : lines.map(rowOf)),
       ...(def.totals.length > 0 ? [totalsRow(def, columns, lines, false)] : []),
     ]);

@@ -1,3 +1,4 @@
+import { shownData } from '../../core/cells/stored.ts';
 import { clamp } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
@@ -5,6 +6,7 @@ import { masterOf } from '../../core/style/geometry.ts';
 import { shownText } from '../../core/text/pieces.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
+import { withDecimalSign } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { dataNumber, findField } from '../fields.ts';
@@ -19,7 +21,10 @@ export interface Placed {
 export type Format = Pick<ReportDef, 'decimals' | 'showUnits'>;
 
 export interface ReportValue {
+  /** In its neutral form, which files keep. */
   text: string;
+  /** As people read it, where that is something else. */
+  shown?: string;
   /** The number behind the text, NaN when there is none; lengths are inches of the drawing, whatever the page's unit. */
   number: number;
   /** A length is shown in the unit of its page. */
@@ -42,7 +47,8 @@ const textValue = (text: string): ReportValue => ({ text, number: dataNumber(tex
 
 function lengthValue(page: Page, inches: number, format: Format): ReportValue {
   const number = drawingInches(page, inches);
-  return { text: lengthText(page, number, format), number, lengthOn: page };
+  const text = lengthText(page, number, format);
+  return { text, shown: withDecimalSign(text), number, lengthOn: page };
 }
 
 /** The text of a shape as it reads on the page, such as the name of a space with its area. */
@@ -87,7 +93,8 @@ export function reportValue({ doc, page, shape }: Placed, field: string, format:
     }
     case '#angle': {
       const number = rounded(shape.angle ?? 0, decimalsOf(format));
-      return { text: `${number}${format.showUnits ? ' deg.' : ''}`, number };
+      const text = `${number}${format.showUnits ? ' deg.' : ''}`;
+      return { text, shown: withDecimalSign(text), number };
     }
     default:
       return dataFieldValue(shape, field, format);
@@ -96,8 +103,9 @@ export function reportValue({ doc, page, shape }: Placed, field: string, format:
 
 function dataFieldValue({ data }: Shape, name: string, format: Format): ReportValue {
   const field = findField(data, name);
-  const value = textValue(String(field?.value ?? ''));
+  const value = { ...textValue(String(field?.value ?? '')), ...(field && { shown: shownData(field) }) };
   const isNumber = field?.type === 'number' || field?.type === 'currency';
   if (!isNumber || format.decimals === undefined || !value.text.trim() || Number.isNaN(value.number)) return value;
-  return { ...value, text: value.number.toFixed(decimalsOf(format)) };
+  const text = value.number.toFixed(decimalsOf(format));
+  return { ...value, text, shown: withDecimalSign(text) };
 }

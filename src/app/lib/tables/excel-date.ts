@@ -40,6 +40,21 @@ function builtIn(id: number): DateFormat {
   return (id >= 14 && id <= 22) || (id >= 27 && id <= 36) || (id >= 50 && id <= 58) ? 'date' : undefined;
 }
 
+/** Those with a number that show a date, as pictures. */
+const PICTURES: Readonly<Record<number, string>> = { 14: 'Short Date', 15: 'd-mmm-yy', 16: 'd-mmm', 17: 'mmm-yy' };
+
+/** How a workbook's format shows a date, as formats of shape data say it; nothing when they can't. */
+export function datePicture(id: number, code: string | undefined): string | undefined {
+  if (code === undefined) return PICTURES[id];
+  if (/^\[\$-(?:x-sysdate|F800)/i.test(code)) return 'Long Date';
+  const picture = code
+    .replace(/\[[^\]]*\]/g, '')
+    .replace(/;.*$/, '')
+    .replace(/"([^"]*)"|\\(.)/g, '$1$2')
+    .toLowerCase();
+  return /^(?:yyyy|yy|m{1,4}|d{1,4}|[-/., ])+$/.test(picture) && /[dmy]/.test(picture) ? picture.trim() : undefined;
+}
+
 export function dateFormat(id: number, code: string | undefined): DateFormat {
   if (code === undefined) return builtIn(id);
   const bare = code

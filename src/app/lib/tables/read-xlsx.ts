@@ -3,7 +3,7 @@ import { partPath } from '../part-path.ts';
 import { inTurns, type Pieces } from '../pieces.ts';
 import { zipTexts } from '../zip.ts';
 import { colIndex, MOST_COLUMNS } from './columns.ts';
-import { type DateFormat, dateFormat, excelDate, excelTime, isoMoment } from './excel-date.ts';
+import { type DateFormat, dateFormat, datePicture, excelDate, excelTime, isoMoment } from './excel-date.ts';
 import { numberFormat } from './number-format.ts';
 import { formatsOfRow, type TableSheet } from './table-sheet.ts';
 import { XmlScan } from './xml-scan.ts';
@@ -14,7 +14,10 @@ const MOST_GAPS = 50_000_000;
 /** What the cells of a style show of a number: a moment, or the number in some form. */
 interface CellFormat {
   date: DateFormat;
-  number?: string;
+  /** The form of what it shows. */
+  shown?: string;
+  /** So many digits at least: it isn't an amount but a code, such as 01067. */
+  digits?: number;
 }
 
 /** What cells refer to. */
@@ -137,7 +140,9 @@ function cellFormats(text: string): CellFormat[] {
     else if (scan.name === 'xf' && inCells) {
       const id = scan.attribute('numFmtId') ?? '0';
       const date = dateFormat(Number(id), codes.get(id));
-      formats.push({ date, number: date ? undefined : numberFormat(Number(id), codes.get(id)) });
+      const code = codes.get(id);
+      const shown = date === 'date' ? datePicture(Number(id), code) : date ? undefined : numberFormat(Number(id), code);
+      formats.push({ date, shown, digits: /^0{2,}$/.test(code ?? '') ? code!.length : undefined });
     }
   }
   return formats;
@@ -163,14 +168,16 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, '
       column = reference ? colIndex(reference) : column + 1;
       const type = scan.attribute('t');
       const format = workbook.formats[Number(scan.attribute('s') ?? 0)];
-      const value = cellText(scan, type, format?.date, workbook);
+      const written = cellText(scan, type, format?.date, workbook);
+      const isCode = format?.digits && (type ?? 'n') === 'n' && /^\d+$/.test(written);
+      const value = isCode ? written.padStart(format.digits!, '0') : written;
       if (value && (type ?? 'n') === 'n' && column < MOST_COLUMNS) {
-        const { number } = format ?? {};
-        if (column in formats && formats[column] !== number) mixed.add(column);
-        formats[column] = mixed.has(column) ? undefined : number;
-        if (number !== undefined) {
+        const { shown } = format ?? {};
+        if (column in formats && formats[column] !== shown) mixed.add(column);
+        formats[column] = mixed.has(column) ? undefined : shown;
+        if (shown !== undefined) {
           const marks = ofRows.get(cells) ?? [];
-          marks[column] = number;
+          marks[column] = shown;
           ofRows.set(cells, marks);
         }
       }

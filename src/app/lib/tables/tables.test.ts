@@ -116,9 +116,9 @@ function workbook(sheetData: string, { shared = '', book = '' } = {}) {
     'xl/_rels/workbook.xml.rels': '<Relationships><Relationship Id="rId1" Target="/xl/s.xml"/></Relationships>',
     'xl/sharedStrings.xml': `<sst>${shared}</sst>`,
     'xl/styles.xml':
-      '<styleSheet><numFmts><numFmt numFmtId="170" formatCode="0 &quot;dd&quot;"/><numFmt numFmtId="171" formatCode="[h]:mm"/><numFmt numFmtId="172" formatCode="[$-409]m/d;@"/></numFmts>' +
+      '<styleSheet><numFmts><numFmt numFmtId="170" formatCode="0 &quot;dd&quot;"/><numFmt numFmtId="171" formatCode="[h]:mm"/><numFmt numFmtId="172" formatCode="[$-409]m/d;@"/><numFmt numFmtId="173" formatCode="00000"/><numFmt numFmtId="174" formatCode="dd\\.mm\\.yyyy"/></numFmts>' +
       '<cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>' +
-      '<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="22"/><xf numFmtId="170"/><xf numFmtId="171"/><xf numFmtId="172"/><xf numFmtId="9"/><xf numFmtId="10"/></cellXfs></styleSheet>',
+      '<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="22"/><xf numFmtId="170"/><xf numFmtId="171"/><xf numFmtId="172"/><xf numFmtId="9"/><xf numFmtId="10"/><xf numFmtId="173"/><xf numFmtId="174"/></cellXfs></styleSheet>',
     'xl/s.xml': `<x:worksheet xmlns:x="m"><x:sheetData>${sheetData.replace(/<(\/?)/g, '<$1x:')}</x:sheetData></x:worksheet>`,
   });
 }
@@ -132,6 +132,7 @@ test.each([
   ['a time', '<c s="2"><v>0.354166666666667</v></c>', '08:30'],
   ['many hours', '<c s="4"><v>1.5</v></c>', '36:00'],
   ['a number with a unit', '<c s="3"><v>7</v></c>', '7'],
+  ['a postal code', '<c s="8"><v>1067</v></c>', '01067'],
   ['a truth value', '<c t="b"><v>1</v></c>', 'TRUE'],
   ['a day before March 1900', '<c s="1"><v>59</v></c>', '1900-02-28'],
   ['a date as text', '<c t="d" s="1"><v>2024-03-05T00:00:00</v></c>', '2024-03-05'],
@@ -141,6 +142,16 @@ test.each([
   ['a text of its own', '<c t="inlineStr"><is><r><t>a_x000D_</t></r><r><t>b</t></r></is></c>', 'a\rb'],
 ])('a workbook cell that holds %s', async (_, cell, text) => {
   expect(await rowsOf('a.xlsx', workbook(`<row>${cell}</row>`))).toEqual([[[text]]]);
+});
+
+test('dates of a column keep their form', async () => {
+  const rows =
+    '<row><c t="str"><v>Due</v></c><c t="str"><v>Paid</v></c></row><row><c s="9"><v>46392</v></c><c s="1"><v>46392</v></c></row>';
+  const [sheet] = await readTableFile('a.xlsx', workbook(rows));
+  expect([sheet!.rows[1], sheet!.formats]).toEqual([
+    ['2027-01-05', '2027-01-05'],
+    ['dd.mm.yyyy', 'Short Date'],
+  ]);
 });
 
 test('numbers of a column keep the formats that their cells have', async () => {
@@ -198,7 +209,7 @@ test('a workbook: rows in their places, readings left out, dates that count from
     '<row r="3"><c r="C3" t="s"><v>1</v></c><c t="s"><v>0</v></c><c r="H3" s="1"/></row><row r="2"><c r="A2" s="1"><v>0</v></c></row><row r="4"><c r="A4" t="s"><v>7</v></c></row>';
   const bytes = workbook(rows, { shared, book: '<workbookPr date1904="1"/>' });
   expect(await readTableFile('A.XLSM', bytes)).toEqual([
-    { name: "a > id='2'", rows: [['1904-01-01'], ['', '', 'a b', '東京']] },
+    { name: "a > id='2'", formats: ['Short Date'], rows: [['1904-01-01'], ['', '', 'a b', '東京']] },
   ]);
   await expect(rowsOf('a.xlsx', writeZip({ a: 'b' }))).rejects.toThrow('This is not an Excel workbook.');
 });
