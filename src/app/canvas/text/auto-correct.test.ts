@@ -40,6 +40,8 @@ test.each([
   ['one two. three four! five six, ten ', 'One two. Three four! Five six, ten '],
   ['See a. etc b ', 'See a. etc b '],
   ['1. first (one). second ', '1. First (one). Second '],
+  ['yes, please ', 'Yes, please '],
+  ['order: new, old. done! ', 'Order: new, old. Done! '],
 ])('%s becomes %s', (text, result) => expect(typed(text)).toBe(result));
 
 test.each([
@@ -48,10 +50,15 @@ test.each([
   ['sin x + y ', 'sin x + y '],
   ['a man sits. log in now ', 'A man sits. Log in now '],
   ['see approx. two, dept. three ', 'See approx. two, dept. three '],
+  ['see no. five, tel. or ext. six, qty. two ', 'See no. five, tel. or ext. six, qty. two '],
+  ['approx. two ', 'approx. two '],
 ])('formulas and abbreviations stay as typed: %s', (text, result) => expect(typed(text)).toBe(result));
 
 test.each([
   ['de', "ca. zwei Meter. \"wort\", geht's? 'so' ", 'ca. zwei Meter. „wort“, geht’s? ‚so‘ '],
+  ['de', 'am 3. und 4. Tag, Nr. fünf. neu ', 'Am 3. und 4. Tag, Nr. fünf. Neu '],
+  ['pl', 'w 2. kwartale ', 'w 2. kwartale '],
+  ['en', 'it has 3. now ', 'It has 3. Now '],
   ['de-CH', '"Wort"', '«Wort»'],
   ['fr', '"art" ', '«\u202fart\u202f» '],
 ])('in %s %s becomes %s', (language, text, result) => expect(typed(text, { language })).toBe(result));

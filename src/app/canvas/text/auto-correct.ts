@@ -3,7 +3,7 @@ import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { AUTOCORRECT_LIST, type Replacement, replacementsIn } from './auto-correct-list.ts';
 import { currentEdit } from './editor-state.ts';
-import { isAbbreviation, quotesIn } from './writing-rules.ts';
+import { isAbbreviation, isOrdinal, quotesIn } from './writing-rules.ts';
 
 /** The user's choices; what is missing is on, and without a list the built-in one holds. */
 export interface AutoCorrectSettings {
@@ -39,7 +39,7 @@ export interface Correction {
 const OPENS_QUOTE = /[\s([{<—–-]$/;
 const ENDS_WORD = /[\s.,;:!?)\]]/;
 /** The word before a point, with what stands behind that. */
-const POINT = /(\p{L}*)\.\s+$/u;
+const POINT = /([\p{L}\p{N}]*)\.\s+$/u;
 /** Names of functions may begin a formula, and so may the letters that are words, too: only a word behind them tells. */
 const MAY_BE_FORMULA = /^(?:\p{Ll}|sin|cos|tan|cot|sec|log|ln|exp|lim|min|max|mod|det|sqrt|abs)$/u;
 const ONE_LETTER_WORD = /^[aàeoy]$/;
@@ -69,7 +69,7 @@ export function correction(
     const ahead = text.slice(0, index);
     const short = POINT.exec(ahead)?.[1];
     if (short === undefined) return /[!?]\s+$/.test(ahead) || (!ahead.trim() && startsParagraph(index));
-    return !isAbbreviation(short, language);
+    return !isAbbreviation(short, language) && !isOrdinal(short, language);
   };
 
   if (options.quotes && (typed === '"' || typed === "'")) {
@@ -101,8 +101,10 @@ export function correction(
   }
   if (options.sentences && /\s/.test(typed)) {
     // Georgian has capitals, but begins no sentence with them.
-    const word = /(?:(?!\p{Script=Georgian})\p{Ll}|['’])+$/u.exec(text);
+    const ended = text.replace(/[.,;:!?]$/, '');
+    const word = /(?:(?!\p{Script=Georgian})\p{Ll}|['’])+$/u.exec(ended);
     if (!word || word[0] === 'etc' || !/^\p{Ll}/u.test(word[0]) || MAY_BE_FORMULA.test(word[0])) return undefined;
+    if (text.endsWith('.') && isAbbreviation(word[0], language)) return undefined;
     const before = /(?<!\S)(\p{Ll}+) $/u.exec(text.slice(0, word.index));
     const held =
       mayHold &&
@@ -114,6 +116,13 @@ export function correction(
     }
   }
   return undefined;
+}
+
+/** What a text begins with that is typed before there is an editor for it: also its first quotation mark is one of a pair. */
+export function firstTyped(text: string): string {
+  const found =
+    text.length === 1 && correction(text, () => true, { ...autoCorrectOptions(), language: proofLanguage() });
+  return found ? found.text : text;
 }
 
 /** So many characters before the caret count. */

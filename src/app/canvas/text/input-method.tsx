@@ -17,10 +17,37 @@ interface EditContext extends EventTarget {
   updateSelectionBounds(bounds: DOMRect): void;
 }
 
-const makeContext = (): EditContext | undefined => {
+/** The element that input methods write in, and the shape that takes what they write. */
+let target: { box: HTMLElement; id: string; isComposing: boolean } | undefined;
+
+/** The web engine keeps every context for good, with all that listens to it: one is enough. */
+let context: EditContext | undefined;
+
+function sharedContext(): EditContext | undefined {
   const { EditContext } = globalThis as { EditContext?: new () => EditContext };
-  return EditContext && new EditContext();
-};
+  if (context || !EditContext) return context;
+  const made = new EditContext();
+  const take = () => {
+    const { text } = made;
+    made.updateText(0, text.length, '');
+    made.updateSelection(0, 0);
+    if (!target) return;
+    target.isComposing = false;
+    target.box.textContent = '';
+    if (text.trim()) startTypingInto(target.id, text);
+  };
+  made.addEventListener('compositionstart', () => {
+    if (target) target.isComposing = true;
+  });
+  made.addEventListener('textupdate', () => {
+    // Emoji, dictated and handwritten words arrive whole.
+    if (target?.isComposing) target.box.textContent = made.text;
+    else take();
+  });
+  made.addEventListener('compositionend', take);
+  context = made;
+  return made;
+}
 
 /**
  * Has the focus of the canvas while one shape is selected, since input methods write only where text can be: what they
@@ -35,29 +62,9 @@ function InputMethod() {
   useEffect(() => {
     const box = element.current!;
     const canvas = box.closest<HTMLElement>('.canvas')!;
-    const context = only === undefined ? undefined : makeContext();
+    const context = only === undefined ? undefined : sharedContext();
     if (!context) return;
-    let isComposing = false;
-    const clear = () => {
-      context.updateText(0, context.text.length, '');
-      context.updateSelection(0, 0);
-      box.textContent = '';
-    };
-    const take = () => {
-      isComposing = false;
-      const { text } = context;
-      clear();
-      if (text.trim()) startTypingInto(only!, text);
-    };
-    context.addEventListener('compositionstart', () => {
-      isComposing = true;
-    });
-    context.addEventListener('textupdate', () => {
-      if (isComposing) box.textContent = context.text;
-      // Emoji, dictated and handwritten words arrive whole.
-      else take();
-    });
-    context.addEventListener('compositionend', take);
+    target = { box, id: only!, isComposing: false };
     (box as { editContext?: EditContext | null }).editContext = context;
 
     const enter = () => {
@@ -75,6 +82,7 @@ function InputMethod() {
       const selection = getSelection();
       if (box.contains(selection?.anchorNode ?? null)) selection?.removeAllRanges();
       (box as { editContext?: EditContext | null }).editContext = null;
+      target = undefined;
       if (hasFocus) canvas.focus({ preventScroll: true });
     };
   }, [only]);

@@ -125,17 +125,19 @@ export function insertText(editor: HTMLElement, text: RichText, context: Content
   openLine(block);
   behind.setStartBefore(caret);
   behind.setEnd(block, block.childNodes.length);
+  // A paragraph without a format of its own takes that of the place, whatever the one before it brought along.
+  const place = block;
   // The caret goes along, with copies of the elements around it.
   const rest = behind.extractContents();
   const blocks = [block];
   if (!block.textContent && !rest.textContent && text.paras[0]?.s) {
-    blocks[0] = emptyBlock(text.paras[0], block, context);
+    blocks[0] = emptyBlock(text.paras[0], place, context);
     block.replaceWith(blocks[0]);
   }
 
   let end = caret;
   text.paras.forEach((para, i) => {
-    if (i > 0) blocks.push(emptyBlock(para, block, context));
+    if (i > 0) blocks.push(emptyBlock(para, place, context));
     block = blocks[i]!;
     if (i > 0) blocks[i - 1]!.after(block);
     end = document.createTextNode('');

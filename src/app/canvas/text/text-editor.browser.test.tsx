@@ -107,6 +107,33 @@ test('what arrives at once on a selected shape, such as emoji, begins its text',
   expect(textOf()).toEqual([['\u{1f600}!']]);
 });
 
+test('a quotation mark that begins a text is the first of a pair', async () => {
+  store.settings = { ...store.settings, autoCorrect: {} };
+  await edit([para('old')]);
+  await keys('{Escape}');
+  await settled();
+  await keys('"');
+  await settled();
+  await keys('Word"{Escape}');
+  expect(textOf()).toEqual([['“Word”']]);
+});
+
+test('a pasted paragraph without a format takes that of the place, also behind a list', async () => {
+  const right: ParaStyle = { align: 'right' };
+  await edit([para('before ', right)]);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', '<p>so:</p><ol><li>one</li><li>two</li></ol><p>After</p>');
+  editor().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+  await keys('{Escape}');
+  const numbered = expect.objectContaining({ bullet: '#' });
+  expect(textOf()).toEqual([
+    [right, 'before so:'],
+    [numbered, 'one'],
+    [numbered, 'two'],
+    [right, 'After'],
+  ]);
+});
+
 test('what is typed over a text keeps the format of all of it', async () => {
   const loud = { size: 28, bold: true };
   await edit([

@@ -26,6 +26,7 @@ import { HALO, haloOf } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
 import { useSerial } from '../../ui/serial.ts';
 import { canvasLayers } from '../gesture/entry-points.ts';
+import { firstTyped } from './auto-correct.ts';
 import { showText } from './content.ts';
 import { editorEvents } from './editor-events.ts';
 import { currentEdit, type Edit, editedText, setEdit } from './editor-state.ts';
@@ -120,7 +121,7 @@ function open(
   edit.opened = editedText(edit);
   if (initial === undefined) return edit;
   // The first letters are a part of what is typed now, which can be taken back as a whole.
-  showText(element, inStyleOf(text, initial), context);
+  showText(element, inStyleOf(text, firstTyped(initial)), context);
   selection?.collapse(...endOf(element));
   edit.isTyped = true;
   edit.history.record('insertText');
