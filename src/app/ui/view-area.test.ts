@@ -5,7 +5,7 @@ import { store } from '../core/store/store.ts';
 import { box, drawing } from '../core/testing/drawing.ts';
 import type { Doc, Rect } from '../core/types/index.ts';
 import { setViewport, visibleRect } from '../core/view/viewport.ts';
-import { clearOfOthers, freePlace, viewCenter } from './view-area.ts';
+import { clearOfOthers, freePlace, pageInSight, viewCenter } from './view-area.ts';
 
 function show(doc: Doc): void {
   setViewport(1056, 816);
@@ -57,6 +57,14 @@ test('new boxes hide nothing: they fill the view and the page, and then lie besi
   const overlaps = boxes.filter((one, i) => boxes.slice(0, i).some(other => rectsIntersect(one, other)));
   expect(overlaps).toEqual([]);
   expect(rectInside(boxes.at(-1)!, visibleRect())).toBe(true);
+});
+
+test('pictures lie on the page in view, over others where there is no room, and what is seen ends with the page', () => {
+  show(drawing({ photo: box(5.5, 4.25, 8.8, 6.8) }, { w: 11, h: 8.5 }));
+  expect(freePlace({ w: 3, h: 2 }, true)).toEqual({ x: 5.5, y: 4.25 });
+  store.scroll = { x: 5, y: -3 };
+  expect(freePlace({ w: 4, h: 3 }, true)).toEqual({ x: 9, y: 1.5 });
+  expect(pageInSight()).toEqual({ x: 5, y: 0, w: 6, h: 5.5 });
 });
 
 test('what an edit puts in the middle of the view steps aside from what is there', () => {

@@ -91,6 +91,26 @@ test('a PDF says so when many programs cannot read it', async () => {
   expect(store.toast?.text).toContain("Many programs can't show pages longer than 5 m.");
 });
 
+test('the user is told of shapes and links that a file lacks; links lead from the drawing', async () => {
+  store.exec('Link', (_, page) => {
+    page.shapes.a!.links = [{ id: 'h', address: 'plans/floor 1.pdf' }];
+    page.shapes.b!.x = 40;
+    page.autoSize = false;
+  });
+  for (const type of ['png', 'html', 'svg']) {
+    await exportAs(type, { ask: false });
+    expect(store.toast?.text).toMatch(/^Exported \S.*\. 1 shape lies beside its page and isn't in it\.$/);
+  }
+  await exportAs('pdf', { pdf: {} });
+  expect(store.toast?.text).toContain('1 link to files beside the drawing is missing');
+  store.filePath = '/my/House.orvandel';
+  setBridge({ saveDialog, writeFile, printToPDF, exists: async () => true });
+  await exportAs('pdf', { pdf: {} });
+  expect(store.toast?.text).not.toContain('link');
+  expect(printToPDF.mock.lastCall![0]).toContain('href="file:///my/plans/floor%201.pdf"');
+  store.filePath = null;
+});
+
 test('a selection is exported alone', async () => {
   store.select(['b']);
   await exportAs('svg', { selection: true });

@@ -41,8 +41,12 @@ export async function exportAs(type: string, options: ExportOptions = {}): Promi
     const path = await saveFile(`${name}.${about.ext}`, file, { name: about.name, extensions: [about.ext] });
     if (!path) return null;
     const beside = (writer.shows?.(job) ?? []).reduce((sum, page) => sum + countBeside(doc, page), 0);
-    const note = beside > 0 ? ` ${besideNote(beside, "isn't in it", "aren't in it")}` : '';
-    store.showToast(`Exported ${base(path)}.${note}`);
+    const notes = [
+      `Exported ${base(path)}.`,
+      ...(beside > 0 ? [besideNote(beside, "isn't in it", "aren't in it")] : []),
+      ...((await writer.notes?.(job)) ?? []),
+    ];
+    store.showToast(notes.join(' '));
     writer.saved?.(path, job);
     return path;
   } catch (error) {

@@ -31,6 +31,8 @@ export interface ExportWriter {
   onePage?: boolean;
   /** The pages that the file shows without what lies beside them; none when it shows shapes by themselves. */
   shows?(job: ExportJob): readonly Page[];
+  /** Sentences that tell the user what the file lacks. */
+  notes?(job: ExportJob): Promise<readonly string[]>;
   /** What follows once the file is there. */
   saved?(path: string, job: ExportJob): void;
 }

@@ -1,8 +1,6 @@
 import { isForeground } from '../../core/pages/page-list.ts';
-import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { counted } from '../../lib/counted.ts';
-import { base } from '../../lib/file-name.ts';
 import { exportBounds } from '../../render/page-svg.tsx';
 import { chosenPages } from '../export/chosen-pages.ts';
 import { type ExportJob, registerExport } from '../export/export-types.ts';
@@ -22,17 +20,19 @@ registerExport('pdf', {
   asks: ({ pdf, selection }) => (pdf ? undefined : { dialog: 'pdfOptions', props: { selection } }),
   write: job => exportPdf(job.doc, pagesOf(job), { ids: job.area.ids, ...job.options.pdf }),
   shows: job => (job.options.pdf?.ids || job.area.ids ? [] : pagesOf(job)),
-  saved: async (path, job) => {
-    const ids = job.options.pdf?.ids ?? job.area.ids;
+  notes: async job => {
+    const { ids = job.area.ids, links } = job.options.pdf ?? {};
     const area = ids && { area: 'selection', ids };
-    const sizes = pagesOf(job).map(page => exportBounds(job.doc, page, area ?? {}));
-    if (sizes.some(({ w, h }) => Math.max(w, h) > LONGEST))
-      store.showToast(`Exported ${base(path)}. Many programs can't show pages longer than 5 m.`);
-    if (job.options.pdf?.links === false) return;
-    const { lost } = await withWholeLinks(job.doc, pagesOf(job));
-    if (lost > 0)
-      store.showToast(
-        `Exported ${base(path)} without ${counted(lost, 'link')} to files beside the drawing. Save the drawing first.`,
-      );
+    const pages = pagesOf(job);
+    const isLong = pages
+      .map(page => exportBounds(job.doc, page, area ?? {}))
+      .some(({ w, h }) => Math.max(w, h) > LONGEST);
+    const lost = links === false ? 0 : (await withWholeLinks(job.doc, pages)).lost;
+    return [
+      ...(isLong ? ["Many programs can't show pages longer than 5 m."] : []),
+      ...(lost > 0
+        ? [`${counted(lost, 'link')} to files beside the drawing ${lost === 1 ? 'is' : 'are'} missing: save the drawing first.`]
+        : []),
+    ];
   },
 });
