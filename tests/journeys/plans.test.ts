@@ -33,12 +33,12 @@ test('a room is drawn, widened, grouped and copied with its door, and a class ge
         document.querySelector('[data-testid=canvas]')!.textContent.match(/[\d.]+ sq\. in\./)?.[0],
       ];
     });
-  await expect.poll(plan).toEqual([['45,30'], '7.5 sq. in.']);
+  await expect.poll(plan).toEqual([['45,30'], '6.8 sq. in.']);
 
   // By its wall just beside the door, then by the handle in the middle of the right side, which the door leaves free.
   await hand.click([4.5, 2.45]);
   await hand.drag([4.5, 3], [5.5, 3]);
-  await expect.poll(plan).toEqual([['55,30'], '10 sq. in.']);
+  await expect.poll(plan).toEqual([['55,30'], '9.2 sq. in.']);
   await hand.drag([5.2, 3], [5.3, 3.6]);
   await expect.poll(async () => (await plan())[0]).toEqual(['55,35']);
 

@@ -12,6 +12,7 @@ import { ppi } from '../../core/view/viewport.ts';
 import { dragBasePage } from '../gesture/drag.ts';
 import type { Drag, Keys, Press, PressAnswer } from '../gesture/entry-points.ts';
 import { snapPoint } from '../snap/snap-point.ts';
+import { keepsToWalls } from '../snap/wall-faces.ts';
 import { MoveDrag } from '../tools/move.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { editPointsTarget } from './target.ts';
@@ -33,8 +34,9 @@ class VertexDrag implements Drag {
   }
 
   move(q: Point, keys: Keys): void {
-    if (!dragBasePage().shapes[this.id]) return;
-    const p = keys.altKey ? q : snapPoint(this.others, q);
+    const shape = dragBasePage().shapes[this.id];
+    if (!shape) return;
+    const p = keys.altKey ? q : snapPoint(this.others, q, { isWallPart: keepsToWalls(shape) });
     const change = this.bends ? bendSegment : moveVertex;
     store.preview((doc, page) => change(doc, page, page.shapes[this.id]!, this.vertex, p));
   }

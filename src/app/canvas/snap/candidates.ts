@@ -95,6 +95,11 @@ export class Candidates {
     if (snapTo.handles) for (const p of boxHandles(page, shape)) this.addPoint(p, 'handle');
   }
 
+  /** The face of a wall. */
+  addFace(face: readonly [Point, Point]): void {
+    this.addLine(lineThrough(...face), 'alignment', 0, face);
+  }
+
   /** What the outline and the box of a shape offer. */
   addShape({ shape, bounds }: Target, isNear: boolean): void {
     const { snapTo, ext, page } = this;

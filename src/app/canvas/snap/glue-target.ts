@@ -2,9 +2,11 @@ import { pointDistance, pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 import { shapeAt } from './shape-at.ts';
 import { allTargets, layerAllows } from './targets.ts';
 import { touchOf } from './touch.ts';
+import { isSpace } from './wall-faces.ts';
 
 export interface GlueTarget {
   glue: ConnEnd;
@@ -51,6 +53,8 @@ export function findGlueTarget(
   { points, shapes, from }: GlueSearch,
 ): GlueTarget | null {
   const takes = (shape: Shape) => {
+    // Ways through a building are drawn across its rooms.
+    if (isWall(shape) || isSpace(shape)) return false;
     for (let up: Shape | undefined = shape; up; up = page.shapes[up.parent ?? '']) {
       if (exclude.has(up.id) || up.kind === 'line' || !layerAllows(page, up, 'glue')) return false;
     }

@@ -4,10 +4,12 @@ import { boxFraction, shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 import { boxHandles } from './candidates.ts';
 import { edgeChords, shapeSegments } from './edges.ts';
 import { findGlueTarget, type GlueSearch, type GlueTarget } from './glue-target.ts';
 import { snapTargets, type Target } from './targets.ts';
+import { isSpace } from './wall-faces.ts';
 
 /** Whether an end stays at one place of its shape, in place of any side that suits the route. */
 export const fixedGlue = (glue: ConnEnd | undefined): boolean =>
@@ -65,7 +67,7 @@ function fixedPlace(doc: Doc, page: Page, q: Point, radius: number, exclude: Rea
   if (!vertices && !handles && !geometry) return null;
   const area = { x: q.x - radius, y: q.y - radius, w: 2 * radius, h: 2 * radius };
   const targets = snapTargets(page, area, exclude, 'glue').filter(
-    ({ shape }) => shape.kind !== 'line' && shape.kind !== 'group' && !shape.cont,
+    ({ shape }) => shape.kind !== 'line' && shape.kind !== 'group' && !shape.cont && !isWall(shape) && !isSpace(shape),
   );
   const nearest = (placesOf: (target: Target) => Point[]): GlueTarget | null => {
     let best: { at: Point; target: Target } | null = null;

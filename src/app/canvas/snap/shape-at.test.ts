@@ -70,11 +70,11 @@ test('symbols of thin lines are taken anywhere in their boxes, and connected the
   expect(others).toEqual([]);
 });
 
-test('every shape that a click in its middle selects takes a connector there, but for containers and lanes', () => {
+test('every shape that a click in its middle selects takes a connector there, but for containers, lanes and spaces', () => {
   store.setDoc(newDoc());
   const refusing = allStencils()
     .flatMap(({ masters }) => masters)
-    .filter(({ kind, cont, sol }) => kind !== 'line' && !cont && !(sol && 'cff' in sol))
+    .filter(({ kind, cont, sol }) => kind !== 'line' && !cont && !sol?.space && !(sol && 'cff' in sol))
     .filter(({ id }) => {
       const { doc, middle } = placed(id);
       return shapeAt(doc, doc.pages[0]!, middle) && !glueAt(doc, [middle.x, middle.y], [], false);

@@ -10,7 +10,7 @@ import { gridSnap } from './grid.ts';
 import { guidePoint, isStraight, liveGuides } from './guides.ts';
 import { snapReach } from './snap-point.ts';
 import { snapTargets, type Target } from './targets.ts';
-import { wallFaces } from './wall-faces.ts';
+import { isSpace, wallFaces } from './wall-faces.ts';
 
 export interface BoxSnap {
   dx: number;
@@ -82,7 +82,8 @@ export function snapBox(
   const live = guides && snapTo.guides ? liveGuides(page) : [];
   const found = shapes ? snapTargets(page, inflateRect(box, NEIGHBOURHOOD), exclude) : [];
   const faces = isWallPart ? [] : found.flatMap(({ shape }) => wallFaces(store.doc, page, shape, box));
-  const around = isWallPart ? found : found.filter(({ shape }) => !isWall(shape));
+  const isInPlan = !isWallPart && found.some(({ shape }) => isWall(shape));
+  const around = isInPlan ? found.filter(({ shape }) => !isWall(shape) && !isSpace(shape)) : found;
 
   const targets = live.flatMap(guide => guidePoint(guide) ?? []);
   for (const { shape, bounds } of around) {

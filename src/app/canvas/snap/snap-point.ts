@@ -2,11 +2,13 @@ import { pointDistance } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 import type { FeedbackLine } from '../gesture/feedback.ts';
 import { Candidates, isWithin, type SnapKind, type SnapLine } from './candidates.ts';
 import { gridSnap } from './grid.ts';
 import { along, lineIntersection, pointAlong } from './line.ts';
-import { snapTargets } from './targets.ts';
+import { snapTargets, type Target } from './targets.ts';
+import { facesNear, isSpace } from './wall-faces.ts';
 
 export interface SnapOptions {
   /** False keeps off the grid. */
@@ -16,6 +18,8 @@ export interface SnapOptions {
   from?: Point;
   /** A guide that is being moved. */
   skipGuide?: string;
+  /** What is moved is a wall or sits in one: it goes to the middle lines of walls. All else ends at their faces. */
+  isWallPart?: boolean;
 }
 
 export interface Snapped {
@@ -33,21 +37,33 @@ export const snapReach = (): number => (store.view.snapStrength || 10) / ppi();
 /** Moves a page point onto what is near it. */
 export function snapFull(page: Page, t: Point, options: SnapOptions = {}): Snapped {
   if (!store.view.snap) return { p: t, kind: null, lines: [] };
-  const { grid = true, exclude = NONE, from, skipGuide } = options;
+  const { grid = true, exclude = NONE, from, skipGuide, isWallPart } = options;
   const reach = snapReach();
-  const candidates = new Candidates(page, t, reach, from);
   const far = Math.max(40 * reach, 1.5);
   const found = snapTargets(page, { x: t.x - far, y: t.y - far, w: 2 * far, h: 2 * far }, exclude);
-  for (const target of found) if (isWithin(target, t, reach)) candidates.addMarks(target.shape);
-  for (const target of found) candidates.addShape(target, isWithin(target, t, reach));
-  candidates.addGuides(skipGuide);
-  candidates.addIntersections();
+  const walls = isWallPart ? [] : found.filter(({ shape }) => isWall(shape));
+  const others = walls.length > 0 ? found.filter(({ shape }) => !isWall(shape) && !isSpace(shape)) : found;
 
-  const { point, lines, onEdge } = candidates;
-  if (point) return { p: point.p, kind: point.kind, lines: [] };
-  if (lines.length > 0) return ontoLines(page, t, lines, grid, reach);
-  if (onEdge) return { p: onEdge.p, kind: 'geometry', lines: [] };
-  return { ...(grid ? gridSnap(page, t) : { p: t, kind: null }), lines: [] };
+  const snapTo = (targets: readonly Target[], addFurther: (candidates: Candidates) => void): Snapped | undefined => {
+    const candidates = new Candidates(page, t, reach, from);
+    for (const target of targets) if (isWithin(target, t, reach)) candidates.addMarks(target.shape);
+    for (const target of targets) candidates.addShape(target, isWithin(target, t, reach));
+    addFurther(candidates);
+    candidates.addIntersections();
+    const { point, lines, onEdge } = candidates;
+    if (point) return { p: point.p, kind: point.kind, lines: [] };
+    if (lines.length > 0) return ontoLines(page, t, lines, grid, reach);
+    return onEdge && { p: onEdge.p, kind: 'geometry', lines: [] };
+  };
+
+  const snapped = snapTo(others, candidates => {
+    const shapes = walls.map(({ shape }) => shape);
+    for (const face of facesNear(store.doc, page, shapes, t, reach)) candidates.addFace(face);
+    candidates.addGuides(skipGuide);
+  });
+  // The middle lines of walls, where nothing else is near.
+  const inWall = snapped ?? (walls.length > 0 ? snapTo(walls, () => {}) : undefined);
+  return inWall ?? { ...(grid ? gridSnap(page, t) : { p: t, kind: null }), lines: [] };
 }
 
 /** Where the best line crosses another near the point, else the nearest place on it. */

@@ -1,5 +1,6 @@
-import { rectsIntersect } from '../../core/geometry/rect.ts';
-import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
+import { lerpPoint, pointDistance, rectsIntersect, unitVector } from '../../core/geometry/rect.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { edgeChords, shapeSegments } from './edges.ts';
 
@@ -36,4 +37,50 @@ export function wallFaces(doc: Doc, page: Page, wall: Shape, box: Rect): WallFac
         { axis, at: a[axis] + half, touches: 'start' },
       ];
     });
+}
+
+/** A space ends at the walls around it: what stands at these looks for nothing else there. */
+export const isSpace = ({ sol }: Shape): boolean => sol?.space === true;
+
+/** The faces of walls within reach of a point, each as far as the wall's outer corners. */
+export function facesNear(
+  doc: Doc,
+  page: Page,
+  walls: readonly Shape[],
+  p: Point,
+  reach: number,
+): (readonly [Point, Point])[] {
+  return walls.filter(isWall).flatMap(wall => {
+    const half = wallWidthOf(wall) / 2;
+    return shapeSegments(doc, page, wall)
+      .flatMap(edgeChords)
+      .flatMap(([a, b]) => {
+        const length = pointDistance(a, b);
+        if (length < 1e-9 || distanceToSegment(p, a, b) > reach + 2 * half) return [];
+        const u = unitVector({ x: b.x - a.x, y: b.y - a.y });
+        // A little more, so that faces meet at the corners.
+        const beyond = (half + 1e-6) / length;
+        const ends = [lerpPoint(a, b, -beyond), lerpPoint(a, b, 1 + beyond)] as const;
+        return [half, -half].map(
+          by => ends.map(({ x, y }) => ({ x: x - by * u.y, y: y + by * u.x })) as [Point, Point],
+        );
+      })
+      .filter(([a, b]) => distanceToSegment(p, a, b) < reach);
+  });
+}
+
+/** The corner of walls that is nearest to a point within reach: one between their faces, inside or outside. */
+export function cornerOfFaces(
+  doc: Doc,
+  page: Page,
+  walls: readonly Shape[],
+  p: Point,
+  reach: number,
+): Point | undefined {
+  const faces = facesNear(doc, page, walls, p, reach);
+  const corners = faces.flatMap((one, i) =>
+    faces.slice(i + 1).flatMap(other => segmentIntersection(...one, ...other)?.p ?? []),
+  );
+  const distance = (corner: Point) => pointDistance(corner, p);
+  return corners.filter(corner => distance(corner) < reach).sort((a, b) => distance(a) - distance(b))[0];
 }

@@ -50,7 +50,7 @@ export class LineEndDrag implements Drag {
         const shapes = line.conn?.dynamic !== false;
         found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
       }
-      if (!found) at = snapDragPoint(page, q, { exclude: own, from: other });
+      if (!found) at = snapDragPoint(page, q, { exclude: own, from: other, isWallPart: isWall(line) });
     }
     at ??= found && fixedGlue(found.glue) ? found.at : q;
     if (keys.shiftKey && !found) at = constrainAngle(other, at);

@@ -12,6 +12,7 @@ import { dragBasePage } from '../gesture/drag.ts';
 import { type Drag, type Keys, placeName } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { snapPoint } from '../snap/snap-point.ts';
+import { keepsToWalls } from '../snap/wall-faces.ts';
 import { unflattened } from './snap-drag.ts';
 
 /** Which way a handle pulls: -1 the left or top side, 1 the right or bottom side, 0 neither. */
@@ -76,8 +77,8 @@ export class ResizeDrag implements Drag {
     const isTextBox = shapes.length === 1 && single.beh?.isTextBox === true;
     const isProportional = keys.shiftKey || (isCorner && !isTextBox && !keys.ctrlKey && !keys.metaKey);
     const isPlaced = placeName(page, single) !== undefined;
-    const snap = () =>
-      keys.altKey || isPlaced ? q : unflattened(snapPoint(page, q, { exclude: this.along }), q, this.opposite);
+    const options = { exclude: this.along, isWallPart: shapes.some(keepsToWalls) };
+    const snap = () => (keys.altKey || isPlaced ? q : unflattened(snapPoint(page, q, options), q, this.opposite));
     if (shapes.length > 1 || single.kind === 'line') this.scaleAll(page, shapes, snap(), isProportional);
     else if (!single.beh?.noResize) this.resizeOne(page, single, single.angle ? q : snap(), isProportional);
     if (isPlaced) overlay.tip = placeName(store.docPage, store.docPage.shapes[single.id]);

@@ -7,6 +7,7 @@ import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { heldGlue } from '../snap/glue.ts';
 import { snapPoint } from '../snap/snap-point.ts';
+import { keepsToWalls } from '../snap/wall-faces.ts';
 
 /** Moves an inner leg of a connector sideways. */
 export class SegmentDrag implements Drag {
@@ -25,7 +26,8 @@ export class SegmentDrag implements Drag {
     const i = this.index;
     if (i < 1 || i > points.length - 3) return;
     const [a, b] = [points[i]!, points[i + 1]!];
-    const onPage = keys.altKey ? q : snapPoint(page, q, { exclude: new Set([line.id]) });
+    const options = { exclude: new Set([line.id]), isWallPart: keepsToWalls(line) };
+    const onPage = keys.altKey ? q : snapPoint(page, q, options);
     const p = intoFrame(page, line, onPage);
     const isLevel = Math.abs(a.y - b.y) < 1e-6;
     const moved = points.map((point, k) =>

@@ -2,7 +2,7 @@ import { distanceToSegment, segmentIntersection } from '../../core/geometry/poly
 import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
-import { isWall } from '../../render/plan/walls.tsx';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { type Side, wallSides } from './sides.ts';
 
 /** How far a wall may lean that stands straight to the eye, in inches. */
@@ -14,9 +14,15 @@ interface WallSide extends Side {
   index: number;
 }
 
-/** What four straight walls enclose, from middle line to middle line. */
-export interface Enclosed {
+/** What four straight walls leave between them. */
+export interface Between {
+  /** From middle line to middle line. */
   box: Rect;
+  /** From face to face: what is free of walls. */
+  clear: Rect;
+}
+
+export interface Enclosed extends Between {
   /** The walls at the left, at the right, above and below. */
   sides: readonly WallSide[];
   /** It is closed at its corners, and no other wall stands in it. */
@@ -46,7 +52,26 @@ function firstSide(sides: readonly WallSide[], p: Point, axis: 'x' | 'y', way: 1
   return best;
 }
 
-/** The box between four sides; nothing where one of them leans or they have changed places. */
+/** A box without what walls at its left, at its right, above and below take of it. */
+const without = ({ x, y, w, h }: Rect, [left = 0, right = 0, top = 0, bottom = 0]: readonly number[]): Rect => ({
+  x: x + left,
+  y: y + top,
+  w: w - left - right,
+  h: h - top - bottom,
+});
+
+/** What lies between four sides of a page; nothing where one of them leans or they have changed places. */
+function between(page: Page, sides: readonly (WallSide | undefined)[]): Between | undefined {
+  const box = boxBetween(sides);
+  const clear =
+    box &&
+    without(
+      box,
+      sides.map(side => wallWidthOf(page.shapes[side!.wall]!) / 2),
+    );
+  return clear && clear.w > 0 && clear.h > 0 ? { box, clear } : undefined;
+}
+
 function boxBetween(sides: readonly (Side | undefined)[]): Rect | undefined {
   const at = sides.map((side, i) => {
     const axis = i < 2 ? 'x' : 'y';
@@ -84,27 +109,29 @@ function runsInside({ a, b }: Side, box: Rect): boolean {
 }
 
 /** What the straight walls round a point enclose. */
-export function enclosedAt(sides: readonly WallSide[], p: Point): Enclosed | undefined {
+export function enclosedAt(page: Page, sides: readonly WallSide[], p: Point): Enclosed | undefined {
   const around = [
     firstSide(sides, p, 'x', -1),
     firstSide(sides, p, 'x', 1),
     firstSide(sides, p, 'y', -1),
     firstSide(sides, p, 'y', 1),
   ];
-  const box = boxBetween(around);
-  if (!box) return undefined;
+  const found = between(page, around);
+  if (!found) return undefined;
   return {
-    box,
+    ...found,
     sides: around as WallSide[],
-    isWhole: isClosed(sides, box) && !sides.some(side => runsInside(side, box)),
+    isWhole: isClosed(sides, found.box) && !sides.some(side => runsInside(side, found.box)),
   };
 }
 
 /** What the same walls enclose on another state of the page. */
-export const enclosedNow = (doc: Doc, page: Page, { sides }: Enclosed): Rect | undefined =>
-  boxBetween(
+export const enclosedNow = (doc: Doc, page: Page, { sides }: Enclosed): Between | undefined =>
+  between(
+    page,
     sides.map(({ wall, index }) => {
       const shape = page.shapes[wall];
-      return isWall(shape) ? wallSides(doc, page, shape)[index] : undefined;
+      const side = isWall(shape) ? wallSides(doc, page, shape)[index] : undefined;
+      return side && { ...side, wall, index };
     }),
   );

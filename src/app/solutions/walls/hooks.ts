@@ -1,3 +1,4 @@
+import { cornerOfFaces } from '../../canvas/snap/wall-faces.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -33,12 +34,15 @@ function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: numb
 }
 
 /**
- * The end of a wall goes to a corner of another one, else onto its middle line. That of a dimension goes to a corner that is
- * near enough not to be a door or window beside it.
+ * The end of a wall goes to a corner of another one, else onto its middle line. That of a dimension goes to a corner of their
+ * faces that is near enough not to be a door or window beside it.
  */
 endSnapHooks.add((doc, page, line, end, point) => {
   const reach = REACH / ppi();
-  if (isDimension(line)) return cornerNear(doc, page, line.id, point, reach / 2);
+  if (isDimension(line)) {
+    const walls = Object.values(page.shapes).filter(wall => isWall(wall) && takesPart(page, wall));
+    return cornerOfFaces(doc, page, walls, point, reach / 2);
+  }
   if (!isWall(line)) return undefined;
   const corner = cornerNear(doc, page, line.id, point, reach);
   if (corner) return corner;

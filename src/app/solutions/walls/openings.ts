@@ -192,7 +192,7 @@ function senseIntoRoom(
   if (opening.sol!.opening !== 'door') return undefined;
   const corners = sides.map(({ a }) => a);
   const walls = place.wall.kind === 'line' ? sidesOfWalls(doc, now) : undefined;
-  const isInRoom = (p: Point) => (walls ? enclosedAt(walls, p)?.isWhole === true : pointInPolygon(corners, p));
+  const isInRoom = (p: Point) => (walls ? enclosedAt(now, walls, p)?.isWhole === true : pointInPolygon(corners, p));
   const [sense, other] = ([1, -1] as const).filter(sense => {
     const placed = { ...opening, ...placeInWall(now, opening, { place, sense }) };
     return isInRoom(apply(worldMatrix(now, placed), { x: placed.w / 2, y: placed.h / 2 }));

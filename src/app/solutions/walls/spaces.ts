@@ -8,9 +8,9 @@ import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { isWall } from '../../render/plan/walls.tsx';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { type Enclosed, enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
+import { type Between, type Enclosed, enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
 
 const tellsArea = ({ runs }: TextPara) => runs.some(({ f }) => f?.type === 'area');
 
@@ -46,17 +46,36 @@ recalcHooks.add(({ before, page, changed, base }) => {
 const BOX = ['x', 'y', 'w', 'h', 'angle'] as const;
 
 /** What a space can cover: a room, or a part of one between walls. */
-type Room = Pick<Shape, 'parent' | (typeof BOX)[number]>;
+type Place = Pick<Shape, 'parent' | (typeof BOX)[number]>;
 
-const roomOf = ({ x, y, w, h }: Rect): Room => ({ x: x + w / 2, y: y + h / 2, w, h });
+/** A room with its walls up to their middle lines, and what is clear between them. */
+interface Room {
+  edge: Place;
+  clear: Place;
+}
 
-/** Whether a space covers exactly what a room encloses. */
-const fills = (space: Room, room: Room): boolean =>
-  space.parent === room.parent && BOX.every(key => Math.abs((space[key] ?? 0) - (room[key] ?? 0)) < 1e-6);
+const placeOf = ({ x, y, w, h }: Rect): Place => ({ x: x + w / 2, y: y + h / 2, w, h });
+const boxOf = ({ x, y, w, h }: Place): Rect => ({ x: x - w / 2, y: y - h / 2, w, h });
 
-function fill(space: Shape, room: Room): void {
+const between = ({ box, clear }: Between): Room => ({ edge: placeOf(box), clear: placeOf(clear) });
+
+/** A rectangular room with walls of its own. */
+function within(room: Shape): Room {
+  const t = isWall(room) ? wallWidthOf(room) : 0;
+  return { edge: room, clear: { ...room, w: Math.max(0, room.w - t), h: Math.max(0, room.h - t) } };
+}
+
+const isSamePlace = (a: Place, b: Place): boolean =>
+  a.parent === b.parent && BOX.every(key => Math.abs((a[key] ?? 0) - (b[key] ?? 0)) < 1e-6);
+
+const isSameRoom = (a: Room, b: Room): boolean => isSamePlace(a.edge, b.edge) && isSamePlace(a.clear, b.clear);
+
+/** Whether a space covers exactly what a room encloses. In older drawings they end at the middle lines of the walls. */
+const fills = (space: Place, { edge, clear }: Room): boolean => isSamePlace(space, clear) || isSamePlace(space, edge);
+
+function fill(space: Shape, { clear }: Room): void {
   for (const key of BOX) {
-    if (room[key] !== undefined) space[key] = room[key];
+    if (clear[key] !== undefined) space[key] = clear[key];
     else delete space[key as 'angle'];
   }
 }
@@ -79,33 +98,40 @@ const roomAround = (doc: Doc, page: Page, space: Shape): Shape | undefined =>
   );
 
 /** What a new space is to fill: the room around its middle, or the part of it that walls divide off. */
-function emptyRoom(doc: Doc, page: Page, space: Shape, room: Shape | undefined): Room | undefined {
-  const enclosed = enclosedAt(sidesOfWalls(doc, page), space);
-  const isPart = enclosed && !(room && isSameRect(enclosed.box, shapeBounds(page, room), 1e-3));
-  const wanted = isPart ? roomOf(enclosed.box) : room;
-  if (!wanted || (isPart && !enclosed.isWhole)) return undefined;
+function emptyRoom(
+  doc: Doc,
+  page: Page,
+  space: Shape,
+  room: Shape | undefined,
+): (Room & { isPart: boolean }) | undefined {
+  const enclosed = enclosedAt(page, sidesOfWalls(doc, page), space);
+  const isPart = enclosed !== undefined && !(room && isSameRect(enclosed.box, shapeBounds(page, room), 1e-3));
+  if (isPart && !enclosed.isWhole) return undefined;
+  const wanted = isPart ? between(enclosed) : room && within(room);
+  if (!wanted) return undefined;
   const isTaken = Object.values(page.shapes).some(other => other.sol?.space && other !== space && fills(other, wanted));
-  return isTaken ? undefined : wanted;
+  return isTaken ? undefined : { ...wanted, isPart };
 }
 
 /** What a wall leaves of a space that it has divided in two, when one half becomes a space of its own. */
-function otherHalf(sides: ReturnType<typeof sidesOfWalls>, space: Shape, half: Room): Room | undefined {
+function otherHalf(page: Page, sides: ReturnType<typeof sidesOfWalls>, space: Shape, half: Place): Room | undefined {
   if (space.angle || half.angle || space.parent !== half.parent) return undefined;
-  const [left, top] = [space.x - space.w / 2, space.y - space.h / 2];
-  const [from, to] = [
-    { x: half.x - half.w / 2, y: half.y - half.h / 2 },
-    { x: half.x + half.w / 2, y: half.y + half.h / 2 },
-  ];
+  const [whole, own] = [boxOf(space), boxOf(half)];
+  const [right, bottom] = [own.x + own.w, own.y + own.h];
   const beside: Rect[] = [
-    { x: left, y: top, w: from.x - left, h: space.h },
-    { x: to.x, y: top, w: left + space.w - to.x, h: space.h },
-    { x: left, y: top, w: space.w, h: from.y - top },
-    { x: left, y: to.y, w: space.w, h: top + space.h - to.y },
+    { ...whole, w: own.x - whole.x },
+    { ...whole, x: right, w: whole.x + whole.w - right },
+    { ...whole, h: own.y - whole.y },
+    { ...whole, y: bottom, h: whole.y + whole.h - bottom },
   ];
-  const rest = beside.find(({ w, h }) => Math.abs(w * h + half.w * half.h - space.w * space.h) < 1e-3);
-  if (!rest || beside.some(({ w, h }) => Math.min(w, h) < -1e-3)) return undefined;
-  const enclosed = enclosedAt(sides, { x: rest.x + rest.w / 2, y: rest.y + rest.h / 2 });
-  return enclosed?.isWhole && isSameRect(enclosed.box, rest, 1e-3) ? roomOf(enclosed.box) : undefined;
+  if (beside.some(({ w, h }) => Math.min(w, h) < -1e-3)) return undefined;
+  const rest = beside.reduce((most, box) => (box.w * box.h > most.w * most.h ? box : most));
+  const enclosed = enclosedAt(page, sides, { x: rest.x + rest.w / 2, y: rest.y + rest.h / 2 });
+  if (!enclosed?.isWhole) return undefined;
+  // Between the halves stands a wall, and the space may have reached into those around it.
+  const thickness = Math.max(...enclosed.sides.map(({ wall }) => wallWidthOf(page.shapes[wall]!))) + 1e-3;
+  const isRest = beside.every(box => box === rest || Math.min(box.w, box.h) <= thickness);
+  return isRest && isSameRect(enclosed.clear, rest, thickness) ? between(enclosed) : undefined;
 }
 
 /** Puts a space behind all but the spaces that would cover it. */
@@ -131,7 +157,7 @@ dropHooks.add((id, { sol }) => {
   const empty = emptyRoom(doc, docPage, docPage.shapes[id]!, room);
   const sides = sidesOfWalls(doc, docPage);
   const halves = Object.values(docPage.shapes).flatMap(other => {
-    const half = empty && other.id !== id && other.sol?.space && otherHalf(sides, other, empty);
+    const half = empty && other.id !== id && other.sol?.space && otherHalf(docPage, sides, other, empty.clear);
     return half ? { other: other.id, half } : [];
   });
   store.exec('Add Space', (_, page) => {
@@ -140,8 +166,8 @@ dropHooks.add((id, { sol }) => {
     if (room && empty && hasText(room)) {
       // A flat keeps the name that it was given.
       const isNamed = plainTextOf(room) !== masterOf(doc, room)?.text;
-      if (empty === room) space.text = deepCopy(room.text)!;
-      if (empty === room || !isNamed) delete page.shapes[room.id]!.text;
+      if (!empty.isPart) space.text = deepCopy(room.text)!;
+      if (!empty.isPart || !isNamed) delete page.shapes[room.id]!.text;
     }
     for (const { other, half } of halves) fill(page.shapes[other]!, half);
     showArea(space);
@@ -156,14 +182,16 @@ recalcHooks.add(({ before, page, changed, base }) => {
   if (!before) return;
   const rooms = [...changed].flatMap(id => {
     const [was, now] = [before.shapes[id], base.shapes[id]];
-    return was?.sol?.wallRoom && now && now.kind !== 'line' && !fills(was, now) ? { was, now } : [];
+    if (!was?.sol?.wallRoom || !now || now.kind === 'line') return [];
+    const [old, room] = [within(was), within(now)];
+    return isSameRoom(old, room) ? [] : { was: old, now: room };
   });
   if (rooms.length === 0) return;
   for (const { id } of spaces(before, base, changed)) {
     const was = before.shapes[id];
     const room = was && rooms.find(room => fills(was, room.was));
     // One that was moved itself is where it belongs.
-    if (!room || !fills(was, base.shapes[id]!)) continue;
+    if (!room || !isSamePlace(was, base.shapes[id]!)) continue;
     fill(page.shapes[id]!, room.now);
     changed.add(id);
   }
@@ -175,14 +203,17 @@ const edgesOf = ({ x, y, w, h }: Rect) => [x, x + w, y, y + h] as const;
  * What a space fills beside a wall that leaned while its ends were moved one after the other: all but that wall stand
  * where they stood.
  */
-function besideStraightened(space: Shape, room: Enclosed | undefined, changed: ReadonlySet<string>): Rect | undefined {
+function besideStraightened(space: Shape, room: Enclosed | undefined, changed: ReadonlySet<string>): Room | undefined {
   if (!room?.isWhole || space.angle || space.parent !== undefined) return undefined;
-  const old = edgesOf({ x: space.x - space.w / 2, y: space.y - space.h / 2, w: space.w, h: space.h });
-  const moved = edgesOf(room.box).flatMap((edge, i) => (Math.abs(edge - old[i]!) < 1e-3 ? [] : [room.sides[i]!]));
-  return moved.length === 1 && changed.has(moved[0]!.wall) ? room.box : undefined;
+  const old = edgesOf(boxOf(space));
+  const isBeside = (box: Rect) => {
+    const moved = edgesOf(box).flatMap((edge, i) => (Math.abs(edge - old[i]!) < 1e-3 ? [] : [room.sides[i]!]));
+    return moved.length === 1 && changed.has(moved[0]!.wall);
+  };
+  return isBeside(room.clear) || isBeside(room.box) ? between(room) : undefined;
 }
 
-/** One that fills what walls divide off goes on filling it when they are moved. */
+/** One that fills what walls divide off goes on filling it when they are moved, or others. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base } = edit;
   if (!before || ![...changed].some(id => isWall(before.shapes[id]) && base.shapes[id])) return;
@@ -191,13 +222,20 @@ recalcHooks.add(edit => {
   const sides = sidesOfWalls(doc, before);
   const now = edit.now();
   const sidesNow = sidesOfWalls(doc, now);
+  /** What the walls around a space have become; nothing when they stand as they stood. */
+  const remade = (space: Shape, enclosed: Enclosed): Room | undefined => {
+    const was = between(enclosed);
+    const is = fills(space, was) ? enclosedNow(doc, now, enclosed) : undefined;
+    const room = is && between(is);
+    return room && !isSameRoom(was, room) ? room : undefined;
+  };
   for (const space of still) {
-    const enclosed = enclosedAt(sides, space);
-    const box = enclosed
-      ? fills(space, roomOf(enclosed.box)) && enclosedNow(doc, now, enclosed)
-      : besideStraightened(space, enclosedAt(sidesNow, space), changed);
-    if (!box || fills(space, roomOf(box))) continue;
-    fill(page.shapes[space.id]!, roomOf(box));
+    const enclosed = enclosedAt(before, sides, space);
+    const room = enclosed
+      ? remade(space, enclosed)
+      : besideStraightened(space, enclosedAt(now, sidesNow, space), changed);
+    if (!room || isSamePlace(space, room.clear)) continue;
+    fill(page.shapes[space.id]!, room);
     changed.add(space.id);
   }
 });

@@ -222,8 +222,12 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   expect([snapped(4.05, 2.05), snapped(4.05, 3), snapped(5, 3)]).toEqual([[4, 2], [4, 3], undefined]);
   // Its other end lies at (6, 2.5): a little more, and the wall is straight.
   expect(snapped(4.05, 2.55)).toEqual([4, 2.5]);
-  // Dimensions measure from corners, and from what stands on the line.
-  expect([snapped(4.03, 2.03, 'length'), snapped(4.05, 3, 'length')]).toEqual([[4, 2], undefined]);
+  // Dimensions measure from the corners that one sees, inside or outside, and from what stands on the line.
+  expect([snapped(4.03, 2.08, 'length'), snapped(3.96, 2.09, 'length'), snapped(4.05, 3, 'length')]).toEqual([
+    [4.063, 2.063],
+    [3.938, 2.063],
+    undefined,
+  ]);
 });
 
 describe('converting', () => {
@@ -306,6 +310,9 @@ test('thicknesses are those of real walls only where there is a drawing scale', 
   expect(thickness({ scale: { page: 1, drawing: 1.27, unit: 'm' } })).toBe(0.15);
 });
 
+/** The place and size of what is clear in a room with walls of the usual thickness. */
+const clear = (x: number, y: number, w: number, h: number) => [x, y, w - 0.125, h - 0.125];
+
 test('a space dropped into a room fills it, names and measures it, and goes along', () => {
   store.setDoc(drawing({ room: box(4, 4, 4, 3, { ...room(), text: textOf('Kitchen') }) }));
   dropMaster(builtinMaster('fp.space')!, { x: 3, y: 4.5 });
@@ -317,15 +324,15 @@ test('a space dropped into a room fills it, names and measures it, and goes alon
   const { text } = store.docPage.shapes[id]!;
   expect([text!.paras.map(({ runs }) => runs[0]!.f?.type ?? runs[0]!.t), size()]).toEqual([
     ['Kitchen', 'area'],
-    [4, 4, 4, 3],
+    clear(4, 4, 4, 3),
   ]);
   expect([store.docPage.shapes.room!.text, store.docPage.root[0]]).toEqual([undefined, id]);
   expect(store.undoLabels()).toEqual(['Drop Space']);
   store.exec('Widen', (_, page) => resizeShape(page, page.shapes.room!, 6, 3, { x: 5, y: 4 }));
-  expect(size()).toEqual([5, 4, 6, 3]);
+  expect(size()).toEqual(clear(5, 4, 6, 3));
   store.exec('Move', (_, page) => moveShapes(page, [id], 1, 0));
   store.exec('Move', (_, page) => moveShapes(page, ['room'], 0, 1));
-  expect(size()).toEqual([6, 4, 6, 3]);
+  expect(size()).toEqual(clear(6, 4, 6, 3));
 });
 
 test('a name typed over a space leaves its area', () => {
@@ -366,19 +373,16 @@ test('a space dropped between walls fills what they divide off, and follows them
   };
   const [left, small, open, outside] = [put(2, 5), put(8, 2), put(8, 6), put(11, 4)];
   expect([left, small, open, outside].map(size)).toEqual([
-    [2.5, 4, 3, 6],
-    [6.5, 2, 5, 2],
+    clear(2.5, 4, 3, 6),
+    clear(6.5, 2, 5, 2),
     [8, 6, 3, 2.5],
     [11, 4, 3, 2.5],
   ]);
   expect(plainTextOf(store.docPage.shapes.flat)).toBe('Flat 3');
   store.exec('Move', (_, page) => moveShapes(page, ['middle'], 1, 0));
-  expect([left, small].map(size)).toEqual([
-    [3, 4, 4, 6],
-    [7, 2, 4, 2],
-  ]);
+  expect([left, small].map(size)).toEqual([clear(3, 4, 4, 6), clear(7, 2, 4, 2)]);
   store.exec('Widen', (_, page) => resizeShape(page, page.shapes.flat!, 9, 6, { x: 5.5, y: 4 }));
-  expect(size(small)).toEqual([7.5, 2, 5, 2]);
+  expect(size(small)).toEqual(clear(7.5, 2, 5, 2));
   // As with lengths that are typed: first one end, then the other.
   for (const end of ['begin', 'end'] as const) {
     store.exec('Move End', (_, page) => {
@@ -387,10 +391,7 @@ test('a space dropped between walls fills what they divide off, and follows them
       middle.route = [middle.begin!, middle.end!].map(point => ({ ...point }));
     });
   }
-  expect([left, small].map(size)).toEqual([
-    [2.75, 4, 3.5, 6],
-    [7.25, 2, 5.5, 2],
-  ]);
+  expect([left, small].map(size)).toEqual([clear(2.75, 4, 3.5, 6), clear(7.25, 2, 5.5, 2)]);
 });
 
 test('a room that a wall has divided leaves its other half to a new space', () => {
@@ -407,8 +408,8 @@ test('a room that a wall has divided leaves its other half to a new space', () =
   });
   const small = put(2);
   expect([hall, small].map(size)).toEqual([
-    [6.5, 5],
-    [2.5, 3],
+    [6.5, 4.875],
+    [2.5, 2.875],
   ]);
 });
 
@@ -426,6 +427,22 @@ test('a dimension from corner to corner measures on when the room is widened', (
   const page = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 6, 3, { x: 4, y: 2.5 }));
   expect([page.shapes.d!.begin, page.shapes.d!.end, page.shapes.d!.w]).toEqual([{ x: 1, y: 4 }, { x: 7, y: 4 }, 6]);
   expect(page.shapes.free).toBe(doc.pages[0]!.shapes.free);
+});
+
+test('a dimension between the faces of walls measures there when they are moved or made thicker', () => {
+  const dim = { sol: { dim: { kind: 'aligned' as const } } };
+  const doc = drawing({
+    room: box(3, 2.5, 4, 3, room()),
+    inside: line([1.0625, 1.0625], [4.9375, 1.0625], dim),
+    outside: line([0.9375, 4.0625], [5.0625, 4.0625], dim),
+  });
+  const lengths = ({ shapes }: Page) => [r(shapes.inside!.w), r(shapes.outside!.w)];
+  const wide = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 6, 3, { x: 4, y: 2.5 }));
+  expect(lengths(wide)).toEqual([5.875, 6.125]);
+  const thick = edit(doc, (_, draft) => {
+    draft.shapes.room!.sol = { wallRoom: { t: 0.25 } };
+  });
+  expect(lengths(thick)).toEqual([3.75, 4.25]);
 });
 
 test('the name of a room stands beside the furniture, unless somebody moved it', () => {
