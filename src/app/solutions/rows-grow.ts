@@ -1,10 +1,12 @@
+import { shapeBounds } from '../core/model/frame.ts';
 import { recalcHooks } from '../core/registries/hooks.ts';
 import type { Shape } from '../core/types/index.ts';
 import { tableScale, tableWidth } from '../generators/business/db-table.ts';
 import { nameScale } from '../generators/business/row-scale.ts';
 import { umlScale, umlWidth } from '../generators/business/uml-class.ts';
 import { isTable } from './database/table-rows.ts';
-import { isClass } from './uml-class/rows.ts';
+import { waysAside } from './uml-class/neighbours.ts';
+import { growToRows, isClass } from './uml-class/rows.ts';
 
 function rowsOf(shape: Shape): { width: number; scale: number } | undefined {
   if (isTable(shape)) return { width: tableWidth(shape.sol.table), scale: tableScale(shape) };
@@ -21,5 +23,27 @@ recalcHooks.add(({ before, page, changed, base }) => {
     const [old, rows] = [rowsOf(was), rowsOf(now)];
     if (old && rows)
       Object.assign(page.shapes[id]!, { w: Math.max(now.w, k * rows.width), h: (k / old.scale) * now.h });
+  }
+});
+
+/**
+ * A class that gets other rows has room for them, and its neighbours move aside. One to which the user gives another width
+ * keeps that, with its long rows broken.
+ */
+recalcHooks.add(edit => {
+  const { before, page, changed, base } = edit;
+  for (const id of before ? [...changed] : []) {
+    const [was, now] = [before!.shapes[id], base.shapes[id]];
+    if (!was || !now || was === now || !isClass(was) || !isClass(now) || was.style !== now.style) continue;
+    const [old, uml] = [was.sol.uml, now.sol.uml];
+    if (old !== uml) {
+      growToRows(page.shapes[id]!, umlScale(was));
+      const state = edit.now();
+      for (const [other, { x, y }] of waysAside(state, id, shapeBounds(before!, was))) edit.move([other], x, y);
+    } else if (was.w !== now.w) {
+      const shape = page.shapes[id]!;
+      shape.sol = { ...now.sol, uml: { ...uml, isSized: true } };
+      growToRows(shape, umlScale(was));
+    }
   }
 });

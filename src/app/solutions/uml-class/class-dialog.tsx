@@ -4,7 +4,8 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow } from '../../ui/form-controls.tsx';
-import { setUml, umlOf } from './rows.ts';
+import { changeClass } from './row-edit.ts';
+import { umlOf } from './rows.ts';
 
 const lines = (text: string): string[] =>
   text
@@ -19,13 +20,12 @@ function ClassDialog({ id }: { id?: string }) {
   const [stereo, setStereo] = useState(uml?.stereo ?? '');
   const [attrs, setAttrs] = useState(uml?.attrs.join('\n') ?? '');
   const [ops, setOps] = useState(uml?.ops.join('\n') ?? '');
-  const ok = () =>
-    store.exec('UML Class', (_, page) => {
-      const target = shape && page.shapes[shape.id];
-      if (target) setUml(target, { name, ...(stereo && { stereo }), attrs: lines(attrs), ops: lines(ops) });
-    });
+  const ok = () => {
+    if (shape && store.docPage.shapes[shape.id])
+      changeClass('UML Class', shape, { name, ...(stereo && { stereo }), attrs: lines(attrs), ops: lines(ops) });
+  };
   return (
-    <Dialog title="UML Class" width={460} noOk={!shape} onOk={() => void ok()}>
+    <Dialog title="UML Class" width={460} noOk={!shape} onOk={ok}>
       {shape ? (
         <>
           <FormRow label="Name">

@@ -1,6 +1,9 @@
 import { store } from '../../core/store/store.ts';
+import type { Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
+import type { UmlClass } from '../../generators/business/uml-class.ts';
 import { runHooks } from '../../ui/commands.ts';
+import { coveredBy } from './neighbours.ts';
 import { type RowRef, rowBehind, rowBeside, setUml, umlOf, umlRowText, withRows, withRowText } from './rows.ts';
 
 /** The row that is being typed, with what stands in it now. */
@@ -24,9 +27,16 @@ function commitUmlRow(): void {
   const { row, text } = umlEdit;
   const shape = row && classOf(row);
   if (!shape || text.trim() === umlRowText(umlOf(shape), row)) return;
-  store.exec('Edit Class', (_, page) => setUml(page.shapes[row.id]!, withRowText(umlOf(shape), row, text)), {
-    select: [row.id],
-  });
+  changeClass('Edit Class', shape, withRowText(umlOf(shape), row, text));
+}
+
+/** Gives a class other rows, and says so where it lies on a shape now that can't make way. */
+export function changeClass(step: string, { id }: Shape, uml: UmlClass): void {
+  const before = store.docPage;
+  store.exec(step, (_, page) => setUml(page.shapes[id]!, uml), { select: [id] });
+  if (coveredBy(before, store.docPage, id).length > 0) {
+    store.showToast(`“${uml.name}” covers other shapes now: there was no room for all its rows.`);
+  }
 }
 
 export function closeUmlRow(): void {
@@ -63,9 +73,7 @@ export function enterUmlLines(lines: readonly string[]): void {
   const { row } = umlEdit;
   const shape = row && classOf(row);
   if (!shape) return;
-  store.exec('Edit Class', (_, page) => setUml(page.shapes[row.id]!, withRows(umlOf(shape), row, lines)), {
-    select: [row.id],
-  });
+  changeClass('Edit Class', shape, withRows(umlOf(shape), row, lines));
   const { id, section, index } = rowBehind(row, lines[0] ?? '');
   setUmlEdit({ id, section, index: index + lines.length - 2 });
 }

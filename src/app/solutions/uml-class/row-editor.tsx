@@ -6,7 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { ppi, toScreen } from '../../core/view/viewport.ts';
-import { umlLayout, umlScale } from '../../generators/business/uml-class.ts';
+import { drawnLayout, umlScale } from '../../generators/business/uml-class.ts';
 import { fieldKeyGuard, leaveField } from '../../ui/field-keys.ts';
 import { pastedLines } from '../../ui/pasted-lines.ts';
 import { px } from '../../ui/px.ts';
@@ -20,7 +20,7 @@ import {
   umlEdit,
   withRoomForRow,
 } from './row-edit.ts';
-import { type RowRef, umlOf } from './rows.ts';
+import type { RowRef } from './rows.ts';
 import './row-editor.css';
 
 const NAMES = { name: 'Class name', attrs: 'Attribute', ops: 'Operation' };
@@ -33,7 +33,7 @@ const SIZE = 8;
 
 /** Where a row is on the canvas, in its pixels. */
 function placeOf(shape: Shape, { section, index }: RowRef) {
-  const { rows, rowIn } = umlLayout(umlOf(shape));
+  const { rows, rowIn } = drawnLayout(shape);
   const { y, h } = section === 'name' ? rows[0]! : rowIn(section, index);
   const k = umlScale(shape);
   const M = worldMatrix(store.page, shape);

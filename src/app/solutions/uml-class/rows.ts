@@ -1,7 +1,15 @@
-import { clamp } from '../../core/geometry/rect.ts';
-import { intoBox } from '../../core/model/frame.ts';
+import { apply } from '../../core/geometry/matrix.ts';
+import { intoBox, localMatrix } from '../../core/model/frame.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
-import { UML_ROW_H, type UmlClass, type UmlRow, umlLayout, umlScale } from '../../generators/business/uml-class.ts';
+import { plain } from '../../core/update.ts';
+import {
+  drawnLayout,
+  type UmlClass,
+  type UmlRow,
+  umlLayout,
+  umlScale,
+  umlSize,
+} from '../../generators/business/uml-class.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
 /** One row of a class: its name, or a place among its attributes or operations. */
@@ -24,18 +32,19 @@ export function isClass(shape: Shape): shape is Shape & { sol: { uml: UmlClass }
 export const umlOf = ({ sol }: Shape): UmlClass => sol?.uml ?? { name: 'Class', attrs: [], ops: [] };
 
 /** The rows of a class with their places, from the name to the last operation. */
-const umlRows = (shape: Shape): UmlRow[] => umlLayout(umlOf(shape)).rows;
+const umlRows = (shape: Shape): UmlRow[] => drawnLayout(shape).rows;
 
 /** The row at a page point; the first, new one of a compartment that is empty. */
 export function umlRowAt(page: Page, shape: Shape, point: Point): RowRef {
   const uml = umlOf(shape);
-  const { header, opsTop } = umlLayout(uml);
+  const { header, opsTop, rows } = drawnLayout(shape);
   const y = intoBox(page, shape, point).y / umlScale(shape);
   if (y < header) return { id: shape.id, section: 'name', index: 0 };
-  const [section, top] = y < opsTop ? (['attrs', header] as const) : (['ops', opsTop] as const);
+  const section = y < opsTop ? 'attrs' : 'ops';
   const count = uml[section].length;
   if (count === 0) return { id: shape.id, section, index: 0, isNew: true };
-  return { id: shape.id, section, index: clamp(Math.floor((y - top - 0.03) / UML_ROW_H), 0, count - 1) };
+  const below = rows.filter(row => row.section === section && row.index > 0 && row.y <= y);
+  return { id: shape.id, section, index: below.length };
 }
 
 export const umlRowText = (uml: UmlClass, { section, index, isNew }: RowRef): string =>
@@ -75,9 +84,25 @@ export function rowBeside(shape: Shape, { section, index }: RowRef, text: string
   return { id: shape.id, section: row.section, index: row.index };
 }
 
-/** Gives a class of a draft page other rows. It becomes as high as they need, and never less high. */
+/** Gives a class of a draft page other rows. It becomes as large as they need, and never smaller. */
 export function setUml(shape: Shape, uml: UmlClass): void {
   const scale = umlScale(shape);
-  shape.sol = { ...shape.sol, uml };
-  shape.h = Math.max(shape.h, scale * umlLayout(uml).height);
+  const { isSized } = umlOf(shape);
+  shape.sol = { ...shape.sol, uml: { ...uml, ...(isSized && { isSized }) } };
+  growToRows(shape, scale);
+  growTo(shape, { w: shape.w, h: scale * umlLayout(umlOf(shape), shape.w / scale).height });
+}
+
+/** Makes a class of a draft page as large as its rows need, with letters so many times larger than usual. */
+export function growToRows(shape: Shape, scale: number): void {
+  const { w, h } = umlSize(umlOf(shape), { w: shape.w / scale, h: shape.h / scale });
+  growTo(shape, { w: scale * w, h: scale * h });
+}
+
+/** Its top left corner stays in its place. */
+function growTo(shape: Shape, { w, h }: { w: number; h: number }): void {
+  if (w - shape.w < 1e-9 && h - shape.h < 1e-9) return;
+  const size = { w: Math.max(w, shape.w), h: Math.max(h, shape.h) };
+  const [was, is] = [shape, { ...plain(shape), ...size }].map(box => apply(localMatrix(box), { x: 0, y: 0 }));
+  Object.assign(shape, size, { x: shape.x + was!.x - is!.x, y: shape.y + was!.y - is!.y });
 }

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { def, run } from '../../ui/commands.ts';
 import { addUmlRow, closeUmlRow, enterUmlLines, goToUmlRow, setUmlEdit, umlEdit } from './row-edit.ts';
+import '../../generators/index.ts';
 import '../rows-grow.ts';
 import { umlRowAt } from './rows.ts';
 
@@ -116,4 +118,48 @@ test('a class grows with its rows, and a command finds what is typed', () => {
   closeUmlRow();
   expect(found).toEqual([expect.stringMatching(/^\+ first\(\),\+ run0/)]);
   expect(rows()[2]).toBe(found[0]);
+});
+
+test('a class gets wider for a long member, up to a limit, and its neighbours make way', () => {
+  const below = box(3, 3.6, 2, 0.8);
+  store.setDoc(
+    drawing({
+      c: box(3, 2.5, 2, 1, { sol: { uml }, geom: { t: 'gen', g: 'umlClass' } }),
+      next: box(5.3, 2.5, 2, 1),
+      far: box(9, 2.5),
+      below,
+    }),
+  );
+  const add = (text: string) => {
+    setUmlEdit({ id: 'c', section: 'ops', index: 9, isNew: true });
+    type(text);
+    closeUmlRow();
+  };
+  const at = (id: string) => [store.docPage.shapes[id]!.x, store.docPage.shapes[id]!.y];
+  add('+ authorize(payment : PaymentMethod)');
+  expect(shape().w).toBeGreaterThan(2.2);
+  expect(shape().x - shape().w / 2).toBeCloseTo(2);
+  expect(at('next')).toEqual([expect.closeTo(5.3 + shape().w - 2), 2.5]);
+  expect([at('far')[0], at('below')]).toEqual([9, [3, 3.6]]);
+  add(`+ transfer(${'amount : Money, '.repeat(5)}to : Account)`);
+  expect(shape().w).toBeCloseTo(3);
+  const { paths, extra } = shapeGeometry(store.doc, shape());
+  expect(paths.length).toBeGreaterThan(0);
+  const texts = extra!.items!.map(({ text }) => text);
+  expect(texts.join(' ')).toContain('to : Account)');
+  expect(texts.join('')).not.toContain('…');
+  expect(at('below')[1]).toBeGreaterThan(3.6);
+  store.undo();
+  expect(at('below')).toEqual([3, 3.6]);
+});
+
+test('a width that the user gave stays, with the rows broken; the rows are found where they stand', () => {
+  store.exec('Size', (_, page) => Object.assign(page.shapes.c!, { w: 1.2 }));
+  setUmlEdit({ id: 'c', section: 'attrs', index: 0 });
+  type('- reference : OrderReference');
+  closeUmlRow();
+  expect([shape().w, rows()[1]]).toEqual([1.2, '- reference : OrderReference,- total']);
+  const top = shape().y - shape().h / 2;
+  expect(umlRowAt(store.docPage, shape(), { x: 3, y: top + 0.55 })).toMatchObject({ section: 'attrs', index: 0 });
+  expect(umlRowAt(store.docPage, shape(), { x: 3, y: top + 0.72 })).toMatchObject({ section: 'attrs', index: 1 });
 });
