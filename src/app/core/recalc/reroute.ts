@@ -3,6 +3,7 @@ import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { routingBatch } from '../routing/route.ts';
+import { calm } from './calm.ts';
 import { type Carried, carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
@@ -37,7 +38,8 @@ export function rerouteConnectors(work: WorkPage): void {
   }
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
   const { affected, yielding, released, returning } = concernedLines(work, moved);
-  if (affected.size + released.length + returning.length + shown.lingering(affected).length === 0) {
+  const lingering = shown.lingering(affected);
+  if (affected.size + released.length + returning.length + lingering.length === 0) {
     shown.keep([]);
     return;
   }
@@ -58,6 +60,13 @@ export function rerouteConnectors(work: WorkPage): void {
     );
     const freed = [...returned, ...shortened];
     partJoints(router, endsOf(work, [...affected, ...followed, ...freed]));
+    // Where lines come and go, others take part in their pattern.
+    const meant = new Set([...returned, ...lingering]);
+    if (work.isSteady)
+      calm(
+        router,
+        [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
+      );
     noteRoutesLeft(work, new Set([...moved, ...freed, ...yielding]), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );

@@ -110,6 +110,11 @@ export class ShownLines {
     return { sides: shown.sides, cost: isBack ? RETURN_COST : HASTE_COST };
   }
 
+  /** Whether a line has gone to another side since the drag began: it comes back when it is time. */
+  hasLeft(id: string): boolean {
+    return this.known(id)?.left !== undefined;
+  }
+
   /** Lines that made way a moment ago and now could run again as they did before the drag. */
   lingering(others: ReadonlySet<string>): string[] {
     if (!this.work.isGoingOn) return [];

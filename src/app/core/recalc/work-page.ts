@@ -92,6 +92,12 @@ export class WorkPage {
     return shape;
   }
 
+  /** Has a shape that was replaced stay as the edit left it. */
+  leave(id: string): void {
+    this.records[id] = this.left.shapes[id]!;
+    this.replaced.delete(id);
+  }
+
   /**
    * The page as it is to be shown or kept: the one that the edit left when nothing was replaced. What is only shown until the
    * pointer moves on isn't worth a copy of all shapes; it never leaves the window.

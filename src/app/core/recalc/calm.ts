@@ -1,0 +1,51 @@
+import { isSameRect, pointDistance } from '../geometry/rect.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { routeCost } from '../routing/ortho.ts';
+import { isSamePlace } from '../routing/route.ts';
+import type { Point } from '../types/index.ts';
+import type { Way } from './legs.ts';
+import type { LineRouter } from './line-router.ts';
+
+/** What a way must cost less for a line to leave its own, which nothing blocks: about two bends. */
+export const CLEARLY_LESS = 0.7;
+
+/** Inches that the legs of a line may move without its taking another way. */
+const ASIDE = 0.25;
+
+const isAside = (was: Way, now: Way): boolean =>
+  was.length === now.length && was.every((p, i) => pointDistance(p, now[i]!) < ASIDE);
+
+/**
+ * Puts those of some lines back that an edit didn't touch and that run elsewhere now: each gives up its way only for one
+ * that is clearly better, or where something has come into it. Others may have made it move and then gone elsewhere
+ * themselves.
+ */
+export function calm(router: LineRouter, lines: Iterable<string>): void {
+  const { work, tracks, meetings } = router;
+  const { before } = work;
+  if (!before) return;
+  const staysAt = (id: string | undefined) => {
+    const [was, now] = [before.shapes[id ?? ''], work.get(id ?? '')];
+    return was && now ? was === now || isSameRect(shapeBounds(before, was), work.bounds(now), 1e-9) : was === now;
+  };
+  for (const id of lines) {
+    const [old, line] = [before.shapes[id], work.get(id)!];
+    if (!old?.route || old.route === line.route || work.changed.has(id) || !line.conn?.dynamic) continue;
+    if (!staysAt(line.conn.begin?.shape) || !staysAt(line.conn.end?.shape)) continue;
+    const [was, now] = [pageRoutePoints(before, old), tracks.wayOf(line)];
+    if (isAside(was, now) || !tracks.keepsClear(line, was)) continue;
+    const others = meetings.othersOf(line);
+    const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
+    const faults = (way: Way) =>
+      tracks.faults(line, way) +
+      tracks.crossed(line, way) +
+      isTaken(way[0]!, others.begin) +
+      isTaken(way.at(-1)!, [...others.end, ...others.onward]);
+    // While something is dragged, a line that takes another way as good would only come back.
+    const most = routeCost(now) + (work.isGoingOn ? -CLEARLY_LESS : CLEARLY_LESS);
+    if (routeCost(was) >= most || faults(was) > faults(now)) continue;
+    tracks.take(line, was);
+    work.leave(id);
+  }
+}
