@@ -27,9 +27,28 @@ export function roundedPolylineSegs(points: readonly Point[], radius: number): S
   return segs;
 }
 
-/** An open smooth curve that the points pull towards themselves. */
+/** Whether four points lead across once at right angles and then on in the first direction. */
+function isStep([a, b, c, d, ...more]: readonly Point[]): boolean {
+  if (!a || !b || !c || !d || more.length > 0) return false;
+  const [first, across, last] = [
+    { x: b.x - a.x, y: b.y - a.y },
+    { x: c.x - b.x, y: c.y - b.y },
+    { x: d.x - c.x, y: d.y - c.y },
+  ];
+  const isSquare = Math.abs(first.x * across.x + first.y * across.y) < 1e-6;
+  return isSquare && Math.abs(first.x * last.y - first.y * last.x) < 1e-6 && first.x * last.x + first.y * last.y > 0;
+}
+
+/** An open smooth curve that the points pull towards themselves. Over a step it is one swing. */
 export function smoothPolylineSegs(points: readonly Point[]): Segments {
   if (points.length < 3) return polylineToSegs(points);
+  if (isStep(points)) {
+    const [a, b, c, d] = points as [Point, Point, Point, Point];
+    return [
+      [0, a.x, a.y],
+      [2, b.x, b.y, c.x, c.y, d.x, d.y],
+    ];
+  }
   const joints = [points[0]!];
   for (let i = 1; i < points.length - 2; i++) joints.push(lerpPoint(points[i]!, points[i + 1]!, 0.5));
   joints.push(points.at(-1)!);
