@@ -156,6 +156,7 @@ export const pageRecord = record<Page>(
   },
   {
     backPage: text,
+    plainUnits: text,
     autoBase: rect,
     theme: themeRef,
     scale: record<PageScale>({ page: positive, drawing: positive, unit: text }, {}),

@@ -130,6 +130,8 @@ export interface Page {
   h: number;
   /** A key of `UNITS`. */
   units: string;
+  /** The one that the page had before it got a drawing scale. */
+  plainUnits?: string;
   print: PrintSetup;
   /** The page grows to hold its shapes. */
   autoSize: boolean;

@@ -1,4 +1,5 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { isMetric } from '../../core/model/page-scale.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { setSheet } from '../../core/pages/auto-size.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
@@ -16,6 +17,7 @@ export interface PageSettings {
   h: number;
   autoSize: boolean;
   scale: PageScale | null;
+  /** What lengths are shown in without a scale. */
   units: string;
   name: string;
   bg: boolean;
@@ -35,8 +37,12 @@ export type PageChanges = Partial<PageSettings>;
 const SMALLEST = 0.5;
 const TOLERANCE = 1e-6;
 
+/** The unit of a page when its scale is taken off. */
+const plainUnits = ({ scale, units, plainUnits }: Page): string =>
+  scale ? (plainUnits ?? (isMetric(scale.unit) ? 'mm' : 'in')) : units;
+
 export function settingsOf(page: Page): PageSettings {
-  const { w, h, autoSize, print, scale, units, name, bg, backPage, fill, layout, alt } = page;
+  const { w, h, autoSize, print, scale, name, bg, backPage, fill, layout, alt } = page;
   return {
     paper: print?.paper ?? 'Letter',
     landscape: print ? Boolean(print.landscape) : w > h,
@@ -47,7 +53,7 @@ export function settingsOf(page: Page): PageSettings {
     h,
     autoSize: Boolean(autoSize),
     scale: scale ?? null,
-    units,
+    units: plainUnits(page),
     name,
     bg: Boolean(bg),
     backPage: backPage ?? '',
@@ -110,10 +116,13 @@ export function applySettings(doc: Doc, page: Page, changes: PageChanges): void 
     setSheet(page, turned?.h ?? w, turned?.w ?? h);
   }
 
-  if (scale !== undefined) applyChange(page, { scale: scale ?? undefined });
+  if (scale !== undefined) {
+    applyChange(page, { scale: scale ?? undefined, plainUnits: scale ? plainUnits(now) : undefined });
+  }
   // On a page with a scale lengths are those of the scale.
-  const unit = (scale === undefined ? now.scale : scale)?.unit ?? units;
-  if (unit !== undefined && (scale || units !== undefined)) applyChange(page, { units: unit });
+  const unit =
+    (scale === undefined ? now.scale : scale)?.unit ?? units ?? (scale === null ? plainUnits(now) : undefined);
+  if (unit !== undefined && (scale !== undefined || units !== undefined)) applyChange(page, { units: unit });
 
   const name = changes.name?.trim();
   if (name) applyChange(page, { name });

@@ -89,6 +89,8 @@ test('a scale brings its unit and shows how large the drawing is', async () => {
   await open('pageSetup');
   await tab('Drawing Scale');
   await choose('No scale (1:1)');
+  await press('Apply');
+  expect(store.docPage.units).toBe('in');
   await tab('Page Properties');
   await select('Measurement units', 'Centimeters');
   await press('OK');
