@@ -18,7 +18,7 @@ export function onFreePage(label: string, name: string, build: (doc: Doc, page: 
       const { pageId } = store;
       let id = '';
       store.execDoc(label, doc => {
-        id = addPage(doc, pageId, { name: pageNameFor(doc, name.slice(0, LONGEST_NAME).trim()) }).id;
+        id = addPage(doc, pageId, { name: pageNameFor(doc, name.slice(0, LONGEST_NAME).trim()), grows: true }).id;
       });
       store.setPage(id);
     }

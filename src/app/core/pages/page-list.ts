@@ -34,10 +34,16 @@ export interface AddPageOptions {
   bg?: boolean;
   /** The page whose contents the new one gets. */
   copyFrom?: Page;
+  /** The page grows around its shapes, as for a chart of any size; without it one grows if the page before it does. */
+  grows?: boolean;
 }
 
 /** Adds a page to a draft document behind the page of the given id, a background page behind all others. */
-export function addPage(doc: Doc, after: string | null, { name, bg = false, copyFrom }: AddPageOptions = {}): Page {
+export function addPage(
+  doc: Doc,
+  after: string | null,
+  { name, bg = false, copyFrom, grows }: AddPageOptions = {},
+): Page {
   const like = copyFrom ?? doc.pages.find(({ id }) => id === after) ?? doc.pages[0];
   // A page that has grown around its shapes doesn't make the next one larger.
   const size = (!copyFrom && !bg && like?.autoBase) || like;
@@ -52,7 +58,7 @@ export function addPage(doc: Doc, after: string | null, { name, bg = false, copy
       ...(like.scale && { scale: deepCopy(like.scale) }),
       ...(like.print && { print: deepCopy(like.print) }),
       ...(like.theme && { theme: deepCopy(like.theme) }),
-      ...(!bg && { autoSize: like.autoSize, ...(like.backPage && { backPage: like.backPage }) }),
+      ...(!bg && { autoSize: grows ?? like.autoSize, ...(like.backPage && { backPage: like.backPage }) }),
     }),
   });
   if (copyFrom) {

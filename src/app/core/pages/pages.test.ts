@@ -408,6 +408,13 @@ test('formatting replaces fills, adds to lines and rules over the text', () => {
   expect(page.shapes.s2).toBe(doc.pages[0]!.shapes.s2);
 });
 
+test('a new page grows if the one before it does, or when a chart of any size goes on it', () => {
+  const doc = newDoc();
+  doc.pages[0]!.autoSize = false;
+  const first = doc.pages[0]!.id;
+  expect([addPage(doc, first).autoSize, addPage(doc, first, { grows: true }).autoSize]).toEqual([false, true]);
+});
+
 test('pages are named, placed and removed', () => {
   let doc = update(
     drawing(

@@ -45,7 +45,7 @@ function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: Sy
 
   let target = doc.pages.find(page => page.id === to);
   if (!target) {
-    target = addPage(doc, from.id, { name: linesOf(now.shapes[id])[0] || 'Team' });
+    target = addPage(doc, from.id, { name: linesOf(now.shapes[id])[0] || 'Team', grows: true });
     target.id = newPageId;
   }
   const source = plain(from);

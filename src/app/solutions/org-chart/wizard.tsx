@@ -98,7 +98,7 @@ function OrgWizardDialog() {
         const after = store.docPage.bg ? null : store.pageId;
         let pageId = '';
         store.execDoc(label, doc => {
-          pageId = addPage(doc, after).id;
+          pageId = addPage(doc, after, { grows: true }).id;
         });
         store.setPage(pageId);
       }

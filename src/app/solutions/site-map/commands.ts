@@ -64,6 +64,7 @@ function pageForMap(doc: Doc, now: Doc, current: string, host: string, replaces:
   if (!page || !isForeground(page) || page.root.length > 0) {
     return addPage(doc, page && isForeground(page) ? page.id : (now.pages.findLast(isForeground)?.id ?? null), {
       name,
+      grows: true,
     });
   }
   const empty = doc.pages[at(current)]!;
