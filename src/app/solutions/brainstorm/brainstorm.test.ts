@@ -105,6 +105,20 @@ test('topics hang where they are dragged, but never below themselves', () => {
   expect(overlaps()).toEqual([]);
 });
 
+test('a topic that becomes a main topic finds a place beside the map, which stays', () => {
+  add('Main Topic', 'a', 'b', 'c', 'd', 'e', 'f');
+  add('c', 'c1', 'c2');
+  const place = () => {
+    const { x, y } = page().autoBase ?? { x: 0, y: 0 };
+    const main = topic('Main Topic');
+    return [main.x - x, main.y - y];
+  };
+  const before = place();
+  run('bsMoveTopic', { id: topic('c').id, parent: null });
+  expect(place()).toEqual(before.map(value => expect.closeTo(value)));
+  expect(overlaps()).toEqual([]);
+});
+
 test('a topic moves to a new page with all below it', () => {
   add('Main Topic', 'a', 'b');
   add('a', 'a1', 'a2');

@@ -183,12 +183,15 @@ def('bsMoveTopic', {
     const { id, parent } = arg ?? {};
     const to = typeof parent === 'string' ? parent : undefined;
     if (typeof id !== 'string' || (parent !== undefined && parent !== null && to === undefined)) return;
-    if (!canMove(store.docPage, id, to)) return;
+    const now = store.docPage;
+    if (!canMove(now, id, to)) return;
+    const left = parentTopic(now, id);
     store.exec(
       'Move Topic',
       (doc, page) => {
         moveTopic(doc, page, id, to);
-        relayoutTopics(doc, page, to ?? id);
+        // The map that a topic leaves stays where it is.
+        relayoutTopics(doc, page, to ?? left, undefined, to === undefined ? id : undefined);
         return [id];
       },
       { arranges: true },
@@ -228,7 +231,7 @@ def('bsMoveToNewPage', {
     const isMoved = store.execDoc(
       'Move Topic to New Page',
       doc => {
-        const fresh = addPage(doc, now.id, { name });
+        const fresh = addPage(doc, now.id, { name, grows: true });
         fresh.id = pageId;
         fresh.layers = deepCopy(now.layers);
         fresh.root = now.root.filter(id => inside.has(id));

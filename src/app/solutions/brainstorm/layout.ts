@@ -31,19 +31,22 @@ export function makeRoom(page: Page, ids: readonly string[], taken: readonly Rec
 
 /**
  * Arranges the maps of a draft page, each round its main topic, which stays where it is. `edited` is a topic of the map
- * that is being worked on: others make room for it.
+ * that is being worked on: others make room for it. One that is `coming` makes room for all others.
  */
 export function relayoutTopics(
   doc: Doc,
   page: Page,
   edited?: string,
   style: TopicLayout = isLayout(page.layout.bs) ? page.layout.bs : 'radial',
+  coming?: string,
 ): void {
   const now = plain(page);
   if (pageTopics(now).length < 2) return;
   const maps = rootTopics(now).map(root => ({ root, ids: subtree(now, root) }));
   const first = maps.findIndex(({ ids }) => edited !== undefined && ids.includes(edited));
   if (first > 0) maps.unshift(...maps.splice(first, 1));
+  const last = maps.findIndex(({ root }) => root === coming);
+  if (last >= 0) maps.push(...maps.splice(last, 1));
   const done = new Set<string>();
   const taken: Rect[] = [];
   for (const map of maps) {
