@@ -31,10 +31,11 @@ export function settleFlow(
   place: TextPlace,
 ): void {
   const { char, para, block } = style;
-  const { marginT = 4, marginB = 4, vAlign = 'middle' } = block;
+  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign = 'middle' } = block;
   const px = pixels(edit.context.px);
   const text = editedText(edit);
-  const layout = layoutText(text, char, para, place.width, 0, 'top', undefined, place.wrap);
+  const margin = Math.min(marginL, marginR);
+  const layout = layoutText(text, char, para, place.width, 0, 'top', undefined, place.wrap, margin);
   const h = place.grows && edit.isTyped ? Math.max(place.least, marginT + layout.h + SLACK + marginB) : place.h;
   const room = Math.max(1, h - marginT - marginB) - layout.h;
   const offset = marginT + (vAlign === 'top' ? 0 : vAlign === 'bottom' ? room : room / 2);
@@ -44,6 +45,15 @@ export function settleFlow(
   parts.frame.style.marginTop = px(-above);
   if (place.grows) parts.frame.style.height = px(h);
   parts.editor.style.paddingTop = px(start);
+  if (place.wrap) {
+    // A long word reaches into the margins; those of centered lines are the same on both sides.
+    const isCentered = text.paras.every(({ s }) => (s?.align ?? para.align ?? 'center') === 'center');
+    const words = layout.lines.filter(({ runs }) => !runs.some(run => /\s/.test(run.text)));
+    const over = isCentered ? Math.max(0, ...words.map(({ w }) => w - place.width)) : 0;
+    const less = over > 0 ? over / 2 + 0.5 : 0;
+    parts.editor.style.paddingLeft = px(Math.max(0, marginL - less));
+    parts.editor.style.paddingRight = px(Math.max(0, marginR - less));
+  }
 
   if (!edit.isComposing) {
     settleParagraphs(parts.editor.children, text.paras, edit.context);
