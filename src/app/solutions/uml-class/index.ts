@@ -1,10 +1,11 @@
+import { keyHooks } from '../../canvas/gesture/entry-points.ts';
 import { lastDblClickAt } from '../../canvas/menus/double-click.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import '../rows-grow.ts';
 import './class-dialog.tsx';
-import { setUmlEdit } from './row-edit.ts';
+import { goOnFromName, setUmlEdit } from './row-edit.ts';
 import './row-editor.tsx';
 import { umlRowAt } from './rows.ts';
 
@@ -21,6 +22,15 @@ dblClickHooks.add(shape => {
   setUmlEdit(umlRowAt(store.docPage, shape, point));
   return true;
 }, 'first');
+
+/** The Tab or Enter that ends the typing of a name leads on to the rows. */
+keyHooks.push(({ key, shiftKey, target }) => {
+  const isTyped = target instanceof Element && target.closest('[contenteditable]') !== null;
+  const shape = store.primary;
+  if (!isTyped || shiftKey || (key !== 'Tab' && key !== 'Enter') || !shape?.sol?.uml || shape.prot?.text) return false;
+  goOnFromName(shape);
+  return true;
+});
 
 shapeMenuHooks.add(shape =>
   shape.sol?.uml

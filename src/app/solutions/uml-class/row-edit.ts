@@ -6,8 +6,8 @@ import { runHooks } from '../../ui/commands.ts';
 import { coveredBy } from './neighbours.ts';
 import { type RowRef, rowBehind, rowBeside, setUml, umlOf, umlRowText, withRows, withRowText } from './rows.ts';
 
-/** The row that is being typed, with what stands in it now. */
-export const umlEdit: { row: RowRef | null; text: string } = { row: null, text: '' };
+/** The row that is being typed, with what stands in it now, and whether a class is being written from its name on. */
+export const umlEdit: { row: RowRef | null; text: string; isWritten?: boolean } = { row: null, text: '' };
 
 const classOf = ({ id }: RowRef) => {
   const shape = store.docPage.shapes[id];
@@ -15,8 +15,9 @@ const classOf = ({ id }: RowRef) => {
 };
 
 /** Opens another row, or none. */
-export function setUmlEdit(row: RowRef | null): void {
+export function setUmlEdit(row: RowRef | null, isWritten = false): void {
   const shape = row && classOf(row);
+  umlEdit.isWritten = isWritten;
   umlEdit.row = shape ? row : null;
   umlEdit.text = shape ? umlRowText(umlOf(shape), row) : '';
   store.emit();
@@ -46,17 +47,40 @@ export function closeUmlRow(): void {
 
 /** Enters the row and goes on with a new one behind it. */
 export function addUmlRow(): void {
-  const { row, text } = umlEdit;
+  const { row, text, isWritten } = umlEdit;
   commitUmlRow();
-  setUmlEdit(row && rowBehind(row, text));
+  setUmlEdit(row && rowBehind(row, text), isWritten);
 }
 
 /** Enters the row and goes on with the next one, or the previous. */
 export function goToUmlRow(back: boolean): void {
-  const { row, text } = umlEdit;
+  const { row, text, isWritten } = umlEdit;
   commitUmlRow();
   const shape = row && classOf(row);
-  setUmlEdit(shape ? rowBeside(shape, row, text, back) : null);
+  setUmlEdit(shape ? rowBeside(shape, row, text, back) : null, isWritten);
+}
+
+/**
+ * Enters the row. Who writes a class from its name on goes on with the next row, and behind the last one with new ones
+ * until nothing is typed there.
+ */
+export function enterAndGoOn(): void {
+  const { row, text, isWritten } = umlEdit;
+  commitUmlRow();
+  const shape = row && classOf(row);
+  if (!shape || (row.isNew && !text.trim()) || (!isWritten && row.section !== 'name')) setUmlEdit(null);
+  else setUmlEdit(row.isNew ? rowBehind(row, text) : rowAfter(shape, row, text), true);
+}
+
+function rowAfter(shape: Shape, row: RowRef, text: string): RowRef {
+  const next = rowBeside(shape, row, text, false);
+  const isLast = next.section === 'name' || (row.section === 'name' && next.section === 'ops');
+  return isLast ? rowBehind(row, text) : next;
+}
+
+/** Goes on with the first row behind the name of a class, which was typed on the class itself. */
+export function goOnFromName(shape: Shape): void {
+  setUmlEdit(rowAfter(shape, { id: shape.id, section: 'name', index: 0 }, umlOf(shape).name), true);
 }
 
 /** Writes what was typed into the class, and the row stays open. */

@@ -13,6 +13,7 @@ import { px } from '../../ui/px.ts';
 import {
   addUmlRow,
   closeUmlRow,
+  enterAndGoOn,
   enterUmlLines,
   enterUmlRow,
   goToUmlRow,
@@ -54,7 +55,7 @@ function onKeyDown(event: KeyboardEvent): void {
   const { key } = event;
   if (key === 'Escape') setUmlEdit(null);
   else if (key === 'Enter' && (event.ctrlKey || event.metaKey)) addUmlRow();
-  else if (key === 'Enter') closeUmlRow();
+  else if (key === 'Enter') enterAndGoOn();
   else if (key === 'Tab') goToUmlRow(event.shiftKey);
   else {
     fieldKeyGuard(event);

@@ -3,7 +3,16 @@ import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { def, run } from '../../ui/commands.ts';
-import { addUmlRow, closeUmlRow, enterUmlLines, goToUmlRow, setUmlEdit, umlEdit } from './row-edit.ts';
+import {
+  addUmlRow,
+  closeUmlRow,
+  enterAndGoOn,
+  enterUmlLines,
+  goOnFromName,
+  goToUmlRow,
+  setUmlEdit,
+  umlEdit,
+} from './row-edit.ts';
 import '../../generators/index.ts';
 import '../rows-grow.ts';
 import { umlRowAt } from './rows.ts';
@@ -93,6 +102,24 @@ test('an emptied row goes, an emptied name stays', () => {
   type(' ');
   closeUmlRow();
   expect(rows()).toEqual(['Order', '- total', '']);
+});
+
+test('after a typed name Enter leads from row to row, then to new ones, until nothing is typed', () => {
+  goOnFromName(shape());
+  const seen = ['- number', '', '+ pay()', '+ ship()', ''].map(text => {
+    const now = at();
+    if (text) type(text);
+    enterAndGoOn();
+    return now;
+  });
+  expect(seen).toEqual([
+    ['attrs', 0, '- id'],
+    ['attrs', 1, '- total'],
+    ['attrs', 2, ''],
+    ['attrs', 3, ''],
+    ['attrs', 4, ''],
+  ]);
+  expect([at(), rows()[1]]).toEqual([null, '- number,- total,+ pay(),+ ship()']);
 });
 
 test('Tab goes round', () => {
