@@ -13,7 +13,7 @@ import { parseXml } from '../../lib/xml.ts';
 import { bpmnToDoc } from './bpmn-to-doc.ts';
 import { bpmnXml } from './bpmn-xml.ts';
 import './index.ts';
-import { lossOf } from './written.ts';
+import { lossOf, pagesLeftOut } from './written.ts';
 
 const MODEL = 'http://www.omg.org/spec/BPMN/20100524/MODEL';
 
@@ -254,6 +254,29 @@ describe('a BPMN file', () => {
     expect(written('call').getAttribute('calledElement')).toBe(`Process_${ids.call}`);
   });
 
+  test('keeps its data associations', () => {
+    const data = `
+      <m:process id="P">
+        <m:task id="task"><m:dataInputAssociation id="in"><m:sourceRef>form</m:sourceRef></m:dataInputAssociation>
+          <m:dataOutputAssociation id="out"><m:targetRef>store</m:targetRef></m:dataOutputAssociation></m:task>
+        <m:dataObjectReference id="form"/><m:dataStoreReference id="store"/>
+      </m:process>`;
+    const content =
+      shown('task', 200, 0, 100, 80) +
+      shown('form', 0, 0, 36, 50) +
+      shown('store', 400, 0, 50, 50) +
+      edge('in', []) +
+      edge('out', []);
+    const read = (text: string) => bpmnToDoc(text, 'a.bpmn').doc.pages[0]!;
+    const written = bpmnXml(read(file(data, diagram('Data', content))))!;
+    const said = (xml: Document) =>
+      ['dataInputAssociation', 'dataOutputAssociation', 'association'].map(name =>
+        Array.from(xml.getElementsByTagNameNS('*', name), element => element.parentElement!.localName),
+      );
+    expect(said(parseXml(written))).toEqual([['task'], ['task'], []]);
+    expect(said(parseXml(bpmnXml(read(written))!))).toEqual([['task'], ['task'], []]);
+  });
+
   test.each([
     ['without a diagram', file(model, ''), /no diagram layout/],
     ['of another kind', '<svg xmlns="http://www.w3.org/2000/svg"/>', /not BPMN 2\.0 XML/],
@@ -347,6 +370,21 @@ describe('a process', () => {
     expect(xml.getElementById('Flow_c')!.localName).toBe('association');
     const place = (element: Element) => Array.from(element.attributes, ({ value }) => Number(value));
     expect(place(xml.getElementById('Element_start_di')!.firstElementChild!)).toEqual([156, 60, 72, 72]);
+  });
+
+  test('of an audit has its decisions as gateways, and other pages with a process are named', () => {
+    const doc = drawing({
+      a: step('audit.process', 1, 1),
+      b: step('audit.decision', 3, 1, 'Approved?'),
+      c: flow('a', 'b'),
+    });
+    const [page] = doc.pages as [Page];
+    expect(parseXml(bpmnXml(page)!).getElementById('Element_b')!.localName).toBe('exclusiveGateway');
+    const copy = (name: string, more: Partial<Page> = {}) => ({ ...page, id: name, name, ...more });
+    const pages = [page, copy('Two'), copy('Empty', { root: [], shapes: {} }), copy('Three')];
+    expect(pagesLeftOut(pages.slice(0, 3), page)).toMatch(/^The page "Two" is not in the file/);
+    expect(pagesLeftOut(pages, page)).toMatch(/^The pages "Two" and "Three" are not in the file/);
+    expect(pagesLeftOut([page], page)).toBe('');
   });
 
   test('is written the same when steps are grouped, and the user hears what is missing', () => {

@@ -90,6 +90,8 @@ const HELD: Readonly<Record<string, RegExp>> = {
   eventBasedGateway: /^bpmn\.gateway$/,
   complexGateway: /^bpmn\.gateway$/,
   lane: /^bpmn\.pool$/,
+  dataInputAssociation: /^bpmn\.association$/,
+  dataOutputAssociation: /^bpmn\.association$/,
 };
 
 export const isHeld = (name: string): boolean => Object.hasOwn(HELD, name);
@@ -143,6 +145,7 @@ const ELEMENTS: Readonly<Record<string, string>> = {
   'bpmn.gateway': 'exclusiveGateway',
   'bpmn.exclusive': 'exclusiveGateway',
   'flow.decision': 'exclusiveGateway',
+  'audit.decision': 'exclusiveGateway',
   'bpmn.collapsedSub': 'subProcess',
   'bpmn.expandedSub': 'subProcess',
   'flow.subprocess': 'subProcess',
@@ -152,8 +155,11 @@ const ELEMENTS: Readonly<Record<string, string>> = {
 const DATA: Readonly<Record<string, string>> = {
   'bpmn.dataObject': 'dataObjectReference',
   'flow.document': 'dataObjectReference',
+  'audit.document': 'dataObjectReference',
+  'audit.multiDoc': 'dataObjectReference',
   'bpmn.dataStore': 'dataStoreReference',
   'flow.database': 'dataStoreReference',
+  'audit.file': 'dataStoreReference',
 };
 
 /** The element that a step of a process is written as; `isTarget` and `isSource` say whether flows end and begin there. */
@@ -168,6 +174,20 @@ export function elementOfStep(step: Shape, isTarget: boolean, isSource: boolean)
   const type = step.data?.find(({ key }) => key === 'TaskType')?.value;
   return Object.keys(BPMN_TASK_TYPES).find(name => BPMN_TASK_TYPES[name] === type) ?? 'task';
 }
+
+/** Whether a file said of a line that data go into a step or come out of it; such a line has come in as an association. */
+export const carriesData = (line: Shape): boolean => {
+  const held = line.user?.bpmnElement ?? '';
+  return held.startsWith('data') && Object.hasOwn(HELD, held) && HELD[held]!.test(masterIdOf(line));
+};
+
+/** Events that only give data, and those that only take some. */
+const [GIVING, TAKING] = [/^(?:start|intermediateCatch|boundary)Event$/, /^(?:end|intermediateThrow)Event$/];
+const ACTIVITY = /(?:[tT]ask|^callActivity|^subProcess|^adHocSubProcess|^transaction)$/;
+
+/** Whether data can go into a step, or come out of it. */
+export const takesData = (element: string): boolean => ACTIVITY.test(element) || TAKING.test(element);
+export const givesData = (element: string): boolean => ACTIVITY.test(element) || GIVING.test(element);
 
 /** Whether an element is no part of the flow. */
 export const isData = (name: string): boolean => name.endsWith('Reference');

@@ -9,7 +9,7 @@ import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
 import { bpmnToDoc } from './bpmn-to-doc.ts';
 import { bpmnXml } from './bpmn-xml.ts';
-import { lossOf } from './written.ts';
+import { lossOf, pagesLeftOut } from './written.ts';
 
 const BPMN_FILES = { name: 'BPMN 2.0 XML', extensions: ['bpmn', 'xml'] };
 
@@ -27,11 +27,12 @@ def('exportBpmnXml', {
   icon: 'bpmn',
   tip: 'Export the process as BPMN 2.0 XML.',
   run: async () => {
-    const page = store.docPage;
+    const { doc, docPage: page } = store;
     const xml = bpmnXml(page);
     if (xml === undefined) return store.showToast('There are no process shapes on this page.');
     if (!(await saveFile(`${baseName()}.bpmn`, xml, BPMN_FILES))) return;
-    store.showToast(`Exported BPMN 2.0 XML. ${lossOf(page)}`.trim());
+    const said = ['Exported BPMN 2.0 XML.', lossOf(page), pagesLeftOut(doc.pages, page)];
+    store.showToast(said.filter(Boolean).join(' '));
   },
 });
 

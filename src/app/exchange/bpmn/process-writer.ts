@@ -28,6 +28,29 @@ function flowElement({ line, from, to, element }: Flow): string {
   });
 }
 
+const isDataFlow = ({ element }: Flow): boolean => element.startsWith('data');
+
+/** What goes into a step gets a place there. */
+const inputId = ({ id }: Shape): string => `Input_${id}`;
+
+/** What data go into a step and come out of it. */
+function dataOf(shape: Shape, flows: readonly Flow[]): string[] {
+  const inputs = flows.filter(({ element, to }) => element === 'dataInputAssociation' && to === shape);
+  const outputs = flows.filter(({ element, from }) => element === 'dataOutputAssociation' && from === shape);
+  return [
+    ...(inputs.length > 0 ? [tag('bpmn:property', { id: inputId(shape), name: 'Input' })] : []),
+    ...inputs.map(({ line, from, element }) =>
+      tag(`bpmn:${element}`, { id: flowId(line) }, [
+        tag('bpmn:sourceRef', {}, nodeId(from)),
+        tag('bpmn:targetRef', {}, inputId(shape)),
+      ]),
+    ),
+    ...outputs.map(({ line, to, element }) =>
+      tag(`bpmn:${element}`, { id: flowId(line) }, [tag('bpmn:targetRef', {}, nodeId(to))]),
+    ),
+  ];
+}
+
 /** The names of groups, which stand by themselves. */
 export const categories = ({ groups }: Written): string[] =>
   groups.map(group =>
@@ -60,7 +83,7 @@ export class ProcessWriter {
     for (const lane of lanes) this.contentOf(this.placesOf(lane).at(-1)!);
     for (const step of steps) this.contentOf(this.placesOf(step.shape)[0]!).steps.push(step);
     for (const flow of flows) {
-      if (flow.element === 'messageFlow') continue;
+      if (flow.element === 'messageFlow' || isDataFlow(flow)) continue;
       const others = this.placesOf(flow.to);
       const place = this.contentOf(this.placesOf(flow.from).find(id => others.includes(id)) ?? COLLABORATION);
       if (flow.element === 'association') place.artifacts.push(flowElement(flow));
@@ -164,6 +187,7 @@ export class ProcessWriter {
     return tag(`bpmn:${element}`, attributes, [
       ...ends('incoming', 'to'),
       ...ends('outgoing', 'from'),
+      ...dataOf(shape, flows),
       ...(definition ? [tag(`bpmn:${definition}`, {})] : []),
       ...(element === 'callActivity' ? [] : this.inside(nodeId(shape))),
     ]);

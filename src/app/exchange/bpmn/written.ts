@@ -1,12 +1,14 @@
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { isForeground } from '../../core/pages/page-list.ts';
 import { edgeEvents, isActivity } from '../../core/process/edge-events.ts';
 import { holdersOf, masterIdOf, processOf } from '../../core/process/steps.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { counted, countKinds, type Kind } from './count-kinds.ts';
-import { elementOfStep, isData } from './elements.ts';
+import { carriesData, elementOfStep, givesData, isData, takesData } from './elements.ts';
 
-export type FlowElement = 'sequenceFlow' | 'messageFlow' | 'association';
+export type FlowElement =
+  'sequenceFlow' | 'messageFlow' | 'association' | 'dataInputAssociation' | 'dataOutputAssociation';
 
 /** A connector as a file says it. */
 export interface Flow {
@@ -98,7 +100,12 @@ function readPage(page: Page): Written {
     // What lies beside the only pool with steps is meant to be in it.
     return pools.length === 1 && held.has(pools[0]) ? pools[0] : undefined;
   };
+  const elements = new Map(steps.map(({ shape, element }) => [shape, element]));
   const elementOf = ({ line, from, to }: (typeof joined)[number]): FlowElement => {
+    if (carriesData(line) && data.has(from) !== data.has(to)) {
+      if (data.has(from) && takesData(elements.get(to) ?? '')) return 'dataInputAssociation';
+      if (data.has(to) && givesData(elements.get(from) ?? '')) return 'dataOutputAssociation';
+    }
     if (isAssociation(line) || [from, to].some(end => isNote(end) || data.has(end))) return 'association';
     return isLane(from) || isLane(to) || poolOf(from) !== poolOf(to) ? 'messageFlow' : 'sequenceFlow';
   };
@@ -121,6 +128,18 @@ const KINDS: readonly Kind<Shape>[] = [
   [({ kind }) => kind === 'line', 'other connector or line', 'other connectors and lines'],
   [() => true, 'other shape', 'other shapes'],
 ];
+
+/** Says which other pages have a process of their own, that isn't in the file of one; empty when there is none. */
+export function pagesLeftOut(pages: readonly Page[], written: Page): string {
+  const names = pages
+    .filter(page => page !== written && isForeground(page) && writtenOf(page).steps.length > 0)
+    .map(({ name }) => `"${name}"`);
+  const [last] = names.slice(-1);
+  if (last === undefined) return '';
+  if (names.length === 1) return `The page ${last} is not in the file: each page has a file of its own.`;
+  const most = names.slice(0, -1).join(', ');
+  return `The pages ${most} and ${last} are not in the file: each page has a file of its own.`;
+}
 
 /** What a plain page shows and its BPMN file doesn't hold, or says otherwise; empty when that is nothing. */
 export function lossOf(page: Page): string {
