@@ -1,5 +1,7 @@
 import { useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
+import { spokenName } from '../../core/style/spoken-name.ts';
+import type { Shape } from '../../core/types/index.ts';
 import type { LineEnds } from '../../render/end-labels.tsx';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
@@ -37,6 +39,17 @@ function Multiplicity({ value, onChange }: { value: string; onChange: (value: st
   );
 }
 
+/** What stands at both ends of a line; where it joins a shape with itself, or nothing, which of them is meant. */
+function endTitles(line: Shape | undefined): [begin: string, end: string] {
+  const { doc, docPage } = store;
+  const [begin, end] = [line?.conn?.begin, line?.conn?.end].map(glue => {
+    const shape = glue && docPage.shapes[glue.shape];
+    return shape && spokenName(doc, docPage, shape);
+  });
+  if (begin && end && begin !== end) return [begin, end];
+  return [`${begin ?? 'Begin'} (where the line starts)`, `${end ?? 'End'} (where the line ends)`];
+}
+
 function EndsDialog({ id }: { id?: string }) {
   const [line] = useState(() => (id === undefined ? store.primary : store.docPage.shapes[id]));
   const [ends, setEnds] = useState<LineEnds>(line?.sol?.ends ?? {});
@@ -50,14 +63,15 @@ function EndsDialog({ id }: { id?: string }) {
       </FormRow>
     </GroupBox>
   );
+  const [begin, ending] = endTitles(line);
   const ok = () => {
     if (line) store.select([line.id]);
     run('lineEnds', ends);
   };
   return (
     <Dialog title="Multiplicity and Roles" width={420} noOk={!line} onOk={ok}>
-      {end('Begin (where the line starts)', 'b', 'bRole')}
-      {end('End (where the line ends)', 'e', 'eRole')}
+      {end(begin, 'b', 'bRole')}
+      {end(ending, 'e', 'eRole')}
     </Dialog>
   );
 }

@@ -1,6 +1,13 @@
+import { lastDblClickAt } from '../../canvas/menus/double-click.ts';
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { pointInRect } from '../../core/geometry/rect.ts';
+import { parentMatrix } from '../../core/model/frame.ts';
 import { dblClickHooks, dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { labelBox } from '../../core/style/label-box.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { toPage } from '../../core/view/viewport.ts';
 import type { LineEnds } from '../../render/end-labels.tsx';
 import { def } from '../../ui/commands.ts';
 import './ends-dialog.tsx';
@@ -17,6 +24,8 @@ const isRelationshipLine = (shape: Shape | undefined): shape is Shape =>
   shape?.kind === 'line' &&
   (shape.sol?.ends !== undefined || RELATIONSHIPS.some(start => shape.master?.startsWith(start)));
 
+/** Inches around a text that still count as on it. */
+const NEAR = 0.03;
 const LONGEST = 60;
 const KEYS = ['b', 'bRole', 'e', 'eRole'] as const;
 
@@ -52,8 +61,16 @@ shapeMenuHooks.add(shape =>
   isRelationshipLine(shape) ? [{ cmd: 'lineEnds', label: 'Multiplicity and Roles...' }] : undefined,
 );
 
+/** Whether the last double-click was on the text of a line, which is edited then. */
+function isOnText(line: Shape): boolean {
+  const box = labelBox(line, effectiveStyle(store.doc, line, store.theme));
+  const { left, top } = document.querySelector('.canvas')!.getBoundingClientRect();
+  const at = toPage({ x: lastDblClickAt.x - left, y: lastDblClickAt.y - top });
+  return box !== undefined && pointInRect(box, apply(invertMatrix(parentMatrix(store.docPage, line)), at), NEAR);
+}
+
 dblClickHooks.add(shape => {
-  if (!isRelationshipLine(shape) || !shape.master?.startsWith('uml.')) return undefined;
+  if (!isRelationshipLine(shape) || !shape.master?.startsWith('uml.') || isOnText(shape)) return undefined;
   store.select([shape.id]);
   store.openDialog('lineEnds', { id: shape.id });
   return true;
