@@ -62,6 +62,12 @@ test('new boxes hide nothing: they fill the view and the page, and then lie besi
 test('pictures lie on the page in view, over others where there is no room, and what is seen ends with the page', () => {
   show(drawing({ photo: box(5.5, 4.25, 8.8, 6.8) }, { w: 11, h: 8.5 }));
   expect(freePlace({ w: 3, h: 2 }, true)).toEqual({ x: 5.5, y: 4.25 });
+  expect(freePlace({ w: 3, h: 2 }).x).toBeGreaterThan(11);
+  store.exec('Photo', (_, page) => {
+    page.shapes.photo!.image = { asset: 'photo' };
+  });
+  store.scroll = { x: 0, y: 0 };
+  expect(freePlace({ w: 3, h: 2 })).toEqual({ x: 5.5, y: 4.25 });
   store.scroll = { x: 5, y: -3 };
   expect(freePlace({ w: 4, h: 3 }, true)).toEqual({ x: 9, y: 1.5 });
   expect(pageInSight()).toEqual({ x: 5, y: 0, w: 6, h: 5.5 });

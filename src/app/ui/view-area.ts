@@ -131,6 +131,12 @@ function nextPlace(page: Page, middle: Rect, seen: Rect, taken: There[], margin:
     const found = placeAnywhere(middle, { area, taken, gap: margin, margin });
     if (found) return found;
   }
+  // A photo that fills the page is there to be written on.
+  const others = taken.filter(({ shape }) => !shape.image);
+  if (others.length < taken.length) {
+    const isRoom = isFree(middle, { taken: others, gap: margin, margin });
+    return isRoom ? middle : nextPlace(page, middle, seen, others, margin);
+  }
   // The page is full.
   const all = taken.reduce<Rect | null>((box, other) => unionRect(box, other.box), null) ?? seen;
   return { ...middle, x: all.x + all.w + stepGap(page), y: all.y };
