@@ -14,6 +14,7 @@ import { shadowWay } from './effects.tsx';
 import { endLabels } from './end-labels.tsx';
 import { jumpPath } from './jumps.ts';
 import { connectorLabelRect } from './label-frame.ts';
+import { cutFor, labelGap } from './label-gap.ts';
 import { addArrowheads } from './line-ends.tsx';
 import { styleOverBackground } from './over-background.ts';
 import { drawRoadLine, drawWallLine } from './plan/plan-line.tsx';
@@ -66,14 +67,16 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
   }
 
   const amount = (style.effects.sketch?.amount ?? 0) / 72;
-  const drawn = sketchSegs(segs, amount, line.id);
+  const gap = labelGap(ctx, line, style);
+  const open = cutFor(gap, segs);
+  const drawn = sketchSegs(open, amount, line.id);
   const stroked = stroke.stroke !== 'none';
   const hit = hitStroke(ctx, 1.4);
   const color = () => layerColor ?? resolveColor(style.char.color, theme, '#000000');
   return (
     <g class="shp line" data-sid={line.id} data-tip={ctx.onScreen && line.tip}>
       {paint.defs.length > 0 && <defs>{paint.defs}</defs>}
-      {drawShadow(paint, segs)}
+      {drawShadow(paint, open)}
       {stroked && compound && compound !== 'single' ? (
         compoundPath('ln', drawn, lineWeight(style.line), compound, stroke)
       ) : (
@@ -82,14 +85,14 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
       {stroked && amount > 0 && (!compound || compound === 'single') && (
         <path
           key="ln2"
-          d={segsToPath(sketchSegs(segs, amount * 1.3, `${line.id}~`))}
+          d={segsToPath(sketchSegs(open, amount * 1.3, `${line.id}~`))}
           fill="none"
           {...secondStroke({ ...stroke, 'stroke-opacity': undefined })}
         />
       )}
       {heads}
       {hit && <path key="hit" d={segsToPath(segs)} {...hit} />}
-      {drawLabel(ctx, line, style, layerColor)}
+      {drawLabel(ctx, line, gap ? { ...style, block: { ...style.block, background: null } } : style, layerColor)}
       {line.sol?.ends && endLabels(line, style.char, line.sol.ends, color(), writingMirror(page, line))}
     </g>
   );
