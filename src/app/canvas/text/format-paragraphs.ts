@@ -1,6 +1,6 @@
 import { withFields } from '../../core/fields.ts';
 import { slots } from '../../core/slots.ts';
-import { NO_LIST } from '../../core/text/list-para.ts';
+import { noList } from '../../core/text/list-para.ts';
 import type { ParaStyle } from '../../core/types/index.ts';
 import { currentEdit, textChanged } from './editor-state.ts';
 import { returnToEditor } from './selection.ts';
@@ -33,9 +33,9 @@ export function leaveList({ onlyEmpty = false } = {}): boolean {
   const [index, characters] = caretPlaceOf(edit.element, anchorNode, anchorOffset);
   const block = edit.element.children[index] as HTMLElement | undefined;
   const own = block && edit.context.originals.para(block);
-  if (!block || characters > 0 || (onlyEmpty && block.textContent) || !{ ...edit.context.para, ...own }.bullet)
-    return false;
-  edit.context.originals.markPara(block, { ...own, ...NO_LIST });
+  const para = { ...edit.context.para, ...own };
+  if (!block || characters > 0 || (onlyEmpty && block.textContent) || !para.bullet) return false;
+  edit.context.originals.markPara(block, withFields(own ?? {}, noList(para)));
   textChanged(edit);
   return true;
 }

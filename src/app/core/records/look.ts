@@ -109,10 +109,12 @@ const char = record<CharStyle>(
   },
 );
 
+const align = oneOf({ left: 1, center: 1, right: 1, justify: 1 });
+
 const para = record<ParaStyle>(
   {},
   {
-    align: oneOf({ left: 1, center: 1, right: 1, justify: 1 }),
+    align,
     indentLeft: number,
     indentRight: number,
     indentFirst: number,
@@ -120,6 +122,7 @@ const para = record<ParaStyle>(
     spaceAfter: number,
     lineSpacing: number,
     bullet: orNone(text),
+    unlisted: align,
     bulletSize: number,
     bulletFont: text,
     tabs: list(

@@ -112,6 +112,8 @@ export interface ParaStyle {
   lineSpacing?: number;
   /** The bullet's text, or "#" for numbering. */
   bullet?: string | null;
+  /** How an item of a list is aligned again when it is none any more. */
+  unlisted?: ParaStyle['align'];
   /** A factor. */
   bulletSize?: number;
   bulletFont?: string;

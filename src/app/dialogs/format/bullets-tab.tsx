@@ -1,5 +1,6 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
+import { listPara, noList } from '../../core/text/list-para.ts';
 import type { ParaStyle } from '../../core/types/index.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FontBox } from '../../ui/font-box.tsx';
@@ -16,10 +17,11 @@ const BULLETS: readonly Option<string>[] = [
 ];
 
 /** What goes with a bullet: room for it at the left. */
-const withBullet = (bullet: string, { indentLeft = 0 }: ParaStyle): ParaStyle =>
-  bullet
-    ? { bullet, indentLeft: Math.max(indentLeft, 14), indentFirst: -10, align: 'left' }
-    : { bullet: null, indentLeft: 0, indentFirst: 0 };
+function withBullet(bullet: string, para: ParaStyle): ParaStyle {
+  if (!bullet) return noList(para);
+  const item = listPara(bullet, para);
+  return { ...item, indentLeft: Math.max(para.indentLeft ?? 0, item.indentLeft ?? 0) };
+}
 
 /** Where the text begins, in inches; the bullet stays in front of it. */
 function textPosition(inches: number, { bullet, indentFirst = -10 }: ParaStyle): ParaStyle {
@@ -48,7 +50,7 @@ export function BulletsTab({ look: { char, para }, set }: TextTabProps) {
         <TextField
           value={isOwn ? bullet : ''}
           width={60}
-          onChange={text => set('para', { bullet: [...text].slice(0, 2).join('') || null })}
+          onChange={text => set('para', withBullet([...text].slice(0, 2).join(''), para))}
         />
       </FormRow>
       <FormRow label="Font size">

@@ -185,6 +185,7 @@ test('tab stops and bullets are measured on paper, in the unit of the page', asy
       { pos: 216, align: 'left' },
     ],
     bullet: '#',
+    unlisted: 'center',
     indentLeft: 36,
     indentFirst: -10,
     align: 'left',

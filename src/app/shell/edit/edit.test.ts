@@ -106,9 +106,10 @@ describe('text', () => {
   test('bullets come with their indents and go with them', () => {
     store.select(['a']);
     run('bullets');
-    expect(shape('a').style?.para).toEqual({ bullet: '•', indentLeft: 14, indentFirst: -10, align: 'left' });
-    run('bullets');
-    expect(shape('a').style?.para).toMatchObject({ bullet: null, indentLeft: 0, indentFirst: 0 });
+    expect(shape('a').style?.para).toMatchObject({ bullet: '•', indentLeft: 14, indentFirst: -10, align: 'left' });
+    run('numbering');
+    run('numbering');
+    expect(shape('a').style?.para).toEqual({ bullet: null, indentLeft: 0, indentFirst: 0, align: 'center' });
   });
 
   test('no bullets are asked for by an empty one, whatever the first shape has', () => {

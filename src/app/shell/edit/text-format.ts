@@ -1,9 +1,12 @@
+import { isEqual } from '../../core/equal.ts';
 import { clearLocalStyles, setBlockStyle, setCharStyle, setParaStyle, stepFontSizes } from '../../core/pages/style.ts';
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import { listPara, NO_LIST } from '../../core/text/list-para.ts';
-import type { BlockStyle, CharStyle, ParaStyle, TextBlock } from '../../core/types/index.ts';
+import { listPara, noList } from '../../core/text/list-para.ts';
+import { sentenceCase } from '../../core/text/sentence-case.ts';
+import type { BlockStyle, CharStyle, Page, ParaStyle, TextBlock } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { type Command, def, editing, run, util } from '../../ui/commands.ts';
 import { FONT_SIZES } from '../../ui/font-size.ts';
 import { editTargets, primaryLook, shownChar, shownPara } from './targets.ts';
@@ -159,11 +162,26 @@ function formatWhole(format: () => void): void {
   else format();
 }
 
+/** The other cases are formats; a sentence needs its letters written anew. */
+function writeInSentences(page: Page, id: string): void {
+  const { text, prot } = plain(page.shapes[id]!);
+  const written = text && !prot?.text && !prot?.format && sentenceCase(text);
+  if (written && !isEqual(written, text)) page.shapes[id]!.text = written;
+}
+
 defText('textCase', {
   label: 'Change Case',
   icon: 'textCase',
   needs: 'choice',
-  run: (caps?: CharStyle['caps']) => formatWhole(() => setChar('Change Case', { caps: caps || 'none' })),
+  run: (caps: CharStyle['caps'] = 'none') => {
+    if (caps !== 'none' && editing() && slots.formatSelectedText?.({ caps })) return;
+    formatWhole(() =>
+      editTargets('Change Case', (page, ids) => {
+        setCharStyle(page, ids, { caps });
+        if (caps === 'none') for (const id of ids) writeInSentences(page, id);
+      }),
+    );
+  },
 });
 
 // Paragraphs
@@ -214,7 +232,7 @@ defText('bullets', {
   run: (wanted?: string) =>
     setPara('Bullets', para => {
       const bullet = wanted ?? (para.bullet ? '' : '•');
-      return bullet ? listPara(bullet) : NO_LIST;
+      return bullet ? listPara(bullet, para) : noList(para);
     }),
 });
 
@@ -223,7 +241,7 @@ defText('numbering', {
   icon: 'bullets',
   search: 'numbered list',
   checked: () => shownPara().bullet === '#',
-  run: () => setPara('Numbering', ({ bullet }) => (bullet === '#' ? NO_LIST : listPara('#'))),
+  run: () => setPara('Numbering', para => (para.bullet === '#' ? noList(para) : listPara('#', para))),
 });
 
 // The text block

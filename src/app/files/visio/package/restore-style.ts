@@ -9,7 +9,7 @@ import type { OwnShape } from '../private-rows.ts';
 
 /** Fields that no cell tells; whatever the record has in them still holds. */
 const UNTOLD = new Set(
-  'highlight lang bulletSize bulletFont tabs defaultTab focus rotate preset kind perspective distance ofLine'.split(
+  'highlight lang unlisted bulletSize bulletFont tabs defaultTab focus rotate preset kind perspective distance ofLine'.split(
     ' ',
   ),
 );
