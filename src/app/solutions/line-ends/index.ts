@@ -13,6 +13,7 @@ import { def } from '../../ui/commands.ts';
 import './ends-dialog.tsx';
 import { isActivation, snapActivation } from './activation.ts';
 import './messages.ts';
+import './transitions.ts';
 
 /** How the masters begin whose lines relate classes, nodes or tables. */
 const RELATIONSHIPS = [

@@ -139,7 +139,8 @@ const sequence = (): Master[] => [
         { x: 0, y: 0.1 },
         { x: 0, y: 0.9 },
       ],
-      textRect: [0.95, 0.2, 2.6, 0.8],
+      // A call in one line.
+      textRect: [0.95, 0.2, 6, 0.8],
     },
   ),
   uml('seq.destroy', 'Destruction', CROSS, 0.3, 0.3, 'sequence destroy destruction stop', {
