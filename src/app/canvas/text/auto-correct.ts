@@ -161,12 +161,16 @@ export function autoCorrectTyped(editor: Element, next = ''): void {
   const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ') + next;
   const options = autoCorrectOptions();
   const language = proofLanguage();
+  // What stands on a connector is a word or a name, seldom a sentence.
+  const keepsCase = store.docPage.shapes[currentEdit()?.shapeId ?? '']?.kind === 'line';
+  const list = replacementsIn(language, options.list);
   const found = correction(before, index => atParagraphStart(editor, node, start + index), {
     ...options,
     // A line of one word may be a name, as in a list of columns.
-    sentences: options.sentences && next !== '\n',
+    sentences: options.sentences && !keepsCase && next !== '\n',
+    twoCaps: options.twoCaps && !keepsCase,
     language,
-    list: replacementsIn(language, options.list),
+    list: keepsCase ? list.filter(([entry, text]) => entry.toLowerCase() !== text.toLowerCase()) : list,
     mayHold: heldIn === editor,
   });
   const [, ended] = /(?<!\S)(\p{Ll}+)\s$/u.exec(before) ?? [];

@@ -60,6 +60,8 @@ test.each<[text: string, expected: string, options?: Partial<ScanOptions>]>([
   ['respon\u00adsibility', ''],
   ['Abishag slept while Quendrix’s swimlanes ran', ''],
   ['Слово по-русски', ''],
+  [':WebShopp calls createIntentt(ordr_id) and payy(), then custmrId', ''],
+  ['two wrod(s) (foks)', 'wrod foks'],
 ])('marks in %j: %j', (text, expected, options) => {
   expect(marked(text, options)).toBe(expected);
 });

@@ -50,6 +50,12 @@ const UPPER_PLURAL = /^\p{Lu}{3,}['’]?s$/u;
 const isUpper = (word: string) =>
   (word === word.toUpperCase() && word !== word.toLowerCase()) || UPPER_PLURAL.test(word);
 
+/** Whether a word is a name in a program or a part of one: "orderId", "order_line" or "pay()", but not "item(s)". */
+function isIdentifier(token: string, from: number, to: number): boolean {
+  if (token[from - 1] === '_' || token[to] === '_') return true;
+  return /\p{Ll}\p{Lu}/u.test(token.slice(from, to)) || /^\((?!\p{L}{1,3}\))/u.test(token.slice(to));
+}
+
 /** The places in a token of the words that are right as parts of a compound. */
 function compounds(token: string, tests: WordTests): (readonly [from: number, to: number])[] {
   if (!token.includes('-')) return [];
@@ -88,7 +94,7 @@ export function scanWords(text: string, options: ScanOptions, tests: WordTests):
       // What a field and the letters beside it say together isn't known here.
       const touchesField = text[start + index - 1] === FIELD_MARK || text[start + index + whole.length] === FIELD_MARK;
       if (word.length < 2 || touchesField || right.some(([from, to]) => from <= at && at < to)) continue;
-      if (options.upper && isUpper(word)) continue;
+      if ((options.upper && isUpper(word)) || isIdentifier(token, at, at + word.length)) continue;
       if (/\d/.test(word)) {
         if (!options.numbers && word.match(LETTERS)?.some(tests.misspelled)) hits.push({ c, word });
         continue;
