@@ -31,3 +31,10 @@ test('cells of a table are copied in rows and columns, and spread from the cell 
   pasteIntoCells({ shapes: parsePayload(JSON.stringify(payload)), text });
   expect(parseDelimited(plainTextOf(store.docPage.shapes.c), '\t')).toEqual(rows);
 });
+
+test('a group is copied with the texts of its members', () => {
+  const shapes = { a: box(1, 1, 1, 1, 'first'), b: box(3, 1, 1, 1, 'second'), c: box(5, 1, 1, 1, 'third') };
+  store.setDoc(drawing({ ...shapes, inner: group(2, 1, 3, 1, ['a', 'b']), outer: group(3, 1, 5, 1, ['inner', 'c']) }));
+  store.select(['outer']);
+  expect(copiedText(selectionPayload()!)).toBe('first\nsecond\nthird');
+});

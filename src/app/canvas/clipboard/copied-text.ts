@@ -24,8 +24,12 @@ function tableText(cells: readonly Shape[]): string {
 export function copiedText({ root, shapes }: Pick<ClipboardPayload, 'root' | 'shapes'>): string {
   const copied = root.map(id => shapes[id]!);
   if (copied.length > 1 && copied.every(isTableCell)) return tableText(copied);
+  const textsOf = (shape: Shape): string[] => [
+    plainTextOf(shape),
+    ...(shape.children ?? []).flatMap(id => (shapes[id] ? textsOf(shapes[id]) : [])),
+  ];
   return copied
-    .map(shape => plainTextOf(shape))
+    .flatMap(textsOf)
     .filter(text => text !== '')
     .join('\n');
 }

@@ -215,8 +215,6 @@ export interface StoreState {
   lastCommand: { id: string; arg?: unknown } | null;
   /** What the Text tool draws until another tool is taken. */
   textVertical: boolean;
-  /** The Text tool gives way to the pointer once it has made a box. */
-  textOnce: boolean;
   inkPen: InkPen;
   editComment: string | null;
   activeComment: string | null;
@@ -338,7 +336,6 @@ export function initialState(): StoreState {
     ribbonCollapsed: false,
     lastCommand: null,
     textVertical: false,
-    textOnce: false,
     inkPen: { id: 'pen-black', color: '#262626', width: 1.5, opacity: 1 },
     editComment: null,
     activeComment: null,

@@ -64,14 +64,6 @@ export class Views extends Messages {
     Object.assign(this, this.views.get(id));
   }
 
-  /** Gives a page a view, be it the current one or one that was left. */
-  setPageView(id: string, view: Pick<StoreState, 'zoom' | 'scroll'>): void {
-    const left = this.views.get(id);
-    if (id === this.pageId) Object.assign(this, view);
-    else if (left) this.views.set(id, { ...left, ...view });
-    this.emit();
-  }
-
   /** Scrolls this page and all that were left, each by what the function makes of its zoom. */
   scrollPages(by: (zoom: number) => Point): void {
     for (const [id, view] of this.views) {
@@ -89,7 +81,6 @@ export class Views extends Messages {
   setTool(name: string): void {
     this.tool = name;
     this.textVertical = false;
-    this.textOnce = false;
     this.vertexSel = null;
     if (name !== 'pointer') this.formatPainter = null;
     this.emit();

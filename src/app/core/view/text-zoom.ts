@@ -3,8 +3,11 @@ import { centerOf, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { store } from '../store/store.ts';
 import { shapeGeometry } from '../style/geometry.ts';
-import type { Point, Rect, Shape } from '../types/index.ts';
+import type { Rect, Shape } from '../types/index.ts';
 import { scrollIntoView, toScreen, zoomTo } from './viewport.ts';
+
+/** Points on the screen at which text can just be read, unless the user says otherwise. */
+export const READABLE = 6;
 
 /** Points at which zoomed text is comfortable to read. */
 const COMFORTABLE = 12;
@@ -19,22 +22,20 @@ function textBounds(shape: Shape): Rect {
 }
 
 /**
- * Zooms in while text is edited that would be too small to read, and back afterwards. `sizeOf` gives the size of a
- * shape's text in points, or nothing.
+ * Zooms in to text that is edited and would be too small to read. The view stays there: whoever writes one label writes
+ * more. `sizeOf` gives the size of a shape's text in points, or nothing.
  */
 export function watchTextZoom(sizeOf: (id: string) => number | undefined): () => void {
   let edited: string | null = null;
-  let saved: { page: string; zoom: number; scroll: Point } | null = null;
 
   const start = (id: string) => {
     const shape = store.docPage.shapes[id];
     const size = shape && sizeOf(id);
     if (!size) return;
-    const { pageId: page, zoom, scroll, settings } = store;
-    const limit = settings.autoZoomBelow ?? 8;
+    const { zoom, settings } = store;
+    const limit = settings.autoZoomBelow ?? READABLE;
     const shown = size * zoom;
     if (shown >= limit) return;
-    saved = { page, zoom, scroll: { ...scroll } };
     const bounds = textBounds(shape);
     zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen(centerOf(bounds)));
     scrollIntoView(bounds);
@@ -43,12 +44,8 @@ export function watchTextZoom(sizeOf: (id: string) => number | undefined): () =>
   return store.subscribe(() => {
     const id = store.editing?.id ?? null;
     if (id === edited) return;
-    const before = edited;
+    const isFirst = !edited;
     edited = id;
-    if (!id && saved) {
-      const { page, ...view } = saved;
-      saved = null;
-      store.setPageView(page, view);
-    } else if (id && !before && store.settings.autoZoomText !== false) start(id);
+    if (id && isFirst && store.settings.autoZoomText !== false) start(id);
   });
 }

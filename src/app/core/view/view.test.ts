@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { newDoc, newPage } from '../model/create.ts';
+import { newDoc } from '../model/create.ts';
 import { store } from '../store/store.ts';
 import { box, drawing } from '../testing/drawing.ts';
 import type { Page } from '../types/index.ts';
@@ -120,31 +120,19 @@ test('the text that is enlarged is in sight, also where it is a heading', () => 
   end();
 });
 
-test('small text is enlarged while it is edited', () => {
+test('text too small to read is enlarged once, and the view stays there for the next', () => {
   store.setDoc(drawing({ a: box(1, 1), b: box(4, 1) }));
-  const end = watchTextZoom(() => 6);
+  const end = watchTextZoom(() => 12);
   const edit = (id: string | null) => {
     store.editing = id === null ? null : { id };
     store.emitNow();
+    return store.zoom;
   };
-  edit('a');
-  expect(store.zoom).toBe(2);
-  edit('b');
-  expect(store.zoom).toBe(2);
-  edit(null);
-  expect(store.zoom).toBe(1);
-
-  // Turning to another page ends the editing, too, and each page keeps its own view.
-  const [first] = store.doc.pages;
-  store.execDoc('Insert Page', doc => doc.pages.push(newPage(doc, 'Page-2')));
-  store.viewOf = first!.id;
-  edit('a');
-  store.setPage(store.doc.pages[1]!.id);
-  store.zoom = 3;
-  store.emitNow();
-  expect(store.zoom).toBe(3);
-  store.setPage(first!.id);
-  expect(store.zoom).toBe(1);
+  store.zoom = 0.6;
+  expect(edit('a')).toBe(0.6);
+  expect(edit(null)).toBe(0.6);
+  store.zoom = 0.4;
+  expect([edit('a'), edit(null), edit('b'), edit(null)]).toEqual([1, 1, 1, 1]);
   end();
 });
 

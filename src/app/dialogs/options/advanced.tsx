@@ -1,3 +1,4 @@
+import { READABLE } from '../../core/view/text-zoom.ts';
 import { GroupBox } from '../../ui/form-controls.tsx';
 import { Amount, Choice, Switch } from './controls.tsx';
 import type { OptionsPage } from './page.ts';
@@ -9,7 +10,7 @@ export function Advanced(page: OptionsPage) {
       <GroupBox title="Editing options">
         <Switch {...page} name="selectPartial" label="Select shapes partially within the area" />
         <Switch {...page} name="autoZoomText" label="Zoom in to edit text smaller than:" />
-        <Amount {...page} name="autoZoomBelow" label="Text size on screen" usual={8} suffix="pt" />
+        <Amount {...page} name="autoZoomBelow" label="Text size on screen" usual={READABLE} suffix="pt" />
         <Switch {...page} name="deleteConnectors" label="Delete connectors when deleting shapes" />
         <Switch {...page} name="liveDynamics" label="Enable live dynamics" />
         <Switch {...page} name="splitConnectors" label="Enable connector splitting" />

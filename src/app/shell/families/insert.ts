@@ -121,6 +121,5 @@ def('textBox', {
   run: (direction?: 'vertical') => {
     store.setTool('text');
     store.textVertical = direction === 'vertical';
-    store.textOnce = true;
   },
 });
