@@ -1,9 +1,10 @@
+import { clamp } from '../../core/geometry/rect.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { addPage, freePageName, isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
-import { fitPage } from '../../core/view/viewport.ts';
+import { fitPage, visibleRect, zoomTo } from '../../core/view/viewport.ts';
 import { whenIdle } from '../../data/recordsets/idle.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { counted } from '../../lib/counted.ts';
@@ -27,6 +28,9 @@ const mapShapes = () => {
 
 /** How the map of the current page was made. */
 const mapOptions = () => mapShapes().find(({ sol }) => sol.siteMap.opts)?.sol.siteMap.opts;
+
+/** What the user asked for last, if nothing came of it: the address may only have a letter too few. */
+let failed: SiteMapOptions | undefined;
 
 async function readSite(options: SiteMapOptions): Promise<Site | undefined> {
   const progress: CrawlProgress = { done: 0, found: 0, address: options.url, stopped: false };
@@ -72,11 +76,29 @@ function pageForMap(doc: Doc, now: Doc, current: string, host: string, replaces:
   return empty;
 }
 
+/** Inches of the desk that show beside the page. */
+const EDGE = 0.25;
+/** A map that is shown smaller than this tells nothing; about its first page it is shown so that one can read it. */
+const [LEAST_ZOOM, READING_ZOOM] = [0.5, 0.8];
+
+/** Shows a whole map, or as much of a large one about its first page as can be read. */
+function showMap(home: string | undefined): void {
+  fitPage();
+  const page = store.docPage;
+  const shape = page.shapes[home ?? ''];
+  if (!shape || store.zoom >= LEAST_ZOOM) return;
+  zoomTo(READING_ZOOM);
+  const { w, h } = visibleRect();
+  const start = (at: number, seen: number, length: number) =>
+    clamp(at - seen / 2, -EDGE, Math.max(-EDGE, length - seen));
+  store.set('scroll', { x: start(shape.x, w, page.w), y: start(shape.y, h, page.h) });
+}
+
 def('siteMapGenerate', {
   label: 'Generate Site Map...',
   icon: 'globe',
   tip: 'Draw a map of a web site by following its links.',
-  run: () => store.openDialog('siteMap'),
+  run: () => store.openDialog('siteMap', failed && { options: failed }),
 });
 
 def('siteMapRun', {
@@ -88,27 +110,29 @@ def('siteMapRun', {
     if (runsForDrawing()) throw new Error('a macro may not read web sites.');
     if (!bridge) throw new Error('Reading web sites needs the Orvandel desktop app.');
     const { id } = store.doc;
+    failed = options;
     const site = await readSite(options);
     if (!site) return;
+    failed = undefined;
     await whenIdle();
     // Another drawing was opened meanwhile.
     if (store.doc.id !== id) return;
     const { nodes, limited, stopped } = site;
     const replaces = isRecord(arg) && typeof arg.page === 'string' ? arg.page : undefined;
     const { doc: now, pageId } = store;
-    let shown = '';
+    let [shown, home]: (string | undefined)[] = [];
     store.exec(
       'Generate Site Map',
       doc => {
         const page = pageForMap(doc, now, pageId, new URL(nodes[0]!.url).host, replaces);
-        drawSiteMap(doc, page, nodes, options);
+        [home] = drawSiteMap(doc, page, nodes, options);
         shown = page.id;
       },
       { arranges: true },
     );
     if (!shown) return;
     store.setPage(shown);
-    fitPage();
+    showMap(home);
     const broken = nodes.filter(isBroken).length;
     const errors = broken > 0 ? `, ${broken} with errors` : '';
     const end = limited ? ' (stopped at the link limit)' : stopped ? ' (stopped)' : '';

@@ -8,6 +8,7 @@ import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { isRecord } from '../../lib/untrusted.ts';
+import { arrangeInBlock, listHeight } from './block-map.ts';
 import { isBroken, type SiteNode } from './crawl.ts';
 import { kindLabel, masterOfKind, type NodeKind } from './kinds.ts';
 import type { SiteMapOptions } from './options.ts';
@@ -44,6 +45,8 @@ const SIDES: Partial<Record<SiteMapOptions['layout'], readonly [begin: number, e
 const MOST_LETTERS = 40;
 const RED = '#d13438';
 const PER_ROW = 20;
+/** Inches from the corner of the page. */
+const MARGIN = 0.75;
 
 function decoded(text: string): string {
   try {
@@ -124,6 +127,7 @@ export function drawSiteMap(doc: Doc, page: Page, nodes: readonly SiteNode[], op
   });
 
   const lines: string[] = [];
+  const lineTo = new Map<number, string>();
   for (const [i, { parent }] of nodes.entries()) {
     if (parent < 0) continue;
     const line = placeMaster(doc, page, builtinMaster('conn.dynamic')!, 0, 0);
@@ -136,9 +140,16 @@ export function drawSiteMap(doc: Doc, page: Page, nodes: readonly SiteNode[], op
     line.style = { line: { color: '#8a919c', weight: 0.75, endArrow: 0 } };
     line.sol = { siteMapLink: true };
     lines.push(line.id);
+    lineTo.set(i, line.id);
   }
   const own = new Set(lines);
   if (own.size > 0) page.root = [...lines, ...plain(page).root.filter(id => !own.has(id))];
+  const sheet = before.autoBase ?? before;
+  if (options.layout === 'compact' && listHeight(doc, page, ids) > sheet.h - 2 * MARGIN) {
+    const parents = nodes.map(({ parent }) => parent);
+    arrangeInBlock(doc, page, { ids, parents, lines: lineTo }, { x: MARGIN, y: MARGIN });
+    return ids;
+  }
   layoutShapes(doc, page, options.layout, {
     ids,
     order: ids,
@@ -146,7 +157,7 @@ export function drawSiteMap(doc: Doc, page: Page, nodes: readonly SiteNode[], op
     spacing: 0.55,
     rankGap: 0.75,
     connectors: options.layout === 'radial' ? 'straight' : 'rightAngle',
-    origin: { x: 0.75, y: 0.75 },
+    origin: { x: MARGIN, y: MARGIN },
   });
   const sides = SIDES[options.layout];
   for (const id of sides ? lines : []) {

@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import type { CrawlResult } from '../../../../host/bridge.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { newDoc } from '../../core/model/create.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
+import { visibleRect } from '../../core/view/viewport.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { run, runForDrawing } from '../../ui/commands.ts';
 import './commands.ts';
@@ -192,4 +195,44 @@ test('a map is drawn, and made again in its place: what is attached to addresses
   expect(shapes(again).map(plainTextOf).toSorted()).toEqual(['a.test', 'b', 'c.html', 'd', 'i.png', 'new', 's.css']);
   const lines = Object.values(again.shapes).filter(({ kind }) => kind === 'line');
   expect(lines).toHaveLength(6);
+});
+
+test('a large site is a block about as wide as high, with its first page in view', async () => {
+  const links = (path: string, count: number) =>
+    Array.from({ length: count }, (_, i) => `<a href="${path}${i}/">${i}</a>`).join('');
+  const netCrawl = async (url: string): Promise<CrawlResult> => {
+    const path = new URL(url).pathname;
+    if (path === '/robots.txt') return { status: 404, url };
+    const text =
+      path === '/' ? links('/', 9) : path === '/3/' ? links(path, 100) : links(path, /^\/\d+\/$/.test(path) ? 8 : 0);
+    return { status: 200, url, type: 'text/html', text };
+  };
+  const restore = setBridge({ netCrawl });
+  store.setDoc(newDoc());
+  run('siteMapRun', { url: 'a.test' });
+  await expect.poll(() => Object.values(store.docPage.shapes).filter(isMapShape).length).toBe(174);
+  restore();
+  const page = store.docPage;
+  const shapes = Object.values(page.shapes).filter(isMapShape);
+  const { w, h } = pointsBounds(shapes);
+  expect([w / h > 0.8, w / h < 3]).toEqual([true, true]);
+  const boxes = shapes.map(shape => shapeBounds(page, shape));
+  expect(boxes.filter((box, i) => boxes.slice(i + 1).some(other => rectsIntersect(box, other)))).toEqual([]);
+  // No line runs through a page.
+  const legs = Object.values(page.shapes).flatMap(({ route = [] }) =>
+    route.slice(1).map((to, i) => pointsBounds([route[i]!, to])),
+  );
+  expect(legs.filter(leg => boxes.some(box => rectsIntersect(leg, box, -0.05)))).toEqual([]);
+  const home = shapes.find(shape => plainTextOf(shape) === 'a.test')!;
+  expect(rectInside(shapeBounds(page, home), visibleRect())).toBe(true);
+});
+
+test('an address that could not be read is still there when the user tries again', async () => {
+  const restore = setBridge({ netCrawl: async url => ({ status: 0, url }) });
+  store.setDoc(newDoc());
+  await run('siteMapRun', { url: 'wwww.a.test' });
+  restore();
+  run('siteMapGenerate');
+  expect(store.dialog!.props).toMatchObject({ options: { url: 'wwww.a.test' } });
+  store.closeDialog();
 });
