@@ -1,10 +1,12 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 
 const DYNAMIC = 'conn.dynamic';
 
@@ -25,9 +27,13 @@ export function drawnConnectorMaster(): Master {
   return picked?.kind === 'line' && picked.conn?.dynamic ? picked : currentConnectorMaster();
 }
 
+const wallsOf = idsOfKind(isWall);
+
+/** In a plan a line with corners would read as a pipe or wire along the walls: a straight one points from thing to thing. */
 function routeStyle(doc: Doc, page: Page, master: Master): RouteStyle {
   const own = master.id === DYNAMIC ? undefined : master.conn?.route;
-  return own ?? page.layout.routeStyle ?? themeOf(doc, page).connector.route;
+  const inPlan = wallsOf(store.docPage).length > 0 ? 'straight' : undefined;
+  return own ?? page.layout.routeStyle ?? inPlan ?? themeOf(doc, page).connector.route;
 }
 
 /** Takes the arrow from a new plain connector where the drawing's template wants none. */

@@ -25,13 +25,14 @@ export interface AngleInputProps {
   value: number;
   /** Gets degrees when the user has finished an angle. */
   onChange: (degrees: number) => void;
+  disabled?: boolean;
   testid?: string;
 }
 
 /** An angle in the unit of the settings. */
-export function AngleInput({ value, onChange, testid }: AngleInputProps) {
+export function AngleInput({ value, onChange, disabled, testid }: AngleInputProps) {
   const text = useStoreValue(() => fmtAngle(value));
   const problemOf = (typed: string) => (parseAngle(typed) === null ? unreadable(typed, 'angle') : undefined);
   const enter = (typed: string) => onChange(parseAngle(typed)!);
-  return <EntryField text={text} problemOf={problemOf} onEnter={enter} testid={testid} />;
+  return <EntryField text={text} problemOf={problemOf} onEnter={enter} disabled={disabled} testid={testid} />;
 }

@@ -85,6 +85,10 @@ function endAt(length: number, { begin, end }: Ends, page: Page, line: Shape, do
   return best.at;
 }
 
+/** Whether a connector begins at whatever side of its shape suits its way, so that it would not keep an angle. */
+export const choosesBegin = ({ conn }: Shape): boolean =>
+  Boolean(conn?.dynamic && conn.begin && conn.begin.point === undefined && !conn.begin.rel);
+
 export const setLineAngle = (degrees: number): ShapeEdit =>
   editLine('end', ({ begin, end }) => {
     const reach = pointDistance(begin, end);

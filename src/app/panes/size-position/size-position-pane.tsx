@@ -8,7 +8,7 @@ import { registerPane } from '../../ui/pane-registry.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { AngleInput } from './angle-input.tsx';
 import { keepProportions, movePin, pinOnPage, resizeTo, type ShapeEdit, setPinPlace, turnTo } from './box-edits.ts';
-import { lineAngle, lineEnds, moveEnd, routeLength, setLength, setLineAngle } from './line-edits.ts';
+import { choosesBegin, lineAngle, lineEnds, moveEnd, routeLength, setLength, setLineAngle } from './line-edits.ts';
 
 const PIN_PLACES: readonly (readonly [name: string, locX: number, locY: number])[] = [
   ['Top-Left', 0, 0],
@@ -47,9 +47,15 @@ const LengthRow = ({ label, ...field }: LengthRowProps) => (
   </FormRow>
 );
 
-const AngleRow = ({ value, onChange }: { value: number; onChange: (degrees: number) => void }) => (
+interface AngleRowProps {
+  value: number;
+  disabled?: boolean;
+  onChange: (degrees: number) => void;
+}
+
+const AngleRow = (field: AngleRowProps) => (
   <FormRow label="Angle">
-    <AngleInput value={value} onChange={onChange} testid="size-Angle" />
+    <AngleInput {...field} testid="size-Angle" />
   </FormRow>
 );
 
@@ -126,7 +132,11 @@ function LineRows({ page, line }: { page: Page; line: Shape }) {
         ];
       })}
       <LengthRow label="Length" value={routeLength(line)} above={0} onChange={to => edit('Length', setLength(to))} />
-      <AngleRow value={lineAngle(ends)} onChange={to => edit('Angle', setLineAngle(to))} />
+      <AngleRow
+        value={lineAngle(ends)}
+        disabled={choosesBegin(line)}
+        onChange={to => edit('Angle', setLineAngle(to))}
+      />
     </>
   );
 }
