@@ -24,6 +24,7 @@ import {
 } from './chart.ts';
 import { isSame, orderOf, partsOf } from './dragged.ts';
 import { AIR, landAtEnds, landSteps, namesOver } from './land.ts';
+import { landInPhases } from './land-in-phases.ts';
 import { writeLaneData } from './lane-data.ts';
 import { type Dragged, insideOf, isLaidOut, LEAST_EMPTY, layoutCffFrame, setBox } from './layout.ts';
 import { frameAround, laneMaster, separatorMaster } from './new-chart.ts';
@@ -282,6 +283,7 @@ recalcHooks.add(edit => {
         if (!isGoingOn && before.shapes[id]) takeInPhases(edit, id, dropped);
         if (!isGoingOn && before.shapes[id] === base.shapes[id]) {
           landSteps(edit, base.shapes[id]);
+          landInPhases(edit, base.shapes[id]);
           landAtEnds(edit, base.shapes[id]);
         }
       }
@@ -291,6 +293,7 @@ recalcHooks.add(edit => {
       const frame = base.shapes[id]!;
       if (frames.has(id) || before.shapes[id] !== frame) continue;
       if (landSteps(edit, frame)) layoutCffFrame(page, frame, changed);
+      landInPhases(edit, frame);
       landAtEnds(edit, frame);
     }
   }

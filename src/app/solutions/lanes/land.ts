@@ -16,7 +16,11 @@ const BEYOND = 0.25;
 /** The names of the phases, above the first of the lanes that run across the page. */
 const PHASE_NAMES = 0.3;
 /** Steps that move less are put right by hand, or by key on their way into another lane. */
-const PUT_RIGHT = 0.3;
+export const PUT_RIGHT = 0.3;
+
+/** Whether a shape has a place of its own, and doesn't go along with another one. */
+export const isPut = (page: Page, shape: Shape): boolean =>
+  shape.kind !== 'line' && shape.parent === undefined && !isScenery(shape) && !isLed(page, shape);
 
 /** What a lane lacks at its upper edge, or at its left one, for the names of the phases. */
 export const namesOver = (page: Page, frame: Shape, lane: Shape): number =>
@@ -49,7 +53,7 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
       });
     let isLarger = false;
     const put = steps.filter(step => {
-      if (!changed.has(step.id) || step.parent !== undefined || isScenery(step) || isLed(base, step)) return false;
+      if (!changed.has(step.id) || !isPut(base, step)) return false;
       const box = boxes.get(step.id)!;
       const was = before.shapes[step.id];
       if (spans(box)) return false;
@@ -115,7 +119,7 @@ export function landAtEnds({ before, base, page, changed, move }: PageEdit & { b
   const steps = frameLanes(base, frame).flatMap(({ cont }) => cont!.members.filter(id => changed.has(id)));
   const put = steps.flatMap(id => {
     const [was, step] = [before.shapes[id], base.shapes[id]];
-    if (!step || step.kind === 'line' || step.parent !== undefined || isScenery(step) || isLed(base, step)) return [];
+    if (!step || !isPut(base, step)) return [];
     const box = shapeBounds(base, step);
     return was && isSame(shapeBounds(before, was)[along], box[along]) ? [] : box;
   });

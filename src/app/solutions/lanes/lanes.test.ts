@@ -504,6 +504,22 @@ test('phases get longer for a step that is put into a line, and keep the others'
   expectStepsInLanes();
 });
 
+test('a step that is let go on the line between two phases stands in one of them, which makes room for it', () => {
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  const edge = () => boxOf('Phase 2')[0]!;
+  const drop = (x: number, y: number) => {
+    dropMaster(builtinMaster('flow.process')!, { x, y });
+    return shapeBounds(page(), store.primary!);
+  };
+  const was = edge();
+  expect(drop(was - 0.2, 7)).toMatchObject({ x: expect.closeTo(was - 1.15) });
+  expect(edge()).toBe(was);
+  const next = drop(was - 0.1, 7);
+  expect([next.x + next.w < edge(), edge() > was]).toEqual([true, true]);
+  expect(dataOf('In stock?').Phase).toBe('Phase 1');
+  expectStepsInLanes();
+});
+
 test('a step that is put into a line from lane to lane belongs to the one that it is over, which makes room', () => {
   const { id } = linkBetween('In stock?', 'Choose another item');
   const { x } = named('In stock?');

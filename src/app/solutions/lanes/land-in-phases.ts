@@ -1,0 +1,75 @@
+import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import type { PageEdit } from '../../core/registries/hooks.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { axesOf, frameLanes, frameSeparators } from './chart.ts';
+import { isSame } from './dragged.ts';
+import { isPut, PUT_RIGHT } from './land.ts';
+import { layoutCffFrame, setBox } from './layout.ts';
+
+/** Inches between the line of a phase and a step that was put across it. */
+const BESIDE_LINE = 0.15;
+
+/**
+ * Steps that an edit has put into a chart don't stand on the line between two phases: they move into the one in which their
+ * middle lies, or that gets longer where others are in the way.
+ */
+export function landInPhases({ before, base, page, changed, move }: PageEdit & { before: Page }, frame: Shape): void {
+  // They may have moved into their lanes already.
+  const now = plain(page);
+  const phases = frameSeparators(base, frame).filter(({ hidden }) => !hidden);
+  const { along, length } = axesOf(frame);
+  const endOf = (box: Rect) => box[along] + box[length];
+  const middleOf = (box: Rect) => box[along] + box[length] / 2;
+  const steps = frameLanes(base, frame).flatMap(({ cont }) =>
+    cont!.members.flatMap(id => {
+      const step = base.shapes[id];
+      return step && step.kind !== 'line' ? { step, box: shapeBounds(now, now.shapes[id]!) } : [];
+    }),
+  );
+  const places = phases.map(phase => shapeBounds(base, phase));
+  const isNew = ({ step, box }: (typeof steps)[number]): boolean => {
+    const was = before.shapes[step.id];
+    if (!changed.has(step.id) || !isPut(base, step)) return false;
+    // What covers half of another phase lies across the phases on purpose.
+    const others = places.filter(place => middleOf(box) < place[along] || middleOf(box) >= endOf(place));
+    if (others.some(place => box[along] < middleOf(place) && middleOf(place) < endOf(box))) return false;
+    return !was || Math.abs(shapeBounds(before, was)[along] - box[along]) > PUT_RIGHT;
+  };
+  const put = new Set(steps.filter(isNew));
+  if (put.size === 0 || phases.some(phase => before.shapes[phase.id] !== phase)) return;
+
+  const shift = (ids: string[], by: number) => {
+    if (!isSame(by, 0)) move(ids, along === 'x' ? by : 0, along === 'y' ? by : 0);
+  };
+  /** How much longer the phases have got so far. */
+  let longer = 0;
+  for (const [i, phase] of phases.entries()) {
+    const place = places[i]!;
+    const held = steps.filter(({ box }) => place[along] <= middleOf(box) && middleOf(box) < endOf(place));
+    const own = held.filter(step => put.has(step));
+    const first = Math.min(...own.map(({ box }) => box[along]));
+    const last = Math.max(...own.map(({ box }) => endOf(box)));
+    const ahead = i > 0 && first < place[along] - 1e-6 ? place[along] + BESIDE_LINE - first : 0;
+    const behind = i < phases.length - 1 && last > endOf(place) + 1e-6 ? last + BESIDE_LINE - endOf(place) : 0;
+    const by = ahead - behind;
+    const isInside = first + by >= place[along] && last + by <= endOf(place);
+    const isFree = own.every(({ step, box }) => {
+      const there = { ...box, [along]: box[along] + by };
+      const beside = held.filter(other => !put.has(other) && other.step.memberOf === step.memberOf);
+      return !beside.some(other => rectsIntersect(there, other.box, -1e-6));
+    });
+    const isMoved = isInside && isFree;
+    const idsOf = (some: typeof steps) => some.map(({ step }) => step.id);
+    shift(idsOf(held), longer + (isMoved ? 0 : ahead));
+    if (isMoved) shift(idsOf(own), by);
+    const more = isMoved ? 0 : ahead + behind;
+    setBox(page, phase.id, { ...place, [along]: place[along] + longer, [length]: place[length] + more }, changed);
+    longer += more;
+  }
+  if (isSame(longer, 0)) return;
+  const box = shapeBounds(now, now.shapes[frame.id]!);
+  setBox(page, frame.id, { ...box, [length]: box[length] + longer }, changed);
+  layoutCffFrame(page, frame, changed);
+}
