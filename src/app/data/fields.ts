@@ -1,5 +1,7 @@
 import type { DataField, Shape } from '../core/types/index.ts';
 import { readNumber } from '../lib/read-number.ts';
+import { decimalSign } from '../lib/region.ts';
+import { typedNumber, withPoints } from '../lib/typed-number.ts';
 
 /** A name as the key of a field: letters and digits of every script stay. */
 export const fieldKey = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_]/gu, '_');
@@ -54,6 +56,15 @@ export const dataValue = ({ data }: Shape, name: string): string | undefined => 
 
 /** A value as a number; an empty one counts as 0, NaN is no number. */
 export const dataNumber = (text: string): number => (text.trim() === '' ? 0 : readNumber(text));
+
+/**
+ * What is kept of a typed value: a number with a point, where people write commas. "1,250" would be read as thousands
+ * by others.
+ */
+export const typedData = ({ type }: Pick<DataField, 'type'>, text: string): string =>
+  (type === 'number' || type === 'currency') && decimalSign() === ',' && typedNumber(text) !== null
+    ? withPoints(text.trim())
+    : text;
 
 const MOST_DIGITS = 15;
 

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../core/store/store.ts';
+import { useStoreValue } from '../core/store/use-store.ts';
 import { hasFont } from '../core/text/installed.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { ComboBox } from './combo-box.tsx';
@@ -100,7 +101,8 @@ export interface FontSizeBoxProps extends Limits {
 
 /** A font size, typed in any unit or chosen from a list. */
 export function FontSizeBox({ value, onPick, sizes = FONT_SIZES, width, disabled, ...limits }: FontSizeBoxProps) {
-  const room = store.settings.unitText === 'mm' ? 84 : 72;
+  const unit = useStoreValue(store => store.settings.unitText);
+  const room = unit === 'mm' ? 84 : 72;
   const problemOf = (text: string) => {
     const points = parseFontSize(text);
     return points === null ? unreadable(text, 'font size') : outsideLimits(points, limits, 'font size', fontSizeLabel);

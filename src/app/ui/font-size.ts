@@ -1,4 +1,5 @@
 import { store } from '../core/store/store.ts';
+import { numberText } from '../lib/region.ts';
 import { rounded } from '../lib/round.ts';
 import { withPoints } from '../lib/typed-number.ts';
 
@@ -9,7 +10,7 @@ const POINTS: Record<string, number> = { pt: 1, 'pt.': 1, mm: 72 / 25.4, in: 72,
 
 /** A font size in points as the user reads it. */
 export const fontSizeLabel = (points: number): string =>
-  store.settings.unitText === 'mm' ? `${rounded((points * 25.4) / 72, 1)} mm` : `${points} pt`;
+  store.settings.unitText === 'mm' ? `${numberText((points * 25.4) / 72, 1)} mm` : `${numberText(points, 2)} pt`;
 
 /** Points of a typed font size, or null when it is none. */
 export function parseFontSize(text: string): number | null {

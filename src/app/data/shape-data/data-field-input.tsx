@@ -1,9 +1,11 @@
 import { useState } from 'preact/hooks';
+import { shownData } from '../../core/cells/stored.ts';
 import type { DataField } from '../../core/types/index.ts';
 import { DateField } from '../../ui/date-field.tsx';
 import { EntryField } from '../../ui/entry-field.tsx';
 import { TextField } from '../../ui/fields.tsx';
 import { Select } from '../../ui/form-controls.tsx';
+import { typedData } from '../fields.ts';
 
 export interface DataFieldInputProps {
   field: DataField;
@@ -21,12 +23,14 @@ const DAY = /^\d{4}-\d\d-\d\d/;
 /** A one-line text, with the choices of a list as suggestions. */
 function TextInput({ field, onChange, whole }: DataFieldInputProps) {
   const { key, type, value } = field;
+  // As it will be read on the shape, but for the field's format.
+  const shown = shownData({ key, label: '', type, value });
   const list = type === 'varlist' ? `dl-${key}` : undefined;
   const shared = { width: '100%', testid: `data-${key}`, list } as const;
   return (
     <>
       {whole ? (
-        <EntryField text={value} onEnter={onChange} {...shared} />
+        <EntryField text={shown} onEnter={typed => onChange(typedData(field, typed))} {...shared} />
       ) : (
         <TextField value={value} onChange={onChange} {...shared} />
       )}

@@ -6,7 +6,7 @@ import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { FormRow } from '../../ui/form-controls.tsx';
-import { captionOf } from '../fields.ts';
+import { captionOf, typedData } from '../fields.ts';
 import { DataFieldInput } from './data-field-input.tsx';
 
 /** What the titles of windows about one shape call it. */
@@ -29,7 +29,9 @@ function ShapeData({ id }: { id?: string }) {
   const keep = () => {
     if (fields === given || !store.docPage.shapes[target.id]) return;
     store.exec('Shape Data', (_, page) => {
-      page.shapes[target.id]!.data = fields;
+      page.shapes[target.id]!.data = fields.map((field, at) =>
+        field === given[at] ? field : { ...field, value: typedData(field, field.value) },
+      );
     });
   };
   const define = () => {

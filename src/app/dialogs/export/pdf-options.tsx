@@ -6,7 +6,7 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, GroupBox, RadioGroup } from '../../ui/form-controls.tsx';
 import './export-options.css';
-import { PageRange } from './page-range.tsx';
+import { inOrder, PageRange } from './page-range.tsx';
 
 type Pages = 'all' | 'current' | 'range' | 'selection';
 
@@ -29,7 +29,7 @@ function PdfOptionsDialog({ selection = false }: { selection?: boolean }) {
     exportAs('pdf', {
       pdf: {
         ...(pages === 'selection' ? { pages: 'current', ids: [...store.sel] } : { pages }),
-        ...(pages === 'range' && range),
+        ...(pages === 'range' && inOrder(range)),
         ...parts,
         noBackground: !background,
         gray,

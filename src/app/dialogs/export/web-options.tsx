@@ -8,7 +8,7 @@ import { TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, RadioGroup } from '../../ui/form-controls.tsx';
 import { baseName } from '../../ui/selection.ts';
 import './export-options.css';
-import { PageRange } from './page-range.tsx';
+import { inOrder, PageRange } from './page-range.tsx';
 
 const PARTS = [
   ['details', 'Details (shape data)'],
@@ -25,7 +25,10 @@ function WebOptionsDialog() {
   const [title, setTitle] = useState(store.doc.props.title || baseName());
   const [open, setOpen] = useState(true);
   const ok = () => {
-    exportAs('html', { ask: false, web: { ...(isRange ? range : { from: 1, to: count }), ...parts, title, open } });
+    exportAs('html', {
+      ask: false,
+      web: { ...(isRange ? inOrder(range) : { from: 1, to: count }), ...parts, title, open },
+    });
   };
   return (
     <Dialog title="Save as Web Page" okLabel="Save" onOk={ok}>

@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { closeDialog, ThisDialog } from '../../ui/dialog-stack.ts';
+import { unreadable } from '../../ui/field-problem.ts';
 import { NumberField, TextField } from '../../ui/fields.tsx';
 import { FormRow, TabStrip } from '../../ui/form-controls.tsx';
 import { type Channels, fromHsl, fromRgb, PALETTE, PALETTE_ROW, readHex, toHsl, toRgb } from './hsl.ts';
@@ -141,7 +142,12 @@ function Custom({ text, value, onChange }: CustomProps) {
         ))}
       </div>
       <FormRow label="Hex">
-        <TextField value={text} width={100} onChange={onChange} />
+        <TextField
+          value={text}
+          width={100}
+          onChange={onChange}
+          problem={value === undefined ? unreadable(text, 'color') : undefined}
+        />
       </FormRow>
     </>
   );

@@ -28,15 +28,19 @@ export const INSUNITS_UNITS: Readonly<Record<number, CadUnit>> = {
   10: 'yd',
 };
 
-/** Scales as a length for each foot, then as feet for each inch. */
+/** Feet for each inch on paper, in the scales of sites. */
+export const FEET_PER_INCH = [10, 20, 30, 40, 50, 100, 200, 500, 1000, 2000, 5000, 10_000];
+
+/** The usual scales in inches and feet: real inches for each page inch. */
 const INCH_RATIOS = [
-  ...[1, 1.5, 2, 2.5, 3, 4, 6, 8, 12, 16, 24, 32, 48, 64, 96, 128, 192],
-  ...[1, 10, 100, 1000, 10_000].flatMap(tens => [20, 30, 40, 50, 60, 80, 100, 150].map(feet => 12 * feet * tens)),
-];
-const METRIC_RATIOS = [
-  ...[1, 1.5, 2, 2.5, 3, 4, 5, 7.5],
-  ...[10, 100, 1000, 10_000, 100_000].flatMap(tens => [1, 1.25, 1.5, 2, 2.5, 3, 4, 5, 7.5].map(times => times * tens)),
-  1_000_000,
+  ...[1, 2, 4, 8, 12, 16, 24, 32, 48, 64, 96, 128, 192],
+  ...FEET_PER_INCH.map(feet => 12 * feet),
+].sort((a, b) => a - b);
+
+/** The same in metres. */
+export const METRIC_RATIOS = [
+  ...[1, 2, 5, 10, 20, 25, 50, 75, 100, 150, 200, 250, 300, 400, 500, 750, 1000, 1500, 2000, 2500, 5000],
+  ...[10_000, 25_000, 50_000, 100_000, 250_000, 500_000, 1_000_000],
 ];
 
 /** Real inches for each page inch of a page's drawing scale. */

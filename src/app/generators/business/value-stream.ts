@@ -1,7 +1,7 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Point, ResolvedGeom, TextItem } from '../../core/types/index.ts';
-import { rounded } from '../../lib/round.ts';
+import { numberText } from '../../lib/region.ts';
 import { captioned } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
 import { enlarged } from '../magnified.ts';
@@ -30,8 +30,8 @@ GENERATORS.vsmTimeline = (shape, w, h) =>
 function drawLadder(timeline: Partial<ValueStreamTimeline> = {}, w: number, h: number): ResolvedGeom {
   const { steps: given = [], waitUnit = 'days', procUnit = 'sec' } = timeline;
   const steps = given.length ? given : [{ wait: 0, proc: 0 }];
-  const waiting = (value: number) => `${rounded(value, 2)} ${waitUnit}`;
-  const processing = (value: number) => `${rounded(value, 2)} ${procUnit}`;
+  const waiting = (value: number) => `${numberText(value, 2)} ${waitUnit}`;
+  const processing = (value: number) => `${numberText(value, 2)} ${procUnit}`;
 
   /** Waiting runs on the upper level, processing on the lower. */
   const totalW = Math.min(1.7, 0.25 * w);

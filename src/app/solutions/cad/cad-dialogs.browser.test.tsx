@@ -50,9 +50,9 @@ afterEach(() => putBack());
 test('an inserted drawing fits the page, and Cancel takes it back', async () => {
   await insert('/plans/plan.dxf');
   expect(store.primary).toMatchObject({
-    w: expect.closeTo(10 / 1.5),
-    h: expect.closeTo(5 / 1.5),
-    sol: { cad: { file: 'plan.dxf', ratio: 1.5 } },
+    w: expect.closeTo(5),
+    h: expect.closeTo(2.5),
+    sol: { cad: { file: 'plan.dxf', ratio: 2 } },
   });
   expect(store.toast?.text).toBe("Orvandel can't show 1 3-D solid of this CAD drawing.");
   expect(dialog()!.textContent).toContain('Drawing size: 10 × 5 inches (6.67 × 3.33 in. on the page).');
@@ -74,7 +74,7 @@ test('layers, scale and protection are set in one step', async () => {
   const cad = { file: 'plan.dxf', unit: 'in', ratio: 1, layers: { B: { on: false } }, lockSize: true };
   expect([cadOf(store.primary!), store.primary!.w, store.primary!.prot?.width]).toEqual([cad, 10, true]);
   store.undo();
-  expect(store.primary!.w).toBeCloseTo(10 / 1.5);
+  expect(store.primary!.w).toBeCloseTo(5);
 });
 
 test('the chosen layers become shapes', async () => {

@@ -1,11 +1,10 @@
 import { isMetric } from '../../core/model/page-scale.ts';
+import { FEET_PER_INCH, METRIC_RATIOS } from '../../exchange/dxf/units.ts';
+import { withDecimalSign } from '../../lib/region.ts';
 
 type Scale = readonly [ratio: number, label: string];
 
-const METRIC: readonly Scale[] = [
-  1, 2, 5, 10, 20, 25, 50, 75, 100, 150, 200, 250, 300, 400, 500, 750, 1000, 1500, 2000, 2500, 5000, 10000, 25000,
-  50000,
-].map(ratio => [ratio, `1:${ratio}`]);
+const METRIC = METRIC_RATIOS.map((ratio): Scale => [ratio, `1:${ratio}`]);
 
 /** Lengths on paper for each foot. */
 const PER_FOOT: readonly Scale[] = [
@@ -27,7 +26,7 @@ const INCH: readonly Scale[] = [
   [1, '1:1 (Full size)'],
   [2, '1:2 (Half size)'],
   ...PER_FOOT.map(([ratio, inches]): Scale => [ratio, `${inches}" = 1' 0"`]),
-  ...[10, 20, 30, 40, 50, 100, 200].map((feet): Scale => [12 * feet, `1" = ${feet}'`]),
+  ...FEET_PER_INCH.map((feet): Scale => [12 * feet, `1" = ${feet}'`]),
 ];
 
 /** The usual scales for drawings in a unit: real inches for each page inch, and what that is called. */
@@ -36,5 +35,5 @@ export const cadScales = (unit: string): readonly Scale[] => (isMetric(unit) ? M
 /** A number with as many decimals as it needs to be understood. */
 export function cadNumber(value: number): string {
   const size = Math.abs(value);
-  return value.toFixed(size >= 100 ? 0 : size >= 10 ? 1 : 2).replace(/\.0+$/, '');
+  return withDecimalSign(value.toFixed(size >= 100 ? 0 : size >= 10 ? 1 : 2).replace(/\.0+$/, ''));
 }

@@ -3,4 +3,5 @@ import './commands.ts';
 import './dialogs.tsx';
 import './menu.ts';
 import './scale-bar.ts';
+import './tolerances.ts';
 import './turned.ts';

@@ -2,6 +2,7 @@ import { stencilById } from '../../core/catalogue/catalogue.ts';
 import { type Chart, type ChartSeries, hasValue } from '../../generators/business/chart/record.ts';
 import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
+import { withPoints } from '../../lib/typed-number.ts';
 
 type Table = Pick<Chart, 'categories' | 'series'>;
 
@@ -11,7 +12,7 @@ const filled = (series: ChartSeries, count: number): (number | null)[] =>
 
 /** What is typed into a cell or copied from one; null where there is no number. */
 export function cellValue(text: string, isPercent: boolean): number | null {
-  const number = readNumber(text);
+  const number = readNumber(withPoints(text));
   if (Number.isNaN(number)) return null;
   return isPercent && text.includes('%') ? rounded(number / 100, 12) : number;
 }

@@ -1,4 +1,4 @@
-import { rounded } from '../../../lib/round.ts';
+import { longNumberText, numberText, withDecimalSign } from '../../../lib/region.ts';
 
 /** The number formats that charts offer, with their labels. */
 export const CHART_NUMBER_FORMATS: readonly (readonly [format: string, label: string])[] = [
@@ -10,19 +10,15 @@ export const CHART_NUMBER_FORMATS: readonly (readonly [format: string, label: st
 export function fmtNumber(value: number, format = ''): string {
   if (format) return formatted(value, format);
   const size = Math.abs(value);
-  if (size >= 1000) return `${rounded(value / 1000, 1)}k`;
+  if (size >= 1000) return `${numberText(value / 1000, 1)}k`;
   // Two decimals would make every small value a zero.
-  return String(size < 0.01 ? Number(value.toPrecision(2)) : rounded(value, 2));
+  return size < 0.01 ? withDecimalSign(String(Number(value.toPrecision(2)))) : numberText(value, 2);
 }
 
 function formatted(value: number, format: string): string {
   const percent = format.endsWith('%');
   const decimals = Math.min(20, /\.(.*)/.exec(format)?.[1]?.match(/0/g)?.length ?? 0);
-  const digits = Math.abs(percent ? value * 100 : value).toLocaleString('en-US', {
-    minimumFractionDigits: decimals,
-    maximumFractionDigits: decimals,
-    useGrouping: format.includes(','),
-  });
+  const digits = longNumberText(Math.abs(percent ? value * 100 : value), decimals, decimals, format.includes(','));
   const sign = value < 0 && /[1-9]/.test(digits) ? '-' : '';
   return `${sign}${format.startsWith('$') ? '$' : ''}${digits}${percent ? '%' : ''}`;
 }

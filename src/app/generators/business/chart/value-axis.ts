@@ -1,3 +1,4 @@
+import { withDecimalSign } from '../../../lib/region.ts';
 import { fmtNumber } from './number-format.ts';
 
 /** A value axis whose ends are whole steps. */
@@ -49,6 +50,6 @@ export function axisTicks({ min, max, step }: ValueAxis): number[] {
 /** What an axis writes at a tick: without a format with as many decimals as its step has, and years in full. */
 export function tickLabel(value: number, format?: string, step = Infinity): string {
   if (format) return fmtNumber(value, format);
-  const exact = (n: number) => String(Number(n.toPrecision(12)));
+  const exact = (n: number) => withDecimalSign(String(Number(n.toPrecision(12))));
   return Math.abs(value) >= 1000 && step >= 100 ? `${exact(value / 1000)}k` : exact(value);
 }
