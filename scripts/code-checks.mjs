@@ -1,10 +1,11 @@
-// What the check looks at: types, order of folders, keys, format and lint.
+// What the check looks at: types, order of folders, keys, written forms, format and lint.
 import { spawn } from 'node:child_process';
 import { existsSync, realpathSync } from 'node:fs';
 import { join, relative, resolve } from 'node:path';
 import { floorErrors } from './floors.mjs';
 import { keyClashes } from './key-clashes.mjs';
 import { ROOT, toolArgs } from './setup.mjs';
+import { formErrors } from './written-forms.mjs';
 
 function output(name, args) {
   return new Promise(done => {
@@ -39,7 +40,7 @@ export async function check(folders) {
   });
   // It has ended without a look at the types.
   if (!types.ok && !/\berror TS\d/.test(types.text)) typeErrors.push('The types could not be checked.');
-  const others = [...floorErrors(), ...keyClashes()].filter(error => inFolders(error.file));
+  const others = [...floorErrors(), ...keyClashes(), ...formErrors()].filter(error => inFolders(error.file));
   for (const line of typeErrors) console.log(line);
   for (const { file, message } of others) console.log(`${file}: ${message}`);
   if (!lint.ok) console.log(lint.text);
