@@ -3,16 +3,18 @@ import { pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/re
 import { cornerPoints } from '../../core/model/frame.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
+import { isSpace } from '../snap/wall-faces.ts';
 
 /** Selects the top-level shapes whose corners pass the test. */
-function selectWhere(isTaken: (corners: Point[]) => boolean, keys: Keys): void {
+function selectWhere(isTaken: (corners: Point[], shape: Shape) => boolean, keys: Keys): void {
   const page = store.docPage;
   const taken = page.root.filter(id => {
     const shape = page.shapes[id];
-    return shape !== undefined && isSelectable(page, shape) && isTaken(cornerPoints(page, shape));
+    return shape !== undefined && isSelectable(page, shape) && isTaken(cornerPoints(page, shape), shape);
   });
   store.select(taken, { add: keys.shiftKey || keys.ctrlKey || keys.metaKey });
 }
@@ -25,6 +27,8 @@ export class MarqueeDrag implements Drag {
     private readonly start: Point,
     /** What a press means that draws no area. */
     readonly click?: () => void,
+    /** Inches by which shapes may reach out of the area: who begins in a room can't begin behind what stands at its wall. */
+    private readonly beyond = 1e-6,
   ) {}
 
   move(q: Point): void {
@@ -34,9 +38,11 @@ export class MarqueeDrag implements Drag {
   drop(q: Point, keys: Keys): void {
     const area = pointsBounds([this.start, q]);
     const { selectPartial } = store.settings;
-    selectWhere(corners => {
+    selectWhere((corners, shape) => {
       const bounds = pointsBounds(corners);
-      return selectPartial ? rectsIntersect(bounds, area, 1e-6) : rectInside(bounds, area, 1e-6);
+      // An area in a room is drawn for what furnishes it.
+      if ((isSpace(shape) || isWall(shape)) && rectInside(area, bounds)) return false;
+      return selectPartial ? rectsIntersect(bounds, area, 1e-6) : rectInside(bounds, area, this.beyond);
     }, keys);
   }
 }

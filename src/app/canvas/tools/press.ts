@@ -1,3 +1,4 @@
+import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import { liesInOneOf } from '../../core/pages/move.ts';
 import { FORMAT_PROTECTED } from '../../core/pages/touch.ts';
@@ -5,6 +6,8 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
 import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
 import { beginDrag } from '../gesture/drag.ts';
 import {
@@ -17,6 +20,7 @@ import {
   toolPresses,
 } from '../gesture/entry-points.ts';
 import { snapPoint } from '../snap/snap-point.ts';
+import { isSpace } from '../snap/wall-faces.ts';
 import { LassoDrag, MarqueeDrag } from './area-select.ts';
 import { addConnectionPoint, ConnectionPointDrag } from './connection-point.ts';
 import { ConnectDrag } from './connector.ts';
@@ -172,6 +176,18 @@ function draws(press: Press): PressAnswer {
 const selectsArea = (p: Point, click?: () => void): Drag =>
   store.tool === 'lasso' ? new LassoDrag(p, click) : new MarqueeDrag(p, click);
 
+/** Canvas pixels within which the edge of a space answers. */
+const EDGE = 6;
+
+/** Whether a point lies on the floor of a space, where its furniture stands: neither on its name nor at its edge. */
+function isOnFloor(space: Shape, p: Point): boolean {
+  if (!isSpace(space)) return false;
+  const { doc, docPage } = store;
+  const floor = inflateRect({ x: 0, y: 0, w: space.w, h: space.h }, -EDGE / ppi());
+  const name = textOnPage(doc, docPage, space);
+  return pointInRect(floor, intoBox(docPage, space, p)) && !(name && pointInRect(name, p));
+}
+
 function selects({ hit, p, keys }: Press): PressAnswer {
   const { tool } = store;
   const isAdding = keys.ctrlKey || keys.metaKey;
@@ -192,11 +208,14 @@ function selects({ hit, p, keys }: Press): PressAnswer {
     else if (keys.shiftKey) store.select([id], { toggle: true });
     else if (!isAdding) store.select([id, ...store.sel.filter(other => other !== id)]);
   };
+  if (tool === 'area' || tool === 'lasso') return selectsArea(p, choose);
   // Lanes and phases are the paper of their steps, and are dragged by their headings, unless they are selected with others.
+  // Rooms are that of their furniture.
   const isWithOthers = isSelected && store.sel.length > 1;
-  const isPaper = shape.cont?.kind === 'swimlane' || isPhase(shape);
-  if (id === shape.id && isPaper && !isWithOthers && isInContainer(id, p)) {
-    return selectsArea(p, choose);
+  if (id === shape.id && !isWithOthers) {
+    if (isOnFloor(shape, p)) return new MarqueeDrag(p, choose, (2 * EDGE) / ppi());
+    const isPaper = shape.cont?.kind === 'swimlane' || isPhase(shape);
+    if (isPaper && isInContainer(id, p)) return selectsArea(p, choose);
   }
   // A selected group is dragged as a whole: only a click goes into it. With Shift, only a click deselects.
   const isWithSelection = isSelected && keys.shiftKey;
