@@ -12,6 +12,7 @@ import { stemOf } from '../lib/file-name.ts';
 import { numberText, withDecimalSign } from '../lib/region.ts';
 import { frontPage } from './back-pages.ts';
 import { fmtArea } from './dimension/length-text.ts';
+import { clearOutlines, isRoomOfWalls } from './plan/clear-room.ts';
 
 /** What the text fields of a page's shapes show, for each shape. */
 export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Shape) => FieldContext {
@@ -55,10 +56,14 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
   });
 }
 
-/** Square inches of the page that the filled outline of a shape covers, or its box when nothing is filled. */
-function areaOf(doc: Doc, shape: Shape): number {
+/**
+ * Square inches of the page that the filled outline of a shape covers, or its box when nothing is filled; of a room what is
+ * clear between its walls.
+ */
+export function areaOf(doc: Doc, shape: Shape): number {
   const { w, h } = shape;
   if (shape.kind === 'line') return w * h;
+  if (isRoomOfWalls(shape)) return clearOutlines(doc, shape).reduce((sum, pts) => sum + Math.abs(signedArea(pts)), 0);
   const filled = shapeGeometry(doc, shape).paths.filter(({ fill }) => fill);
   const outlines = filled.flatMap(({ segs }) => flattenPath(segs, TOLERANCE)).filter(({ closed }) => closed);
   return outlines.reduce((sum, { pts }) => sum + Math.abs(signedArea(pts)), 0) || w * h;

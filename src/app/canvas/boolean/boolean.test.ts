@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { offsetRing } from '../../core/geometry/offset-ring.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
@@ -7,7 +8,6 @@ import type { Segments, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { worldPaths } from './outline.ts';
 import './index.ts';
-import { offsetRing } from './parallel-outline.ts';
 
 const circle = { geom: { t: 'preset', p: 'ellipse' } } as const;
 const open = (shapes: Parameters<typeof drawing>[0]) => {

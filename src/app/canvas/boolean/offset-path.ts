@@ -1,9 +1,8 @@
 import { type Cubic, cubicPart } from '../../core/geometry/curves.ts';
+import { LONGEST_MITER } from '../../core/geometry/offset-ring.ts';
 import { pointDistance, unitVector } from '../../core/geometry/rect.ts';
 import type { Point, Segments } from '../../core/types/index.ts';
 
-/** A sharp corner moves by so many times the distance at most. */
-export const LONGEST_MITER = 4;
 /** The cosine of the angle under which pieces go on as one. */
 const SMOOTH = Math.cos(Math.PI / 180);
 /** Inches by which a moved curve may miss its place. */

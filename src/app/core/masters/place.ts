@@ -11,6 +11,7 @@ import { deepCopy } from '../update.ts';
 import { partsOf } from './parts.ts';
 import { givenBy, placeShapes } from './place-shapes.ts';
 import { sizeOnPage } from './size-on-page.ts';
+import { thickenWalls } from './wall-thickness.ts';
 
 export interface PlaceOptions {
   w?: number;
@@ -60,6 +61,7 @@ export function newInstance(
     shape.master = master.id;
   } else {
     shape = { id, kind: master.kind, name: master.name, master: master.id, ...at, w, h, ...deepCopy(givenBy(master)) };
+    thickenWalls(shape, page);
     if (master.kind === 'line') Object.assign(shape, lineOf(master, at.x, at.y, w, h));
     else if (master.sub) {
       shape.kind = 'group';

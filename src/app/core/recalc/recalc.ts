@@ -114,8 +114,16 @@ function differences(page: Page, now: Page, { changed, deleted }: PageChanges): 
 
 const isTouched = ({ changed, deleted }: PageChanges) => changed.size > 0 || deleted.size > 0;
 
-const isResized = (before: Page | undefined, { w, h }: Page) =>
-  before !== undefined && (before.w !== w || before.h !== h);
+/** Whether the page has another size, or its lengths and areas read otherwise. */
+const isResized = (before: Page | undefined, { w, h, scale, units, layout }: Page) =>
+  before !== undefined &&
+  (before.w !== w ||
+    before.h !== h ||
+    before.scale !== scale ||
+    before.units !== units ||
+    before.layout.areaUnits !== layout.areaUnits ||
+    before.layout.dimUnits !== layout.dimUnits ||
+    before.layout.areaPrecision !== layout.areaPrecision);
 
 /**
  * Does the same for one page of a draft, or of a document that is being built in place. `base` is the page as the edit

@@ -1,3 +1,4 @@
+import { thickenWalls, usualThickness } from '../../core/masters/wall-thickness.ts';
 import { newDoc } from '../../core/model/create.ts';
 import { isMetric, pageScaleFactor, scalePageLengths } from '../../core/model/page-scale.ts';
 import { PAPER } from '../../core/model/paper.ts';
@@ -46,8 +47,10 @@ function metricScale(scale: PageScale): PageScale {
 function rescale(page: Page, scale: PageScale): void {
   const by = pageScaleFactor({ scale }) / pageScaleFactor(page);
   const { w, h } = page;
+  const thickness = usualThickness(page);
   scalePageLengths(page, by, true);
   Object.assign(page, { w, h, scale });
+  for (const id of plain(page).root) thickenWalls(page.shapes[id]!, page, thickness);
   moveShapes(page, plain(page).root, ((1 - by) * w) / 2, ((1 - by) * h) / 2, { withMembers: false });
 }
 

@@ -135,11 +135,23 @@ const AREA_OF_LENGTH: Readonly<Record<string, string>> = {
 };
 const FINE_AREAS = new Set(['acre', 'sqmi', 'ha', 'sqkm', 'sqm']);
 
-/** An area in square inches of the page as text, through the drawing scale. */
-export function fmtArea(page: ScaledPage, area: number): string {
+interface AreaValue {
+  value: number;
+  decimals: number;
+  unit: string;
+}
+
+/** An area in square inches of the page in the unit for areas, through the drawing scale. */
+export function areaValue(page: ScaledPage, area: number): AreaValue {
   const { areaUnits, areaPrecision } = page.layout;
   const unit = areaUnits && areaUnits !== 'page' ? areaUnits : (AREA_OF_LENGTH[dimUnit(page)] ?? 'sqin');
   const value = (Math.abs(area) * drawingLength(page, 1) ** 2) / (AREA_UNIT_SQIN[unit] ?? 1);
   const decimals = decimalsOf(areaPrecision) ?? (FINE_AREAS.has(unit) ? 2 : value < 10 ? 1 : 0);
-  return `${longNumberText(value, decimals)} ${AREA_UNIT_LABELS[unit] ?? unit}`.trim();
+  return { value, decimals, unit: AREA_UNIT_LABELS[unit] ?? unit };
+}
+
+/** The same as text. */
+export function fmtArea(page: ScaledPage, area: number): string {
+  const { value, decimals, unit } = areaValue(page, area);
+  return `${longNumberText(value, decimals)} ${unit}`.trim();
 }

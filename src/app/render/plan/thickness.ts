@@ -1,9 +1,6 @@
 import { isMetric } from '../../core/model/page-scale.ts';
 import type { Page } from '../../core/types/index.ts';
-import { parseLen, unitOf } from '../../core/view/units.ts';
-
-/** The thickness of the masters, in inches of the page. */
-const ON_PAPER = 0.125;
+import { unitOf } from '../../core/view/units.ts';
 
 /**
  * The thicknesses offered for walls, as they are typed. On a page without a drawing scale they are those of lines on
@@ -24,12 +21,6 @@ export function wallThicknesses(page: Page): readonly { label: string; length: s
     ];
   }
   return isInMillimeters
-    ? [100, 150, 200, 250, 300].map(millimeters)
+    ? [100, 115, 150, 175, 200, 240, 300, 365].map(millimeters)
     : [4, 6, 8, 10, 12].map(count => inches(String(count)));
-}
-
-/** The thickness that new walls begin with, in inches of the page. */
-export function usualThickness(page: Page): number {
-  const typed = isMetric(unitOf(page).id) ? '150 mm' : '6 in';
-  return (page.scale && parseLen(page, typed)) || ON_PAPER;
 }

@@ -6,6 +6,7 @@ import { store } from '../../core/store/store.ts';
 import type { Page, Polyline, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
 import { numberText } from '../../lib/region.ts';
+import { clearOutlines, isRoomOfWalls } from '../../render/plan/clear-room.ts';
 import { def, util } from '../../ui/commands.ts';
 
 /** Inches and square inches on the page. */
@@ -26,7 +27,7 @@ function outlineLength({ pts, closed }: Polyline): number {
 
 /**
  * How much a shape of the current document covers, and how long the edges of that are, those of holes included; what
- * covers nothing has the length of its lines.
+ * covers nothing has the length of its lines. Rooms are measured between their walls.
  */
 export function measureShape(page: Page, shape: Shape): Measures {
   const sum: Measures = { area: 0, perimeter: 0, count: 0 };
@@ -39,6 +40,13 @@ export function measureShape(page: Page, shape: Shape): Measures {
       sum.count += count;
     }
     return sum;
+  }
+  if (isRoomOfWalls(shape)) {
+    for (const pts of clearOutlines(store.doc, shape)) {
+      sum.area += Math.abs(signedArea(pts));
+      sum.perimeter += outlineLength({ pts, closed: true });
+    }
+    return { ...sum, count: 1 };
   }
   const paths = worldPaths(store.doc, page, shape);
   const covered = coveredPolygons(paths, TOLERANCE);

@@ -23,11 +23,12 @@ def('wallDisplay', {
 });
 
 def('wallThickness', {
-  label: 'Wall Thickness',
+  label: 'Wall Thickness...',
   icon: 'wall',
-  needs: 'choice',
+  tip: 'Choose how thick the selected walls are.',
   enabled: () => someSelected(isWall),
   run: (arg?: unknown) => {
+    if (arg === undefined) return store.openDialog('wallThickness');
     const t = typeof arg === 'number' ? arg : (parseLen(store.docPage, String(arg ?? '')) ?? 0);
     if (!(t > 0 && Number.isFinite(t))) return;
     editSelected('Wall Thickness', isWall, ({ kind, sol }) => {

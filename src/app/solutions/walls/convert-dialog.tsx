@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
+import { usualThickness } from '../../core/masters/wall-thickness.ts';
 import { store } from '../../core/store/store.ts';
-import { usualThickness } from '../../render/plan/thickness.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';

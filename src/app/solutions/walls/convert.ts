@@ -1,20 +1,26 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { canTakePaths, fitBoxToPaths, replacePaths } from '../../core/cells/new-outline.ts';
+import { apply } from '../../core/geometry/matrix.ts';
+import { offsetRing } from '../../core/geometry/offset-ring.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
+import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
-import { worldMatrix } from '../../core/model/frame.ts';
-import { hasText, textOf } from '../../core/model/rich-text.ts';
+import { usualThickness } from '../../core/masters/wall-thickness.ts';
+import { localMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { hasText, plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
+import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
-import { shapeGeometry } from '../../core/style/geometry.ts';
+import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { lineSegs } from '../../render/plan/road.ts';
-import { usualThickness } from '../../render/plan/thickness.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { isOpening } from './openings.ts';
-import { showArea } from './spaces.ts';
+import { askForMore, showArea } from './spaces.ts';
 
 /** What becomes of the shapes whose outlines the walls follow. */
 export type Original = 'space' | 'retain' | 'delete';
@@ -79,17 +85,46 @@ function addWall(doc: Doc, page: Page, master: Master, begin: Point, end: Point,
   return wall.id;
 }
 
-function makeSpace(shape: Shape): void {
+/** Makes a space of a shape along whose outline there are walls now: of what is clear between them. */
+function makeSpace(doc: Doc, page: Page, shape: Shape, thickness: number): void {
+  const { fill, line, char } = builtinMaster('fp.space')!.style!;
   const { style } = shape;
   shape.sol = { ...shape.sol, space: true };
-  shape.style = {
-    ...style,
-    fill: { type: 'solid', color: '#eef4fb' },
-    line: { ...style?.line, color: '#9fb6d3', weight: 0.5, pattern: 2 },
-    char: { ...style?.char, color: '#555555', size: 9 },
-  };
+  shape.style = { ...style, fill, line: { ...style?.line, ...line }, char: { ...style?.char, ...char } };
   if (!hasText(shape)) shape.text = textOf('Space');
+  askForMore(shape);
+  shape.data!.find(({ key }) => key === 'Name')!.value = plainTextOf(shape).trim();
   showArea(shape);
+  drawBetween(doc, page, shape, thickness);
+}
+
+/** These keep their look when they are made smaller all around. */
+const EVEN = new Set(['rect', 'ellipse', 'roundRect']);
+
+/** Moves the outline of a shape inwards by half of the thickness of the walls along it. */
+function drawBetween(doc: Doc, page: Page, shape: Shape, thickness: number): void {
+  const now = plain(shape);
+  const { w, h, children } = now;
+  if (children?.length || Math.min(w, h) <= thickness) return;
+  const geom = geomOf(doc, now);
+  const isEven = geom.t === 'preset' && EVEN.has(geom.p);
+  if (isEven) {
+    const { locX = 0.5, locY = 0.5 } = now;
+    const inner = { w: w - thickness, h: h - thickness };
+    const pin = { x: thickness / 2 + locX * inner.w, y: thickness / 2 + locY * inner.h };
+    resizeShape(page, shape, inner.w, inner.h, apply(localMatrix(now), pin));
+    return;
+  }
+  if (!canTakePaths(doc, now)) return;
+  const rings = shapeGeometry(doc, now)
+    .paths.flatMap(({ segs }) => flattenPath(segs))
+    .filter(({ closed }) => closed)
+    .map(({ pts }) => offsetRing(pts, thickness / 2).map(({ x, y }) => ({ x: x / w, y: y / h })));
+  if (rings.length === 0) return;
+  replacePaths(doc, page, shape, [
+    { segs: rings.flatMap(ring => polylineToSegs(ring, true)), fill: true, stroke: true },
+  ]);
+  fitBoxToPaths(page, shape);
 }
 
 /** Makes walls along the selected lines and outlines. Shapes that have none stay as they are. */
@@ -112,7 +147,7 @@ export function convertToWalls({ t, orig }: { t?: unknown; orig?: unknown }): vo
     for (const [a, b] of sides) made.push(addWall(doc, page, master, a, b, thickness));
     for (const { shape } of sources) {
       if (orig === 'space' && shape.kind !== 'line') {
-        makeSpace(page.shapes[shape.id]!);
+        makeSpace(doc, page, page.shapes[shape.id]!, thickness);
         spaces.push(shape.id);
       } else if (orig !== 'retain') doomed.push(shape.id);
     }

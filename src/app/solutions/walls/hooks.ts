@@ -11,7 +11,7 @@ import { ppi } from '../../core/view/viewport.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { wallThicknesses } from '../../render/plan/thickness.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
-import { choices } from '../../shell/ribbon/controls.ts';
+import { choices, SEP } from '../../shell/ribbon/controls.ts';
 import { straightOnto } from '../straight-onto.ts';
 import { isOpening } from './openings.ts';
 import { nearestWall } from './sides.ts';
@@ -55,11 +55,12 @@ endSnapHooks.add((doc, page, line, end, point) => {
 const thicknessItems = () => {
   const page = store.docPage;
   const now = store.selShapes.find(isWall);
-  return choices(
+  const usual = choices(
     'wallThickness',
     wallThicknesses(page).map(({ label, length }) => [label.replace(' inches', '"'), length]),
     length => now !== undefined && Math.abs(wallWidthOf(now) - (parseLen(page, length) ?? 0)) < 1e-4,
   );
+  return [...usual, SEP, { label: 'Other Thickness...', cmd: 'wallThickness' }];
 };
 
 shapeMenuHooks.add(shape => {

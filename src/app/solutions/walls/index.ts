@@ -1,3 +1,4 @@
+import './area-field.ts';
 import './commands.ts';
 import './convert-dialog.tsx';
 import './dimension-ends.ts';
@@ -6,3 +7,4 @@ import './joints.ts';
 import './openings.ts';
 import './room-names.ts';
 import './spaces.ts';
+import './thickness-dialog.tsx';

@@ -1,4 +1,6 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { isSameRect, pointInRect } from '../../core/geometry/rect.ts';
+import { everyShape } from '../../core/model/found-on-page.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText, paraText, plainTextOf } from '../../core/model/rich-text.ts';
@@ -8,6 +10,7 @@ import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
+import { isRoomOfWalls } from '../../render/plan/clear-room.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { type Between, type Enclosed, enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
@@ -20,15 +23,22 @@ export function showArea(shape: Shape): void {
   if (shape.text && !shows) shape.text.paras.push({ runs: [{ t: '', f: { type: 'area' } }] });
 }
 
+/** Gives a space the fields that it lacks of those that every space has. */
+export function askForMore(space: Shape): void {
+  const own = space.data ?? [];
+  const missing = builtinMaster('fp.space')!.data!.filter(({ key }) => !own.some(field => field.key === key));
+  if (missing.length > 0) space.data = [...own, ...deepCopy(missing)];
+}
+
 const nameOf = ({ text }: Shape): string =>
   (text?.paras ?? [])
     .filter(para => !tellsArea(para))
     .map(paraText)
     .join('\n');
 
-/** What is typed on a space is its name, also in its data. */
-function keepName(space: Shape, name: string): void {
-  const field = space.data?.find(({ key }) => key === 'Name');
+/** What is typed on a room is its name, also in its data. */
+function keepName(room: Shape, name: string): void {
+  const field = room.data?.find(({ key }) => key === 'Name');
   if (field && field.value !== name) field.value = name;
 }
 
@@ -36,8 +46,17 @@ function keepName(space: Shape, name: string): void {
 recalcHooks.add(({ before, page, changed, base }) => {
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], base.shapes[id]];
-    if (!was?.sol?.space || !now?.sol?.space || was.text === now.text || !hasText(now)) continue;
-    if (nameOf(was) !== nameOf(now)) keepName(page.shapes[id]!, nameOf(now).trim());
+    if (!was || !now || was.text === now.text || !hasText(now)) continue;
+    if (nameOf(was) !== nameOf(now) && (now.sol?.space || isRoomOfWalls(now))) {
+      const name = nameOf(now).trim();
+      keepName(page.shapes[id]!, name);
+      const around = now.sol?.space && everyShape(base.shapes).find(room => isFilledBy(room, now));
+      if (around) {
+        keepName(page.shapes[around.id]!, name);
+        changed.add(around.id);
+      }
+    }
+    if (!was.sol?.space || !now.sol?.space) continue;
     const isLost = was.text?.paras.some(tellsArea) && !now.text!.paras.some(tellsArea);
     if (isLost && nameOf(was) !== nameOf(now)) showArea(page.shapes[id]!);
   }
@@ -72,6 +91,8 @@ const isSameRoom = (a: Room, b: Room): boolean => isSamePlace(a.edge, b.edge) &&
 
 /** Whether a space covers exactly what a room encloses. In older drawings they end at the middle lines of the walls. */
 const fills = (space: Place, { edge, clear }: Room): boolean => isSamePlace(space, clear) || isSamePlace(space, edge);
+
+const isFilledBy = (room: Shape, space: Shape): boolean => isRoomOfWalls(room) && fills(space, within(room));
 
 function fill(space: Shape, { clear }: Room): void {
   for (const key of BOX) {
@@ -163,13 +184,18 @@ dropHooks.add((id, { sol }) => {
   store.exec('Add Space', (_, page) => {
     const space = page.shapes[id]!;
     if (empty) fill(space, empty);
+    // A room with walls of its own tells its area itself: no sum counts it twice.
+    if (empty && !empty.isPart && space.data) space.data = space.data.filter(({ key }) => key !== 'Area');
     if (room && empty && hasText(room)) {
       // A flat keeps the name that it was given.
       const isNamed = plainTextOf(room) !== masterOf(doc, room)?.text;
       if (!empty.isPart) space.text = deepCopy(room.text)!;
       if (!empty.isPart || !isNamed) delete page.shapes[room.id]!.text;
     }
-    for (const { other, half } of halves) fill(page.shapes[other]!, half);
+    for (const { other, half } of halves) {
+      fill(page.shapes[other]!, half);
+      askForMore(page.shapes[other]!);
+    }
     showArea(space);
     putUnderFurniture(page, id);
   });

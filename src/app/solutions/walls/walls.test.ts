@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { shownData } from '../../core/cells/stored.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
@@ -13,6 +14,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { areaOf } from '../../render/field-context.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/families/change-shape.ts';
@@ -263,10 +265,19 @@ describe('converting', () => {
   test('a rectangle becomes a space that tells its area, below its walls', () => {
     store.select(['rect']);
     run('convertToWalls', { orig: 'space' });
-    const { sol, text } = store.docPage.shapes.rect!;
-    expect([sol, text!.paras.map(({ runs }) => runs[0]!.f?.type ?? runs[0]!.t)]).toEqual([
-      { space: true },
+    const { sol, text, w, h, data } = store.docPage.shapes.rect!;
+    expect([sol!.space, text!.paras.map(({ runs }) => runs[0]!.f?.type ?? runs[0]!.t)]).toEqual([
+      true,
       ['Kitchen', 'area'],
+    ]);
+    expect([w, h, data!.map(field => [field.key, shownData(field)])]).toEqual([
+      1.875,
+      0.875,
+      [
+        ['Name', 'Kitchen'],
+        ['Area', '1.6 sq. in.'],
+        ['Department', ''],
+      ],
     ]);
     expect([store.docPage.root[0], walls()[0], store.toast?.text]).toEqual(['rect', 0.125, 'Made 4 walls.']);
   });
@@ -333,6 +344,30 @@ test('a space dropped into a room fills it, names and measures it, and goes alon
   store.exec('Move', (_, page) => moveShapes(page, [id], 1, 0));
   store.exec('Move', (_, page) => moveShapes(page, ['room'], 0, 1));
   expect(size()).toEqual(clear(6, 4, 6, 3));
+});
+
+test('a room has its area between its walls as a number, in the unit of the page, until somebody types another one', () => {
+  store.setDoc(drawing({}, { scale: { page: 1 / 2.54, drawing: 0.5, unit: 'm' } }));
+  dropMaster(builtinMaster('fp.room')!, { x: 4, y: 4 });
+  dropMaster(builtinMaster('fp.lRoom')!, { x: 4, y: 8 });
+  const [room, bent] = Object.keys(store.docPage.shapes);
+  const area = () => store.docPage.shapes[room!]!.data!.find(({ key }) => key === 'Area')!;
+  const resize = (w: number, h: number) =>
+    store.exec('Size', (_, page) => resizeShape(page, page.shapes[room!]!, w / 1.27, h / 1.27));
+  resize(5, 4);
+  expect([area().value, shownData(area())]).toEqual(['18.67', '18.67 m²']);
+  store.exec('Scale', (_, page) => {
+    page.scale = { page: 1 / 2.54, drawing: 1, unit: 'm' };
+  });
+  expect(area().value).toBe('74.69');
+  // The corner that it lacks counts neither.
+  const { w, h } = store.docPage.shapes[bent!]!;
+  expect(areaOf(store.doc, store.docPage.shapes[bent!]!)).toBeLessThan(0.8 * w * h);
+  store.exec('Type', (_, page) => {
+    page.shapes[room!]!.data!.find(({ key }) => key === 'Area')!.value = '70';
+  });
+  resize(6, 4);
+  expect(area().value).toBe('70');
 });
 
 test('a name typed over a space leaves its area', () => {

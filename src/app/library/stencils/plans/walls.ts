@@ -49,6 +49,13 @@ const room = (options?: MasterOptions): MasterOptions => ({
   ...options,
 });
 
+/** What rooms are asked for; the area comes from their walls. */
+const roomData = (name: string) => [
+  makeDataField('Name', 'Name', 'string', name),
+  makeDataField('Area', 'Area', 'number'),
+  makeDataField('Department', 'Department'),
+];
+
 const boxOf = (key: string, name: string, w: number, h: number, options: MasterOptions): Master =>
   makeMaster(`fp.${key}`, name, presetGeom('rect'), w, h, { kw: floorPlanWords(name), ...options });
 
@@ -83,15 +90,11 @@ export const wallsDoorsAndWindows = (): Master[] => [
       char: WALL_STYLE.char,
     },
     sol: { space: true },
-    data: [makeDataField('Name', 'Name', 'string', 'Space'), makeDataField('Department', 'Department')],
+    data: roomData('Space'),
   }),
   boxOf('room', 'Room', 3, 2.5, {
     ...room(),
-    data: [
-      makeDataField('Name', 'Name', 'string', 'Room'),
-      makeDataField('Area', 'Area'),
-      makeDataField('Department', 'Department'),
-    ],
+    data: roomData('Room'),
   }),
   plan('door', 'Door', [36, 36], [0.75, 0.75], ['M0 36V0', 'M0 0A36 36 0 0 1 36 36'], {
     style: OPEN_STYLE,

@@ -2,7 +2,7 @@ import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
 import { ROAD_KINDS, ROAD_WIDTHS } from '../../../render/plan/road.ts';
 import { wallThicknesses } from '../../../render/plan/thickness.ts';
-import { choices, largeButton, menuButton, smallButton, stackColumn } from '../controls.ts';
+import { choices, largeButton, menuButton, SEP, smallButton, stackColumn } from '../controls.ts';
 import type { RibbonTab } from '../ribbon-tab.ts';
 import { pageHolds } from '../solution-marks.ts';
 
@@ -17,11 +17,14 @@ const wallDisplayMenu = (): MenuItem[] =>
     style => (store.docPage.layout.wallStyle ?? 'double') === style,
   );
 
-const wallThicknessMenu = (): MenuItem[] =>
-  choices(
+const wallThicknessMenu = (): MenuItem[] => [
+  ...choices(
     'wallThickness',
     wallThicknesses(store.docPage).map(({ label, length }) => [label, length]),
-  );
+  ),
+  SEP,
+  { label: 'Other Thickness...', cmd: 'wallThickness' },
+];
 
 export const plan: RibbonTab = {
   id: 'plan',
