@@ -75,6 +75,24 @@ describe('copied shapes', () => {
     expect(store.undoLabels()).toEqual(['Paste', 'Paste', 'Paste']);
   });
 
+  test('come at once while their picture is on its way, and each lies beside the one before, wherever that is', async () => {
+    let finish = () => {};
+    const slow = new Promise<void>(done => {
+      finish = done;
+    });
+    setBridge({ clipWrite: contents => slow.then(() => clipWrite(contents)), clipRead: async () => clip });
+    store.select(['a']);
+    const writing = run('copy');
+    await Promise.all([run('paste'), run('paste')]);
+    expect(places()).toEqual([[2.5, 2.5]]);
+    store.scroll = { x: 20, y: 20 };
+    await Promise.all([run('paste'), run('paste')]);
+    finish();
+    await writing;
+    const pasted = Object.values(store.docPage.shapes).filter(shape => plainTextOf(shape) === 'A');
+    expect(new Set(pasted.map(({ x }) => x.toFixed(2))).size).toBe(5);
+  });
+
   test('are selected as they were when copied: what a container holds goes along unselected', async () => {
     store.exec('Contain', (_, page) => {
       page.shapes.a!.cont = { kind: 'container', members: ['b'] };

@@ -4,6 +4,7 @@ import type { UndoEntry } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { taskQueue } from '../../lib/task-queue.ts';
 import { def, editing, util } from '../../ui/commands.ts';
 import { returnToEditor } from '../text/selection.ts';
 import { isTableCell } from '../text/table-cells.ts';
@@ -90,23 +91,26 @@ async function pasteIntoText(): Promise<void> {
   typeText(text ?? '');
 }
 
+/** Who presses the keys again meanwhile gets another copy, which finds its place beside the first. */
+const inTurn = taskQueue();
+
+async function pasteOntoPage(at: Point | undefined): Promise<void> {
+  const found = await readClipboard({ shapesSoon: true });
+  if (pasteIntoCells(found)) return;
+  const { shapes, svg, image, html, text } = found;
+  if (shapes) return pasteShapes(shapes, { at });
+  if (svg && pasteSvg(svg, true, at)) return;
+  if (image && !isPicturedText(found)) return pastePicture(image, at);
+  if (html && !text.trimStart().startsWith('<')) return pasteText(text, at, textOfHtml(html));
+  if (text.trim()) pasteText(text, at);
+}
+
 def('paste', {
   label: 'Paste',
   icon: 'paste',
   keys: 'Ctrl+V',
   keepsTyping: true,
-  run: async (arg?: PasteArg) => {
-    if (editing()) return pasteIntoText();
-    const at = pasteAt(arg);
-    const found = await readClipboard();
-    if (pasteIntoCells(found)) return;
-    const { shapes, svg, image, html, text } = found;
-    if (shapes) return pasteShapes(shapes, { at });
-    if (svg && pasteSvg(svg, true, at)) return;
-    if (image && !isPicturedText(found)) return pastePicture(image, at);
-    if (html && !text.trimStart().startsWith('<')) return pasteText(text, at, textOfHtml(html));
-    if (text.trim()) pasteText(text, at);
-  },
+  run: async (arg?: PasteArg) => (editing() ? pasteIntoText() : inTurn(() => pasteOntoPage(pasteAt(arg)))),
 });
 
 def('pasteSpecial', {

@@ -28,10 +28,15 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
   const centred = ({ x, y }: Point): Point => ({ x: x - bounds.x - bounds.w / 2, y: y - bounds.y - bounds.h / 2 });
   if (at) return centred(at);
   if (inPlace) return { x: 0, y: 0 };
-  if (!isInSight(bounds)) return centred(viewCenter());
-  if (pageId !== store.pageId || docId !== store.doc.id) return { x: 0, y: 0 };
-  const step = copyStep(store.docPage) * ++pastes.count;
-  return { x: step, y: step };
+  const isThere = isInSight(bounds);
+  const { x, y } = isThere ? { x: 0, y: 0 } : centred(viewCenter());
+  // The first one on another page is where its original is there; all others would hide the one before.
+  const isBesideOriginal = isThere && pageId === store.pageId && docId === store.doc.id;
+  const key = [store.doc.id, store.pageId, x.toFixed(3), y.toFixed(3)].join(' ');
+  const times = pastes.get(key) ?? (isBesideOriginal ? 1 : 0);
+  pastes.set(key, times + 1);
+  const step = copyStep(store.docPage) * times;
+  return { x: x + step, y: y + step };
 }
 
 /** Puts copied shapes on the current page and selects them. */

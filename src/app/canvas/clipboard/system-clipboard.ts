@@ -24,11 +24,14 @@ const LARGEST = 4000;
 /** Keeps what was copied where there is no host. */
 let ownClipboard: string | null = null;
 
-/** How often shapes were pasted a step further since the last copy. */
-export const pastes = { count: 0 };
+/** How often shapes were pasted at each place since the last copy. */
+export const pastes = new Map<string, number>();
 
 /** The copy that is still on its way: a paste that follows at once waits for it. */
 let writing: Promise<unknown> = Promise.resolve();
+
+/** What that copy holds: a paste of shapes needn't wait for their picture. */
+let onItsWay: { no: number; shapes: string; text: string } | undefined;
 
 /** How many copies there have been: what is still on its way when there is another one stays away. */
 let copies = 0;
@@ -63,27 +66,36 @@ async function payloadPicture(payload: ClipboardPayload): Promise<string | undef
 
 /** Puts copied shapes on the clipboard, with a text (their own) and a picture; gives whether they are there. */
 export function writeClipboard(payload: ClipboardPayload, text?: string): Promise<boolean> {
-  pastes.count = 0;
+  pastes.clear();
   const no = ++copies;
   const write = async () => {
     const shapes = JSON.stringify(payload);
+    const words = text ?? (copiedText(payload) || ' ');
+    onItsWay = { no, shapes, text: words };
     if (!bridge) {
       ownClipboard = shapes;
       return true;
     }
     const image = await payloadPicture(payload);
-    const contents = { shapes, text: text ?? (copiedText(payload) || ' '), image };
+    const contents = { shapes, text: words, image };
     // A photo may take longer than what is copied after it.
     return inTurn(async () => no < copies || bridge!.clipWrite(contents));
   };
-  const written = write();
+  const written = write().finally(() => {
+    if (onItsWay?.no === no) onItsWay = undefined;
+  });
   writing = written.catch(() => false);
   return written;
 }
 
 const SVG_TEXT = /^\s*(?:<\?xml[^>]*\?>\s*)?<svg[\s>]/i;
 
-export async function readClipboard(): Promise<ClipboardContents> {
+/** What the clipboard holds. With `shapesSoon` copied shapes are given while their picture is still being made. */
+export async function readClipboard({ shapesSoon = false } = {}): Promise<ClipboardContents> {
+  if (shapesSoon && onItsWay?.no === copies) {
+    const { shapes, text } = onItsWay;
+    return { shapes: parsePayload(shapes), text, image: null, html: '', svg: '', formats: [] };
+  }
   await clipboardReady();
   const found = await bridge?.clipRead();
   const { text = '', html = '', image = null, formats = [] } = found ?? {};
