@@ -18,8 +18,11 @@ import { inStyle, isContainer } from './containers.ts';
 
 const makesGroup = ({ sub, shapes }: Master) => Boolean(sub) || shapes?.[0]?.kind === 'group';
 
-/** Whether a shape can be changed into what a master makes; containers only into containers. */
+const isConnector = ({ kind, conn }: Pick<Shape, 'kind' | 'conn'>) => kind === 'line' && conn !== undefined;
+
+/** Whether a shape can be changed into what a master makes; containers only into containers, connectors into connectors. */
 function canBecome(shape: Shape, master: Master): boolean {
+  if (isConnector(shape)) return master.kind === 'line' && master.conn !== undefined;
   if (!twoD(shape) || shape.kind === 'group' || master.kind === 'line' || makesGroup(master)) return false;
   const kinds = [shape.cont?.kind ?? 'container', master.cont?.kind ?? 'container'];
   return kinds.every(kind => kind === 'container') && (!shape.cont || Boolean(master.cont));
@@ -54,6 +57,22 @@ function solutionOf(own: SolutionData = {}, old: Master | undefined, master: Mas
 
 /** Classes and tables write their name themselves. */
 const NAMED = ['uml', 'table'] as const;
+
+/** What a connector becomes: it leads as before, and the texts at its ends and what the user gave it stay. */
+function otherConnector(line: Shape, master: Master, old: Master | undefined): Partial<Shape> {
+  const { name, style, text, sol, beh, quick = master.quick } = line;
+  const words = plainTextOf(line);
+  const isUsual = !words || words === old?.text;
+  return {
+    master: master.id,
+    style: takenOver(style, old?.style, master.style) as Shape['style'],
+    text: isUsual ? (master.text ? textOf(master.text) : undefined) : text,
+    sol: solutionOf(sol, old, master),
+    beh: takenOver(beh, old?.beh, master.beh) as Shape['beh'],
+    ...(quick && { quick }),
+    ...(old && name.startsWith(old.name) && { name: master.name + name.slice(old.name.length) }),
+  };
+}
 
 /** What a shape becomes when it is made from another master: it is what that is, and what the user put in stays. */
 function remade(page: Page, shape: Shape, master: Master, old: Master | undefined): Partial<Shape> {
@@ -154,7 +173,7 @@ def('changeShape', {
   label: 'Change Shape',
   icon: 'changeShape',
   needs: 'choice',
-  enabled: () => store.selShapes.some(shape => twoD(shape) && shape.kind !== 'group'),
+  enabled: () => store.selShapes.some(shape => isConnector(shape) || (twoD(shape) && shape.kind !== 'group')),
   run: (id?: string) => {
     const chosen = masterById(store.doc, id ?? '');
     const shapes = chosen ? store.selShapes.filter(shape => canBecome(shape, chosen)) : [];
@@ -164,6 +183,10 @@ def('changeShape', {
       const master = { ...chosen, id: keepMaster(doc, chosen) };
       for (const shape of shapes) {
         const old = shape.master ? masterById(store.doc, shape.master) : undefined;
+        if (isConnector(shape)) {
+          applyChange(page.shapes[shape.id]!, otherConnector(shape, master, old));
+          continue;
+        }
         const change = isContainer(shape) ? inStyle(shape, master) : remade(store.docPage, shape, master, old);
         applyChange(page.shapes[shape.id]!, change);
         moveToEnds(doc, page, shape.id);

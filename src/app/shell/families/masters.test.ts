@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { placeBasic, placeMaster } from '../../core/masters/place.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
@@ -113,6 +114,28 @@ test('connectors that are held at a side of a shape stay at that side of another
   run('changeShape', 'basic.circle');
   expect(shape('l').route!.at(0)).toEqual(before!.at(0));
   expect(shape('l').route!.at(-1)).toEqual(before!.at(-1));
+});
+
+test('a relationship becomes one of another kind, with its ends, roles and typed text', () => {
+  const relation = {
+    master: 'uml.association',
+    name: 'Association.3',
+    sol: { ends: { b: '1', e: '0..*', eRole: 'items' } },
+  };
+  store.setDoc(drawing({ a: box(2, 2), b: box(6, 2), l: line('a', 'b', relation) }));
+  const { conn } = shape('l');
+  store.select(['l']);
+  expect(enabled('changeShape')).toBe(true);
+  run('changeShape', 'uml.class');
+  expect(shape('l').master).toBe('uml.association');
+  run('changeShape', 'uml.composition');
+  expect(shape('l')).toMatchObject({ master: 'uml.composition', name: 'Composition.3', conn, sol: relation.sol });
+  const { style } = builtinMaster('uml.composition')!;
+  expect(shape('l').style).toEqual(style);
+  run('changeShape', 'uml.uc.include');
+  expect(plainTextOf(shape('l'))).toBe('«include»');
+  run('changeShape', 'uml.association');
+  expect(shape('l')).not.toHaveProperty('text');
 });
 
 test('a shape becomes what its new master is, with what the user typed', () => {

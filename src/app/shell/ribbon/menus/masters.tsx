@@ -67,8 +67,13 @@ const AT_MOST = 48;
 
 /** The first masters of the open stencils that the selected shapes can be changed into. */
 export function quickShapesMenu(): MenuItem[] {
-  const open = store.selShapes.some(({ cont }) => cont) ? ['containers', ...store.stencils] : store.stencils;
-  const masters = open.flatMap(id => stencilMasters(id).filter(isChoice).slice(0, PER_STENCIL));
+  const shapes = store.selShapes;
+  // A relationship becomes another one of its notation first.
+  const own = shapes.flatMap(({ kind, master = '' }) =>
+    kind === 'line' ? (masterById(store.doc, master)?.stencil ?? []) : [],
+  );
+  const open = new Set([...(shapes.some(({ cont }) => cont) ? ['containers'] : []), ...own, ...store.stencils]);
+  const masters = [...open].flatMap(id => stencilMasters(id).filter(isChoice).slice(0, PER_STENCIL));
   const ids = [...new Set(idsOf(masters))].slice(0, AT_MOST);
   return [
     { header: 'Quick Shapes' },
