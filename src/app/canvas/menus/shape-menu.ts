@@ -81,10 +81,10 @@ export function shapeMenu(shape: Shape): MenuItem[] {
   return [
     ...toolbar,
     ...when(actions.length, ...actions, SEP),
-    ...commands('cut', 'copy', 'paste'),
+    ...commands('cut', 'copy', 'paste', 'exportSelection'),
     SEP,
     ...(isConnector ? routeItems(shape) : []),
-    ...when(shape.kind !== 'line', {
+    ...when(shape.kind !== 'line' || shape.conn, {
       label: 'Change Shape',
       icon: 'changeShape',
       sub: () => menuParts.changeShape?.() ?? [],

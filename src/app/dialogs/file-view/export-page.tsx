@@ -29,6 +29,14 @@ export function ExportPage() {
             {types.map(({ id, icon, name, desc }) => (
               <ActionTile key={id} icon={icon} title={name} text={desc} onClick={() => exportAs(id)} />
             ))}
+            {group === 'Graphic' && (
+              <ActionTile
+                icon="fileImage"
+                title="Selection as Picture"
+                text="A picture of the selected shapes alone."
+                command="exportSelection"
+              />
+            )}
             {group === 'Other' && (
               <ActionTile
                 icon="presentation"
