@@ -5,7 +5,7 @@ import type { Point, Rect } from '../core/types/index.ts';
 import { ppi, toPage, visibleRect } from '../core/view/viewport.ts';
 import { checking, checkPara, onFound } from './checked-texts.ts';
 import type { Hit } from './engine/scan-words.ts';
-import { skipsSpelling } from './skipped.ts';
+import { mistakesIn, skipsSpelling } from './skipped.ts';
 import { spellingOn } from './spell-options.ts';
 
 /** A marked word on the page. */
@@ -72,7 +72,7 @@ export function wordBounds(id: string, para: number, c: number): Rect | null {
 wordMarks.of = shape => {
   if (!spellingOn() || !shape.text || skipsSpelling(shape)) return undefined;
   // Without the dictionary everything is asked about all the same, so that it is checked as soon as there is one.
-  const words = shape.text.paras.map(para => checkPara(para).hits ?? []);
+  const words = shape.text.paras.map((para, i) => mistakesIn(shape, i, checkPara(para).hits ?? []));
   return checking() && words.some(({ length }) => length > 0) ? words : undefined;
 };
 

@@ -1,11 +1,11 @@
 import { FIELD_MARK } from '../core/model/rich-text.ts';
 import { slots } from '../core/slots.ts';
 import { store } from '../core/store/store.ts';
-import type { Point } from '../core/types/index.ts';
+import type { Point, Shape } from '../core/types/index.ts';
 import { checking, checkText, onFound } from './checked-texts.ts';
 import type { Hit } from './engine/scan-words.ts';
 import './editor-marks.css';
-import { skipsSpelling } from './skipped.ts';
+import { mistakesIn, skipsSpelling } from './skipped.ts';
 import { spellingOn } from './spell-options.ts';
 
 /** A marked word in the text that is being edited. */
@@ -41,12 +41,12 @@ function readBlock(block: Element): { text: string; at: (place: number) => [Node
   return { text, at };
 }
 
-function marksOf(block: Element): readonly EditorMark[] {
+function marksOf(block: Element, para: number, shape: Shape | undefined): readonly EditorMark[] {
   const { text, at } = readBlock(block);
   const { hits, isCurrent } = checkText(text);
   // Until the answer is there the old marks go along with their words.
   if (!hits || !isCurrent) return marks.filter(mark => mark.block === block);
-  return hits.flatMap(hit => {
+  return (shape ? mistakesIn(shape, para, hits) : hits).flatMap(hit => {
     const [start, last] = [at(hit.c), at(hit.c + hit.word.length - 1)];
     if (!start || !last) return [];
     const range = document.createRange();
@@ -71,7 +71,7 @@ function paint(): void {
   const editor = slots.textEditor?.();
   const shape = store.docPage.shapes[store.editing?.id ?? ''];
   const isOn = editor && spellingOn() && !(shape && skipsSpelling(shape));
-  marks = isOn ? [...editor.children].flatMap(marksOf) : [];
+  marks = isOn ? [...editor.children].flatMap((block, i) => marksOf(block, i, shape)) : [];
   const shown = checking() ? marks.filter(mark => !isUnfinished(mark)) : [];
   if (shown.length > 0) CSS.highlights.set(HIGHLIGHT, new Highlight(...shown.map(({ range }) => range)));
   else CSS.highlights.delete(HIGHLIGHT);

@@ -4,7 +4,7 @@ import { allIdsInOrder } from '../core/model/tree.ts';
 import { store } from '../core/store/store.ts';
 import { checkPara } from './checked-texts.ts';
 import type { WordPlace } from './corrections.ts';
-import { skipsSpelling } from './skipped.ts';
+import { mistakesIn, skipsSpelling } from './skipped.ts';
 
 /** A word of the drawing to stop at, with the text of its paragraph. */
 export interface SpellStop extends WordPlace {
@@ -28,9 +28,10 @@ export function spellStops(): { stops: SpellStop[]; isWhole: boolean } {
       shape.text.paras.forEach((para, index) => {
         const { hits = [], isCurrent } = checkPara(para);
         isWhole &&= isCurrent;
-        if (hits.length === 0) return;
+        const mistakes = mistakesIn(shape, index, hits);
+        if (mistakes.length === 0) return;
         const text = paraText(para);
-        for (const hit of hits) stops.push({ ...hit, page: page.id, shape: id, para: index, text });
+        for (const hit of mistakes) stops.push({ ...hit, page: page.id, shape: id, para: index, text });
       });
     }
   }

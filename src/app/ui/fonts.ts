@@ -1,3 +1,5 @@
+import { STAND_INS } from '../core/text/font-family.ts';
+
 /** Offered until the machine's own fonts are known, and where they can't be listed. */
 export const FALLBACK_FONTS: readonly string[] = [
   'Arial',
@@ -39,6 +41,9 @@ export const FALLBACK_FONTS: readonly string[] = [
   'Verdana',
 ];
 
+/** Those that the program has fonts of the same widths for, on every machine. */
+const OWN_FONTS = FALLBACK_FONTS.filter(font => Object.hasOwn(STAND_INS, font));
+
 interface FontWindow {
   queryLocalFonts?: () => Promise<{ family: string }[]>;
 }
@@ -54,8 +59,9 @@ export function localFonts(): Promise<readonly string[]> {
 async function readFonts(): Promise<readonly string[]> {
   try {
     const found = await (window as FontWindow).queryLocalFonts?.();
-    const families = [...new Set(found?.map(font => font.family))].sort((a, b) => a.localeCompare(b));
-    return families.length ? families : FALLBACK_FONTS;
+    if (!found?.length) return FALLBACK_FONTS;
+    const families = new Set([...found.map(font => font.family), ...OWN_FONTS]);
+    return [...families].sort((a, b) => a.localeCompare(b));
   } catch {
     return FALLBACK_FONTS;
   }

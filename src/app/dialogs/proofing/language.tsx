@@ -65,6 +65,7 @@ function Language() {
         setStatus('Downloading...');
         await download(language, percent => setStatus(`Downloading... ${percent}%`));
         list();
+        if (store.dialog !== dialog) return true;
       }
       setStatus('Loading...');
       await load(language);
@@ -74,8 +75,11 @@ function Language() {
     } finally {
       setStatus('');
     }
-    // The user may have cancelled meanwhile.
-    if (store.dialog !== dialog) return true;
+    // The user may have cancelled meanwhile: then the drawing is checked in its own language again.
+    if (store.dialog !== dialog) {
+      await speller.reload();
+      return true;
+    }
     if (language !== proofLanguage()) {
       store.execDoc('Language', ({ props }) => {
         props.language = language;

@@ -58,6 +58,8 @@ test.each<[text: string, expected: string, options?: Partial<ScanOptions>]>([
   ['the Smiths met the smithz', 'smithz'],
   ['a co-owner of the multi-step walk-a-thon, anti-wrodly', 'wrodly'],
   ['respon\u00adsibility', ''],
+  ['pre-aproval and Aprove/Reject, src/wrod/foks', 'aproval Aprove'],
+  ['The résumé of a naïve kanban helpdesk, its workspaces, SaaS and Gantt charts', ''],
   ['Abishag slept while Quendrix’s swimlanes ran', ''],
   ['Слово по-русски', ''],
   [':WebShopp calls createIntentt(ordr_id) and payy(), then custmrId', ''],

@@ -111,6 +111,7 @@ export function createChecker(
     return wrong;
   }
 
+  const isPrefix = (part: string) => isEnglish && ENGLISH_PREFIXES.has(part.toLowerCase());
   const isProperName = (word: string) => engine.spell(word) && !engine.spell(word.toLowerCase());
 
   return {
@@ -145,16 +146,17 @@ export function createChecker(
       if (!isEnglish) return false;
       const parts = plain.split('-');
       return parts.every((part, i) => {
-        const lower = part.toLowerCase();
         return (
           part.length < 2 ||
           /\d/.test(part) ||
           !misspelled(part) ||
-          (i < parts.length - 1 && ENGLISH_PREFIXES.has(lower)) ||
+          (i < parts.length - 1 && isPrefix(part)) ||
           (i >= 2 && parts[i - 1] === 'a' && /^thon(?:'?s)?$/.test(part))
         );
       });
     },
+
+    prefix: isPrefix,
 
     afterThe(word) {
       const plain = plainWord(word);

@@ -26,6 +26,8 @@ export interface WordTests {
   written(word: string, before: boolean, after: boolean): boolean;
   /** Whether words that hyphens join are right together. */
   compound(words: string): boolean;
+  /** Whether a word is right in front of a hyphen. */
+  prefix(word: string): boolean;
   /** Whether a word is right behind "the", as the plural of a name is. */
   afterThe(word: string): boolean;
 }
@@ -33,7 +35,8 @@ export interface WordTests {
 const SCHEME = /^(?:[a-z][a-z0-9+.-]*:\/\/|www\.|mailto:)/i;
 const MAIL = /^[^\s@]+@[^\s@]+\.\p{L}{2,}$/u;
 const DRIVE = /^(?:[a-z]:\\|\\\\)/i;
-const PATH = /^(?:\.{0,2}\/)?(?:[\w.-]+\/)+[\w.-]*$/;
+/** One slash alone stands between two words as often as in a path. */
+const PATH = /^(?:\.{0,2}\/(?:[\w.-]+\/)*|(?:[\w.-]+\/){2,})[\w.-]*$/;
 const DOMAIN = /^(?:[\w-]+\.)+(?:com|org|net|edu|gov|io|us|uk|ca|info|biz|church|tv|me)(?:\/.*)?$/i;
 
 const isAddress = (token: string): boolean => [SCHEME, MAIL, DRIVE, PATH, DOMAIN].some(pattern => pattern.test(token));
@@ -100,6 +103,7 @@ export function scanWords(text: string, options: ScanOptions, tests: WordTests):
         continue;
       }
       if (!tests.misspelled(word)) continue;
+      if (token[at + word.length] === '-' && tests.prefix(word)) continue;
       const wasCut = word.length < whole.length;
       if (wasCut && tests.written(word, before > 0, before + word.length < whole.length)) continue;
       if (previous?.word === 'the' && isBehind && tests.afterThe(word)) continue;
