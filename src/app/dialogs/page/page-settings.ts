@@ -1,6 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { isMetric } from '../../core/model/page-scale.ts';
-import { PAPER } from '../../core/model/paper.ts';
+import { PAPER, printSheetSize, SAME_LENGTH } from '../../core/model/paper.ts';
 import { setSheet } from '../../core/pages/auto-size.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, PageScale, RouteStyle } from '../../core/types/index.ts';
@@ -36,6 +36,14 @@ export type PageChanges = Partial<PageSettings>;
 
 const SMALLEST = 0.5;
 const TOLERANCE = 1e-6;
+
+interface Size {
+  w: number;
+  h: number;
+}
+
+const isSameSheet = (a: Size, b: Size): boolean =>
+  Math.abs(a.w - b.w) <= SAME_LENGTH && Math.abs(a.h - b.h) <= SAME_LENGTH;
 
 /** The unit of a page when its scale is taken off. */
 const plainUnits = ({ scale, units, plainUnits }: Page): string =>
@@ -95,7 +103,12 @@ export function refusal({ pages }: Doc, page: Page, { name, bg }: PageChanges): 
 export function applySettings(doc: Doc, page: Page, changes: PageChanges): void {
   const now = plain(page);
   const { scale, units, fill, backPage, title, desc } = changes;
-  const { paper, landscape, fit, margins, center } = changes;
+  const w = Math.max(SMALLEST, changes.w ?? now.w);
+  const h = Math.max(SMALLEST, changes.h ?? now.h);
+  const isTurned = w === now.h && h === now.w && w !== h;
+  const old = printSheetSize(now);
+  const isOnPaper = old !== undefined && isSameSheet(now.autoBase ?? now, old);
+  const { paper, landscape = isTurned && isOnPaper ? w > h : undefined, fit, margins, center } = changes;
   const [side, other] = (paper && Object.hasOwn(PAPER, paper) && PAPER[paper]) || [8.5, 11];
   const print = {
     ...(now.print ?? { margins: 0.25 }),
@@ -108,13 +121,12 @@ export function applySettings(doc: Doc, page: Page, changes: PageChanges): void 
   applyChange(page, { print });
 
   if (changes.autoSize !== undefined) applyChange(page, { autoSize: changes.autoSize });
-  const w = Math.max(SMALLEST, changes.w ?? now.w);
-  const h = Math.max(SMALLEST, changes.h ?? now.h);
-  if (Math.abs(w - now.w) > TOLERANCE || Math.abs(h - now.h) > TOLERANCE) {
-    // What is turned are the sheets of a page that has grown.
-    const turned = page.autoSize && w === now.h && h === now.w ? now.autoBase : undefined;
-    setSheet(page, turned?.h ?? w, turned?.w ?? h);
-  }
+  const isResized = Math.abs(w - now.w) > TOLERANCE || Math.abs(h - now.h) > TOLERANCE;
+  const sheet = printSheetSize({ print });
+  if (page.autoSize && isOnPaper && sheet && (isTurned || !isResized)) {
+    // A page that grows by sheets of its printer's paper goes on doing so.
+    if (!isSameSheet(sheet, old)) setSheet(page, sheet.w, sheet.h);
+  } else if (isResized) setSheet(page, w, h);
 
   if (scale !== undefined) {
     applyChange(page, { scale: scale ?? undefined, plainUnits: scale ? plainUnits(now) : undefined });

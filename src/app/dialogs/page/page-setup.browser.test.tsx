@@ -56,6 +56,26 @@ test('paper and page are sized in the unit of the page, the paper without the dr
   expect(store.docPage).toMatchObject({ w: 11, h: 10 });
 });
 
+test('the sheets of a page that grows are those of its printer, whichever tab turns or changes them', async () => {
+  const print = { paper: 'Letter', w: 8.5, h: 11, landscape: false, fit: 'actual', margins: 0.25 } as const;
+  const grown = { w: 8.5, h: 22, autoBase: { x: 0, y: 0, w: 8.5, h: 11 }, autoSize: true, print };
+  showDrawing(drawing({ a: box(2, 2), b: box(4, 20) }, grown));
+  await open('pageSetup');
+  await choose('Landscape');
+  await press('Apply');
+  expect(store.docPage).toMatchObject({ w: 11, h: 25.5, print: { landscape: true } });
+  await select('Printer paper', 'Tabloid (11" x 17")');
+  await press('OK');
+  expect(store.docPage).toMatchObject({ w: 17, h: 22, print: { landscape: true } });
+
+  showDrawing(drawing({ a: box(2, 2) }, { w: 8.5, h: 11, autoSize: true, print }));
+  await open('pageSetup');
+  await tab('Page Size');
+  await choose('Landscape');
+  await press('OK');
+  expect(store.docPage).toMatchObject({ w: 11, h: 8.5, print: { landscape: true } });
+});
+
 test('an A4 page has its size in millimetres, and a plan the scale in which it was begun', async () => {
   show({ units: 'mm', w: 8.268, h: 11.693 });
   await open('pageSetup');
