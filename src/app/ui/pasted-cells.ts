@@ -1,6 +1,4 @@
 import { useRef } from 'preact/hooks';
-import { readDay } from '../lib/read-days.ts';
-import { regionDates } from '../lib/region.ts';
 import { parseDelimited } from '../lib/tables/delimited.ts';
 
 /** A pasted range of cells and the field of a table that it was pasted into. */
@@ -37,8 +35,7 @@ async function enterCells(table: HTMLTableElement, { cells, row, column }: Paste
     for (const [k, text] of texts.entries()) {
       const field = table.rows[row + i]?.cells[column + k]?.querySelector<HTMLInputElement>(FIELD);
       if (!field) continue;
-      const isDate = field.type === 'date';
-      field.value = isDate ? (readDay(text, regionDates().dayFirst) ?? '') : text.trim();
+      field.value = text.trim();
       field.dispatchEvent(new Event('input', { bubbles: true }));
       await rendered();
     }

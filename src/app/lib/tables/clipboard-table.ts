@@ -1,5 +1,6 @@
 import { bridge } from '../bridge.ts';
 import { atOnce } from '../pieces.ts';
+import { decimalSign } from '../region.ts';
 import { settleDecimalCommas } from './decimal-commas.ts';
 import { parseDelimited } from './delimited.ts';
 import { fromHeader } from './header-row.ts';
@@ -13,6 +14,7 @@ export async function clipboardTable(): Promise<TableSheet | undefined> {
   const html = found?.html ?? '';
   let rows = (/<table/i.test(html) && htmlTables(html)[0]) || [];
   if (rows.length === 0) rows = parseDelimited(text, text.includes('\t') ? '\t' : undefined);
-  atOnce(settleDecimalCommas(rows));
+  // Programs copy what they show.
+  atOnce(settleDecimalCommas(rows, decimalSign() === ','));
   return rows.length > 0 ? fromHeader(withoutEmptyEnd({ name: 'Pasted', rows })) : undefined;
 }

@@ -19,8 +19,8 @@ const plain = (cell: string) =>
   cell.replace(THOUSANDS, '$1$2').replace(DECIMALS, (_, number: string, behind: string) => `${number}0${behind}`);
 
 /** Whether a column has decimal commas, and no decimal points. */
-function* hasDecimalCommas(rows: readonly string[][], column: number): Pieces<boolean> {
-  let found = false;
+function* hasDecimalCommas(rows: readonly string[][], column: number, usual: boolean): Pieces<boolean> {
+  let found = usual;
   for (let at = 1; at < rows.length; at++) {
     const cell = rows[at]![column];
     if (at % 1000 === 0) yield;
@@ -34,12 +34,12 @@ function* hasDecimalCommas(rows: readonly string[][], column: number): Pieces<bo
 
 /**
  * "1.234" and "1,234" alone don't tell whether they mean a thousand or one. Where other cells of their column do, as "12,5"
- * does, they become texts that can't be mistaken: "1234" and "1,2340".
+ * does, they become texts that can't be mistaken: "1234" and "1,2340". `usual` says that commas are meant where no cell does.
  */
-export function* settleDecimalCommas(rows: string[][]): Pieces<void> {
+export function* settleDecimalCommas(rows: string[][], usual = false): Pieces<void> {
   const width = rows.reduce((most, row) => Math.max(most, row.length), 0);
   for (let column = 0; column < width; column++) {
-    if (!(yield* hasDecimalCommas(rows, column))) continue;
+    if (!(yield* hasDecimalCommas(rows, column, usual))) continue;
     for (let at = 1; at < rows.length; at++) {
       const row = rows[at]!;
       const cell = row[column];

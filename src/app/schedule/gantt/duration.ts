@@ -1,3 +1,4 @@
+import { numberText } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
 import { typedNumber } from '../../lib/typed-number.ts';
 import type { GanttOptions, GanttTask } from './definition.ts';
@@ -61,9 +62,9 @@ export function fmtDur(opts: Calendar, task: Dates): string {
   const days = durDays(opts, task);
   switch (opts.durFmt) {
     case 'w':
-      return `${rounded(days / daysPerWeek(opts), 2)}w`;
+      return `${numberText(days / daysPerWeek(opts), 2)}w`;
     case 'h':
-      return `${days * hoursPerDay(opts)}h`;
+      return `${numberText(days * hoursPerDay(opts), 2)}h`;
     case 'ed':
       return `${days}ed`;
     default:

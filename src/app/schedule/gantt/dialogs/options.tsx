@@ -8,6 +8,7 @@ import { NumberField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../../ui/form-controls.tsx';
 import { LengthInput } from '../../../ui/length-input.tsx';
 import { takeBack } from '../../../ui/take-back.ts';
+import { fmtDate } from '../date-text.ts';
 import {
   type BarLook,
   COLS,
@@ -30,12 +31,7 @@ const DURATIONS: readonly Option<DurFormat>[] = [
   ['ed', 'Elapsed days'],
 ];
 
-const DATES: readonly Option<DateFormat>[] = [
-  ['mdy', '1/5/2027'],
-  ['dmy', '5/1/2027'],
-  ['ymd', '2027-01-05'],
-  ['mmmd', 'Jan 5, 2027'],
-];
+const DATES: readonly DateFormat[] = ['mdy', 'dmy', 'ymd', 'mmmd'];
 
 const MARKS: readonly Option<string>[] = [
   ['none', 'None'],
@@ -150,7 +146,11 @@ function DateTab({ opts, onChange, onUnit }: TabProps & { onUnit: (minor: Timesc
         <Select value={durFmt} options={DURATIONS} onChange={durFmt => onChange({ durFmt })} />
       </FormRow>
       <FormRow label="Date format">
-        <Select value={dateFmt} options={DATES} onChange={dateFmt => onChange({ dateFmt })} />
+        <Select
+          value={dateFmt}
+          options={DATES.map(dateFmt => [dateFmt, fmtDate({ dateFmt }, '2027-01-05')])}
+          onChange={dateFmt => onChange({ dateFmt })}
+        />
       </FormRow>
       <FormRow label="Major units">
         <Select value={major} options={above} onChange={major => onChange({ major })} testid="gantt-major" />
