@@ -163,6 +163,16 @@ describe('the drawing remembers', () => {
     expect(defaultRuleSets({ template })).toEqual(sets);
   });
 
+  test('arrows of a function model may come from the edge of the page', () => {
+    const arrow = { master: 'idef0.input', conn: { dynamic: true } as never };
+    const doc = drawing({
+      box: box(3, 3, 1, 1, { master: 'idef0.box' }),
+      a: line([1, 3], 'box', arrow),
+      b: line([1, 5], [2, 5], arrow),
+    });
+    expect(wrong(doc, ['general'])).toEqual(['connectorUnglued b']);
+  });
+
   test('a business process is checked in a drawing of any kind', () => {
     store.setDoc(drawing({ lost: box(1, 1, 1, 1, { master: 'bpmn.task' }) }));
     run('checkDiagram');
@@ -241,12 +251,42 @@ describe('a subprocess', () => {
     const [made] = store.sel;
     expect([here!.root.toSorted(), linkOf(made!)]).toEqual([['a', 'before', made].toSorted(), there!.name]);
     expect([here!.shapes.a!.conn!.end, plainTextOf(here!.shapes.a)]).toEqual([{ shape: made }, 'go']);
-    expect([there!.root, there!.shapes.frame]).toMatchObject([['frame', 'in', 'out', 'b'], { x: 3, y: 2.5 }]);
+    expect(there!.root.slice(0, 4)).toEqual(['frame', 'in', 'out', 'b']);
+    const { frame, in: first } = there!.shapes;
+    expect([first!.x - frame!.x, first!.y - frame!.y]).toEqual([-1, 0]);
     expect([here!.comments.map(({ id }) => id), there!.comments.map(({ id }) => id)]).toEqual([['c2'], ['c1']]);
     expect([there!.shapes.in!.layers, there!.layers.map(({ id }) => id)]).toEqual([['l'], ['l']]);
     expect([here!, there!].flatMap(faults)).toEqual([]);
     store.undo();
     expect(store.doc.pages).toEqual(doc.pages);
+  });
+
+  test.each([
+    ['flow', 'process', 'startEnd', 'startEnd'],
+    ['bpmn', 'task', 'start', 'end'],
+  ])('of %s steps has a start and an end on its page, and nothing is wrong with it', (family, master, start, end) => {
+    const one = (x: number, y: number) => step(`${family}.${master}`, x, 'Step', { y });
+    const doc = drawing({
+      before: one(1, 1),
+      in: one(3, 1),
+      choice: step(family === 'flow' ? 'flow.decision' : 'bpmn.exclusive', 5, 'Good?'),
+      after: one(7, 1),
+      other: one(7, 3),
+      a: flow('before', 'in'),
+      b: flow('in', 'choice'),
+      c: flow('choice', 'after', 'yes'),
+      d: flow('choice', 'other', 'no'),
+    });
+    store.setDoc(doc);
+    store.select(['in', 'choice']);
+    run('subFromSelection');
+    const there = store.doc.pages[1]!;
+    expect(validatePage(store.doc, there, [family === 'flow' ? 'flowchart' : 'bpmn', 'general'])).toEqual([]);
+    const made = Object.values(there.shapes).filter(({ id, kind }) => !doc.pages[0]!.shapes[id] && kind !== 'line');
+    expect(made.map(({ master }) => master)).toEqual([`${family}.${start}`, `${family}.${end}`]);
+    const { in: first, choice } = there.shapes;
+    expect([made[0]!.x < first!.x - 1, made[1]!.x > choice!.x + 1, made[0]!.y]).toEqual([true, true, first!.y]);
+    expect(faults(there)).toEqual([]);
   });
 
   test('stands in the row of the steps beside it, also when one that was moved stood below', () => {

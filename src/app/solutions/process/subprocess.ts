@@ -2,6 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { descendants, topAncestor } from '../../core/model/tree.ts';
 import { copyRecords } from '../../core/pages/copy.ts';
@@ -18,6 +19,7 @@ import { newId } from '../../lib/ids.ts';
 import { def, run } from '../../ui/commands.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { freePlace } from '../../ui/view-area.ts';
+import { addStartAndEnd, type CutFlow } from './start-and-end.ts';
 
 const SUBPROCESS = 'Subprocess';
 const LONGEST = 60;
@@ -89,6 +91,7 @@ def('subLink', {
     const { doc, docPage, primary } = store;
     if (name === undefined) {
       const others = doc.pages.filter(page => isForeground(page) && page !== docPage);
+      if (others.length === 0) return store.showToast('This drawing has no other page. "Create New" makes one.');
       return store.openDialog('choose', {
         title: 'Link to Existing Page',
         label: 'Page',
@@ -129,12 +132,14 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
   const detail = addDetailPage(doc, page, name);
   const tops = now.root.filter(id => moved.has(id));
   moveRecords(doc, now, detail, tops);
-  moveShapes(detail, tops, CORNER - bounds.x, CORNER - bounds.y, { withMembers: false });
+  const by = { x: CORNER - bounds.x, y: CORNER - bounds.y };
+  moveShapes(detail, tops, by.x, by.y, { withMembers: false });
 
   const outer = Object.values(now.shapes).filter(
     ({ id, conn }) =>
       conn && !moved.has(topAncestor(now, id)) && (isIn(now, moved, conn.begin) || isIn(now, moved, conn.end)),
   );
+  addStartAndEnd(doc, detail, cutFlows(now, moved, outer, by));
   const center = { ...centerOf(bounds), ...straightOn(outer) };
   const { steps } = processOf(now);
   const own = steps.filter(({ id }) => moved.has(topAncestor(now, id)));
@@ -148,6 +153,20 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
   }
   deleteShapes(page, tops, { connectors: false });
   return step.id;
+}
+
+/** The connectors that joined the moved steps with others, as they are on the new page, which is moved `by` a way. */
+function cutFlows(page: Page, moved: ReadonlySet<string>, outer: readonly Shape[], by: Point): CutFlow[] {
+  const { at } = processOf(page);
+  return outer.flatMap(line => {
+    const { begin, end } = line.conn!;
+    const isIncoming = isIn(page, moved, end);
+    const step = at(isIncoming ? end : begin);
+    const there = at(isIncoming ? begin : end);
+    if (!step || !there || isIn(page, moved, begin) === isIncoming) return [];
+    const { x, y } = centerOf(shapeBounds(page, there));
+    return { step: step.id, isIncoming, other: { x: x + by.x, y: y + by.y }, line };
+  });
 }
 
 /** Where a step has to stand for connectors that run straight to go on doing so. */

@@ -46,11 +46,15 @@ export function validatePage(doc: Pick<Doc, 'validation'>, page: Page, sets: rea
   return [...issues.values()];
 }
 
+/** Arrows of function models come from the edge of their page, or go there. */
+const endsAtEdge = ({ conn, ...line }: Shape): boolean =>
+  masterIdOf(line).startsWith('idef0.') && Boolean(conn?.begin || conn?.end);
+
 function checkConnectors(page: Page, report: Report): void {
   for (const shape of Object.values(page.shapes)) {
     const { kind, conn } = shape;
     const isLoose = kind === 'line' && conn?.dynamic && !(conn.begin && conn.end);
-    if (isLoose && takesPart(page, shape)) report('connectorUnglued', shape);
+    if (isLoose && !endsAtEdge(shape) && takesPart(page, shape)) report('connectorUnglued', shape);
   }
 }
 
