@@ -112,7 +112,7 @@ test('a callout that is moved still points at its shape, unless its tip was turn
   expect(tip()).toEqual([expect.closeTo(at.x, 1), expect.closeTo(at.y + at.h / 2, 1)]);
   store.exec('Turn', (_, page) => Object.assign(page.shapes[id]!.adj!, { adj1: 90_000, adj2: 0 }));
   store.exec('Move', (_, page) => Object.assign(page.shapes[id]!, { x: at.x + 1 }));
-  expect(selected().adj).toMatchObject({ adj1: 90_000, adj2: 0 });
+  expect(tip()).not.toEqual([expect.closeTo(at.x, 1), expect.closeTo(at.y + at.h / 2, 1)]);
 });
 
 test('a callout can get another size together with a shape that has no tip', () => {
