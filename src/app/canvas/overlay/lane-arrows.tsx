@@ -21,7 +21,10 @@ const DEPTH = 7;
 
 function frameUnder(page: Page, { frame, shape }: Hover): Shape | undefined {
   const hovered = page.shapes[frame ?? shape ?? ''];
-  const found = hovered?.sol?.cff === 'lane' ? page.shapes[hovered.memberOf ?? ''] : hovered;
+  const { cff, frame: chart } = hovered?.sol ?? {};
+  // Phases lie over the lanes.
+  const home = cff === 'lane' ? hovered!.memberOf : cff === 'phase' && typeof chart === 'string' ? chart : hovered?.id;
+  const found = page.shapes[home ?? ''];
   return found?.sol?.cff === 'frame' && isOpen(page, found) ? found : undefined;
 }
 

@@ -214,7 +214,7 @@ export const DRAWING_TOPICS: readonly HelpTopic[] = [
         <p>
           Swimlanes are containers for the steps of a process. Drag a step into a lane and it belongs there. Point
           between two lanes at the edge of the chart and click the blue arrow to insert another lane; separators mark
-          phases across all of them.
+          phases across all of them. Drag a lane or a phase by its name, and its steps go along.
         </p>
       </>
     ),

@@ -10,11 +10,11 @@ import './starters.ts';
 import './stretch-headings.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import { frameOf, isFrame, isLane } from './chart.ts';
+import { frameOf, isFrame, isLane, isSeparator } from './chart.ts';
 import { isPool } from './pool-lanes.ts';
 
 shapeMenuHooks.add(shape => {
-  if (!isFrame(shape) && !isLane(shape)) return undefined;
+  if (!isFrame(shape) && !isLane(shape) && !isSeparator(shape)) return undefined;
   const lane = { cmd: 'cffAddLane', label: 'Insert Swimlane' };
   // Only charts have separators.
   const isOfPool = isPool(shape) && !frameOf(store.docPage, shape);
