@@ -1,6 +1,6 @@
 import type { ComponentType } from 'preact';
 import type { MarkedWord } from '../../core/text/marked-words.ts';
-import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { ControlHandle, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
 
 /*
  * Where the other parts of the canvas join in. This file knows none of them: each adds itself to these lists while it
@@ -60,6 +60,17 @@ export const handlePresses: Record<string, (press: Press) => PressAnswer> = {};
 
 /** Asked before a press selects, moves or draws, when no handle was hit; the first answer counts. */
 export const pressHooks: ((press: Press) => PressAnswer)[] = [];
+
+/**
+ * A diagram type whose control handles do something of their own names the place of one that is dragged to a page point,
+ * and what it holds on to there.
+ */
+export const controlRules: ((
+  doc: Doc,
+  page: Page,
+  shape: Shape,
+  p: Point,
+) => Pick<ControlHandle, 'x' | 'y' | 'glue'> | undefined)[] = [];
 
 /** Asked before a handle of the selection changes its size; the first answer counts. */
 export const sizeHooks: ((press: Press) => PressAnswer)[] = [];

@@ -8,7 +8,6 @@ import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Doc, Point } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
-import { busGluePoint, plainShapeAt } from './bus.ts';
 import { findGlue } from './glue.ts';
 import { snapBox } from './snap-box.ts';
 import { snapFull } from './snap-point.ts';
@@ -202,17 +201,6 @@ describe('an end', () => {
     open(drawing({ a: box(3, 3, 2, 2, { layers: ['loose'] }) }, { layers: [layer] }), {});
     expect(glue(3.5, 2.4)).toBeUndefined();
   });
-});
-
-test('a tap of a network bus meets the near edge of a shape, that of a ring its near side', () => {
-  const bus = box(5, 5, 6, 0.2, { sol: { netBus: true } });
-  open(drawing({ above: box(4, 3), below: box(6, 8), bus, ring: box(10, 3, 1, 1, { sol: { netRing: true } }) }), {});
-  const { above, below, ring, bus: placed } = store.docPage.shapes;
-  expect(rounded(busGluePoint(store.doc, store.docPage, placed!, above!))).toEqual([2, 1.725]);
-  expect(rounded(busGluePoint(store.doc, store.docPage, placed!, below!))).toEqual([4, -2.525]);
-  expect(rounded(busGluePoint(store.doc, store.docPage, ring!, above!))).toEqual([-5, 0.5]);
-  expect(plainShapeAt(store.docPage, { x: 5, y: 5 }, ring!)).toBeUndefined();
-  expect(plainShapeAt(store.docPage, { x: 4, y: 3 }, placed!)).toBe(above);
 });
 
 beforeEach(() => {

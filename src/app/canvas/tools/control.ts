@@ -1,12 +1,12 @@
+import { controlPlace } from '../../core/model/control-place.ts';
 import { intoBox, intoFrame } from '../../core/model/frame.ts';
 import { dragPresetHandle } from '../../core/presets/handle.ts';
 import { store } from '../../core/store/store.ts';
 import { adjustsOf, geomOf } from '../../core/style/geometry.ts';
-import type { ControlHandle, Page, Point, Shape } from '../../core/types/index.ts';
+import type { ControlHandle, Point, Shape } from '../../core/types/index.ts';
 import { dimHandleEdit, isDimension } from '../../render/dimension/dimension.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
-import { busGluePoint, isNetBus, plainShapeAt } from '../snap/bus.ts';
+import { controlRules, type Drag, type Keys } from '../gesture/entry-points.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import { controlFormula, isGuarded } from './control-formula.ts';
 
@@ -29,10 +29,11 @@ export class ControlDrag implements Drag {
     const control = shape.controls?.[this.index];
     const inBox = (p: Point) => intoBox(page, shape, p);
     if (!shape.controls) this.adjust(shape, inBox(q));
-    else if (control && isNetBus(shape)) this.tap(page, shape, q, inBox);
     else if (control) {
-      const p = inBox(keys.altKey ? q : snapPoint(page, q, { exclude: new Set([shape.id]) }));
-      this.place(shape, control, { x: p.x, y: shape.h - p.y });
+      const own = controlRules.map(rule => rule(dragBaseDoc(), page, shape, q)).find(answer => answer !== undefined);
+      const p = () => inBox(keys.altKey ? q : snapPoint(page, q, { exclude: new Set([shape.id]) }));
+      if (own) this.put(own);
+      else this.place(shape, control, controlPlace(shape, p()));
     }
   }
 
@@ -46,16 +47,10 @@ export class ControlDrag implements Drag {
     });
   }
 
-  /** The tap of a network bus leads to the shape under the pointer. */
-  private tap(page: Page, bus: Shape, q: Point, inBox: (p: Point) => Point): void {
-    const target = plainShapeAt(page, q, bus);
-    const free = inBox(q);
-    const { x, y } = target ? busGluePoint(dragBaseDoc(), page, bus, target) : { x: free.x, y: bus.h - free.y };
+  private put(control: Pick<ControlHandle, 'x' | 'y' | 'glue'>): void {
     store.preview((_doc, draft) => {
-      const control = draft.shapes[this.id]!.controls![this.index]!;
-      Object.assign(control, { x, y });
-      if (target) control.glue = { shape: target.id };
-      else if (control.glue) delete control.glue;
+      const { glue: _, ...old } = draft.shapes[this.id]!.controls![this.index]!;
+      draft.shapes[this.id]!.controls![this.index] = { ...old, ...control };
     });
   }
 

@@ -2,6 +2,7 @@ import { todayIso } from '../../lib/days.ts';
 import { rounded } from '../../lib/round.ts';
 import { scaleMatrix } from '../geometry/matrix.ts';
 import { parsePath, transformSegs } from '../geometry/path.ts';
+import { controlPlace } from '../model/control-place.ts';
 import { runGenerator } from '../presets/generator.ts';
 import { type PresetGeometry, presetGeometry } from '../presets/geometry.ts';
 import { makePath, rectSegs, SIDE_CONNECTIONS } from '../presets/path-kit.ts';
@@ -158,7 +159,8 @@ function resolvePreset(preset: PresetGeometry, w: number, h: number): ResolvedGe
 /** Behaviour codes from here on hide a control handle. */
 const HIDDEN_CONTROL = 5;
 
-function drawPaths({ paths }: PathGeom, { w, h, controls = [] }: Shape): ResolvedGeom {
+function drawPaths({ paths }: PathGeom, shape: Shape): ResolvedGeom {
+  const { w, h, controls = [] } = shape;
   const M = scaleMatrix(w, h);
   return {
     paths: paths.map(({ segs, fill, stroke, tone = 'norm', ...look }) => ({
@@ -169,8 +171,8 @@ function drawPaths({ paths }: PathGeom, { w, h, controls = [] }: Shape): Resolve
       tone,
     })),
     text: { l: 0, t: 0, r: w, b: h },
-    handles: controls.flatMap(({ x, y, xCon = 0, yCon = 0 }, i) =>
-      xCon >= HIDDEN_CONTROL || yCon >= HIDDEN_CONTROL ? [] : { pos: { x, y: h - y }, i },
+    handles: controls.flatMap((control, i) =>
+      Math.max(control.xCon ?? 0, control.yCon ?? 0) >= HIDDEN_CONTROL ? [] : { pos: controlPlace(shape, control), i },
     ),
     cxn: SIDE_CONNECTIONS,
   };

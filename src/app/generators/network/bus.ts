@@ -1,3 +1,4 @@
+import { controlPlace } from '../../core/model/control-place.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, GeomHandle, Point, Segments, Shape } from '../../core/types/index.ts';
@@ -6,7 +7,7 @@ import { drawing, onPaper, textRect } from '../drawing.ts';
 const { rect, line, ellipse, P } = PATH_KIT;
 
 const handlesOf = ({ controls = [] }: Shape, h: number): GeomHandle[] =>
-  controls.map(({ x, y }, i) => ({ pos: { x, y: h - y }, i }));
+  controls.map((control, i) => ({ pos: controlPlace({ h }, control), i }));
 
 const tap = (from: Point, to: Point) => P(line(from, to), 'line', false);
 

@@ -1,8 +1,11 @@
-import { busGluePoint, isNetBus } from '../../canvas/snap/bus.ts';
+import { controlRules } from '../../canvas/gesture/entry-points.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
+import { controlPlace } from '../../core/model/control-place.ts';
+import { intoBox } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { busGluePoint, isNetBus, plainShapeAt } from './bus.ts';
 
 const buses = shapesOfKind(shape => isNetBus(shape) && Boolean(shape.controls?.some(({ glue }) => glue)));
 
@@ -32,4 +35,12 @@ recalcHooks.add(edit => {
       changed.add(bus.id);
     }
   }
+});
+
+/** A tap that is dragged leads to the shape under the pointer. */
+controlRules.push((doc, page, bus, p) => {
+  if (!isNetBus(bus)) return undefined;
+  const target = plainShapeAt(page, p, bus);
+  if (!target) return controlPlace(bus, intoBox(page, bus, p));
+  return { ...busGluePoint(doc, page, bus, target), glue: { shape: target.id } };
 });

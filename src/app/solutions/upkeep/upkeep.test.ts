@@ -5,7 +5,11 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
+import type { Point } from '../../core/types/index.ts';
+import { busGluePoint, plainShapeAt } from './bus.ts';
 import './index.ts';
+
+const rounded = ({ x, y }: Point) => [x, y].map(value => Number(value.toFixed(4)));
 
 test('the taps of a network bus follow their devices', () => {
   const controls = [
@@ -19,6 +23,18 @@ test('the taps of a network bus follow their devices', () => {
     [2, 1.725],
     [2, 1],
   ]);
+});
+
+test('a tap of a network bus meets the near edge of a shape, that of a ring its near side', () => {
+  const bus = box(5, 5, 6, 0.2, { sol: { netBus: true } });
+  const doc = drawing({ above: box(4, 3), below: box(6, 8), bus, ring: box(10, 3, 1, 1, { sol: { netRing: true } }) });
+  const page = doc.pages[0]!;
+  const { above, below, ring, bus: placed } = page.shapes;
+  expect(rounded(busGluePoint(doc, page, placed!, above!))).toEqual([2, 1.725]);
+  expect(rounded(busGluePoint(doc, page, placed!, below!))).toEqual([4, -2.525]);
+  expect(rounded(busGluePoint(doc, page, ring!, above!))).toEqual([-5, 0.5]);
+  expect(plainShapeAt(page, { x: 5, y: 5 }, ring!)).toBeUndefined();
+  expect(plainShapeAt(page, { x: 4, y: 3 }, placed!)).toBe(above);
 });
 
 test('the tip of a callout stays where it was put when the callout moves, and goes along with what it points at', () => {

@@ -1,5 +1,6 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { clamp, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
+import { controlPlace } from '../../core/model/control-place.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
@@ -26,15 +27,14 @@ export function plainShapeAt(page: Page, p: Point, skip: Shape): Shape | undefin
   return id === undefined ? undefined : page.shapes[id];
 }
 
-/** Where the tap of a bus or ring meets a shape: in the bus's box, measured from its bottom left corner. */
+/** Where the tap of a bus or ring meets a shape, as a place of its control handle. */
 export function busGluePoint(doc: Doc, page: Page, bus: Shape, target: Shape): Point {
   const M = worldMatrix(page, bus);
   const center = apply(M, { x: bus.w / 2, y: bus.h / 2 });
   const box = shapeBounds(page, target);
   const onBox = bus.sol?.netBus ? facingEdge(box, center) : nearestSide(box, center);
   const onPage = sidePoint(connPoints(doc, page, target), box, onBox) ?? onBox;
-  const { x, y } = apply(invertMatrix(M), onPage);
-  return { x, y: bus.h - y };
+  return controlPlace(bus, apply(invertMatrix(M), onPage));
 }
 
 function facingEdge({ x, y, w, h }: Rect, center: Point): Point {
