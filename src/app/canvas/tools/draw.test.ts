@@ -13,7 +13,7 @@ import { setUserStencils } from '../../library/user-stencils/user-stencil.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { simplifyPolyline } from './freeform.ts';
-import { endStencilDrag, isForConnector, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
+import { endStencilDrag, isForConnector, passesArrow, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
 import { ALT, box as boxOf, click, drag, dragHandle, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
 
 const shapes = () => store.docPage.shapes;
@@ -385,6 +385,16 @@ describe('a dropped master', () => {
     stencilDragOver({ x: 5 * 96, y: 2.02 * 96 }, false);
     endStencilDrag({ x: 5 * 96, y: 2.02 * 96 });
     expect(shapes()[store.sel[0]!]!.y).toBeCloseTo(1.9);
+  });
+
+  test('parts neither a connector nor follows a step when it is a phase of a chart', () => {
+    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b') }));
+    startStencilDrag(builtinMaster('cff.separator')!);
+    expect(passesArrow({ x: 5 * 96, y: 2 * 96 })).toBe(true);
+    stencilDragOver({ x: 5 * 96, y: 2 * 96 }, false);
+    endStencilDrag({ x: 5 * 96, y: 2 * 96 });
+    expect(shapes().l!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: 'b' } });
+    expect(Object.keys(shapes())).toHaveLength(4);
   });
 
   test('leaves a message whole that it is dropped on', () => {

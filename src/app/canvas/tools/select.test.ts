@@ -162,6 +162,23 @@ test('the lasso takes what it encloses whole', () => {
   expect(store.sel).toEqual(['a']);
 });
 
+test('an area is selected over a phase, which moves by its heading', () => {
+  const phase = { geom: { t: 'gen', g: 'separator' }, sol: { cff: 'phase', dir: 'h' } } as const;
+  open(drawing({ a: box(4, 4), phase: box(5, 4, 8, 3, phase) }));
+  drag([
+    [2, 3],
+    [3, 4],
+    [5, 5],
+  ]);
+  expect([store.sel, store.undoLabels()]).toEqual([['a'], []]);
+  drag([
+    [3, 2.6],
+    [4, 2.6],
+    [5, 2.6],
+  ]);
+  expect([store.sel, store.undoLabels()]).toEqual([['phase'], ['Move']]);
+});
+
 test('an area is selected within a lane, which moves by its heading', () => {
   const lane = { geom: { t: 'gen', g: 'swimlane' }, cont: { kind: 'swimlane', members: [] } } as const;
   open(
