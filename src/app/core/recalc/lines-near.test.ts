@@ -2,11 +2,13 @@ import { expect, onTestFinished, test } from 'vitest';
 import { inflateRect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { moveShapes } from '../pages/move.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slots } from '../slots.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Page, Shape } from '../types/index.ts';
+import { update } from '../update.ts';
 
 test.each<[string, string[], number]>([
   ['on the page', [], 1],
@@ -36,4 +38,29 @@ test('a connector goes round the name of another shape, also of one that is move
     shapes.c!.y = 1.5;
   });
   expect(isStruck(page)).toBe(false);
+});
+
+test('a way shaped by hand or by a layout goes round a shape that is put onto it, and not round one that it led through', () => {
+  const way = [
+    { x: 1.5, y: 1 },
+    { x: 3, y: 1 },
+    { x: 3, y: 5 },
+    { x: 4.5, y: 5 },
+  ];
+  const shape = (page: Page) => {
+    page.shapes.l!.route = structuredClone(way);
+    page.shapes.l!.conn!.manual = structuredClone(way);
+  };
+  const ends = [
+    { shape: 'a', point: 3 },
+    { shape: 'b', point: 1 },
+  ] as const;
+  const doc = update(drawing({ a: box(1, 1), b: box(5, 5), c: box(8, 3), l: line(...ends) }), doc =>
+    shape(doc.pages[0]!),
+  );
+  expect(edit(doc, (_, page) => moveShapes(page, ['c'], -5, 0)).shapes.l!.route).not.toEqual(way);
+  const through = update(doc, doc => {
+    doc.pages[0]!.shapes.c!.x = 3;
+  });
+  expect(edit(through, (_, page) => moveShapes(page, ['c'], 0.1, 0)).shapes.l!.route).toEqual(way);
 });

@@ -20,7 +20,10 @@ const WAY = 0.25;
 /** The same for those that are known to have made way. */
 const FAR = 2;
 
-/** The dynamic connectors that run through a shape that has moved, or through the texts beside it. */
+/**
+ * The dynamic connectors that run through a shape that has moved, or through the texts beside it; of those with bends of
+ * their own only the ones that didn't do so before.
+ */
 export function crossingLines(work: WorkPage, moved: readonly string[], affected: ReadonlySet<string>): string[] {
   const boxes = new Map<string, Rect[]>();
   for (const id of moved) {
@@ -32,18 +35,27 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     const text = textBeside(work.doc, work.page, shape);
     boxes.set(id, [inflateRect(work.bounds(shape), EDGE), ...(text ? [text] : [])]);
   }
-  return shortest(work, [...boxes.values()].flat(), line => {
-    if (affected.has(line.id)) return false;
-    // The groups that its ends lie in are in no connector's way, but what else is in these groups.
-    const own = gluedShapes(work.page, line);
-    const groups = new Set([...own].map(id => work.get(id)?.parent));
-    const isInWay = (id: string) => !own.has(id) && (!work.get(id)!.parent || groups.has(work.get(id)!.parent));
-    const points = pageRoutePoints(work.page, line);
-    const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
-    return [...boxes].some(
-      ([id, covered]) => isInWay(id) && legs.some(leg => covered.some(box => rectsIntersect(leg, box))),
-    );
-  });
+  return shortest(
+    work,
+    [...boxes.values()].flat(),
+    line => {
+      if (affected.has(line.id)) return false;
+      // The groups that its ends lie in are in no connector's way, but what else is in these groups.
+      const own = gluedShapes(work.page, line);
+      const groups = new Set([...own].map(id => work.get(id)?.parent));
+      const isInWay = (id: string) => !own.has(id) && (!work.get(id)!.parent || groups.has(work.get(id)!.parent));
+      const points = pageRoutePoints(work.page, line);
+      const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
+      const isMet = (covered: readonly Rect[]) => legs.some(leg => covered.some(box => rectsIntersect(leg, box)));
+      const wasMet = (id: string) => {
+        const old = work.before?.shapes[id];
+        return old !== undefined && isMet([shapeBounds(work.before!, old)]);
+      };
+      const isNew = (id: string) => !line.conn!.manual?.length || !wasMet(id);
+      return [...boxes].some(([id, covered]) => isInWay(id) && isMet(covered) && isNew(id));
+    },
+    true,
+  );
 }
 
 /**
@@ -117,21 +129,26 @@ const isDetour = (route: readonly Point[]): boolean =>
   route.length > 4 || routeLength(route) > routeLength([route[0]!, route.at(-1)!]) + 0.01;
 
 /** Whether a connector whose way the program alone lays meets a condition. */
-function isFreeAnd(isMeant: (line: Shape) => boolean, { page }: WorkPage, line: Shape): boolean {
+function isFreeAnd(isMeant: (line: Shape) => boolean, { page }: WorkPage, line: Shape, withBends = false): boolean {
   const { dynamic, route, manual } = line.conn!;
-  if (!dynamic || route === 'straight' || manual?.length || !line.route) return false;
+  if (!dynamic || route === 'straight' || (manual?.length && !withBends) || !line.route) return false;
   return isMeant(line) && !isOnLockedLayer(page, line);
 }
 
 /** The shortest of the dynamic connectors around some boxes that meet a condition. */
-function shortest(work: WorkPage, boxes: readonly Rect[], isMeant: (line: Shape) => boolean): string[] {
+function shortest(
+  work: WorkPage,
+  boxes: readonly Rect[],
+  isMeant: (line: Shape) => boolean,
+  withBends = false,
+): string[] {
   if (boxes.length === 0) return [];
   const { lines, order } = work.index;
   const near = new Set(boxes.flatMap(box => lines.near(box).map(({ id }) => id)));
   const found: { id: string; order: number; length: number }[] = [];
   for (const id of near) {
     const line = work.get(id)!;
-    if (!isFreeAnd(isMeant, work, line)) continue;
+    if (!isFreeAnd(isMeant, work, line, withBends)) continue;
     found.push({ id, order: order.get(id)!, length: routeLength(pageRoutePoints(work.page, line)) });
   }
   return found

@@ -1,3 +1,4 @@
+import { withoutBends } from '../model/bends.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
@@ -37,7 +38,7 @@ export function rerouteConnectors(work: WorkPage): void {
     return;
   }
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
-  const { affected, yielding, released, returning } = concernedLines(work, moved);
+  const { affected, crossing, yielding, released, returning } = concernedLines(work, moved);
   const lingering = shown.lingering(affected);
   if (affected.size + released.length + returning.length + lingering.length === 0) {
     shown.keep([]);
@@ -52,7 +53,7 @@ export function rerouteConnectors(work: WorkPage): void {
     // On a page that moved as a whole no line makes way for another.
     if (released.length === 0 && carried?.isWhole && carryAll(router, carried, affected)) return;
     const returned = letReturn(router, returning);
-    const followed = letFollow(router, shown, carried, affected);
+    const followed = letFollow(router, shown, carried, { affected, crossing });
     const done = new Set([...returned, ...followed]);
     const shortened = shorten(
       router,
@@ -82,10 +83,17 @@ function concernedLines(work: WorkPage, moved: readonly string[]) {
     const shape = work.get(id);
     if (shape && isConnector(shape)) affected.add(id);
   }
-  for (const id of crossingLines(work, moved, affected)) affected.add(id);
+  const crossing = crossingLines(work, moved, affected);
+  for (const id of crossing) affected.add(id);
   const yielding = yieldingLines(work, affected);
   for (const id of yielding) affected.add(id);
-  return { affected, yielding, released: releasedLines(work, affected), returning: returningLines(work, affected) };
+  return {
+    affected,
+    crossing,
+    yielding,
+    released: releasedLines(work, affected),
+    returning: returningLines(work, affected),
+  };
 }
 
 /** Moves all connectors as they are; does nothing when one has to be routed. */
@@ -117,7 +125,7 @@ function letFollow(
   router: LineRouter,
   shown: ShownLines,
   carried: Carried | null | undefined,
-  affected: ReadonlySet<string>,
+  { affected, crossing }: { affected: ReadonlySet<string>; crossing: readonly string[] },
 ): string[] {
   const { work, tracks, meetings } = router;
   const routed = new Set<string>();
@@ -126,7 +134,9 @@ function letFollow(
     const whole = carried?.route(line);
     if (whole) tracks.take(line, whole.route);
     else routed.add(id);
-    router.put(line, whole ?? router.route(line));
+    // Bends that the user made, or a layout, make no sense where they lead through a shape.
+    const isBlocked = line.conn!.manual && crossing.includes(id);
+    router.put(line, whole ?? router.route(isBlocked ? { ...line, conn: withoutBends(line.conn!) } : line));
   };
   meetings.inOrder(affected).forEach(follow);
   const met = meetings.met(affected);
