@@ -6,7 +6,7 @@ import { drawing, textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
 import { enlarged } from '../magnified.ts';
 import { measuredWidth } from '../text-width.ts';
-import { themeText } from './themed-text.ts';
+import { themeParagraph, themeText } from './themed-text.ts';
 
 const { rect, line, P } = PATH_KIT;
 
@@ -14,22 +14,39 @@ const upTo = (count: number, first = 0) => Array.from({ length: count }, (_, i) 
 
 const outlined = (segs: Segments, color: string) => fillPath(segs, color, true, true);
 
-/** How strongly a need depends on a characteristic: column, row and sign. */
-const RELATIONS: [column: number, row: number, sign: string][] = [
-  [0, 0, '●'],
-  [1, 1, '○'],
-  [2, 0, '△'],
-  [3, 2, '●'],
-  [4, 3, '○'],
-  [5, 4, '●'],
-  [1, 3, '△'],
-  [2, 4, '○'],
-];
+/** What a House of Quality relates. */
+export interface QualityHouse {
+  needs: readonly string[];
+  weights: readonly string[];
+  /** What the columns measure. */
+  measures: readonly string[];
+  /** For each need a sign for each column, or a space. */
+  relations: readonly string[];
+}
+
+/** How strongly a need depends on what is measured. */
+export const QUALITY_SIGNS = ['●', '○', '△'] as const;
+
+/** What the house shows until it is filled in. */
+export const SAMPLE_HOUSE: QualityHouse = {
+  needs: upTo(5, 1).map(number => `Need ${number}`),
+  weights: upTo(5).map(() => ''),
+  measures: upTo(6, 1).map(number => `H${number}`),
+  relations: ['● △   ', ' ○    ', '   ●  ', ' △  ○ ', '  ○  ●'],
+};
+
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    hoq?: QualityHouse;
+  }
+}
 
 /** The House of Quality: five needs by six characteristics under a roof that relates the characteristics. */
-GENERATORS.hoq = (shape, w, h) => enlarged(drawHouse, letterScale(shape, 9), w, h);
+GENERATORS.hoq = (shape, w, h) => enlarged((w, h) => drawHouse(shape, w, h), letterScale(shape, 9), w, h);
 
-function drawHouse(w: number, h: number): ResolvedGeom {
+function drawHouse({ sol }: Shape, w: number, h: number): ResolvedGeom {
+  const { needs: names, weights, measures, relations } = { ...SAMPLE_HOUSE, ...sol?.hoq };
+  const said = (texts: readonly string[], at: number) => String(texts[at] ?? '');
   const title = 0.12 * h;
   const needs = 0.3 * w;
   const top = 0.3 * h;
@@ -54,10 +71,13 @@ function drawHouse(w: number, h: number): ResolvedGeom {
   const items: TextItem[] = [
     themeText(0, top - 0.25, needs, 0.22, 'Customer Needs', 7, { bold: true }),
     themeText(right, top - 0.25, col, 0.22, 'Wt.', 7, { bold: true }),
-    ...upTo(5).map(m => themeText(0.04, top + m * row, needs - 0.08, row, `Need ${m + 1}`, 7, { align: 'left' })),
-    ...upTo(6).map(m => themeText(needs + m * col, bottom, col, h - bottom, `H${m + 1}`, 6)),
-    ...RELATIONS.map(([c, r, sign]) => themeText(needs + c * col, top + r * row, col, row, sign, 8)),
-  ];
+    ...upTo(6).map(c => themeParagraph(needs + c * col, bottom, col, h - bottom, said(measures, c), 6)),
+    ...upTo(5).flatMap(r => [
+      themeParagraph(0.04, top + r * row, needs - 0.08, row, said(names, r), 7, { align: 'left' }),
+      themeText(right, top + r * row, col, row, said(weights, r)),
+      ...upTo(6).map(c => themeText(needs + c * col, top + r * row, col, row, said(relations, r).charAt(c).trim(), 8)),
+    ]),
+  ].filter(({ text }) => text !== '');
   const paths = [
     outlined([...roof, [3]], '@var+70'),
     outlined(rect(needs, top, 6 * col, 5 * row), '#ffffff'),

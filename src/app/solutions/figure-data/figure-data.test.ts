@@ -3,6 +3,7 @@ import { withFields } from '../../core/fields.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
+import type { QualityHouse } from '../../generators/business/quality-matrix.ts';
 import { hasNames, tableFromCells, withCells } from './chart-table.ts';
 import { fishboneOf } from './fishbone.tsx';
 
@@ -104,4 +105,14 @@ test('each column of a SIPOC table has its own text', () => {
   const items = runGenerator('sipoc', shape, 6, 2.5, {}).extra!.items;
   const columnOf = (text: string) => Math.floor((items.find(item => item.text === text)!.x * 5) / 6);
   expect(sipoc.filter(Boolean).map(columnOf)).toEqual([0, 1, 3, 4]);
+});
+
+test('a House of Quality shows what it was filled in with, and samples until then', () => {
+  const textsOf = (hoq?: QualityHouse) => {
+    const shape: Shape = { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: 4, h: 3.4, sol: hoq ? { hoq } : {} };
+    return runGenerator('hoq', shape, 4, 3.4, {}).extra!.items.map(({ text }) => text);
+  };
+  expect(textsOf()).toEqual(expect.arrayContaining(['Need 1', 'H6', '△']));
+  const filled = textsOf({ needs: ['Light'], weights: ['5'], measures: ['Mass in kg'], relations: ['○'] });
+  expect(filled).toEqual(['Customer Needs', 'Wt.', 'Mass in kg', 'Light', '5', '○']);
 });

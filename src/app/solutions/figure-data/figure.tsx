@@ -1,14 +1,16 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Shape, SolutionData } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import '../dialogs.css';
 
-type Key = 'fishbone' | 'vsmTimeline' | 'chart' | 'sipoc';
+type Key = 'fishbone' | 'vsmTimeline' | 'chart' | 'sipoc' | 'hoq';
 
 /** Whether a shape is drawn from the data that it keeps under a key, by the procedure of the same name. */
 function isFigure(shape: Shape | undefined, key: Key): shape is Shape {
@@ -31,6 +33,8 @@ interface FigureDialogProps<K extends Key> {
   data: () => SolutionData[K];
   /** The data hold what was typed on the shape. */
   takesText?: boolean;
+  /** What the figure itself says from now on. */
+  titleText?: string;
   extra?: ComponentChildren;
   children?: ComponentChildren;
 }
@@ -43,7 +47,7 @@ export const editedFigure = (key: Key, id?: string): Shape | undefined => {
 
 /** A dialog that edits the data of one figure. */
 export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
-  const { figure, title, width, missing, step, id, isNew, data, takesText, extra, children } = props;
+  const { figure, title, width, missing, step, id, isNew, data, takesText, titleText, extra, children } = props;
   const [shape] = useState(() => editedFigure(figure, id));
   const [before] = useState(store.doc);
   if (!shape) {
@@ -60,6 +64,8 @@ export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
       if (!target) return;
       target.sol = { ...target.sol, [figure]: next };
       if (takesText && target.text) delete target.text;
+      // The same words keep their look.
+      if (titleText !== undefined && titleText !== plainTextOf(plain(target))) target.text = textOf(titleText);
     });
   };
   const cancel = () => {

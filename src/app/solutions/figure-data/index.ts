@@ -1,4 +1,5 @@
 import './chart.tsx';
 import './fishbone.tsx';
+import './quality-house.tsx';
 import './sipoc.tsx';
 import './value-stream.tsx';
