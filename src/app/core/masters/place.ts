@@ -10,8 +10,8 @@ import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../t
 import { deepCopy } from '../update.ts';
 import { partsOf } from './parts.ts';
 import { givenBy, placeShapes } from './place-shapes.ts';
+import { scaleStalls, thickenWalls } from './real-lengths.ts';
 import { sizeOnPage } from './size-on-page.ts';
-import { thickenWalls } from './wall-thickness.ts';
 
 export interface PlaceOptions {
   w?: number;
@@ -62,6 +62,7 @@ export function newInstance(
   } else {
     shape = { id, kind: master.kind, name: master.name, master: master.id, ...at, w, h, ...deepCopy(givenBy(master)) };
     thickenWalls(shape, page);
+    scaleStalls(shape, sizeOnPage(master, page).w / master.w);
     if (master.kind === 'line') Object.assign(shape, lineOf(master, at.x, at.y, w, h));
     else if (master.sub) {
       shape.kind = 'group';

@@ -1,3 +1,4 @@
 import './court.ts';
 import './map3d.ts';
+import './parking.ts';
 import './stairs.ts';

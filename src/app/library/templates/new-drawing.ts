@@ -1,4 +1,4 @@
-import { thickenWalls, usualThickness } from '../../core/masters/wall-thickness.ts';
+import { scaleStalls, thickenWalls, usualThickness } from '../../core/masters/real-lengths.ts';
 import { newDoc } from '../../core/model/create.ts';
 import { isMetric, pageScaleFactor, scalePageLengths } from '../../core/model/page-scale.ts';
 import { PAPER } from '../../core/model/paper.ts';
@@ -50,7 +50,10 @@ function rescale(page: Page, scale: PageScale): void {
   const thickness = usualThickness(page);
   scalePageLengths(page, by, true);
   Object.assign(page, { w, h, scale });
-  for (const id of plain(page).root) thickenWalls(page.shapes[id]!, page, thickness);
+  for (const id of plain(page).root) {
+    thickenWalls(page.shapes[id]!, page, thickness);
+    scaleStalls(page.shapes[id]!, by);
+  }
   moveShapes(page, plain(page).root, ((1 - by) * w) / 2, ((1 - by) * h) / 2, { withMembers: false });
 }
 

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks';
-import { usualThickness } from '../../core/masters/wall-thickness.ts';
+import { usualThickness } from '../../core/masters/real-lengths.ts';
 import { store } from '../../core/store/store.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';

@@ -6,7 +6,7 @@ import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
-import { usualThickness } from '../../core/masters/wall-thickness.ts';
+import { usualThickness } from '../../core/masters/real-lengths.ts';
 import { localMatrix, worldMatrix } from '../../core/model/frame.ts';
 import { hasText, plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';

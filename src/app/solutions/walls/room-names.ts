@@ -1,5 +1,6 @@
-import { centerOf, pointDistance, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
+import { apply } from '../../core/geometry/matrix.ts';
+import { centerOf, clamp, inflateRect, pointDistance, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
@@ -7,7 +8,8 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { layoutText } from '../../core/text/layout.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape, TextBlock } from '../../core/types/index.ts';
-import { isWall } from '../../render/plan/walls.tsx';
+import { fieldContext } from '../../render/field-context.ts';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isOpening } from './openings.ts';
 
@@ -22,32 +24,33 @@ const isRoom = (shape: Shape): boolean => Boolean(shape.sol?.space || (shape.kin
 
 const named = shapesOfKind(shape => isRoom(shape) && !shape.angle && shape.parent === undefined && hasText(shape));
 
-const isFurniture = (page: Page, shape: Shape): boolean =>
+/** Furniture, and doors with what they pass as they open. */
+const isObstacle = (page: Page, shape: Shape): boolean =>
   shape.kind !== 'line' &&
   !isRoom(shape) &&
   !isWall(shape) &&
-  !isOpening(shape) &&
+  (!isOpening(shape) || shape.sol?.opening === 'door') &&
   !shape.cont &&
   takesPart(page, shape);
 
-/** Inches around the letters, for an area that is written only on the page, and between places that are tried. */
+/** Inches around the letters, from there to the walls, and between places that are tried. */
 const MARGIN = 0.06;
-const AREA = 0.8;
-const STEP = 0.25;
+const TO_WALL = 0.03;
+const STEP = 0.125;
 
 /** How much room the text of a shape takes, in inches. */
 function textSize(doc: Doc, page: Page, room: Shape): { w: number; h: number } {
   const { char, para } = effectiveStyle(doc, room, themeOf(doc, page));
-  const { lines, h } = layoutText(room.text!, char, para, room.w * 72, room.h * 72, 'top');
+  const fields = fieldContext(doc, page, '')(room);
+  const { lines, h } = layoutText(room.text!, char, para, room.w * 72, room.h * 72, 'top', fields);
   const widest = Math.max(...lines.map(line => line.w)) / 72;
-  const tellsArea = room.text!.paras.some(({ runs }) => runs.some(({ f }) => f?.type === 'area'));
-  return { w: (tellsArea ? Math.max(AREA, widest) : widest) + 2 * MARGIN, h: h / 72 + 2 * MARGIN };
+  return { w: widest + 2 * MARGIN, h: h / 72 + 2 * MARGIN };
 }
 
-/** The places of a box in a room, those nearest to its middle first. */
-function placesIn(room: Rect, { w, h }: { w: number; h: number }): Rect[] {
+/** The places of a box in a room with walls around it, those nearest to its middle first. */
+function placesIn(room: Rect, { w, h }: { w: number; h: number }, walls: number): Rect[] {
   const middle = centerOf(room);
-  const inner = { x: room.x + 0.1, y: room.y + 0.1, w: room.w - 0.2, h: room.h - 0.2 };
+  const inner = inflateRect(room, -walls - TO_WALL);
   const centers: Point[] = [];
   for (let x = -Math.floor(room.w / 2 / STEP); x * STEP <= room.w / 2; x++) {
     for (let y = -Math.floor(room.h / 2 / STEP); y * STEP <= room.h / 2; y++) {
@@ -60,38 +63,61 @@ function placesIn(room: Rect, { w, h }: { w: number; h: number }): Rect[] {
     .filter(box => rectInside(box, inner));
 }
 
-/** Where the name of a room can be read beside its furniture; nothing for the middle. */
-function clearBlock(doc: Doc, page: Page, room: Shape, furniture: readonly Rect[]): TextBlock | undefined {
+/** What no name should lie on. */
+interface Obstacle {
+  box: Rect;
+  /** Of a door that only covers what it passes as it opens. */
+  swing?: { hinge: Point; r: number };
+}
+
+function obstacleOf(page: Page, shape: Shape): Obstacle {
+  const { w, h, sol } = shape;
+  const box = shapeBounds(page, shape);
+  const isSingle = sol?.opening === 'door' && Math.abs(w - h) < 1e-3;
+  return isSingle ? { box, swing: { hinge: apply(worldMatrix(page, shape), { x: 0, y: h }), r: w } } : { box };
+}
+
+function isOn({ box, swing }: Obstacle, name: Rect): boolean {
+  if (!rectsIntersect(box, name)) return false;
+  if (!swing) return true;
+  const { hinge, r } = swing;
+  const nearest = { x: clamp(hinge.x, name.x, name.x + name.w), y: clamp(hinge.y, name.y, name.y + name.h) };
+  return pointDistance(hinge, nearest) < r;
+}
+
+/** Where the name of a room can be read beside its furniture and doors; nothing for the middle. */
+function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obstacle[]): TextBlock | undefined {
   const bounds = shapeBounds(page, room);
-  const inside = furniture.filter(box => rectsIntersect(box, bounds));
-  const found = placesIn(bounds, textSize(doc, page, room)).find(
-    box => !inside.some(other => rectsIntersect(other, box)),
-  );
+  const inside = obstacles.filter(({ box }) => rectsIntersect(box, bounds));
+  const places = placesIn(bounds, textSize(doc, page, room), isWall(room) ? wallWidthOf(room) / 2 : 0);
+  const isFreeOf = (some: readonly Obstacle[]) => places.find(place => !some.some(other => isOn(other, place)));
+  // Where there is no room for it, rather on the way of a door than on furniture.
+  const found = isFreeOf(inside) ?? isFreeOf(inside.filter(({ swing }) => !swing));
   if (!found || pointDistance(centerOf(found), centerOf(bounds)) < 1e-6) return undefined;
   const [x, y] = [(found.x - bounds.x) / bounds.w, (found.y - bounds.y) / bounds.h];
   return { x, y, w: found.w / bounds.w, h: found.h / bounds.h };
 }
 
-/** The names and areas of rooms stand beside the furniture, as long as there is room and nobody has moved them. */
+/** The names and areas of rooms stand beside the furniture and the ways of doors, as long as there is room and nobody has moved them. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base, isGoingOn } = edit;
   if (isGoingOn || !before) return;
   const rooms = named(before, base, changed);
   const isAbout = (id: string) => {
     const shape = base.shapes[id] ?? before.shapes[id];
-    return shape !== undefined && (isRoom(shape) || isFurniture(base, shape));
+    return shape !== undefined && (isRoom(shape) || isObstacle(base, shape));
   };
   if (rooms.length === 0 || ![...changed].some(isAbout)) return;
   const now = edit.now();
-  const furniture = now.root.flatMap(id => {
+  const obstacles = now.root.flatMap(id => {
     const shape = now.shapes[id];
-    return shape && isFurniture(now, shape) ? shapeBounds(now, shape) : [];
+    return shape && isObstacle(now, shape) ? obstacleOf(now, shape) : [];
   });
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
     const { sol, textBlock } = room;
     if (textBlock && JSON.stringify(textBlock) !== JSON.stringify(sol!.nameAt)) continue;
-    const block = clearBlock(doc, now, room, furniture);
+    const block = clearBlock(doc, now, room, obstacles);
     if (JSON.stringify(block) === JSON.stringify(textBlock)) continue;
     const target = page.shapes[id]!;
     if (block) {

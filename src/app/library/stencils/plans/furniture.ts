@@ -91,7 +91,7 @@ export const furniture = (): Master[] => [
   piece('barstool', 'Bar Stool', 16, 16, [planCircle(8, 8, 8), outlineOnly(planCircle(8, 8, 5))]),
   piece('bookcase', 'Bookcase', 36, 12, [planRect(0, 0, 36, 12), 'M12 0V12M24 0V12']),
   piece('tvStand', 'TV Stand', 60, 18, [planRect(0, 0, 60, 18), darkerTone(planRect(10, 4, 40, 3))]),
-  piece('desk', 'Desk', 48, 24, [planRect(0, 0, 48, 24), planRect(30, 0, 18, 24)]),
+  piece('desk', 'Desk', 48, 24, [planRect(0, 0, 48, 24), planRect(30, 0, 18, 24)], { textRect: [0, 0, 0.625, 1] }),
   piece('piano', 'Upright Piano', 58, 25, [
     planRect(0, 0, 58, 25),
     planRect(0, 15, 58, 10),

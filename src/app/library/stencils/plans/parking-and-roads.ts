@@ -1,9 +1,18 @@
+import { genGeom, makeMaster } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
-import { point } from '../master-parts.ts';
+import { keywords, point } from '../master-parts.ts';
 import { planCircle, planRect, planRoundRect, repeated, whiteMark } from './figures.ts';
 import { planMasterFactory, planStyle } from './recipes.ts';
 
 const surface = planMasterFactory('park', 'parking road street site plan marking', 120);
+
+/** Stalls of 9 by 18 feet side by side. */
+const row = (key: string, name: string, w: number, lean: number): Master =>
+  makeMaster(`park.${key}`, name, genGeom('parking', { lean: lean / 216 }), w / 120, 216 / 120, {
+    kw: keywords('parking road street site plan marking', name),
+    style: planStyle(),
+    sol: { stall: 108 / 120 },
+  });
 
 const PAVEMENT_STYLE: Style = { ...planStyle('#8c8c8c', '#5f5f5f'), char: { size: 7, color: '#ffffff' } };
 
@@ -12,8 +21,8 @@ const dashes = (y: number): string => repeated(10, 550, 60, x => planRect(x, y -
 
 export const parkingAndRoads = (): Master[] => [
   surface('space', 'Parking Space', 108, 216, ['M0 0V216M108 0V216']),
-  surface('spaces', 'Parking Spaces, Row of 4', 432, 216, [repeated(0, 432, 108, x => `M${x} 0V216`)]),
-  surface('angled', 'Angled Parking', 512, 216, [repeated(0, 432, 108, x => `M${x} 216L${x + 80} 0`)]),
+  row('spaces', 'Parking Spaces, Row of 4', 432, 0),
+  row('angled', 'Angled Parking', 512, 80),
   surface(
     'accessible',
     'Accessible Space',

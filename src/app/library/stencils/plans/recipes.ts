@@ -6,11 +6,14 @@ import { fitted } from './fit.ts';
 /** Small things have no room for margins. */
 const CLOSE = { marginL: 0, marginR: 0, marginT: 0, marginB: 0 };
 
+/** Points that can be read on a printed plan, whatever its scale. */
+const READABLE = 9;
+
 /** The look of things in plans, in other colours where these are given. */
 export const planStyle = (fill = '#ffffff', line = '#404040', weight = 0.5): Style => ({
   fill: { type: 'solid', color: fill },
   line: { color: line, weight },
-  char: { size: 7, color: '#404040' },
+  char: { size: READABLE, color: '#404040' },
   block: CLOSE,
 });
 
@@ -20,7 +23,7 @@ export const PLAN_STYLE = planStyle();
 export const FLOOR_PLAN_STYLE: Style = {
   fill: { type: 'solid', color: '#ffffff' },
   line: { color: '#404040', weight: 0.75 },
-  char: { size: 6, color: '#404040' },
+  char: { size: READABLE, color: '#404040' },
   block: CLOSE,
 };
 

@@ -1,5 +1,11 @@
 import { iconGeometry } from '../../../core/catalogue/icon.ts';
-import { type MasterOptions, makeMaster, type PathSource, presetGeom } from '../../../core/catalogue/master.ts';
+import {
+  genGeom,
+  type MasterOptions,
+  makeMaster,
+  type PathSource,
+  presetGeom,
+} from '../../../core/catalogue/master.ts';
 import type { ColorRef, Master, Style } from '../../../core/types/index.ts';
 import { iconStyle, keywords } from '../master-parts.ts';
 import { planCircle, planRect, planRoundRect, repeated, whiteMark } from './figures.ts';
@@ -60,15 +66,11 @@ export const sitePlanAndMaps = (): Master[] => [
     ],
   ),
   // White lines need a ground to be seen on.
-  item(
-    'parking',
-    'Parking Spaces',
-    [60, 40],
-    [2.7, 1.8],
-    'car park lot stall',
-    siteStyle(ASPHALT, { color: '#ffffff', weight: 1.5 }, '#ffffff'),
-    [{ d: planRect(0, 0, 60, 40), stroke: false }, 'M0.4 0V40M20.1 0V40M39.9 0V40M59.6 0V40'],
-  ),
+  makeMaster('site.parking', 'Parking Spaces', genGeom('parking', { paved: true }), 2.7, 1.8, {
+    kw: words('Parking Spaces', 'car park lot stall'),
+    style: siteStyle(ASPHALT, { color: '#ffffff', weight: 1.5 }, '#ffffff'),
+    sol: { stall: 0.9 },
+  }),
   item(
     'road',
     'Road',

@@ -17,7 +17,7 @@ type Corners = readonly [x: number, y: number, toX: number, toY: number];
 
 /** A room between two corners. Rooms come before what stands in them; `label` is where the name has room between that. */
 export function room(b: StarterBuilder, name: string, [x, y, toX, toY]: Corners, label?: Point): Shape {
-  const shape = b.add('fp.room', (x + toX) / 2, (y + toY) / 2, name, { w: toX - x, h: toY - y });
+  const shape = b.add('fp.room', (x + toX) / 2, (y + toY) / 2, name, { w: toX - x, h: toY - y, data: { Name: name } });
   if (label) {
     const { w, h } = shape;
     shape.textBlock = { x: (label.x - x - 0.6) / w, y: (label.y - y - 0.15) / h, w: 1.2 / w, h: 0.3 / h };

@@ -20,3 +20,9 @@ export function thickenWalls({ sol }: Pick<Shape, 'sol'>, page: Pick<Page, 'scal
     if (walls?.t !== undefined && Math.abs(walls.t - from) < 1e-6) walls.t = usualThickness(page);
   }
 }
+
+/** The stalls of a parking lot are as wide as it is large. */
+export function scaleStalls({ sol }: Pick<Shape, 'sol'>, by: number): void {
+  const lot = sol as { stall?: number } | undefined;
+  if (lot?.stall && Number.isFinite(by)) lot.stall *= by;
+}
