@@ -1,4 +1,4 @@
-import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
@@ -34,6 +34,16 @@ export function coveredBy(before: Page, page: Page, id: string): string[] {
     const stood = before.shapes[other.id];
     const isNew = stood && !rectsIntersect(shapeBounds(before, stood), was);
     return isNew && rectsIntersect(shapeBounds(page, other), is, -0.01) ? other.id : [];
+  });
+}
+
+/** The shapes of a plain page that were pushed over its edge; a page that grows has none. */
+export function pushedOff(before: Page, page: Page): string[] {
+  const isOn = (of: Page, id: string) =>
+    rectInside(shapeBounds(of, of.shapes[id]!), { x: 0, y: 0, w: of.w, h: of.h }, 0.01);
+  return page.root.filter(id => {
+    const [old, now] = [before.shapes[id], page.shapes[id]!];
+    return old && old !== now && now.kind !== 'line' && isOn(before, id) && !isOn(page, id);
   });
 }
 

@@ -3,7 +3,7 @@ import type { Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 import type { UmlClass } from '../../generators/business/uml-class.ts';
 import { runHooks } from '../../ui/commands.ts';
-import { coveredBy } from './neighbours.ts';
+import { coveredBy, pushedOff } from './neighbours.ts';
 import { type RowRef, rowBehind, rowBeside, setUml, umlOf, umlRowText, withRows, withRowText } from './rows.ts';
 
 /** The row that is being typed, with what stands in it now, and whether a class is being written from its name on. */
@@ -35,9 +35,9 @@ function commitUmlRow(): void {
 export function changeClass(step: string, { id }: Shape, uml: UmlClass): void {
   const before = store.docPage;
   store.exec(step, (_, page) => setUml(page.shapes[id]!, uml), { select: [id] });
-  if (coveredBy(before, store.docPage, id).length > 0) {
-    store.showToast(`“${uml.name}” covers other shapes now: there was no room for all its rows.`);
-  }
+  const said = `“${uml.name}” needed more room`;
+  if (coveredBy(before, store.docPage, id).length > 0) store.showToast(`${said}, and covers other shapes now.`);
+  else if (pushedOff(before, store.docPage).length > 0) store.showToast(`${said} than there is on the page.`);
 }
 
 export function closeUmlRow(): void {

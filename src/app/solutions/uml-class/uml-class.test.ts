@@ -180,6 +180,22 @@ test('a class gets wider for a long member, up to a limit, and its neighbours ma
   expect(at('below')).toEqual([3, 3.6]);
 });
 
+test('it is said when a class that grows covers a shape that stays, or pushes one off the page', () => {
+  const add = (next: Parameters<typeof box>[4], x: number, page = {}) => {
+    const doc = drawing({ c: box(3, 2.5, 2, 1, { sol: { uml } }), next: box(x, 2.5, 2, 1, next) });
+    Object.assign(doc.pages[0]!, page);
+    store.setDoc(doc);
+    store.set('toast', null);
+    setUmlEdit({ id: 'c', section: 'ops', index: 0, isNew: true });
+    type('+ authorize(payment : PaymentMethod)');
+    closeUmlRow();
+    return store.toast?.text;
+  };
+  expect(add({}, 5.2)).toBeUndefined();
+  expect(add({ prot: { x: true, y: true } }, 5.2)).toContain('covers other shapes');
+  expect(add({}, 5.2, { w: 6.3, autoSize: false })).toContain('than there is on the page');
+});
+
 test('a width that the user gave stays, with the rows broken; the rows are found where they stand', () => {
   store.exec('Size', (_, page) => Object.assign(page.shapes.c!, { w: 1.2 }));
   setUmlEdit({ id: 'c', section: 'attrs', index: 0 });
