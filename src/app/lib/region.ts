@@ -57,6 +57,8 @@ interface Region {
   locale: Intl.Locale;
   dates: RegionDates;
   dateSign: string;
+  /** The clock goes twice round a day. */
+  hasHalves: boolean;
   numbers: RegionNumbers;
   units: 'us' | 'metric';
   /** The paper of those who work in metres. */
@@ -71,6 +73,7 @@ function regionOf(name: string): Region {
   return {
     locale,
     dates: datesIn(name),
+    hasHalves: new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions().hour12 === true,
     dateSign: /[-/.]/.exec(new Intl.DateTimeFormat(locale).format())?.[0] ?? '/',
     numbers: { decimal: sign('decimal') ?? '.', group: sign('group') ?? '' },
     units: WITHOUT_METRES.has(country) ? 'us' : 'metric',
@@ -135,6 +138,16 @@ export const timeText = (date: Date): string =>
 
 /** A time of day with its seconds. */
 export const exactTimeText = (date: Date): string => date.toLocaleTimeString(region().locale);
+
+/** Whether clocks go twice round a day, so that "2:30" alone says too little. */
+export const hasHalfDays = (): boolean => region().hasHalves;
+
+/** So many minutes after midnight, as calendars show it: "2:30 PM" or "14:30". */
+export function clockTime(minutes: number): string {
+  const hour = Math.floor(minutes / 60) % 24;
+  const rest = String(minutes % 60).padStart(2, '0');
+  return region().hasHalves ? `${((hour + 11) % 12) + 1}:${rest} ${hour < 12 ? 'AM' : 'PM'}` : `${hour}:${rest}`;
+}
 
 /** A date with its time. */
 export const momentText = (date: Date, options?: Intl.DateTimeFormatOptions): string =>

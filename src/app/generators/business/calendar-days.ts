@@ -1,7 +1,8 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
-import { addDays, DAY_NAMES, dayParts, shortName, todayIso } from '../../lib/days.ts';
+import { addDays, DAY_NAMES, dayParts, MONTH_NAMES, shortName, todayIso } from '../../lib/days.ts';
+import { clockTime, regionDates } from '../../lib/region.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
@@ -23,22 +24,26 @@ import { fmtDateAs } from './date-format.ts';
 
 const { rect } = PATH_KIT;
 
+const periodEnd = (day: string, dayFirst: boolean) =>
+  dayFirst ? `${fmtDateAs(day, 'dmmm')} ${fmtDateAs(day, 'y')}` : fmtDateAs(day, 'mmmdy');
+
 GENERATORS.calWeek = (shape, w, h) => {
   const cal = shape.sol?.cal ?? {};
   const scale = letterScale(shape, 14);
   const { start, n, titleH, dayH, cw, top } = weekLayout(cal, w, h);
   const days = Array.from({ length: n }, (_, i) => addDays(start, i));
-  const period = `${fmtDateAs(start, 'mmmd')} – ${fmtDateAs(days.at(-1)!, 'mmmdy')}`;
+  const { dayFirst } = regionDates();
+  const period = `${fmtDateAs(start, dayFirst ? 'dmmm' : 'mmmd')} – ${periodEnd(days.at(-1)!, dayFirst)}`;
   const title = ownTitle(w, titleH, cal.titleText || period, 14 * scale, 'light');
   const shades: ResolvedPath[] = [];
   const names: TextItem[] = [];
   days.forEach((day, i) => {
-    const { month, date, weekday } = dayParts(day);
+    const { weekday } = dayParts(day);
     const x = i * cw;
     if (cal.weekends !== false && isWeekend(weekday)) shades.push(weekend(x, top, cw, h - top));
     if (day === todayIso()) shades.push(fillPath(rect(x, titleH, cw, dayH), '@accent2+60'));
     const name = DAY_NAMES[weekday]!;
-    const text = `${cw > 1.1 ? name : shortName(name)} ${month + 1}/${date}`;
+    const text = `${cw > 1.1 ? name : shortName(name)} ${fmtDateAs(day, dayFirst ? 'dm' : 'md')}`;
     names.push(dayHeading({ x, y: titleH, w: cw, h: dayH }, text, scale));
   });
   const lines = [...across(top, w), ...days.slice(1).flatMap((_, i) => down((i + 1) * cw, titleH, h))];
@@ -46,13 +51,21 @@ GENERATORS.calWeek = (shape, w, h) => {
   return drawing(paths, textRect(0, 0, w, titleH), [], [...title, ...names]);
 };
 
-const hourText = (hour: number) => `${((hour + 11) % 12) + 1}:00 ${hour < 12 ? 'AM' : 'PM'}`;
+/** "Friday, January 8, 2027", or "Friday, 8 January 2027". */
+function longDay(day: string): string {
+  const { year, month, date, weekday } = dayParts(day);
+  return regionDates().dayFirst
+    ? `${DAY_NAMES[weekday]}, ${date} ${MONTH_NAMES[month]} ${year}`
+    : fmtDateAs(day, 'long');
+}
+
+const hourText = (hour: number) => clockTime(hour * 60);
 
 GENERATORS.calDay = (shape, w, h) => {
   const cal = shape.sol?.cal ?? {};
   const scale = letterScale(shape, 14);
   const { date, from, to, titleH, bandH, timeW, top, hourH } = dayViewLayout(cal, w, h);
-  const title = ownTitle(w, titleH, cal.titleText || fmtDateAs(date, 'long'), 14 * scale, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || longDay(date), 14 * scale, 'light');
   const hours = Array.from({ length: to - from }, (_, i) => ({ hour: from + i, y: top + i * hourH }));
   const halves = hours.flatMap(({ y }) => across(y + hourH / 2, w, timeW));
   const lines = [...hours.flatMap(({ y }) => across(y, w)), ...across(h, w), ...down(timeW, titleH, h)];

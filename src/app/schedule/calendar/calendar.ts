@@ -1,5 +1,5 @@
 /** Calendars as functions, for starter drawings and for scripts. */
-export { clockMinutes, clockText, isClockTime, time12 } from './clock.ts';
+export { clockMinutes, clockText, isClockTime, shownClock } from './clock.ts';
 export { calendarAt, calendarDates, calendarPointDate, monthCell } from './grid.ts';
 export { importCalendarEvents } from './ics/import.ts';
 export { parseIcs } from './ics/read.ts';

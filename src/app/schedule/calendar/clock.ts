@@ -1,3 +1,5 @@
+import { clockTime, hasHalfDays } from '../../lib/region.ts';
+
 /** Times of day, written as "hh:mm". */
 
 const CLOCK = /^(\d{1,2}):(\d\d)$/;
@@ -20,19 +22,16 @@ export function clockText(minutes: number): string {
   return `${pad(Math.floor(minutes / 60) % 24)}:${pad(minutes % 60)}`;
 }
 
-/** "14:30" as "2:30 PM". */
-export function time12(text: string): string {
-  const minutes = clockMinutes(text);
-  const hours = Math.floor(minutes / 60);
-  return `${((hours + 11) % 12) + 1}:${clockText(minutes).slice(3)} ${hours < 12 ? 'AM' : 'PM'}`;
-}
+/** "14:30" as people here say it, such as "2:30 PM". */
+export const shownClock = (text: string): string => clockTime(clockMinutes(text));
 
-/** Parts a text that begins with a time, such as "2:30 PM Review". */
+/** Parts a text that begins with a time, such as "2:30 PM Review" or "14:30 Review". */
 export function splitTime(text: string): { time?: string; rest: string } {
-  const [all = '', hours, minutes, half] = /^(\d{1,2}):(\d\d)\s*([ap])\.?m\b\.?\s*/i.exec(text) ?? [];
-  if (hours === undefined || +hours < 1 || +hours > 12 || +minutes! > 59) return { rest: text };
-  const inDay = ((+hours % 12) + (half!.toLowerCase() === 'p' ? 12 : 0)) * 60 + +minutes!;
-  return { time: clockText(inDay), rest: text.slice(all.length) };
+  const [all = '', hours, minutes, half] = /^(\d{1,2}):(\d\d)(?:\s*([ap])\.?m\b\.?)?(?:\s+|$)/i.exec(text) ?? [];
+  if (hours === undefined || +minutes! > 59 || (!half && hasHalfDays())) return { rest: text };
+  if (half ? +hours < 1 || +hours > 12 : +hours > 23) return { rest: text };
+  const hour = half ? (+hours % 12) + (half.toLowerCase() === 'p' ? 12 : 0) : +hours;
+  return { time: clockText(hour * 60 + +minutes!), rest: text.slice(all.length) };
 }
 
 /** The end of something that lasts so many minutes; it doesn't reach the next day. */

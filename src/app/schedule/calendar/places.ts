@@ -5,7 +5,7 @@ import { fmtDateAs } from '../../generators/business/date-format.ts';
 import { addDays, DAY_NAMES, dayParts, shortName } from '../../lib/days.ts';
 import { stepsByArrows } from '../arrow-keys.ts';
 import { eventBars } from './arrange.ts';
-import { clockMinutes, clockText, time12 } from './clock.ts';
+import { clockMinutes, clockText, shownClock } from './clock.ts';
 import { movedTo, setAppointment, setEvent } from './entry.ts';
 import { calendarIdOf, calKind, entryOf, takesEntries } from './record.ts';
 
@@ -16,7 +16,7 @@ placeNames.push((page, shape) => {
   const calendar = page.shapes[calendarIdOf(entry) ?? ''];
   if (!entry || !takesEntries(calendar)) return undefined;
   const { appt, evt } = entry.sol!;
-  if (appt) return `${dayName(appt.date)}, ${time12(appt.from)}`;
+  if (appt) return `${dayName(appt.date)}, ${shownClock(appt.from)}`;
   return evt!.start === evt!.end ? dayName(evt!.start) : `${dayName(evt!.start)} – ${dayName(evt!.end)}`;
 });
 

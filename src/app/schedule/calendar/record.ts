@@ -5,7 +5,7 @@ import { addReference } from '../../core/registries/references.ts';
 import type { DataField, Page, Shape, SolutionData } from '../../core/types/index.ts';
 import type { CalendarRecord } from '../../generators/business/calendar-layout.ts';
 import { isDay } from '../../lib/days.ts';
-import { isClockTime, time12 } from './clock.ts';
+import { isClockTime, shownClock } from './clock.ts';
 
 /** A span of time on one day. */
 export interface Appointment {
@@ -104,7 +104,7 @@ export const calendarIdOf = (entry: Shape | undefined): string | undefined =>
   entry?.sol?.appt?.cal ?? entry?.sol?.evt?.cal;
 
 /** What stands in the box of an appointment. */
-export const appointmentLabel = ({ from, subject }: Appointment): string => `${time12(from)} ${subject}`;
+export const appointmentLabel = ({ from, subject }: Appointment): string => `${shownClock(from)} ${subject}`;
 
 /** The shape data of an entry. */
 export function entryData(entry: Appointment | CalendarEvent): DataField[] {

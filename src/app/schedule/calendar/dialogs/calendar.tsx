@@ -9,7 +9,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField, TextField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, type Option, Select } from '../../../ui/form-controls.tsx';
 import { FIRST_DAYS } from '../../first-days.ts';
-import { clockText, time12 } from '../clock.ts';
+import { clockText, shownClock } from '../clock.ts';
 import { CAL_NAMES, type CalendarKind, calKind } from '../record.ts';
 
 const KINDS: readonly Option<CalendarKind>[] = (Object.keys(CAL_NAMES) as CalendarKind[]).map(kind => [
@@ -19,9 +19,9 @@ const KINDS: readonly Option<CalendarKind>[] = (Object.keys(CAL_NAMES) as Calend
 
 const hour = (value: number): Option<number> => [
   value,
-  value === 24 ? '12:00 AM (midnight)' : time12(clockText(value * 60)),
+  value === 24 ? `${shownClock('00:00')} (midnight)` : shownClock(clockText(value * 60)),
 ];
-const HOUR_OPTIONS = Array.from({ length: 25 }, (_, value) => hour(value));
+const hourOptions = () => Array.from({ length: 25 }, (_, value) => hour(value));
 
 function recordOf(id: string | undefined): Required<CalendarRecord> {
   const cal: CalendarRecord = store.docPage.shapes[id ?? '']?.sol?.cal ?? usualWeek();
@@ -117,14 +117,14 @@ function Period({ kind, cal, onChange }: PeriodProps) {
         <FormRow label="Start time">
           <Select
             value={hourFrom}
-            options={HOUR_OPTIONS.slice(0, 24)}
+            options={hourOptions().slice(0, 24)}
             onChange={hourFrom => onChange({ hourFrom, hourTo: Math.max(hourTo, hourFrom + 1) })}
           />
         </FormRow>
         <FormRow label="End time">
           <Select
             value={hourTo}
-            options={HOUR_OPTIONS.slice(1)}
+            options={hourOptions().slice(1)}
             onChange={hourTo => onChange({ hourTo, hourFrom: Math.min(hourFrom, hourTo - 1) })}
           />
         </FormRow>

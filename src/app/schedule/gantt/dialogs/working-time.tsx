@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks';
 import { DAY_NAMES } from '../../../lib/days.ts';
+import { clockTime } from '../../../lib/region.ts';
 import { run } from '../../../ui/commands.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
@@ -9,7 +10,7 @@ import { selectedChart } from '../selected-chart.ts';
 import { ganttDef } from '../sound-definition.ts';
 import './dialogs.css';
 
-const clock = (hour: number): Option<number> => [hour, `${hour % 12 || 12}:00 ${hour % 24 < 12 ? 'AM' : 'PM'}`];
+const clock = (hour: number): Option<number> => [hour, clockTime(hour * 60)];
 const hours = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => clock(from + i));
 
 function WorkingTime() {
