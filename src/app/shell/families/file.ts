@@ -1,6 +1,8 @@
+import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { exportAs } from '../../exchange/export/export-as.ts';
 import { canExport } from '../../exchange/export/export-types.ts';
+import { besideNote, countBeside } from '../../exchange/print/drawn-areas.ts';
 import { tellLeftOut } from '../../files/commands/left-out.ts';
 import { save } from '../../files/commands/save.ts';
 import { visioFile } from '../../files/visio/export-vsdx.ts';
@@ -47,13 +49,13 @@ def('exportSelection', {
 // Email
 
 /** Mail programs take no files from others: the user drags the file from its folder into the new letter. */
-async function startEmail(path: string): Promise<void> {
+async function startEmail(path: string, note = ''): Promise<void> {
   if (!bridge) return;
   await bridge.showItem(path);
   const subject = encodeURIComponent(store.fileName);
   const body = encodeURIComponent(`Attached: ${base(path)}`);
   await bridge.openExternal(`mailto:?subject=${subject}&body=${body}`);
-  store.showToast('Your mail app is opening. Attach the file from the folder that opened.');
+  store.showToast(`Your mail app is opening. Attach the file from the folder that opened.${note}`);
 }
 
 def('emailDrawing', {
@@ -71,7 +73,9 @@ def('emailPdf', {
   enabled: () => canExport('pdf'),
   run: async () => {
     const path = await exportAs('pdf', { pdf: {} });
-    if (path) await startEmail(path);
+    if (!path) return;
+    const beside = store.doc.pages.filter(isForeground).reduce((sum, page) => sum + countBeside(store.doc, page), 0);
+    await startEmail(path, beside > 0 ? ` ${besideNote(beside, "isn't in it", "aren't in it")}` : '');
   },
 });
 
