@@ -113,7 +113,7 @@ test('a template makes the next drawing with its first sample, in the chosen uni
   await drawn();
   await press('Create');
   expect(store).toMatchObject({ backstage: null, fileName: 'Drawing4', dirty: false, activeStencil: 'flowBasic' });
-  expect([store.doc.units, store.settings.units, store.docPage.root.length]).toEqual(['metric', 'us', 14]);
+  expect([store.doc.units, store.settings.units, store.docPage.root.length]).toEqual(['metric', 'metric', 14]);
 });
 
 test('a double-click on a template makes its drawing', async () => {
@@ -221,6 +221,7 @@ test("nothing prints while the pages can't be read; a drawing that has only a ba
     '"first" names no page of this drawing.',
   ]);
   expect(host.print).not.toHaveBeenCalled();
+  expect(document.querySelector('.print-controls')!.textContent).not.toContain('prints on');
   await userEvent.keyboard('1');
   print.click();
   await expect.poll(() => host.print).toHaveBeenCalledOnce();
