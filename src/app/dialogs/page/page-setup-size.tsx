@@ -3,6 +3,7 @@ import { isMetric, pageScaleFactor } from '../../core/model/page-scale.ts';
 import { meantSide, PAPER, paperOfSize, sheetSize } from '../../core/model/paper.ts';
 import type { Page, PageScale } from '../../core/types/index.ts';
 import { drawingPerPage, type Measured, UNITS, unitOf } from '../../core/view/units.ts';
+import { PER_INCH } from '../../lib/length-units.ts';
 import { rounded } from '../../lib/round.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
@@ -102,6 +103,17 @@ export function PageSize({ settings, set }: TabProps) {
   );
 }
 
+const CENTIMETRE = 1 / PER_INCH.cm;
+
+/** A centimetre on paper and what it stands for. */
+const centimetreOf = (drawing: number): PageScale => ({ page: CENTIMETRE, drawing, unit: 'cm' });
+
+/** A scale as people read it: "1 cm equals 1 m", also where a file tells it of an inch on paper. */
+function readable(scale: PageScale): PageScale {
+  if (!isMetric(scale.unit) || Math.abs(scale.page - 1) > 1e-9) return scale;
+  return { ...scale, page: CENTIMETRE, drawing: rounded(scale.drawing * CENTIMETRE, 6) };
+}
+
 const PRESETS: readonly (readonly [caption: string, scale: PageScale | null])[] = [
   ['No scale (1:1)', null],
   ['1/4" = 1\' 0" (Architectural)', { page: 0.25, drawing: 1, unit: 'ft' }],
@@ -112,10 +124,7 @@ const PRESETS: readonly (readonly [caption: string, scale: PageScale | null])[] 
   ['1" = 20\'', { page: 1, drawing: 20, unit: 'ft' }],
   ['1" = 50\'', { page: 1, drawing: 50, unit: 'ft' }],
   ['1" = 100\'', { page: 1, drawing: 100, unit: 'ft' }],
-  ['1:1 (Metric)', { page: 1, drawing: 2.54, unit: 'cm' }],
-  ['1:100 (Metric)', { page: 1, drawing: 254, unit: 'cm' }],
-  ['1:20 (Metric)', { page: 1, drawing: 50.8, unit: 'cm' }],
-  ['1:50 (Metric)', { page: 1, drawing: 127, unit: 'cm' }],
+  ...[1, 20, 50, 100, 200, 500].map(ratio => [`1:${ratio} (Metric)`, centimetreOf(ratio)] as const),
 ];
 
 /** Scales of plans in metres are found among those in centimetres. */
@@ -140,12 +149,13 @@ export const unitOptions = (unit: string) =>
 
 /** What a scale begins with, in a unit of the page's kind. */
 const firstScale = (page: Page): PageScale =>
-  paperMeasure(page).units === 'in' ? { page: 1, drawing: 1, unit: 'ft' } : { page: 1, drawing: 2.54, unit: 'cm' };
+  paperMeasure(page).units === 'in' ? { page: 1, drawing: 1, unit: 'ft' } : centimetreOf(1);
 
 const SMALLEST = 0.001;
 
 export function DrawingScale({ page, settings, set }: TabProps) {
-  const { scale, w, h } = settings;
+  const { w, h } = settings;
+  const scale = settings.scale && readable(settings.scale);
   const change = (part: Partial<PageScale>) => set({ scale: { ...scale!, ...part } });
   const shown = (inches: number) => rounded(meantSide(inches) * drawingPerPage({ scale: scale! }), 2);
   return (

@@ -94,7 +94,7 @@ test('an A4 page has its size in millimetres, and a plan the scale in which it w
   await expect.element(list('Pre-defined scale')).toHaveDisplayValue('1:50 (Metric)');
   await select('Pre-defined scale', '1:100 (Metric)');
   await press('OK');
-  expect(store.docPage).toMatchObject({ scale: { page: 1, drawing: 2.54, unit: 'm' }, units: 'm' });
+  expect(store.docPage).toMatchObject({ scale: { page: 1 / 2.54, drawing: 1, unit: 'm' }, units: 'm' });
 });
 
 test('a scale brings its unit and shows how large the drawing is', async () => {
