@@ -57,7 +57,7 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
       const box = boxes.get(step.id)!;
       const was = before.shapes[step.id];
       if (spans(box)) return false;
-      if (!was || !old) return true;
+      if (!was || !old) return !was;
       const from = shapeBounds(before, was);
       const hasOtherSize = !isSame(from[breadth], box[breadth]);
       isLarger ||= hasOtherSize;
