@@ -231,7 +231,15 @@ test('a connector with such a leg finds other sides of its shapes again when one
   ];
   dragHandle('seg', way, NO_KEYS, 1);
   expect(shapes().l!.conn!.end).toMatchObject({ shape: 'b', held: true });
-  store.exec('Move', (_, page) => moveShapes(page, ['b'], -4, 4));
+  // A little way doesn't matter to it.
+  store.exec('Nudge', (_, page) => moveShapes(page, ['b'], 0.1, 0.2));
+  expect(shapes().l!.route!.map(({ x, y }) => [x, y].map(at => Number(at.toFixed(6))))).toEqual([
+    [1.5, 1],
+    [2, 1],
+    [2, 1.7],
+    [4.6, 1.7],
+  ]);
+  store.exec('Move', (_, page) => moveShapes(page, ['b'], -4.1, 3.8));
   const { conn, route } = shapes().l!;
   expect([conn!.begin, conn!.end, conn!.manual, route!.length]).toEqual([{ shape: 'a' }, { shape: 'b' }, undefined, 2]);
 });

@@ -2,6 +2,7 @@ import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { withoutBends } from '../model/bends.ts';
 import { parentMatrix } from '../model/frame.ts';
+import { keepsBends } from '../routing/kept-bends.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
 import type { Conn, Page, Point, Shape } from '../types/index.ts';
@@ -113,6 +114,11 @@ export class LineRouter {
 /** What was shaped by hand goes along with a connector that moves as a whole, and is forgotten with its way. */
 function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
   const { manual } = conn!;
+  if (keepsBends(result.route)) {
+    // Some hold all points, others the bends alone.
+    const bends = manual!.length === route.length ? result.route : result.route.slice(1, -1);
+    return { ...conn!, manual: bends.map(p => ({ ...p })) };
+  }
   const way = { x: result.begin.x - (route[0]?.x ?? 0), y: result.begin.y - (route[0]?.y ?? 0) };
   const isMoved = route.every((p, i) => {
     const now = result.route[i];

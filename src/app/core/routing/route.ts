@@ -6,6 +6,7 @@ import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { flowRoute } from './flow-route.ts';
+import { bentBetween, noteBends } from './kept-bends.ts';
 import { connectorObstacles } from './obstacles.ts';
 import { fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
@@ -106,6 +107,12 @@ export function routeConnector(
   if (conn.manual?.length && route) {
     const held = heldRoute(route.map(onPage), begin, end);
     if (held) return held.isSame ? null : makeRoute(held.points.map(inFrame));
+    const bent = begin.fixed && end.fixed && bentBetween(route.map(onPage), begin.ports[0]!.p, end.ports[0]!.p);
+    if (bent) {
+      const result = makeRoute(bent.map(inFrame));
+      noteBends(result.route);
+      return result;
+    }
     if (conn.begin?.held || conn.end?.held)
       return routeConnector(doc, page, { ...plain(line), conn: withoutBends(conn) }, others);
   }
