@@ -51,7 +51,8 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
   const style = styleOverBackground(ctx, line, effectiveStyle(doc, line, theme));
   if (isRoad(line)) return drawRoadLine(ctx, line, style);
   if (isWall(line)) return drawWallLine(ctx, line, style);
-  if (isDimension(line)) return renderDimension(page, line, theme, style, layerColor);
+  if (isDimension(line))
+    return renderDimension(page, line, theme, style, { layerColor, isEdited: line.id === ctx.editingId });
 
   const paint: ShapePaint = { ctx, shape: line, style, layerColor, defs: [] };
   const path = connectorPath(ctx, line, style);

@@ -7,13 +7,14 @@ import { labelBox } from '../../core/style/label-box.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
+import { planLabel } from '../../render/plan/plan-label.ts';
 
 /** Pixels between a label and what keeps off it. */
 const ROOM = 3;
 
 /** What the label of a line covers on the page, in inches; undefined for one that has none. */
 export function labelOnPage(page: Page, line: Shape): Rect | undefined {
-  if (!line.text || !line.conn || isDimension(line)) return undefined;
+  if (!line.text || !line.conn || isDimension(line) || planLabel(line)) return undefined;
   const box = labelBox(line, effectiveStyle(store.renderDoc, line, store.theme));
   if (!box) return undefined;
   const toPage = parentMatrix(page, line);

@@ -7,6 +7,7 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { dragMoved } from '../gesture/drag.ts';
 import { DiamondHandle, SquareHandle } from './handle.tsx';
 import { labelOnScreen } from './label-box.ts';
 
@@ -64,6 +65,8 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
 }
 
 function DimensionHandles({ page, line }: { page: Page; line: DimensionLine }) {
+  // One that is dragged would cover the value that changes with it.
+  if (dragMoved()) return null;
   const toPage = parentMatrix(page, line);
   const size = effectiveStyle(store.renderDoc, line, store.theme).char.size ?? 8;
   return (

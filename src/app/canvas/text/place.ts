@@ -1,10 +1,15 @@
-import { multiplyMatrix, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { multiplyMatrix, rotateAbout, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import { textArea } from '../../core/style/text-area.ts';
-import { wrapOf } from '../../core/text/layout.ts';
-import type { BlockStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
+import { type Wrap, wrapOf } from '../../core/text/layout.ts';
+import { textWidth } from '../../core/text/measure.ts';
+import type { BlockStyle, CharStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
+import { type DimensionLine, type DimLabel, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { dimensionSize } from '../../render/dimension/dimension-view.tsx';
 import { connectorLabelRect } from '../../render/label-frame.ts';
+import { lineTextPlace } from '../../render/line-text.ts';
+import { planLabel } from '../../render/plan/plan-label.ts';
 import { isTurned, rot3dMatrix } from '../../render/rotation3d.ts';
 import { textTurn } from '../../render/text-turn.ts';
 
@@ -51,16 +56,45 @@ function pressedPart({ l, t, r, b }: TextRect, vAlign: BlockStyle['vAlign'], isV
   return { l: x - dx, t: y - dy, r: x + dx, b: y + dy };
 }
 
+/** The label of a dimension that shows what is typed. */
+export const valueLabel = (page: Page, line: DimensionLine, char: CharStyle): DimLabel =>
+  dimGeometry(page, line, dimensionSize(char)).labels.at(-1)!;
+
+/** How far the middle of a line of text lies above its baseline, by its size. */
+const MIDDLE = 0.34;
+
+/** The place that a dimension's value, a road's name or the text of a wall has by itself; nothing for other texts. */
+function ownPlace(
+  page: Page,
+  shape: Shape,
+  char: CharStyle,
+): { rect: TextRect; turn?: Matrix; wrap: Wrap } | undefined {
+  if (planLabel(shape)) return lineTextPlace(page, shape);
+  if (!isDimension(shape)) return undefined;
+  const { text, at, angle, align } = valueLabel(page, shape, char);
+  const size = dimensionSize(char);
+  const w = Math.max(MIN_WIDTH, textWidth(text, char, 72 * size) / 72);
+  const along = align === 'start' ? w / 2 : align === 'end' ? -w / 2 : 0;
+  const up = MIDDLE * size;
+  const x = at.x + along * Math.cos(angle) + up * Math.sin(angle);
+  const y = at.y + along * Math.sin(angle) - up * Math.cos(angle);
+  const h = Math.max(MIN_HEIGHT, 1.4 * size);
+  const rect = { l: x - w / 2, t: y - h / 2, r: x + w / 2, b: y + h / 2 };
+  return { rect, turn: rotateAbout((-angle * 180) / Math.PI, { x, y }), wrap: false };
+}
+
 /** The place of a text exactly as the drawing has it. */
 export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, block, effects }: FullStyle): TextPlace {
   const isLine = shape.kind === 'line';
-  const label = isLine ? connectorLabelRect(shape) : undefined;
+  const fixed = isLine ? ownPlace(page, shape, char) : undefined;
+  const label = isLine && !fixed ? connectorLabelRect(shape) : undefined;
   const isVertical = block.direction === 'vertical';
   const rect = label
     ? pressedPart(label.rect, block.vAlign, isVertical)
-    : grown(textArea(doc, shape, { char, para, block }));
+    : (fixed?.rect ?? grown(textArea(doc, shape, { char, para, block })));
   let m = worldMatrix(page, shape);
   if (label) m = multiplyMatrix(m, label.m);
+  else if (fixed?.turn) m = multiplyMatrix(m, fixed.turn);
   else if (isTurned(effects.rot3d) && !effects.rot3d.flatText) {
     const flat = rot3dMatrix(effects.rot3d, shape.w, shape.h).slice('matrix('.length, -1);
     const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = flat.split(' ').map(Number);
@@ -75,7 +109,7 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, bloc
     : translateMatrix(rect.l, rect.t);
   const [w, h] = isVertical ? [down, across] : [across, down];
   const { marginL = 4, marginR = 4 } = block;
-  const own = label || isVertical ? rect : shapeGeometry(doc, shape).text;
+  const own = isLine || isVertical ? rect : shapeGeometry(doc, shape).text;
   const inner = isVertical
     ? { l: 0, t: 0, r: w, b: h }
     : { l: 72 * (own.l - rect.l), t: 72 * (own.t - rect.t), r: 72 * (own.r - rect.l), b: 72 * (own.b - rect.t) };
@@ -88,7 +122,7 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, bloc
     inner,
     overhang,
     width: Math.max(1, w + 2 * overhang - marginL - marginR),
-    wrap: !isLine && wrapOf(shape) === true,
+    wrap: fixed ? fixed.wrap === true : !isLine && wrapOf(shape) === true,
     grows: !isLine && Boolean(shape.beh?.textAutoHeight),
     least: 72 * Math.max(MIN_HEIGHT, (shape.beh?.leastHeight ?? 0) - (shape.h - (own.b - own.t))),
   };

@@ -134,6 +134,21 @@ test('a pasted paragraph without a format takes that of the place, also behind a
   ]);
 });
 
+test('the value of a dimension is edited where it stands, and stays measured when nothing is typed', async () => {
+  const dimension = line([2, 4], [5, 4], { sol: { dim: { kind: 'horizontal', offset: 1 } } });
+  store.setDoc(drawing({ a: dimension }));
+  Object.assign(store, { zoom: 1, scroll: { x: 0, y: 0 } });
+  await settled();
+  const label = () => document.querySelector('.canvas .dim text');
+  const middle = ({ x, y, width, height }: DOMRect) => [x + width / 2, y + height / 2];
+  const place = middle(label()!.getBoundingClientRect());
+  await open('a');
+  expect([editor().textContent, label()]).toEqual(['3"', null]);
+  middle(editor().getBoundingClientRect()).forEach((at, i) => void expect(Math.abs(at - place[i]!)).toBeLessThan(2));
+  await keys('{Escape}');
+  expect(store.docPage.shapes.a!.text).toBeUndefined();
+});
+
 test('what is typed over a text keeps the format of all of it', async () => {
   const loud = { size: 28, bold: true };
   await edit([

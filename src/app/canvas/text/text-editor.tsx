@@ -15,12 +15,14 @@ import type {
   FieldContext,
   FullStyle,
   Matrix,
+  Page,
   ResolvedTheme,
   RichText,
   Shape,
 } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
+import { isDimension } from '../../render/dimension/dimension.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { HALO, haloOf } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
@@ -37,7 +39,7 @@ import './format-paragraphs.ts';
 import './format-part.ts';
 import './input-method.tsx';
 import { keepTyping } from './pause.ts';
-import { type TextPlace, textPlace } from './place.ts';
+import { type TextPlace, textPlace, valueLabel } from './place.ts';
 import { capsCss, ink } from './run-css.ts';
 import { endOf, nodeAtCaret } from './text-position.ts';
 import { watchWindow } from './watch-window.ts';
@@ -55,15 +57,25 @@ export function TextEditor() {
   }, [isLost]);
   if (!shape) return null;
   const own = effectiveStyle(doc, shape, theme);
-  const style = shape.kind === 'line' ? own : styleBeside(page, shape, own, textArea(doc, shape, own));
+  const style = isDimension(shape)
+    ? { ...own, block: { ...own.block, background: null } }
+    : shape.kind === 'line'
+      ? own
+      : styleBeside(page, shape, own, textArea(doc, shape, own));
   const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style);
   const fields = fieldContext(doc, page, fileName)(shape);
   const halo = haloOf(doc, page, shape, style, theme);
-  return <Editor key={serial} {...{ shape, text: shownText(doc, shape), style, theme, placeOf, fields, halo }} />;
+  return (
+    <Editor
+      key={serial}
+      {...{ shape, text: shownText(doc, page, shape, style), style, theme, placeOf, fields, halo }}
+    />
+  );
 }
 
-/** The text of a shape, or the title that it gives itself while it has none. */
-function shownText(doc: Doc, shape: Shape): RichText {
+/** The text of a shape, or what it shows by itself while it has none: its title, or what it measures. */
+function shownText(doc: Doc, page: Page, shape: Shape, { char }: FullStyle): RichText {
+  if (isDimension(shape) && !hasText(shape)) return textOf(valueLabel(page, shape, char).text);
   const title = hasText(shape) ? undefined : shapeGeometry(doc, shape).extra?.items.find(({ isTitle }) => isTitle);
   return title ? textOf(title.text) : (shape.text ?? emptyText());
 }

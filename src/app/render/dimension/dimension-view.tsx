@@ -3,20 +3,23 @@ import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { pointsToPath } from '../../core/geometry/path.ts';
 import { cssFontFamily } from '../../core/text/measure.ts';
 import { resolveColor } from '../../core/theme/color.ts';
-import type { FullStyle, Page, Point, ResolvedTheme } from '../../core/types/index.ts';
+import type { CharStyle, FullStyle, Page, Point, ResolvedTheme } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
 import { anchorIn, type Mirror, mirrorAbout, writingMirror } from '../text-turn.ts';
 import { type DimensionLine, type DimGeometry, type DimLabel, dimGeometry } from './dimension.ts';
 
-/** A dimension line with its marks and labels; a layer colour replaces all colours. */
+/** The size of a dimension's letters and marks, in inches. */
+export const dimensionSize = ({ size = 8 }: CharStyle): number => Math.max(2, size) / 72;
+
+/** A dimension line with its marks and labels; a layer colour replaces all colours. The text that is edited is left out. */
 export function renderDimension(
   page: Page,
   line: DimensionLine,
   theme: ResolvedTheme,
   style: Pick<FullStyle, 'line' | 'char'>,
-  layerColor?: string,
+  { layerColor, isEdited }: { layerColor?: string; isEdited?: boolean } = {},
 ): VNode {
-  const size = Math.max(2, style.char.size ?? 8) / 72;
+  const size = dimensionSize(style.char);
   const geometry = dimGeometry(page, line, size);
   const color = layerColor ?? resolveColor(style.line.color, theme, '#404040');
   const width = Math.max(0.003, (style.line.weight ?? 0.5) / 72);
@@ -65,7 +68,7 @@ export function renderDimension(
         />
       )}
       {d.marks && <path key="mark" d={d.marks} {...stroke} stroke-width={round4(0.8 * width)} />}
-      {geometry.labels.map(({ text, at, angle, align }, i) => (
+      {geometry.labels.slice(0, isEdited ? -1 : undefined).map(({ text, at, angle, align }, i) => (
         <text
           key={`t${i}`}
           x={round4(at.x)}

@@ -64,7 +64,7 @@ test('a dimension measures what its kind says, unless a text is typed', () => {
   expect(labels(line({ kind: 'radius' }, slanted))).toEqual(['R 5"']);
   expect(labels(line({ kind: 'diameter' }, slanted))).toEqual(['Ø 5"']);
   expect(labels(line({ kind: 'ordinate' }, slanted))).toEqual(['0', '3"']);
-  expect(labels(line({ kind: 'baseline', marks: [0.75, 0.25] }, undefined, 'typed'))).toEqual(['1"', '3"', '4"']);
+  expect(labels(line({ kind: 'baseline', marks: [0.75, 0.25] }, undefined, 'typed'))).toEqual(['1"', '3"', 'typed']);
   expect(labels(line({ kind: 'angle', sweep: 30 }))).toEqual(['30°']);
   expect(labels(line({ kind: 'horizontal' }, undefined, '<> typ.'))).toEqual(['4" typ.']);
   expect(labels(line({ kind: 'horizontal' }, undefined, 'about\nso'))).toEqual(['about so']);

@@ -21,6 +21,7 @@ export interface DimGeometry {
   lines: { pts: Point[]; role: 'dim' | 'ext' | 'ray' }[];
   /** Ends that get a tick or an arrow; `dir` is the direction (radians) in which the line arrives. */
   ends: { at: Point; dir: number }[];
+  /** The last one shows what is typed. */
   labels: DimLabel[];
   /** Points that get a centre cross. */
   marks: Point[];
@@ -87,7 +88,7 @@ export function dimGeometry(page: Page, line: DimensionLine, size: number): DimG
       break;
     }
     case 'baseline':
-      drawing.baseline(dim, begin, end, offset, length);
+      drawing.baseline(dim, begin, end, offset, length, typed);
       break;
     case 'ordinate': {
       const reach = Math.max(0.1, dim.offset ?? 0.5);
@@ -162,8 +163,15 @@ class DimensionDrawing implements DimGeometry {
     this.handles.push({ i: 0, pos: lerpPoint(from, to, 0.5) });
   }
 
-  /** One tier above the other, each from the begin point to a measured one. */
-  baseline(dim: DimensionData, begin: Point, end: Point, offset: number, text: (inches: number) => string): void {
+  /** One tier above the other, each from the begin point to a measured one; `last` writes the text of the last. */
+  baseline(
+    dim: DimensionData,
+    begin: Point,
+    end: Point,
+    offset: number,
+    text: (inches: number) => string,
+    last: (inches: number) => string,
+  ): void {
     const across = dim.axis !== 'y';
     const along = (p: Point) => Math.abs(across ? p.x - begin.x : p.y - begin.y);
     const measured = [
@@ -176,7 +184,7 @@ class DimensionDrawing implements DimGeometry {
       start = across ? { x: begin.x, y: begin.y - distance } : { x: begin.x + distance, y: begin.y };
       const tierEnd = across ? { x: p.x, y: start.y } : { x: start.x, y: p.y };
       this.extension(p, tierEnd);
-      this.dimension(start, tierEnd, text(along(p)));
+      this.dimension(start, tierEnd, (k === measured.length - 1 ? last : text)(along(p)));
       if (k === 0) this.handles.push({ i: 0, pos: lerpPoint(start, tierEnd, 0.5) });
       if (handle) this.handles.push({ i: handle, pos: tierEnd });
     });
