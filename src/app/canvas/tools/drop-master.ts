@@ -4,7 +4,8 @@ import { withoutBends } from '../../core/model/bends.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import { addToGroup } from '../../core/pages/group.ts';
-import { isSheetBorder, layBorder } from '../../core/pages/sheet-border.ts';
+import { isSheetBorder } from '../../core/pages/sheet.ts';
+import { layBorder } from '../../core/pages/sheet-border.ts';
 import { normalAngle } from '../../core/pages/stance.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
@@ -30,12 +31,12 @@ export function dropMaster(master: Master, at: Point, connector?: string, glue?:
 
 function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): void {
   const { docPage } = store;
-  const isBorder = isSheetBorder(master);
+  const isBorder = isSheetBorder(master.geom);
   const split = connector === undefined || isBorder ? undefined : docPage.shapes[connector];
   let id = '';
   let second = '';
   store.exec(`Drop ${master.name}`, (doc, page) => {
-    const { x, y, ...size } = isBorder ? layBorder(page, master, at) : at;
+    const { x, y, ...size } = isBorder ? layBorder(doc, page, master, at) : at;
     const shape = placeMaster(doc, page, master, x, y, size);
     id = shape.id;
     followTemplate(doc, shape);

@@ -1,9 +1,7 @@
 import { keptBounds } from '../model/bounds.ts';
 import { printSheetSize, SAME_LENGTH } from '../model/paper.ts';
-import type { Page, Point, Rect, Shape } from '../types/index.ts';
-import { plain } from '../update.ts';
+import type { Page, Point, Rect } from '../types/index.ts';
 import { moveShapes } from './move.ts';
-import { isOnLockedLayer } from './touch.ts';
 
 /** Less than this is no difference. */
 const TOLERANCE = 1e-6;
@@ -79,25 +77,6 @@ export function wayOntoSheet(page: Page, ids: readonly string[], sheet: { w: num
   };
   const isTooLarge = content.w > sheet.w + SAME_LENGTH || content.h > sheet.h + SAME_LENGTH;
   return isTooLarge ? null : { x: way(content.x, content.w, sheet.w), y: way(content.y, content.h, sheet.h) };
-}
-
-/**
- * Gives a draft page sheets of another size. One that sizes itself holds its drawing afterwards: on one sheet when that is
- * large enough, else on several.
- */
-export function setSheet(page: Page, w: number, h: number): void {
-  const old = (page.autoSize && page.autoBase) || page;
-  if (isSame(old.w, w) && isSame(old.h, h)) return;
-  if (page.autoBase) delete page.autoBase;
-  page.w = w;
-  page.h = h;
-  if (!page.autoSize || page.bg) return;
-  const now = plain(page);
-  const isHeld = (shape: Shape | undefined) => shape?.prot?.x || shape?.prot?.y || isOnLockedLayer(now, shape);
-  const way = now.root.some(id => isHeld(now.shapes[id])) ? null : wayOntoSheet(now, now.root, { w, h });
-  if (way) movePageContents(page, now.root, way.x, way.y);
-  const box = way ? null : autoSizeBox(now);
-  if (box) setPageBox(page, box);
 }
 
 /** Gives a draft page another box; everything on it moves so that the box begins at the origin. Gives that way. */

@@ -18,7 +18,7 @@ test.each<[string, Partial<Page>, [w: number, h: number], Placed, Partial<Page>]
   const doc = drawing({ a: box(4, 1), ...(page === GROWN && { b: box(4, 20) }) }, { ...page, autoSize: true });
   let at: Placed | undefined;
   const next = update(doc, draft => {
-    at = layBorder(draft.pages[0]!, { w, h }, { x: 5, y: page === GROWN && w < 11 ? 15 : 5 });
+    at = layBorder(draft, draft.pages[0]!, { w, h }, { x: 5, y: page === GROWN && w < 11 ? 15 : 5 });
   });
   for (const key of ['x', 'y', 'w', 'h'] as const) expect(at![key]).toBeCloseTo(placed[key], 3);
   expect(next.pages[0]).toMatchObject(size);

@@ -1,11 +1,7 @@
-import { applyChange } from '../cells/cell.ts';
 import { clamp } from '../geometry/rect.ts';
 import { isPageSized, PAPER, paperOfSize, sheetSize } from '../model/paper.ts';
-import type { Master, Page, Point } from '../types/index.ts';
-import { setSheet } from './auto-size.ts';
-
-/** Whether a master is the border of a sheet of paper, with its title block. */
-export const isSheetBorder = ({ geom }: Master): boolean => geom.t === 'gen' && geom.g === 'titleBlockSheet';
+import type { Doc, Master, Page, Point } from '../types/index.ts';
+import { setSheet } from './sheet.ts';
 
 export interface Placed extends Point {
   w: number;
@@ -16,15 +12,15 @@ export interface Placed extends Point {
  * Where the border of a sheet lies that is let go at a point of a draft page, and how large it is there. A page whose sheets
  * are smaller gets the paper of the border.
  */
-export function layBorder(page: Page, { w, h }: Pick<Master, 'w' | 'h'>, at: Point): Placed {
+export function layBorder(doc: Doc, page: Page, { w, h }: Pick<Master, 'w' | 'h'>, at: Point): Placed {
   const old = page.autoBase ?? page;
   if (!isPageSized(old, { w, h }) && (w > old.w || h > old.h)) {
     const paper = paperOfSize(w, h);
     const [side, other] = paper ? PAPER[paper]! : [w, h];
     const upright = sheetSize(side, other, false);
-    applyChange(page, { print: { ...page.print, ...(paper && { paper }), ...upright, landscape: w > h } });
+    page.print = { ...page.print, ...(paper && { paper }), ...upright, landscape: w > h };
     const sheet = sheetSize(side, other, w > h);
-    setSheet(page, sheet.w, sheet.h);
+    setSheet(doc, page, sheet.w, sheet.h);
   }
   const sheet = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
   if (isPageSized(sheet, { w, h })) {

@@ -1,8 +1,8 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { isMetric } from '../../core/model/page-scale.ts';
 import { PAPER, printSheetSize, SAME_LENGTH } from '../../core/model/paper.ts';
-import { setSheet } from '../../core/pages/auto-size.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
+import { setSheet } from '../../core/pages/sheet.ts';
 import type { Doc, Page, PageScale, RouteStyle } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 
@@ -125,8 +125,8 @@ export function applySettings(doc: Doc, page: Page, changes: PageChanges): void 
   const sheet = printSheetSize({ print });
   if (page.autoSize && isOnPaper && sheet && (isTurned || !isResized)) {
     // A page that grows by sheets of its printer's paper goes on doing so.
-    if (!isSameSheet(sheet, old)) setSheet(page, sheet.w, sheet.h);
-  } else if (isResized) setSheet(page, w, h);
+    if (!isSameSheet(sheet, old)) setSheet(doc, page, sheet.w, sheet.h);
+  } else if (isResized) setSheet(doc, page, w, h);
 
   if (scale !== undefined) {
     applyChange(page, { scale: scale ?? undefined, plainUnits: scale ? plainUnits(now) : undefined });

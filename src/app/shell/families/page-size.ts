@@ -2,7 +2,8 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { isScenery } from '../../core/model/scenery.ts';
-import { movePageContents, setSheet } from '../../core/pages/auto-size.ts';
+import { movePageContents } from '../../core/pages/auto-size.ts';
+import { setSheet } from '../../core/pages/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { exportBounds } from '../../render/page-svg.tsx';
@@ -26,10 +27,10 @@ def('orientation', {
   run: (wanted?: 'portrait' | 'landscape') => {
     const landscape = wanted !== 'portrait';
     const before = store.docPage;
-    store.exec('Orientation', (_, page) => {
+    store.exec('Orientation', (doc, page) => {
       const { w, h } = page.autoBase ?? page;
       if (page.print) page.print.landscape = landscape;
-      if (w !== h && w > h !== landscape) setSheet(page, h, w);
+      if (w !== h && w > h !== landscape) setSheet(doc, page, h, w);
     });
     fitPage();
     return offerRoom(before);
@@ -46,14 +47,14 @@ def('pageSize', {
     if (!size) return undefined;
     const [short, long] = [Math.min(...size), Math.max(...size)];
     const before = store.docPage;
-    store.exec('Page Size', (_, page) => {
+    store.exec('Page Size', (doc, page) => {
       // A page that has grown keeps the orientation of its sheets.
       const sheet = page.autoBase ?? page;
       const landscape = sheet.w > sheet.h;
       const print = { ...(page.print ?? { margins: 0.25, fit: 'actual' }), paper, w: short, h: long, landscape };
       const [w, h] = landscape ? [long, short] : [short, long];
       applyChange(page, { print });
-      setSheet(page, w, h);
+      setSheet(doc, page, w, h);
     });
     fitPage();
     return offerRoom(before);

@@ -157,6 +157,22 @@ describe('the size of a page', () => {
     expect(store.docPage.shapes.b!.y).toBeCloseTo(8.5 - 0.25 - 0.375);
   });
 
+  test('takes the border of its sheet along', () => {
+    const print = { paper: 'A4', w: 8.268, h: 11.693, landscape: true };
+    const geom = { t: 'gen', g: 'titleBlockSheet', p: { size: 'A4' } } as const;
+    store.setDoc(
+      drawing({ frame: box(5.8465, 4.134, 11.69, 8.27, { geom }) }, { w: 11.693, h: 8.268, print, autoSize: true }),
+    );
+    run('orientation', 'portrait');
+    expect(store.docPage).toMatchObject({ w: 8.268, h: 11.693, shapes: { frame: { w: 8.268, h: 11.693, geom } } });
+    run('pageSize', 'ANSI C');
+    expect(store.docPage).toMatchObject({
+      w: 17,
+      h: 22,
+      shapes: { frame: { x: 8.5, y: 11, geom: { p: { size: 'C' } } } },
+    });
+  });
+
   test('fits the drawing, and again changes nothing', () => {
     run('applyBackground');
     run('fitToDrawing');
