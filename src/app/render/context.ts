@@ -7,6 +7,7 @@ import type { Asset, Doc, FieldContext, Layer, Page, ResolvedTheme, Shape } from
 import { extrasRenderer } from './extras.ts';
 import { fieldContext } from './field-context.ts';
 import { computeJumps, type PageJumps } from './jumps.ts';
+import { type PageTrunks, sharedTrunks } from './trunks.ts';
 
 /** What every drawing of a page passes to the shape renderer. */
 export interface RenderContext {
@@ -21,6 +22,8 @@ export interface RenderContext {
    */
   hitW?: number;
   jumps?: PageJumps;
+  /** Where lines run on others that are drawn, too. */
+  trunks?: PageTrunks;
   layers?: ReadonlyMap<string, Layer>;
   /** Layers that don't print are hidden. */
   printing?: boolean;
@@ -87,6 +90,7 @@ export function renderContext(doc: Doc, page: Page, options: ContextOptions = {}
     page,
     theme: themeOf(doc, page),
     jumps: computeJumps(page),
+    trunks: sharedTrunks(page),
     layers: new Map(page.layers.map(layer => [layer.id, layer])),
     fc: fieldContext(doc, page, fileName),
     extras: withExtras ? extrasRenderer(doc, page) : undefined,

@@ -26,6 +26,7 @@ import { secondStroke, sketchSegs } from './sketch.tsx';
 import { lineGradient, lineWeight, strokeAttrs } from './stroke.tsx';
 import { drawTextBlock } from './text-block.tsx';
 import { writingMirror } from './text-turn.ts';
+import { besideTrunks } from './trunks.ts';
 
 /** Half the width of a jump in inches when the page sets none. */
 const JUMP_SIZE = 0.066;
@@ -69,7 +70,7 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
 
   const amount = (style.effects.sketch?.amount ?? 0) / 72;
   const gap = labelGap(ctx, line, style);
-  const open = cutFor(gap, segs);
+  const open = besideTrunks(cutFor(gap, segs), ctx, line, style);
   const drawn = sketchSegs(open, amount, line.id);
   const stroked = stroke.stroke !== 'none';
   const hit = hitStroke(ctx, 1.4);

@@ -102,6 +102,8 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
   const { prefix = 'x-', hitW = 0, links, meta, pageHref, printing, pictureAddress } = area;
   const shared = { hitW, printing, pictureAddress, keepWidths: area.portable, altText: true };
   const ctx = renderContext(doc, page, { ...shared, prefix, links, meta, pageHref });
+  // A chosen line may run on one that isn't shown.
+  if (area.area === 'selection') ctx.trunks = undefined;
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
   const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
   const behind = selected || area.noBackPages ? [] : backPages(doc, page);

@@ -10,6 +10,7 @@ import { fieldContext } from '../../render/field-context.ts';
 import { computeJumps } from '../../render/jumps.ts';
 import { renderShape, roadsLayer, wallsLayer } from '../../render/render-shape.tsx';
 import { shownPicture } from '../../render/shown-picture.ts';
+import { sharedTrunks } from '../../render/trunks.ts';
 import { wordMarks } from '../gesture/entry-points.ts';
 import { DrawnMembers } from './drawn-members.tsx';
 import { followItems, type Item, type PageView } from './item.ts';
@@ -76,7 +77,10 @@ export class DrawnPage {
     const before = this.items;
     const hasSameShapes =
       old?.doc === doc && old.page === page && old.atRest === atRest && old.fileName === view.fileName;
-    if (!hasSameShapes) this.items = followItems(before, view, computeJumps(atRest ?? page));
+    if (!hasSameShapes) {
+      const still = atRest ?? page;
+      this.items = followItems(before, view, computeJumps(still), sharedTrunks(still));
+    }
     if (!isSame(common, this.common)) {
       for (const item of this.items) item.node = undefined;
       this.members.forget();
@@ -179,7 +183,7 @@ export class DrawnPage {
   }
 
   private draw(item: Item): VNode | null {
-    const { shape, plan, jumps } = item;
+    const { shape, plan, jumps, trunks } = item;
     this.context ??= this.makeContext();
     const { context } = this;
     if (shape?.children && shape.children.length > LARGE_GROUP) {
@@ -187,7 +191,12 @@ export class DrawnPage {
       return renderShape({ ...context, member: this.nearMembers(item, shape.children) }, shape);
     }
     if (!shape) return (plan === 'roads' ? roadsLayer : wallsLayer)(context, context.page.root);
-    return renderShape(jumps ? { ...context, jumps: new Map([[shape.id, jumps]]) } : context, shape);
+    if (!jumps && !trunks) return renderShape(context, shape);
+    const way = {
+      ...(jumps && { jumps: new Map([[shape.id, jumps]]) }),
+      ...(trunks && { trunks: new Map([[shape.id, trunks]]) }),
+    };
+    return renderShape({ ...context, ...way }, shape);
   }
 
   /** Leaves out what is far away; members of members are drawn whole, since they are kept. */

@@ -3,6 +3,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
 import { darkBackground, groundBehind } from '../../render/over-background.ts';
+import type { PageTrunks, SharedPart } from '../../render/trunks.ts';
 import { EVERYWHERE, reachOf } from './reach.ts';
 import { fieldReads, isSame, planKind, readsMore, shapeReads } from './reads.ts';
 import { shiftBetween } from './shift.ts';
@@ -16,6 +17,8 @@ export interface Item {
   /** What the drawing reads, when that is more than the record and its master. */
   reads?: readonly unknown[];
   jumps?: readonly JumpPoint[];
+  /** The parts of a line that others in front of it draw. */
+  trunks?: readonly SharedPart[];
   /** The merged drawing that this is, or that the shape is a part of. */
   plan?: 'roads' | 'walls';
   /** Everything that is drawn lies in this rectangle of the page. */
@@ -76,6 +79,7 @@ export function followItems(
   before: readonly Item[],
   { doc, page, fileName, atRest }: PageView,
   allJumps: PageJumps,
+  allTrunks: PageTrunks = new Map(),
 ): Item[] {
   const items: Item[] = [];
   const merged = new Map<string, Item & { reads: unknown[] }>();
@@ -110,13 +114,17 @@ export function followItems(
     let jumps = allJumps.get(id);
     // Jumps of a line that moves would stand where it was.
     if (jumps && atRest && atRest.shapes[id] !== shape) jumps = undefined;
-    const isAsBefore =
-      isSameShape && old.master === master && old.jumps === jumps && isSame(reads ?? [], old.reads ?? []);
+    let trunks = allTrunks.get(id);
+    const isMoved = (line: string) => atRest!.shapes[line] !== page.shapes[line];
+    if (trunks && atRest && (isMoved(id) || trunks.some(({ by }) => isMoved(by)))) trunks = undefined;
+    const hasSameWay = isSameShape && old.jumps === jumps && old.trunks === trunks;
+    const isAsBefore = hasSameWay && old.master === master && isSame(reads ?? [], old.reads ?? []);
     if (isAsBefore) {
       items.push(old);
       continue;
     }
-    const canShift = !plan && old?.shape && old.master === master && isJumpingAlike(old.jumps, jumps);
+    const isWhole = !trunks && !old?.trunks;
+    const canShift = !plan && old?.shape && old.master === master && isWhole && isJumpingAlike(old.jumps, jumps);
     const by = canShift && isOnSameGround(old.shape!, shape) && shiftBetween(old, shape, reads);
     if (by) {
       const moved = (rect: Rect) => ({ ...rect, x: rect.x + by.x, y: rect.y + by.y });
@@ -124,7 +132,8 @@ export function followItems(
       const drawnFor = old.drawnFor && moved(old.drawnFor);
       const cover = old.cover?.map(moved);
       items.push({ ...old, shape, reads, jumps, shift, reach: moved(old.reach), drawnFor, cover, members: undefined });
-    } else items.push({ id, shape, master, reads, jumps, plan, reach: reachOf(doc, page, shape), shift: STILL });
+    } else
+      items.push({ id, shape, master, reads, jumps, trunks, plan, reach: reachOf(doc, page, shape), shift: STILL });
   }
   for (const all of merged.values()) {
     const last = before.find(({ id }) => id === all.id);

@@ -1,0 +1,152 @@
+import { routePoints } from '../core/model/frame.ts';
+import { isOnShownLayer } from '../core/model/layers.ts';
+import type { FullStyle, Page, Point, Rect, Segments, Shape } from '../core/types/index.ts';
+import type { RenderContext } from './context.ts';
+import { cutFor } from './label-gap.ts';
+
+/** A part of a line's way that another one in front of it draws, too. */
+export interface SharedPart {
+  box: Rect;
+  /** The line in front. */
+  by: string;
+}
+
+/** The lines of a page that share a part of their way with others in front of them. */
+export type PageTrunks = ReadonlyMap<string, readonly SharedPart[]>;
+
+interface TrunkCache {
+  shapes: Page['shapes'];
+  root: Page['root'];
+  layers: Page['layers'];
+  out: PageTrunks;
+}
+
+/** What of the way of a line is drawn by no other one. Round and sketched ones leave a trunk where others don't. */
+export function besideTrunks(segs: Segments, { trunks }: RenderContext, { id }: Shape, style: FullStyle): Segments {
+  const parts = trunks?.get(id);
+  if (!parts || style.line.rounding || style.effects.sketch?.amount) return segs;
+  return parts.reduce((way, { box }) => cutFor(box, way), segs);
+}
+
+/** Ways that lie closer to each other are one, in inches. */
+const SAME = 1e-4;
+/** A shorter part that two lines share can't be seen. */
+const SHORTEST = 0.01;
+const MOST_PAGES = 32;
+const NONE: PageTrunks = new Map();
+
+/** The last result of each page, by page id; the page used last stands last. */
+const cache = new Map<string, TrunkCache>();
+
+/**
+ * Where lines that begin or end at one shape run on each other. Drawn twice, the soft edges of thin lines would be darker
+ * there. The same map, and the same lists in it, as long as nothing changes about them.
+ */
+export function sharedTrunks(page: Page): PageTrunks {
+  const { id, shapes, root, layers } = page;
+  const old = cache.get(id);
+  if (old?.shapes === shapes && old.root === root && old.layers === layers) return old.out;
+  const out = trunksOf(page, old?.out ?? NONE);
+  cache.delete(id);
+  cache.set(id, { shapes, root, layers, out });
+  if (cache.size > MOST_PAGES) cache.delete(cache.keys().next().value!);
+  return out;
+}
+
+function trunksOf(page: Page, before: PageTrunks): PageTrunks {
+  const stars = new Map<string, Shape[]>();
+  for (let i = page.root.length - 1; i >= 0; i--) {
+    const line = page.shapes[page.root[i]!];
+    if (line?.kind !== 'line' || !mayShare(line) || !isOnShownLayer(page, line)) continue;
+    for (const end of ['begin', 'end'] as const) {
+      const shape = line.conn![end]?.shape;
+      if (shape === undefined) continue;
+      const star = stars.get(`${end} ${shape}`);
+      if (star) star.push(line);
+      else stars.set(`${end} ${shape}`, [line]);
+    }
+  }
+  const found = new Map<string, SharedPart[]>();
+  for (const star of stars.values()) if (star.length > 1) addShared(star, found);
+  if (found.size === 0) return NONE;
+  const out = new Map<string, readonly SharedPart[]>();
+  for (const [id, parts] of found) {
+    const old = before.get(id);
+    out.set(id, old && isAlike(old, parts) ? old : parts);
+  }
+  return out;
+}
+
+const mayShare = ({ conn, sol, arc, hidden, dg }: Shape): boolean =>
+  conn !== undefined && conn.route !== 'curved' && !(arc || hidden || dg || sol?.wall || sol?.road || sol?.dim);
+
+const looks = new WeakMap<Shape, string>();
+
+/** Only lines that look alike cover each other, and those that are printed together. */
+function lookOf(line: Shape): string {
+  let look = looks.get(line);
+  if (look === undefined) {
+    const { master, style, styleRefs, quick, layers } = line;
+    look = JSON.stringify([master, style?.line, style?.effects, styleRefs, quick, layers]);
+    looks.set(line, look);
+  }
+  return look;
+}
+
+interface Covered {
+  from: number;
+  to: number;
+  by: string;
+}
+
+/** Goes through lines from front to back and notes what of each is drawn already. */
+function addShared(star: readonly Shape[], found: Map<string, SharedPart[]>): void {
+  const tracks = new Map<string, Covered[]>();
+  for (const line of star) {
+    const points = routePoints(line);
+    const look = lookOf(line);
+    const own: [track: Covered[], part: Covered][] = [];
+    for (const [i, b] of points.entries()) {
+      const leg = i > 0 ? legOf(points[i - 1]!, b) : undefined;
+      if (!leg) continue;
+      const { isLevel, at, from, to } = leg;
+      const key = `${isLevel} ${Math.round(at / SAME)} ${look}`;
+      let track = tracks.get(key);
+      if (!track) {
+        track = [];
+        tracks.set(key, track);
+      }
+      let rest = [{ from, to }];
+      for (const part of track) {
+        const [start, end] = [Math.max(from, part.from), Math.min(to, part.to)];
+        if (end - start < SHORTEST) continue;
+        const box = isLevel
+          ? { x: start, y: at - SAME, w: end - start, h: 2 * SAME }
+          : { x: at - SAME, y: start, w: 2 * SAME, h: end - start };
+        const shared = found.get(line.id);
+        if (shared) shared.push({ box, by: part.by });
+        else found.set(line.id, [{ box, by: part.by }]);
+        rest = rest.flatMap(piece => [
+          { from: piece.from, to: Math.min(piece.to, start) },
+          { from: Math.max(piece.from, end), to: piece.to },
+        ]);
+        rest = rest.filter(piece => piece.to - piece.from > SAME);
+      }
+      for (const piece of rest) own.push([track, { ...piece, by: line.id }]);
+    }
+    for (const [track, part] of own) track.push(part);
+  }
+}
+
+function legOf(a: Point, b: Point) {
+  if (Math.abs(a.y - b.y) < SAME) return { isLevel: true, at: a.y, from: Math.min(a.x, b.x), to: Math.max(a.x, b.x) };
+  if (Math.abs(a.x - b.x) < SAME) return { isLevel: false, at: a.x, from: Math.min(a.y, b.y), to: Math.max(a.y, b.y) };
+  return undefined;
+}
+
+const isAlike = (a: readonly SharedPart[], b: readonly SharedPart[]): boolean =>
+  a.length === b.length &&
+  a.every(({ box, by }, i) => {
+    const other = b[i]!;
+    return by === other.by && (['x', 'y', 'w', 'h'] as const).every(key => Math.abs(box[key] - other.box[key]) < 1e-9);
+  });
