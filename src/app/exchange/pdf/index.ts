@@ -31,7 +31,9 @@ registerExport('pdf', {
     return [
       ...(isLong ? ["Many programs can't show pages longer than 5 m."] : []),
       ...(lost > 0
-        ? [`${counted(lost, 'link')} to files beside the drawing ${lost === 1 ? 'is' : 'are'} missing: save the drawing first.`]
+        ? [
+            `${counted(lost, 'link')} to files beside the drawing ${lost === 1 ? 'is' : 'are'} missing: save the drawing first.`,
+          ]
         : []),
     ];
   },
