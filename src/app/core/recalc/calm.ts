@@ -25,14 +25,17 @@ export function calm(router: LineRouter, lines: Iterable<string>): void {
   const { work, tracks, meetings } = router;
   const { before } = work;
   if (!before) return;
-  const staysAt = (id: string | undefined) => {
+  /** Nothing changed about a shape: another outline, or a point that was moved on it, also takes the line's end along. */
+  const isAsBefore = (id: string | undefined) => {
     const [was, now] = [before.shapes[id ?? ''], work.get(id ?? '')];
-    return was && now ? was === now || isSameRect(shapeBounds(before, was), work.bounds(now), 1e-9) : was === now;
+    if (!was || !now) return was === now;
+    const isSame = was === now && !work.changed.has(was.id) && !work.others.has(was.id);
+    return isSame && isSameRect(shapeBounds(before, was), work.bounds(now), 1e-9);
   };
   for (const id of lines) {
     const [old, line] = [before.shapes[id], work.get(id)!];
     if (!old?.route || old.route === line.route || work.changed.has(id) || !line.conn?.dynamic) continue;
-    if (!staysAt(line.conn.begin?.shape) || !staysAt(line.conn.end?.shape)) continue;
+    if (!isAsBefore(line.conn.begin?.shape) || !isAsBefore(line.conn.end?.shape)) continue;
     const [was, now] = [pageRoutePoints(before, old), tracks.wayOf(line)];
     if (isAside(was, now) || !tracks.keepsClear(line, was)) continue;
     const others = meetings.othersOf(line);
