@@ -1,3 +1,4 @@
+import { changedBetween } from '../core/model/found-on-page.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { isOnShownLayer } from '../core/model/layers.ts';
 import type { FullStyle, Page, Point, Rect, Segments, Shape } from '../core/types/index.ts';
@@ -14,10 +15,18 @@ export interface SharedPart {
 /** The lines of a page that share a part of their way with others in front of them. */
 export type PageTrunks = ReadonlyMap<string, readonly SharedPart[]>;
 
+/** The lines that begin, or end, at one shape, from front to back. */
+interface Star {
+  lines: Shape[];
+  /** What they share; worked out again when one of them is another. */
+  shared?: ReadonlyMap<string, readonly SharedPart[]>;
+}
+
+type Stars = ReadonlyMap<string, Star>;
+
 interface TrunkCache {
-  shapes: Page['shapes'];
-  root: Page['root'];
-  layers: Page['layers'];
+  page: Page;
+  stars: Stars;
   out: PageTrunks;
 }
 
@@ -43,18 +52,28 @@ const cache = new Map<string, TrunkCache>();
  * there. The same map, and the same lists in it, as long as nothing changes about them.
  */
 export function sharedTrunks(page: Page): PageTrunks {
-  const { id, shapes, root, layers } = page;
-  const old = cache.get(id);
-  if (old?.shapes === shapes && old.root === root && old.layers === layers) return old.out;
-  const out = trunksOf(page, old?.out ?? NONE);
-  cache.delete(id);
-  cache.set(id, { shapes, root, layers, out });
+  const old = cache.get(page.id);
+  if (old && hasSameLines(old.page, page)) {
+    old.page = page;
+    return old.out;
+  }
+  const stars = starsOf(page, old?.stars);
+  const out = allShared(stars, old?.out ?? NONE);
+  cache.delete(page.id);
+  cache.set(page.id, { page, stars, out });
   if (cache.size > MOST_PAGES) cache.delete(cache.keys().next().value!);
   return out;
 }
 
-function trunksOf(page: Page, before: PageTrunks): PageTrunks {
-  const stars = new Map<string, Shape[]>();
+function hasSameLines(old: Page, page: Page): boolean {
+  if (old.root !== page.root || old.layers !== page.layers) return false;
+  if (old.shapes === page.shapes) return true;
+  const changed = changedBetween(old, page);
+  return changed !== undefined && [...changed].every(id => page.shapes[id]?.kind !== 'line');
+}
+
+function starsOf(page: Page, before: Stars = new Map()): Stars {
+  const stars = new Map<string, Star>();
   for (let i = page.root.length - 1; i >= 0; i--) {
     const line = page.shapes[page.root[i]!];
     if (line?.kind !== 'line' || !mayShare(line) || !isOnShownLayer(page, line)) continue;
@@ -62,19 +81,28 @@ function trunksOf(page: Page, before: PageTrunks): PageTrunks {
       const shape = line.conn![end]?.shape;
       if (shape === undefined) continue;
       const star = stars.get(`${end} ${shape}`);
-      if (star) star.push(line);
-      else stars.set(`${end} ${shape}`, [line]);
+      if (star) star.lines.push(line);
+      else stars.set(`${end} ${shape}`, { lines: [line] });
     }
   }
-  const found = new Map<string, SharedPart[]>();
-  for (const star of stars.values()) if (star.length > 1) addShared(star, found);
-  if (found.size === 0) return NONE;
-  const out = new Map<string, readonly SharedPart[]>();
+  for (const [key, star] of stars) {
+    const old = before.get(key);
+    const isOld = old?.lines.length === star.lines.length && old.lines.every((line, i) => line === star.lines[i]);
+    star.shared = isOld ? old.shared : sharedIn(star.lines);
+  }
+  return stars;
+}
+
+function allShared(stars: Stars, before: PageTrunks): PageTrunks {
+  const found = new Map<string, readonly SharedPart[]>();
+  for (const { shared } of stars.values()) {
+    for (const [id, parts] of shared!) found.set(id, [...(found.get(id) ?? []), ...parts]);
+  }
   for (const [id, parts] of found) {
     const old = before.get(id);
-    out.set(id, old && isAlike(old, parts) ? old : parts);
+    if (old && isAlike(old, parts)) found.set(id, old);
   }
-  return out;
+  return found.size > 0 ? found : NONE;
 }
 
 const mayShare = ({ conn, sol, arc, hidden, dg }: Shape): boolean =>
@@ -100,9 +128,10 @@ interface Covered {
 }
 
 /** Goes through lines from front to back and notes what of each is drawn already. */
-function addShared(star: readonly Shape[], found: Map<string, SharedPart[]>): void {
+function sharedIn(lines: readonly Shape[]): ReadonlyMap<string, readonly SharedPart[]> {
+  const found = new Map<string, SharedPart[]>();
   const tracks = new Map<string, Covered[]>();
-  for (const line of star) {
+  for (const line of lines.length > 1 ? lines : []) {
     const points = routePoints(line);
     const look = lookOf(line);
     const own: [track: Covered[], part: Covered][] = [];
@@ -136,6 +165,7 @@ function addShared(star: readonly Shape[], found: Map<string, SharedPart[]>): vo
     }
     for (const [track, part] of own) track.push(part);
   }
+  return found;
 }
 
 function legOf(a: Point, b: Point) {
