@@ -97,9 +97,13 @@ export function snapBox(
   const x = new AxisSearch(places(box.x, box.w), reach);
   const y = new AxisSearch(places(box.y, box.h), reach);
   for (const guide of live) if (isStraight(guide)) (guide.vertical ? x : y).add(guide.pos, 0.5);
-  for (const { axis, at, touches } of faces) {
+  for (const { axis, at, touches, depth } of faces) {
     const [search, start, size] = axis === 'x' ? [x, box.x, box.w] : [y, box.y, box.h];
-    search.add(at, 0.4, undefined, [touches === 'start' ? start : start + size]);
+    const side = touches === 'start' ? start : start + size;
+    const into = touches === 'start' ? at - side : side - at;
+    // It stops there, unless most of it is in the wall, such as a column.
+    if (into > 0 && into < Math.min(depth, size / 2)) search.stop(at, side);
+    else search.add(at, 0.4, undefined, [side]);
   }
   const neighbours = dynamicGrid || snapTo.alignment ? around.filter(target => isNeighbour(target, box)) : [];
   for (const target of neighbours) {
@@ -207,6 +211,9 @@ function isNeighbour({ shape, bounds }: Target, box: Rect): boolean {
   );
 }
 
+/** More than any other score, in inches. */
+const STOPS = 1e3;
+
 class AxisSearch {
   best?: AxisSnap;
 
@@ -214,6 +221,12 @@ class AxisSearch {
     private readonly places: readonly number[],
     private readonly reach: number,
   ) {}
+
+  /** Brings a place back to where it can't go further, however far that is. */
+  stop(at: number, place: number): void {
+    const score = Math.abs(at - place) - STOPS;
+    if (score < (this.best?.score ?? Infinity)) this.best = { offset: at - place, at, score };
+  }
 
   /** The bonus is a fraction of the reach. */
   add(value: number, bonus: number, reference?: Target, places = this.places): void {

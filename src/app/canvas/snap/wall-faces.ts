@@ -10,6 +10,8 @@ export interface WallFace {
   at: number;
   /** Which side of a box lies against it when the box stands beside the wall, not in it. */
   touches: 'start' | 'end';
+  /** How thick the wall behind it is. */
+  depth: number;
 }
 
 /** Whether a shape is a wall or sits in walls, and so keeps to their middle lines. */
@@ -33,8 +35,8 @@ export function wallFaces(doc: Doc, page: Page, wall: Shape, box: Rect): WallFac
       const span = axis === 'x' ? { ...along, x: box.x, w: box.w } : { ...along, y: box.y, h: box.h };
       if (!rectsIntersect(span, box)) return [];
       return [
-        { axis, at: a[axis] - half, touches: 'end' },
-        { axis, at: a[axis] + half, touches: 'start' },
+        { axis, at: a[axis] - half, touches: 'end', depth: 2 * half },
+        { axis, at: a[axis] + half, touches: 'start', depth: 2 * half },
       ];
     });
 }

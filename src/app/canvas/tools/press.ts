@@ -177,7 +177,7 @@ const selectsArea = (p: Point, click?: () => void): Drag =>
   store.tool === 'lasso' ? new LassoDrag(p, click) : new MarqueeDrag(p, click);
 
 /** Canvas pixels within which the edge of a space answers. */
-const EDGE = 6;
+const EDGE = 4;
 
 /** Whether a point lies on the floor of a space, where its furniture stands: neither on its name nor at its edge. */
 function isOnFloor(space: Shape, p: Point): boolean {
@@ -213,7 +213,7 @@ function selects({ hit, p, keys }: Press): PressAnswer {
   // Rooms are that of their furniture.
   const isWithOthers = isSelected && store.sel.length > 1;
   if (id === shape.id && !isWithOthers) {
-    if (isOnFloor(shape, p)) return new MarqueeDrag(p, choose, (2 * EDGE) / ppi());
+    if (isOnFloor(shape, p)) return new MarqueeDrag(p, choose, (3 * EDGE) / ppi());
     const isPaper = shape.cont?.kind === 'swimlane' || isPhase(shape);
     if (isPaper && isInContainer(id, p)) return selectsArea(p, choose);
   }

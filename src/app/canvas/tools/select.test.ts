@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { newLayer } from '../../core/model/create.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
@@ -208,4 +209,21 @@ test('an area is selected within a lane, which moves by its heading', () => {
     [9, 4],
   ]);
   expect(store.docPage.shapes.lane).toMatchObject({ x: 8, y: 5 });
+});
+
+test('in a room furniture is selected by dragging across the floor; the room moves by its name and its edge', () => {
+  const room = { sol: { space: true }, text: textOf('Kitchen') };
+  const from = (...way: (readonly [number, number])[]) => {
+    const { tool } = store;
+    open(drawing({ room: box(5, 4, 6, 4, room), desk: box(2.5, 4), chair: box(6.5, 5) }));
+    store.setTool(tool);
+    drag(way);
+    return [store.sel, store.docPage.shapes.room!.x];
+  };
+  // A desk at the wall is taken, though nobody can begin behind it.
+  expect(from([2.1, 3.2], [4, 5], [7.5, 5.8])).toEqual([['desk', 'chair'], 5]);
+  expect(from([5, 4], [5.5, 4], [6, 4])).toEqual([['room'], 6]);
+  expect(from([7.99, 3], [8.4, 3], [8.99, 3])).toEqual([['room'], 6]);
+  store.setTool('lasso');
+  expect(from([5, 4], [8, 4], [8, 6], [5, 6])).toEqual([['chair'], 5]);
 });

@@ -76,3 +76,16 @@ test('tiles laid edge to edge go on into each other', () => {
   expect(ends('road', 0)[1]![2]).toBe('inout');
   expect(tile('house').cxn[0]).not.toHaveProperty('kind');
 });
+
+test('a parking lot that is widened has more stalls, each as wide as before', () => {
+  const marks = (w: number, h = 1.8) => {
+    const { paths } = draw('parking', w, h, { paved: true }, { sol: { stall: 0.9 } });
+    return paths.at(-1)!.segs.flatMap(seg => (seg[0] === 0 ? Math.round(100 * seg[1]) : []));
+  };
+  expect([marks(2.7), marks(4), marks(2.7, 3), marks(0.5)]).toEqual([
+    [0, 90, 180, 270],
+    [0, 90, 180, 270, 360],
+    [0, 90, 180, 270],
+    [0, 50],
+  ]);
+});

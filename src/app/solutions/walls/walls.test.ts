@@ -8,6 +8,7 @@ import { copyShapes } from '../../core/pages/copy.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
+import { setCharStyle } from '../../core/pages/style.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { endSnapHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
@@ -553,4 +554,30 @@ describe('walls that end at another one', () => {
     const wide = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 5, 4, { x: 10.5, y: 3 }));
     expect(ends(wide, 'inRoom', 'besides')).toEqual(['9 1 9 5', '9 2 13 2']);
   });
+});
+
+test('the letters of furniture are as large as those chosen for the piece before', () => {
+  store.setDoc(drawing({}));
+  dropMaster(builtinMaster('fp.desk')!, { x: 2, y: 2 });
+  expect(store.primary!.style?.char?.size).toBeUndefined();
+  store.exec('Font Size', (_, page) => setCharStyle(page, store.sel, { size: 11 }));
+  dropMaster(builtinMaster('home.sofa')!, { x: 5, y: 2 });
+  expect(store.primary!.style!.char!.size).toBe(11);
+  dropMaster(builtinMaster('basic.rectangle')!, { x: 8, y: 2 });
+  expect(store.primary!.style?.char?.size).toBeUndefined();
+});
+
+test('new walls are as thick as real ones at every scale', () => {
+  const thickness = (meters: number) => {
+    store.setDoc(drawing({}, { scale: { page: 1 / 2.54, drawing: meters, unit: 'm' } }));
+    return ['fp.wall', 'fp.room'].map(id => {
+      dropMaster(builtinMaster(id)!, { x: 3, y: 3 });
+      const { wall, wallRoom } = store.primary!.sol!;
+      return r(2.54 * meters * (wall ?? wallRoom)!.t!);
+    });
+  };
+  expect([thickness(0.5), thickness(1)]).toEqual([
+    [0.15, 0.15],
+    [0.15, 0.15],
+  ]);
 });
