@@ -4,6 +4,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
+import { meantEndRules } from '../registries/line-rules.ts';
 import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
@@ -92,11 +93,41 @@ export class Tracks {
   /** The way of a connector with its legs in tracks of their own. */
   beside(line: Shape, way: Way): Way {
     if (!isLaid(line)) return way;
-    let route = this.branching(line, this.evened(line, way));
+    let route = this.branching(line, this.fromRow(line, this.evened(line, way)));
     const last = route.length - 2;
     // The ends first: where they lie decides what the others meet.
     for (const i of new Set([0, last, ...route.slice(2).keys()])) route = this.aside(line, route, i);
     return this.woven(line, this.evened(line, route));
+  }
+
+  /**
+   * A way between rows of tables turns halfway between two that face each other, else close to each: what leaves a row on
+   * the other side of the gap at the same height has the rest of that.
+   */
+  private fromRow(line: Shape, way: Way): Way {
+    const { begin, end } = line.conn!;
+    const isMeant = (glue: ConnEnd | undefined) => glue && meantEndRules.some(rule => rule(this.page, glue));
+    if (way.length < 4 || !isMeant(begin) || !isMeant(end)) return way;
+    const last = way.length - 1;
+    const key = axisAcross(way, 1);
+    const [from, to] = [way[0]![key], way[last]![key]];
+    if (way.length === 4) {
+      const isBetween = (way[1]![key] - from) * (to - way[2]![key]) > 0;
+      return (isBetween && this.freely(line, way, 1, (from + to) / 2 - placeOf(way, 1))) || way;
+    }
+    let route = way;
+    for (const [i, at] of [[1, 0] as const, [last - 2, last] as const]) {
+      const start = route[at]![axisAcross(route, i)];
+      const now = placeOf(route, i) - start;
+      for (let off = 2 * TRACK; off < Math.abs(now) - TRACK; off += TRACK) {
+        const moved = this.shifted(line, route, i, Math.sign(now) * off - now);
+        if (!moved || !this.isClear(line, moved, i) || this.confusion(line, moved, i) > 0) continue;
+        if (this.confusionAround(line, moved, i) > this.confusionAround(line, route, i)) continue;
+        route = moved;
+        break;
+      }
+    }
+    return route;
   }
 
   /** How much of each leg of a way would be taken for another line. */

@@ -49,7 +49,7 @@ test('no relationship of imported tables seems to lead to the table of another, 
   store.setDoc(newDoc());
   await run('dbImportSql', script());
   const imported = store.doc;
-  for (const style of ['', 'flow-tb', 'tree-tb', 'compact']) {
+  for (const style of ['', 'flow-tb', 'tree-tb', 'grid']) {
     store.setDoc(imported);
     if (style) store.exec('Layout', (doc, page) => void layoutShapes(doc, page, style));
     const lines = Object.values(store.docPage.shapes).filter(({ kind }) => kind === 'line');
