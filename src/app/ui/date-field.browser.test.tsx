@@ -10,14 +10,14 @@ import './theme.css';
 let day = '';
 let given: string[] = [];
 
-function Field({ whole }: { whole?: boolean }) {
+function Field() {
   const [value, setValue] = useState('2027-01-30');
   day = value;
   const onChange = (next: string) => {
     given.push(next);
     setValue(next);
   };
-  return <DateField value={value} onChange={onChange} whole={whole} label="Due" />;
+  return <DateField value={value} onChange={onChange} label="Due" />;
 }
 
 const input = () => document.querySelector('input')!;
@@ -32,21 +32,16 @@ afterEach(() => {
   setRegion('en-US');
 });
 
-test('a date is typed as people here write it', async () => {
+test('a date is typed as people here write it, and taken when it is whole', async () => {
   render(<Field />, document.body);
   expect(input().value).toBe('30.01.2027');
-  await userEvent.fill(input(), '08022027');
-  expect(day).toBe('2027-02-08');
+  for (const text of ['8.2.2028', '08022027']) {
+    await userEvent.fill(input(), text);
+    await userEvent.tab();
+  }
+  expect([given, input().value]).toEqual([['2028-02-08', '2027-02-08'], '08.02.2027']);
   await userEvent.fill(input(), 'soon');
   expect([day, input().validationMessage]).toEqual(['2027-02-08', '"soon" can\'t be read as a date.']);
-});
-
-test('where each change is kept, only finished dates are', async () => {
-  render(<Field whole />, document.body);
-  await userEvent.fill(input(), '8.2.2028');
-  expect(given).toEqual([]);
-  await userEvent.tab();
-  expect([given, input().value]).toEqual([['2028-02-08'], '08.02.2028']);
 });
 
 test('the calendar is opened, read and left by keys', async () => {

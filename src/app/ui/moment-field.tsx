@@ -1,19 +1,20 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { entryKeys, fieldKeyGuard } from './field-keys.ts';
+import { entryKeys } from './field-keys.ts';
 import { useFieldName } from './field-name.ts';
 import { keepsProblem, setProblem, unreadable } from './field-problem.ts';
 
 export interface MomentFieldProps {
   /** In its neutral form, or empty. */
   value: string;
-  /** Gets neutral forms: OK asks for what can't be read. */
+  /**
+   * Gets the neutral form when the user has finished, by Enter or by going on to something else: on its way to 2028 a date
+   * lies in 2020. OK asks for what can't be read.
+   */
   onChange: (value: string) => void;
   testid?: string;
   label?: string;
   /** It may be left empty. */
   optional?: boolean;
-  /** Calls `onChange` only when the user has finished, by Enter or by going on to something else. */
-  whole?: boolean;
 }
 
 interface Kind {
@@ -30,7 +31,7 @@ interface Kind {
 
 /** A date or a time as a text in the form of the region. */
 export function MomentField(props: MomentFieldProps & Kind) {
-  const { value, onChange, testid, label, optional, whole, kind, show, read, step, onOpen } = props;
+  const { value, onChange, testid, label, optional, kind, show, read, step, onOpen } = props;
   const input = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState<string | null>(null);
   const shown = value && show(value);
@@ -47,11 +48,6 @@ export function MomentField(props: MomentFieldProps & Kind) {
   const problem = 'problem' in now ? now.problem : undefined;
   useLayoutEffect(() => setProblem(input.current!, problem), [problem]);
 
-  const enter = (text: string) => {
-    setTyped(text);
-    const found = meant(text);
-    if (!whole && 'value' in found && found.value !== value) onChange(found.value);
-  };
   const finish = () => {
     const field = input.current;
     if (!field) return;
@@ -73,7 +69,7 @@ export function MomentField(props: MomentFieldProps & Kind) {
       autocomplete="off"
       data-testid={testid}
       {...useFieldName(label)}
-      onInput={event => enter(event.currentTarget.value)}
+      onInput={event => setTyped(event.currentTarget.value)}
       onBlur={finish}
       onKeyDown={event => {
         const steps = { ArrowUp: 1, ArrowDown: -1 }[event.key];
@@ -84,10 +80,9 @@ export function MomentField(props: MomentFieldProps & Kind) {
         }
         if (steps && 'value' in now && now.value) {
           event.preventDefault();
-          enter(show(step(now.value, steps)));
+          setTyped(show(step(now.value, steps)));
         }
-        if (whole) entryKeys(event, shown, finish);
-        else fieldKeyGuard(event);
+        entryKeys(event, shown, finish);
       }}
     />
   );

@@ -38,6 +38,9 @@ async function enterCells(table: HTMLTableElement, { cells, row, column }: Paste
       field.value = text.trim();
       field.dispatchEvent(new Event('input', { bubbles: true }));
       await rendered();
+      // Dates are taken when their field is left.
+      field.dispatchEvent(new FocusEvent('blur'));
+      await rendered();
     }
   }
 }

@@ -50,9 +50,7 @@ function DateInput({ field, onChange, whole }: DataFieldInputProps) {
   // Dates of tables may be written in any way.
   const [isOther] = useState(value !== '' && !DAY.test(value));
   if (isOther) return <TextInput field={field} onChange={onChange} whole={whole} />;
-  return (
-    <DateField value={DAY.exec(value)?.[0] ?? ''} onChange={onChange} testid={`data-${key}`} optional whole={whole} />
-  );
+  return <DateField value={DAY.exec(value)?.[0] ?? ''} onChange={onChange} testid={`data-${key}`} optional />;
 }
 
 /** The control for the value of one field of shape data. */

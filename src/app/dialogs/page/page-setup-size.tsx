@@ -4,6 +4,7 @@ import { meantSide, PAPER, paperOfSize, sheetSize } from '../../core/model/paper
 import type { Page, PageScale } from '../../core/types/index.ts';
 import { drawingPerPage, type Measured, UNITS, unitOf } from '../../core/view/units.ts';
 import { PER_INCH } from '../../lib/length-units.ts';
+import { numberText } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
@@ -157,7 +158,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
   const { w, h } = settings;
   const scale = settings.scale && readable(settings.scale);
   const change = (part: Partial<PageScale>) => set({ scale: { ...scale!, ...part } });
-  const shown = (inches: number) => rounded(meantSide(inches) * drawingPerPage({ scale: scale! }), 2);
+  const shown = (inches: number) => numberText(meantSide(inches) * drawingPerPage({ scale: scale! }), 2);
   return (
     <>
       <RadioGroup
