@@ -5,7 +5,8 @@ import { isScenery } from '../../core/model/scenery.ts';
 import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 
 const isRoom = ({ sol }: Shape) => Boolean(sol?.space || sol?.wallRoom);
-const isPlace = (shape: Shape) => isRoom(shape) || shape.cont !== undefined;
+const isRack = ({ sol }: Shape) => Boolean(sol?.rack);
+const isPlace = (shape: Shape) => isRoom(shape) || isRack(shape) || shape.cont !== undefined;
 
 /** Whether things stand in a room. */
 function isFurnished(page: Page, room: Shape): boolean {
@@ -43,10 +44,10 @@ function isOfPlaces(doc: Doc, page: Page, recordset: Recordset, row: DataRow, pl
 
 /**
  * Whether a row of a table that is dropped on a shape is linked to it. Else it becomes a new shape there: people and things
- * come into the rooms and containers that hold such.
+ * come into the rooms, racks and containers that hold such.
  */
 export function takesRow(doc: Doc, page: Page, shape: Shape, recordset: Recordset, row: DataRow): boolean {
   if (shape.kind === 'line' || shape.kind === 'guide' || isScenery(shape)) return false;
-  const holds = shape.cont !== undefined || (isRoom(shape) && isFurnished(page, shape));
+  const holds = shape.cont !== undefined || isRack(shape) || (isRoom(shape) && isFurnished(page, shape));
   return !holds || isOfPlaces(doc, page, recordset, row, shape);
 }

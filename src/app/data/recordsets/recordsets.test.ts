@@ -433,6 +433,17 @@ test('tables of one name are told apart by their files', async () => {
   ]);
 });
 
+test('a row that is dropped near the foot of a page lands there, also where it has but one sheet', () => {
+  const rs = newRecordset(table('Id;A\n1;a\n2;b'), '');
+  store.setDoc(drawing({ above: box(2, 2) }, { h: 11, autoSize: false }));
+  store.execDoc('', doc => void doc.recordsets.push(rs));
+  run('rowsToShapes', { rs: rs.id, rows: ['r1'], at: { x: 3, y: 10.25 } });
+  // Onto the grid.
+  expect([store.primary!.x, store.primary!.y, store.docPage.h]).toEqual([3, 10.375, 11]);
+  run('rowsToShapes', { rs: rs.id, rows: ['r1', 'r2'], at: { x: 5, y: 10.5 } });
+  expect([store.selShapes.every(({ y }) => y > 9 && y < 10.5), store.docPage.h]).toEqual([true, 11]);
+});
+
 test('a broad grid of new shapes begins at the edge of the page', () => {
   const rs = newRecordset(table(`Id;A${'\n1;a'.repeat(60)}`), '');
   store.setDoc(drawing({}, { autoSize: true }));

@@ -23,17 +23,21 @@ export function gridPlaces(page: Page, count: number, reach: Reach, at: Point, t
   const [across, down] = [w + GAP, h + GAP];
   const square = Math.ceil(Math.sqrt(count));
   const widest = Math.max(1, Math.floor((page.w - 2 * EDGE + GAP) / across));
-  const bottom = at.y + (Math.ceil(count / square) - 1) * down + below;
-  const fits = square <= widest && bottom <= page.h - EDGE;
+  const height = (Math.ceil(count / square) - 1) * down;
+  // A single shape stays where it was put; several may go up a little to stay on the page.
+  const margin = count === 1 ? 0 : EDGE;
+  const lowest = page.h - margin - below - height;
+  const isNear = at.y - lowest <= h + EDGE && lowest >= above;
+  const fits = square <= widest && (at.y <= lowest || isNear);
   const columns = fits ? square : Math.min(widest, count);
   const length = (columns - 1) * across;
   const start = fits
-    ? Math.max(EDGE + left, Math.min(at.x - length / 2, page.w - EDGE - right - length))
+    ? Math.max(margin + left, Math.min(at.x - length / 2, page.w - margin - right - length))
     : (page.w - length - w) / 2 + left;
 
   const sheet = pageBreakSteps({ ...page, h: 2 * page.h })?.h ?? page.h;
   const places: Point[] = [];
-  let y = fits ? at.y : top + above;
+  let y = fits ? Math.min(at.y, lowest) : top + above;
   for (let i = 0; i < count; i++) {
     const column = i % columns;
     if (column === 0) {

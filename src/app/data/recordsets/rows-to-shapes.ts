@@ -1,3 +1,4 @@
+import { snapBox } from '../../canvas/snap/snap-box.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
@@ -22,6 +23,7 @@ import { recordsetById, showExternalData } from './commands.ts';
 import { linkRow } from './link-row.ts';
 import { rowsById } from './recordset.ts';
 import { gridPlaces, type Reach } from './row-grid.ts';
+import { type RowHome, rowHomes } from './row-homes.ts';
 
 const LABEL = 'Create Shapes from Data';
 
@@ -81,6 +83,35 @@ function breakLongValues(ids: readonly string[]): void {
   });
 }
 
+/** Makes the shapes where something takes them in, and then looks for room for their data. */
+function makeAtHome(recordset: Recordset, rows: readonly DataRow[], usual: Master, home: RowHome, at: Point): void {
+  let made: string[] = [];
+  const isDone = store.exec(LABEL, (doc, page) => {
+    made = rows.map(row => {
+      const text = row.cells[recordset.key] ?? '';
+      const shape = placeMaster(doc, page, home.masterFor(row, usual), at.x, at.y, { text });
+      home.place(doc, page, shape);
+      return shape.id;
+    });
+    return made;
+  });
+  if (!isDone) return;
+  store.exec(LABEL, (doc, page) => {
+    for (const [i, id] of made.entries()) if (page.shapes[id]) linkRow(page.shapes[id], recordset, rows[i]!.id);
+    showLinked(doc, page, recordset, made);
+  });
+}
+
+/** Moves a new shape onto what is near it, as one that is dragged there. */
+function snapNew(id: string): void {
+  const { docPage } = store;
+  const shape = docPage.shapes[id];
+  if (!shape) return;
+  const { dx, dy } = snapBox(docPage, shapeBounds(docPage, shape), new Set([id]));
+  if (dx === 0 && dy === 0) return;
+  store.exec(LABEL, (_, page) => void Object.assign(page.shapes[id]!, { x: shape.x + dx, y: shape.y + dy }));
+}
+
 function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Master, given: Point | undefined): void {
   const at = given ?? viewCenter();
   const before = store.docPage;
@@ -114,6 +145,7 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
   store.exec(LABEL, (_, page) => {
     for (const [i, shape] of shapesOf(page).entries()) Object.assign(shape, now[i]);
   });
+  if (given && made.length === 1) snapNew(made[0]!);
   // Sheets are added for what goes on beyond the page, also where it doesn't size itself.
   const box = autoSizeBox({ ...store.docPage, autoSize: true });
   if (box && !store.docPage.autoSize) store.exec(LABEL, (_, page) => void setPageBox(page, box));
@@ -129,6 +161,10 @@ def('rowsToShapes', {
     const master =
       (typeof arg.master === 'string' && masterById(store.doc, arg.master)) || builtinMaster('flow.process');
     if (rows.length === 0 || !master) return;
-    store.asOneStep(() => makeShapes(recordset, rows, master, pointFrom(arg.at)));
+    const at = pointFrom(arg.at);
+    const home = at && rowHomes.map(homeAt => homeAt(store.docPage, at)).find(Boolean);
+    store.asOneStep(() =>
+      home ? makeAtHome(recordset, rows, master, home, at) : makeShapes(recordset, rows, master, at),
+    );
   },
 });

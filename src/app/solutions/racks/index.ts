@@ -5,6 +5,7 @@ import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
+import './rows-in-rack.ts';
 import './typed-units.ts';
 
 const legends = idsOfKind(isLegend);

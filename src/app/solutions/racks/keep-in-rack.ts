@@ -18,9 +18,12 @@ function isPlaced(was: Shape | undefined, is: Shape): boolean {
   );
 }
 
-/** Gives a device of a draft page its place in the rack that it lies on, or beside it; `now` is the plain page. */
-export function standInRack(doc: Doc, page: Page, now: Page, device: Shape): void {
-  const place = placeInRack(doc, now, device);
+/**
+ * Gives a device of a draft page its place in the rack that it lies on, or beside it; `now` is the plain page. With a height
+ * on the page it takes the first free units from there down.
+ */
+export function standInRack(doc: Doc, page: Page, now: Page, device: Shape, from?: number): void {
+  const place = placeInRack(doc, now, device, from);
   if (!place) return;
   const shape = page.shapes[device.id]!;
   if (place.glue2d) sendBehind(page, place.glue2d.shape, device.id);

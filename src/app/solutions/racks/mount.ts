@@ -29,9 +29,15 @@ function besideRack(page: Page, rack: Shape, device: Shape): Pick<Shape, 'x' | '
 
 /**
  * Where a device goes that was put on a rack: to the slot nearest to its top left corner from which it neither reaches
- * below the rack nor covers another device. When there is none it stands beside the rack. Nothing when it lies on no rack.
+ * below the rack nor covers another device; with a height on the page to the first such slot from there down, or else up.
+ * When there is none it stands beside the rack. Nothing when it lies on no rack.
  */
-export function placeInRack(doc: Doc, page: Page, device: Shape): Pick<Shape, 'x' | 'y' | 'glue2d'> | undefined {
+export function placeInRack(
+  doc: Doc,
+  page: Page,
+  device: Shape,
+  from?: number,
+): Pick<Shape, 'x' | 'y' | 'glue2d'> | undefined {
   const box = shapeBounds(page, device);
   const rack = page.root
     .map(id => page.shapes[id]!)
@@ -51,7 +57,12 @@ export function placeInRack(doc: Doc, page: Page, device: Shape): Pick<Shape, 'x
   if (inside.length > 0 && free.length === 0) return besideRack(page, rack, device);
   // One that is higher than the whole rack begins where it was put.
   const open = free.length > 0 ? free : slots;
-  const far = (slot: (typeof slots)[number]) => pointDistance(slot.p, box);
+  // The unit that the height is in is the first one.
+  const first = slots.findLast(({ p }) => from !== undefined && p.y <= from)?.p.y ?? slots[0]!.p.y;
+  const far = ({ p }: (typeof slots)[number]) => {
+    if (from === undefined) return pointDistance(p, box);
+    return p.y >= first - 1e-6 ? p.y - first : bottom + first - p.y;
+  };
   const { p, idx } = open.reduce((best, slot) => (far(slot) < far(best) - 1e-9 ? slot : best));
   return { x: p.x + device.w / 2, y: p.y + device.h / 2, glue2d: { shape: rack.id, point: idx, from: 0 } };
 }

@@ -15,6 +15,7 @@ import { pageSvg } from '../../render/page-svg.tsx';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/families/change-shape.ts';
+import '../../data/recordsets/rows-to-shapes.ts';
 import './index.ts';
 
 const drop = (id: string, x: number, y: number): string => {
@@ -137,6 +138,22 @@ test('racks and devices get as high as their shape data say, and what no longer 
   expect([shape(last).glue2d, shape(last).x > 5.2]).toEqual([undefined, true]);
   store.undo();
   expect(shape(last).glue2d!.shape).toBe(rack);
+});
+
+test('rows of a table become devices in the free units of a rack, from the pointer down', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  const there = drop('rack.server1', 4, 2.95 + 3.5 * RACK_UNIT);
+  const cells = ['Switch', 'Firewall', 'Web'].map(Type => ({ Name: `ber-${Type}`, Type, Address: '10.1.1.7' }));
+  const rows = cells.map((cells, i) => ({ id: `r${i}`, cells }));
+  const table = { id: 't', name: 'T', source: '', columns: ['Name', 'Type', 'Address'], key: 'Name', refreshed: '' };
+  store.execDoc('', doc => void doc.recordsets.push({ ...table, rows }));
+  run('rowsToShapes', { rs: 't', rows: rows.map(({ id }) => id), at: { x: 4, y: 2.95 + 2.5 * RACK_UNIT } });
+  expect(shape(there).glue2d!.point).toBe(3);
+  expect(store.selShapes.map(({ master, glue2d, dlink }) => [master, glue2d, dlink?.row])).toEqual([
+    ['rack.switch1', { shape: rack, point: 2, from: 0 }, 'r0'],
+    ['rack.firewall1', { shape: rack, point: 4, from: 0 }, 'r1'],
+    ['rack.server1', { shape: rack, point: 5, from: 0 }, 'r2'],
+  ]);
 });
 
 test('a legend counts the symbols of its page, and grows downwards', () => {
