@@ -7,7 +7,7 @@ import { addLegend, legendRows } from './legend.tsx';
 import { legendSizes, toFreeCorner } from './legend-place.ts';
 import { quickDataGraphic } from './quick-graphic.ts';
 import { DG_DEFAULT_POS, ITEM_KINDS } from './styles.ts';
-import { dgTargets, selectedForData } from './targets.ts';
+import { dgTargets, ownCopy, selectedForData, shapesThatShow } from './targets.ts';
 
 def('manageDataGraphics', {
   label: 'Manage Data Graphics...',
@@ -59,13 +59,21 @@ def('dgPosition', {
     (store.sel.length === 0 || selectedForData().some(({ dg }) => dg)),
   run: (pos?: DataGraphicPos) => {
     if (!isRecord(pos)) return;
-    const shapes = store.sel.length > 0 ? selectedForData() : Object.values(store.docPage.shapes);
-    const ids = new Set(shapes.map(({ dg }) => dg));
-    store.exec('Data Graphic Position', doc => {
-      for (const graphic of Object.values(doc.dataGraphics)) {
-        if (!ids.has(graphic.id)) continue;
+    const hasSelection = store.sel.length > 0;
+    const shapes = hasSelection ? selectedForData() : Object.values(store.docPage.shapes);
+    const chosen = new Set(shapes.map(({ id }) => id));
+    const { doc: before } = store;
+    const ids = [...new Set(shapes.flatMap(({ dg }) => (dg && before.dataGraphics[dg] ? dg : [])))];
+    store.exec('Data Graphic Position', (doc, page) => {
+      for (const id of ids) {
+        // What others show, too, stays where it is on them.
+        const isShared = hasSelection && shapesThatShow(before, id).some(shape => !chosen.has(shape.id));
+        const graphic = isShared ? ownCopy(before.dataGraphics[id]!) : doc.dataGraphics[id]!;
         graphic.defaultPos = { ...DG_DEFAULT_POS.text, ...graphic.defaultPos, ...pos };
         for (const item of graphic.items) if (item.pos) delete item.pos;
+        if (!isShared) continue;
+        doc.dataGraphics[graphic.id] = graphic;
+        for (const shape of shapes) if (shape.dg === id) page.shapes[shape.id]!.dg = graphic.id;
       }
     });
   },

@@ -102,6 +102,22 @@ test('without a selection every shape keeps its data graphic, and all of these s
   expect(store.docPage.shapes.a!.dg).toBeUndefined();
 });
 
+test('data that selected shapes show elsewhere stays where it is on the others', () => {
+  const doc = drawing({ a: box(1, 1, 1, 1, with_('1', { dg: 'g' })), b: box(3, 1, 1, 1, with_('2', { dg: 'g' })) });
+  doc.dataGraphics.g = { id: 'g', name: 'G', items: [{ id: 'i', kind: 'text', field: 'Cost' }] };
+  store.setDoc(doc);
+  store.select(['a']);
+  for (const h of ['left', 'right']) run('dgPosition', { h });
+  const { dataGraphics } = store.doc;
+  const { a, b } = store.docPage.shapes;
+  expect([b!.dg, dataGraphics.g!.defaultPos, dataGraphics[a!.dg!]!.defaultPos]).toEqual([
+    'g',
+    undefined,
+    { h: 'right', v: 'top' },
+  ]);
+  expect(Object.keys(dataGraphics)).toHaveLength(2);
+});
+
 test('a selected group shows the data of what is in it', () => {
   const [a, b, d] = ['1', '2', '3'].map(value => box(1, 1, 1, 1, with_(value)));
   store.setDoc(drawing({ a: a!, b: b!, c: box(1, 1), g: group(1, 1, 2, 2, ['a', 'b', 'c']), d: d! }));

@@ -1,6 +1,7 @@
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
 import type { DataGraphic, Doc, Shape } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 
 const hasData = ({ kind, data }: Shape) => kind !== 'line' && Boolean(data?.length);
@@ -35,6 +36,12 @@ export const newGraphic = (): DataGraphic => ({
   name: `Data Graphic ${Object.keys(store.doc.dataGraphics).length + 1}`,
   items: [],
 });
+
+/** A data graphic like another, for some of the shapes that show that one. */
+export function ownCopy(graphic: DataGraphic): DataGraphic {
+  const { id, name } = newGraphic();
+  return { ...deepCopy(graphic), id, name };
+}
 
 /** Shapes that show the rows of one table are of one kind, such as all desks; else those of one master. */
 const kindOf = ({ dlink, master }: Shape): string => (dlink ? `table ${dlink.rs}` : `master ${master ?? ''}`);
