@@ -17,6 +17,13 @@ export const isFileAddress = (address: string): boolean => /^(?:[a-z]:[\\/]|\\\\
 
 /** A name with points, as web sites have it, and perhaps a place there. */
 const SITE = /^(?:[\p{L}\d][\p{L}\d-]*\.)+(?<end>\p{L}{2,})(?::\d+)?(?:[/?#]|$)/iu;
+/** A device in the network: its number, or its name with a port. */
+const NUMBER = /^(?:(?:25[0-5]|2[0-4]\d|1?\d?\d)(?:\.|(?![.\d]))){4}(?::\d+)?(?:[/?#]|$)/;
+const WITH_PORT = /^(?<host>[\p{L}\d][\p{L}\d.-]+):(?<port>\d{2,5})(?:[/?#]|$)/iu;
+/** What else stands before a colon and digits. */
+const SCHEMES = new Set(
+  'tel sms mms fax sip sips callto skype mailto urn geo data blob javascript vbscript'.split(' '),
+);
 const MAIL = /^[^\s/@:]+@[^\s/@:]+\.\p{L}{2,}$/u;
 
 /** Endings of files that drawings link to; "plan.pdf" is no web site. */
@@ -26,16 +33,26 @@ const FILE_ENDINGS = new Set(
   ),
 );
 
+/** Whether an address names a device in the network without saying how it is reached. */
+function isDevice(address: string): boolean {
+  const host = WITH_PORT.exec(address)?.groups?.host?.toLowerCase();
+  return NUMBER.test(address) || (host !== undefined && !SCHEMES.has(host));
+}
+
 /** An address as it is meant: people leave out how web pages and mailboxes are reached. */
 export function wholeAddress(typed: string): string {
   const address = typed.trim();
   if (MAIL.test(address)) return mailLink(`mailto:${address}`);
   const end = SITE.exec(address)?.groups?.end?.toLowerCase();
-  return end && !FILE_ENDINGS.has(end) ? `https://${address}` : mailLink(address);
+  if (end && !FILE_ENDINGS.has(end)) return `https://${address}`;
+  // Devices seldom have a certificate, except at the ports for that.
+  if (isDevice(address)) return `${/^[^/?#]*443(?:[/?#]|$)/.test(address) ? 'https' : 'http'}://${address}`;
+  return mailLink(address);
 }
 
 /** Whether an address says neither where it begins nor how it is reached, as "plans/floor.pdf". */
-export const isRelative = (address: string): boolean => !isFileAddress(address) && !/^[a-z][a-z\d+.-]*:/i.test(address);
+export const isRelative = (address: string): boolean =>
+  !isFileAddress(address) && (isDevice(address.trim()) || !/^[a-z][a-z\d+.-]*:/i.test(address));
 
 /** The path of a file as an address that leads there from anywhere. */
 function fileHref(path: string): string {
