@@ -57,6 +57,7 @@ test.each<[text: string, expected: string, options?: Partial<ScanOptions>]>([
   ["'tis nothin' for the bosses’ wrod's", "wrod's"],
   ['the Smiths met the smithz', 'smithz'],
   ['a co-owner of the multi-step walk-a-thon, anti-wrodly', 'wrodly'],
+  ['ber-sqll-01 and fra-fw-a, a 20-yaer pre-wrodd', 'yaer wrodd'],
   ['respon\u00adsibility', ''],
   ['pre-aproval and Aprove/Reject, src/wrod/foks', 'aproval Aprove'],
   ['The résumé of a naïve kanban helpdesk, its workspaces, SaaS and Gantt charts', ''],

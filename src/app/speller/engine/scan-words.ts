@@ -59,11 +59,24 @@ function isIdentifier(token: string, from: number, to: number): boolean {
   return /\p{Ll}\p{Lu}/u.test(token.slice(from, to)) || /^\((?!\p{L}{1,3}\))/u.test(token.slice(to));
 }
 
+/** No part of a device's name that is no word is longer. */
+const SHORT = 4;
+
+/** Whether words that hyphens join name a device, such as "ber-sql-01" or "ber-core-sw", but not "20-year". */
+function isDeviceName(words: string, { misspelled }: WordTests, { numbers }: ScanOptions): boolean {
+  if (/^\p{L}.*\d/u.test(words)) return numbers;
+  const unknown = words === words.toLowerCase() ? words.split('-').filter(misspelled) : [];
+  return unknown.length > 1 && unknown.every(part => part.length <= SHORT);
+}
+
 /** The places in a token of the words that are right as parts of a compound. */
-function compounds(token: string, tests: WordTests): (readonly [from: number, to: number])[] {
+function compounds(token: string, tests: WordTests, options: ScanOptions): (readonly [from: number, to: number])[] {
   if (!token.includes('-')) return [];
   return [...token.matchAll(HYPHENATED)]
-    .filter(([text]) => tests.compound(text.replace(APOSTROPHES_BEFORE, '').replace(APOSTROPHES_AFTER, '')))
+    .filter(([text]) => {
+      const words = text.replace(APOSTROPHES_BEFORE, '').replace(APOSTROPHES_AFTER, '');
+      return isDeviceName(words, tests, options) || tests.compound(words);
+    })
     .map(({ 0: text, index }) => [index, index + text.length] as const);
 }
 
@@ -77,7 +90,7 @@ export function scanWords(text: string, options: ScanOptions, tests: WordTests):
       last = undefined;
       continue;
     }
-    const right = compounds(token, tests);
+    const right = compounds(token, tests, options);
     for (const { 0: whole, index } of token.matchAll(WORD)) {
       const before = APOSTROPHES_BEFORE.exec(whole)?.[0].length ?? 0;
       const word = whole.slice(before).replace(APOSTROPHES_AFTER, '');
