@@ -113,7 +113,7 @@ describe('a right click', () => {
       'Right-Angle Connector',
       'Straight Connector',
       'Curved Connector',
-      'Reset Connector',
+      'rerouteAll',
       'Format Shape',
     ]);
   });

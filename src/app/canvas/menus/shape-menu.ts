@@ -27,7 +27,7 @@ const routeItems = ({ conn }: Shape): MenuItem[] => [
     arg: route,
     checked: conn?.route === route,
   })),
-  { label: 'Reset Connector', cmd: 'resetConnector' },
+  { cmd: 'rerouteAll' },
   SEP,
 ];
 

@@ -45,6 +45,6 @@ export const connectorsMenu = (): MenuItem[] => [
     ['None', 'none'],
   ]),
   SEP,
-  { label: 'Reroute All Connectors', cmd: 'rerouteAll' },
+  { cmd: 'rerouteAll' },
   { label: 'More Layout Options...', cmd: 'layoutDialog' },
 ];
