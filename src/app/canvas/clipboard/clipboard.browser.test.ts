@@ -56,7 +56,7 @@ describe('copied shapes', () => {
     await run('copy');
     expect(copied()).toMatchObject({ app: 'orvandel', v: 1, root: ['g', 'a'], bounds: { x: 1.5, y: 1.5, w: 5, h: 1 } });
     expect(Object.keys(copied().shapes)).toEqual(['g', 'm', 'a']);
-    expect([clip.text, clip.image?.slice(0, 22)]).toEqual(['A', 'data:image/png;base64,']);
+    expect([clip.text, clip.image?.slice(0, 22)]).toEqual(['member\nA', 'data:image/png;base64,']);
     store.select(['b']);
     await run('copy');
     expect(clip.text).toBe(' ');

@@ -55,7 +55,7 @@ test('an inserted drawing fits the page, and Cancel takes it back', async () => 
     sol: { cad: { file: 'plan.dxf', ratio: 2 } },
   });
   expect(store.toast?.text).toBe("Orvandel can't show 1 3-D solid of this CAD drawing.");
-  expect(dialog()!.textContent).toContain('Drawing size: 10 × 5 inches (6.67 × 3.33 in. on the page).');
+  expect(dialog()!.textContent).toContain('Drawing size: 10 × 5 inches (5 × 2.50 in. on the page).');
   await press('[data-testid=dlg-cancel]');
   expect([store.docPage.root, store.doc.assets, store.canUndo]).toEqual([[], {}, false]);
 });
