@@ -88,6 +88,8 @@ export interface Slots {
 
   /** The rectangle of the page that is covered by all that a shape shows beside itself; null when that is nothing. */
   besideBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
+  /** The same for the data alone, without its name. */
+  dataBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** Column names of the table behind the PivotDiagram of the current page. */
   pivotColumns?: () => readonly string[];
   /** The looks that brainstorming diagrams can have. */

@@ -33,6 +33,7 @@ export const besideBounds = (doc: Doc, page: Page, shape: Shape): Rect | null =>
   unionRect(outsideTexts(doc, page, shape), extrasBounds(doc, page, shape));
 
 slots.besideBounds = besideBounds;
+slots.dataBounds = extrasBounds;
 
 /** How far texts may run out of their rectangles, in inches. */
 const BEYOND = 0.25;

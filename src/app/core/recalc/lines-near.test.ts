@@ -40,6 +40,32 @@ test('a connector goes round the name of another shape, also of one that is move
   expect(isStruck(page)).toBe(false);
 });
 
+test('texts that fill the gaps between shapes send no connector through a shape', () => {
+  // Across all of the page: nothing leads round them.
+  slots.besideBounds = (_, __, { id, y }) => (id === 'c' ? { x: -20, y: y + 0.45, w: 60, h: 0.2 } : null);
+  onTestFinished(() => {
+    delete slots.besideBounds;
+  });
+  const doc = drawing({ a: box(4, 1), c: box(4, 3, 2, 0.75), b: box(4, 5), l: line('a', 'b') });
+  const { c, l } = doc.pages[0]!.shapes;
+  expect(routeHitsObstacle(l!.route!, [shapeBounds(doc.pages[0]!, c!)])).toBe(false);
+});
+
+test('a connector leaves elsewhere when its shape shows data where it ran', () => {
+  const dataOf = ({ x, y }: Shape) => ({ x: x - 0.6, y: y + 0.4, w: 1.2, h: 0.3 });
+  slots.dataBounds = (doc, _, shape) => (doc.dataGraphics[shape.dg ?? '']?.items.length ? dataOf(shape) : null);
+  onTestFinished(() => {
+    delete slots.dataBounds;
+  });
+  const doc = drawing({ a: box(4, 1, 1, 0.75, { dg: 'g' }), b: box(4, 4), l: line('a', 'b') });
+  const bare = update(doc, doc => void Object.assign(doc.dataGraphics, { g: { id: 'g', name: 'G', items: [] } }));
+  const { shapes } = edit(bare, ({ dataGraphics }) => {
+    dataGraphics.g!.items.push({ id: 'i', kind: 'text', field: 'IP' });
+  });
+  expect(bare.pages[0]!.shapes.l!.route).toHaveLength(2);
+  expect(routeHitsObstacle(shapes.l!.route!, [dataOf(shapes.a!)])).toBe(false);
+});
+
 test('a way shaped by hand or by a layout goes round a shape that is put onto it, and not round one that it led through', () => {
   const way = [
     { x: 1.5, y: 1 },

@@ -8,6 +8,7 @@ import { isDraft, plain, update } from '../update.ts';
 import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
 import { holdLocked } from './held.ts';
 import { isMovedAsWhole } from './moved-as-whole.ts';
+import { linesOverData } from './over-data.ts';
 import { pageEdit } from './page-edit.ts';
 import { indexOf } from './page-index.ts';
 import { releaseDeleted } from './released.ts';
@@ -36,8 +37,10 @@ export function recalcAfterEdit(before: Doc, after: Doc, how: Following = {}): D
   const oldPages = new Map(before.pages.map(page => [page.id, page]));
   const todo = after.pages.flatMap(page => {
     const old = oldPages.get(page.id);
-    if (old === page && !isAboutAll && before.theme === after.theme) return [];
+    const struck = linesOverData(before, after, page);
+    if (old === page && !isAboutAll && before.theme === after.theme && struck.length === 0) return [];
     const changes = pageChanges(old, page);
+    for (const id of struck) changes.changed.add(id);
     if (old && themeOf(before, old).font !== themeOf(after, page).font) {
       for (const id of indexOf(page).of('textHeights')) changes.changed.add(id);
     }

@@ -236,7 +236,7 @@ function aroundShapes(
   costOf: PairCost,
   { arrive, crossed = () => 0 }: Others,
 ): Point[] {
-  const { all, obstacles, own } = waysOf(doc, page, line, begin, end, arrive);
+  const { all, obstacles, solid, own } = waysOf(doc, page, line, begin, end, arrive);
   const ways = all.map(way => {
     const { from, to, straight } = way;
     const [a, b] = [from.port, to.port];
@@ -261,8 +261,10 @@ function aroundShapes(
   const { way, points, isClear } = best!;
   if (isClear) return ((line.conn!.route === 'curved' || isInGap(points)) && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.
-  const around = [...obstacles, ...own.flatMap(r => r ?? [])];
-  return searchRoute(way.from.port, way.to.port, around, { isStrict: true }) ?? points;
+  const boxes = own.flatMap(r => r ?? []);
+  const strict = (around: readonly Rect[]) =>
+    searchRoute(way.from.port, way.to.port, [...around, ...boxes], { isStrict: true });
+  return strict(obstacles) ?? (solid === obstacles ? null : strict(solid)) ?? points;
 }
 
 /** Whether a way begins and ends so close to where it crosses over that both legs need all the room there is. */

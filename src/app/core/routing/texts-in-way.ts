@@ -2,20 +2,27 @@ import { slots } from '../slots.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { gluedShapes, obstaclesNear } from './obstacles.ts';
 
-type Texts = WeakMap<Shape, Rect | null>;
+type Find = (doc: Doc, page: Page, shape: Shape) => Rect | null;
 
-/** What shapes show beside themselves, as long as neither they nor the data graphics change. */
-const kept = new WeakMap<Doc['dataGraphics'], Texts>();
+/** What was found beside shapes, as long as neither they nor the data graphics change. */
+function keptBeside(find: () => Find | undefined): Find {
+  const kept = new WeakMap<Doc['dataGraphics'], WeakMap<Shape, Rect | null>>();
+  return (doc, page, shape) => {
+    const look = find();
+    // Whether a member of a group has changed is not to be seen from the group.
+    if (!look || shape.children) return null;
+    const known = kept.get(doc.dataGraphics) ?? new WeakMap<Shape, Rect | null>();
+    kept.set(doc.dataGraphics, known);
+    if (!known.has(shape)) known.set(shape, look(doc, page, shape));
+    return known.get(shape)!;
+  };
+}
 
 /** The names and data that a shape on the page shows beside itself: a connector over them would strike them out. */
-export function textBeside(doc: Doc, page: Page, shape: Shape): Rect | null {
-  // Whether a member of a group has changed is not to be seen from the group.
-  if (!slots.besideBounds || shape.children) return null;
-  const known: Texts = kept.get(doc.dataGraphics) ?? new WeakMap();
-  kept.set(doc.dataGraphics, known);
-  if (!known.has(shape)) known.set(shape, slots.besideBounds(doc, page, shape));
-  return known.get(shape)!;
-}
+export const textBeside = keptBeside(() => slots.besideBounds);
+
+/** The data alone: round a name, a shape has places for its connectors. */
+export const dataBeside = keptBeside(() => slots.dataBounds);
 
 /** The texts beside other shapes, round which a connector is led. */
 export function textsInWay(doc: Doc, page: Page, line: Shape, near: Rect): Rect[] {

@@ -3,9 +3,17 @@ import { shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { MAX_STEP, straightWay } from './in-line.ts';
 import { connectorObstacles, keptInBatch } from './obstacles.ts';
-import { comesBack, fallbackRoute, leastCost, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
+import {
+  comesBack,
+  fallbackRoute,
+  leastCost,
+  OBSTACLE_MARGIN,
+  routeCost,
+  routeHitsObstacle,
+  searchRoute,
+} from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
-import { textsInWay } from './texts-in-way.ts';
+import { dataBeside, textsInWay } from './texts-in-way.ts';
 import { turningInGap } from './turn-in-gap.ts';
 
 /** Added for an end that looks away from the other, when the most promising ways are chosen. */
@@ -25,6 +33,10 @@ const NEAR_MIDDLE = 0.45;
 const ROOM = 0.5;
 /** Added to a way that runs through a shape. */
 export const HIT_COST = 50;
+/** Added to one that can only run through the name or the data of a shape: better than through a shape. */
+const STRIKE_COST = 8;
+/** Added to one that leaves its own shape through what that shows beside itself. */
+const OWN_TEXT_COST = 8;
 /** Added to one along the edge of a shape, so close that it looks like a part of it. */
 const ALONG_COST = 3;
 const EDGE = 0.03;
@@ -58,7 +70,10 @@ export interface Way {
 
 export interface Ways {
   all: readonly Way[];
+  /** Shapes, and what others show beside them. */
   obstacles: readonly Rect[];
+  /** Those of them that no way may run through, even if there is no other. */
+  solid: readonly Rect[];
   own: Boxes;
 }
 
@@ -70,9 +85,12 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
   const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
   const area = inflateRect(span, margin);
-  const obstacles = [...connectorObstacles(page, line, area), ...textsInWay(doc, page, line, area)];
+  const solid = connectorObstacles(page, line, area);
+  const texts = textsInWay(doc, page, line, area);
+  const obstacles = texts.length > 0 ? [...solid, ...texts] : solid;
   const ends = [line.conn!.begin, line.conn!.end].map(glue => glue && page.shapes[glue.shape]);
   const own = ends.map(shape => shape && shapeBounds(page, shape));
+  const beside = ends.flatMap(shape => (shape && dataBeside(doc, page, shape)) ?? []);
   const facing = facingCost(own, obstacles);
   const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
@@ -81,19 +99,20 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       const first = { port: a.port, box: own[0], shape: begin.fixed ? undefined : ends[0] };
       const last = { port: b.port, box: own[1], shape: end.fixed ? undefined : ends[1] };
       const straight = straightWay(doc, page, first, last, isFanIn);
-      const search = searchOnce(a.port, b.port, straight, obstacles, own);
-      return { from: a, to: b, straight, estimate: straight ? routeCost(straight) : estimate(a.port, b.port), search };
+      const search = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside });
+      const data = isInto(a.port, beside) || isInto(b.port, beside) ? OWN_TEXT_COST : 0;
+      const least = straight ? routeCost(straight) : estimate(a.port, b.port);
+      return { from: a, to: b, straight, estimate: least + data, search };
     }),
   );
-  return { all, obstacles, own };
+  return { all, obstacles, solid, own };
 }
 
 function searchOnce(
   a: RoutePort,
   b: RoutePort,
   straight: Point[] | null,
-  obstacles: readonly Rect[],
-  own: Boxes,
+  { obstacles, solid, own, beside }: Omit<Ways, 'all'> & { beside: readonly Rect[] },
 ): Way['search'] {
   let found: Found | undefined;
   let least: number | undefined;
@@ -104,16 +123,27 @@ function searchOnce(
     const searched = isStraight ? straight : searchRoute(a, b, obstacles, { limit });
     least = limit;
     if (searched === undefined) return undefined;
-    const points = searched ?? fallbackRoute(a, b);
-    const isClear = !routeHitsObstacle(points, obstacles) && !comesBack(points, own);
+    const around = searched ?? fallbackRoute(a, b);
+    const isThrough = solid !== obstacles && (searched === null || routeHitsObstacle(around, solid));
+    // Names and data leave no way, but shapes may.
+    const striking = (isThrough && searchRoute(a, b, solid)) || null;
+    const points = striking ?? around;
+    const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
+    const isStriking = routeHitsObstacle(points, obstacles);
     const isAlong = () =>
       routeHitsObstacle(points, obstacles, EDGE) ||
       comesBack(
         points,
         own.map(r => r && inflateRect(r, EDGE)),
       );
-    const more = isClear ? (isAlong() ? ALONG_COST : 0) : HIT_COST;
-    found = { points, cost: routeCost(points) + more, isClear: isClear && searched !== null };
+    const more = isClear ? (isStriking ? STRIKE_COST : isAlong() ? ALONG_COST : 0) : HIT_COST;
+    const isOverData = routeHitsObstacle(points, beside);
+    const isFound = (searched ?? striking) !== null;
+    found = {
+      points,
+      cost: routeCost(points) + more + (isOverData ? OWN_TEXT_COST : 0),
+      isClear: isClear && !isStriking && !isOverData && isFound,
+    };
     return found;
   };
 }
@@ -157,6 +187,14 @@ function facingCost([begin, end]: Boxes, obstacles: readonly Rect[]): (port: Rou
   const between = pointsBounds([a, b]);
   if (obstacles.some(r => rectsIntersect(between, r, -0.01))) return () => 0;
   return ({ dir }) => (dir && (axisDir(dir).x === 0) !== isUpright ? FACING_COST : 0);
+}
+
+/** Whether a way out of a place leads into one of some rectangles. */
+function isInto({ p, dir, depth = 0 }: RoutePort, rects: readonly Rect[]): boolean {
+  if (!dir || rects.length === 0) return false;
+  const { x, y } = axisDir(dir);
+  const reach = depth + OBSTACLE_MARGIN;
+  return routeHitsObstacle([p, { x: p.x + x * reach, y: p.y + y * reach }], rects);
 }
 
 function estimate(a: RoutePort, b: RoutePort): number {

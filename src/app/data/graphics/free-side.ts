@@ -4,6 +4,7 @@ import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { makesWay } from '../../core/recalc/over-data.ts';
 import type { DataGraphicItem, DataGraphicPos, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
@@ -34,6 +35,8 @@ const ROOMS = [1.4, 1.2, 1, 0.85, 0.7, 0.55, 0.4] as const;
 const ASKED = 60;
 /** How bad it is when a connector runs over all items, while 1 is a single shape whose items are hidden. */
 const STRUCK = 0.5;
+/** The same for connectors that then leave elsewhere. */
+const GIVES_WAY = 0.1;
 /** How bad it is when a shape's own name is under its items. */
 const OWN_TEXT = 0.3;
 const NAME = 'asked';
@@ -48,7 +51,9 @@ interface Surroundings {
   others: readonly Rect[];
   /** What is written on shapes and beside them. */
   texts: readonly { id: string; box: Rect }[];
+  /** Those of connectors that stay where they are, and of those that make way. */
   legs: readonly Leg[];
+  loose: readonly Leg[];
 }
 
 /**
@@ -82,6 +87,11 @@ export const allOnFreeSide = (
 function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surroundings {
   const step = Math.ceil(ids.length / ASKED) || 1;
   const shapes = ids.flatMap((id, i) => (i % step === 0 && page.shapes[id]) || []);
+  const legsOf = (lines: readonly Shape[]) =>
+    lines.flatMap(line => {
+      const points = line.conn ? pageRoutePoints(page, line) : [];
+      return points.slice(1).map((to, i): Leg => [points[i]!, to]);
+    });
   const there = page.root.flatMap(id => {
     const shape = page.shapes[id];
     return shape && takesPart(page, shape) && !isScenery(shape) ? shape : [];
@@ -95,10 +105,8 @@ function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surrounding
       const box = textOnPage(doc, page, shape);
       return box ? { id: shape.id, box } : [];
     }),
-    legs: there.flatMap(line => {
-      const points = line.conn ? pageRoutePoints(page, line) : [];
-      return points.slice(1).map((to, i): Leg => [points[i]!, to]);
-    }),
+    legs: legsOf(there.filter(line => !makesWay(line))),
+    loose: legsOf(there.filter(makesWay)),
   };
 }
 
@@ -129,7 +137,7 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   };
   lookAbout();
   // Connectors are better avoided on the shape itself than by a text in pieces.
-  if (least > 0 && least <= STRUCK) lookWithin();
+  if (least > GIVES_WAY && least <= STRUCK) lookWithin();
   else {
     for (const room of rooms) if (least > STRUCK) lookAbout(room);
     if (least > STRUCK) lookWithin();
@@ -147,14 +155,15 @@ function gapBetween(a: Rect, b: Rect): number {
 }
 
 /** How many of the shapes show the items where something else is, and a little for those where a connector runs. */
-function faultsAt({ doc, page, shapes, others, texts, legs }: Surroundings, items: DataGraphicItem[]): number {
+function faultsAt({ doc, page, shapes, others, texts, legs, loose }: Surroundings, items: DataGraphicItem[]): number {
   const asked = { ...doc, dataGraphics: { [NAME]: { id: NAME, name: NAME, items } } };
   const shown = shapes.map(shape => {
     const own = shapeBounds(page, shape);
     const box = extrasBounds(asked, page, { ...shape, dg: NAME, children: undefined });
     return { id: shape.id, own, box, isRoom: isRoom(shape) };
   });
-  const struck = shown.filter(({ box }) => box && legs.some(([from, to]) => runsThrough(from, to, box)));
+  const struckBy = (by: readonly Leg[]) =>
+    shown.filter(({ box }) => box && by.some(([from, to]) => runsThrough(from, to, box))).length / shapes.length;
   const hidden = shown.map(({ id, own, box, isRoom }): number => {
     if (!box) return 0;
     const isHit = (other: Rect) => rectsIntersect(box, other, -1e-3);
@@ -170,5 +179,5 @@ function faultsAt({ doc, page, shapes, others, texts, legs }: Surroundings, item
     if (others.some(other => gapBetween(box, other) < fromOwn + NEARER && isNeighbour(other))) return 1;
     return texts.some(text => text.id === id && isHit(text.box)) ? OWN_TEXT : 0;
   });
-  return hidden.reduce((sum, part) => sum + part, 0) + (STRUCK * struck.length) / shapes.length;
+  return hidden.reduce((sum, part) => sum + part, 0) + STRUCK * struckBy(legs) + GIVES_WAY * struckBy(loose);
 }
