@@ -120,9 +120,16 @@ export function drawDgIcon(set: string, i: number, n: number): VNode[] {
     default: {
       const color = String(ICON_SETS.flags![i] ?? GREEN);
       const flag = `M${f(0.15, 0.02)}L${f(0.9, 0.02)}L${f(0.7, 0.26)}L${f(0.9, 0.5)}L${f(0.15, 0.5)}Z`;
-      return [
+      const drawn = () => [
         <rect key="pole" x={round5(0.11 * n)} width={round5(0.08 * n)} height={n} fill="#555555" />,
         <path key="flag" d={flag} fill={color} />,
+      ];
+      // An edge round both, and none between them.
+      return [
+        <g key="edge">{drawn()}</g>,
+        <g key="figure" stroke="none">
+          {drawn()}
+        </g>,
       ];
     }
   }

@@ -3,6 +3,7 @@ import type { DataGraphicItem, DataGraphicRule, Page, Shape } from '../../core/t
 import { deepCopy, original } from '../../core/update.ts';
 import { dataValue } from '../fields.ts';
 import { renewLegends } from './legend.tsx';
+import { iconsFor, levelOf } from './meaning.ts';
 import { matchingRule } from './rules.ts';
 import { colorAt, ICON_SETS, MOST_COLORS } from './styles.ts';
 
@@ -18,7 +19,10 @@ const lacksRule = (item: DataGraphicItem, shape: Shape): boolean => {
 /** The rule for a further value, with the next colour or icon; nothing when the set has no more icons. */
 function nextRule({ kind, style = 'flags', rules = [] }: DataGraphicItem, a: string): DataGraphicRule | undefined {
   if (kind === 'icon') {
-    const icon = Math.max(...rules.map(rule => rule.icon ?? 0)) + 1;
+    const taken = rules.map(rule => rule.icon ?? 0);
+    // Where the icons were given by meaning, a further word has its own, too.
+    const isRated = rules.some(rule => rule.icon !== undefined && rule.icon === levelOf(rule.a ?? ''));
+    const icon = isRated ? iconsFor([a], taken)[0]! : Math.max(...taken) + 1;
     return icon < (ICON_SETS[style]?.length ?? 0) ? { op: '=', a, icon } : undefined;
   }
   const taken = new Set(rules.map(({ color }) => color));

@@ -7,6 +7,7 @@ import { rounded } from '../../lib/round.ts';
 import { dataNumber, dataValue } from '../fields.ts';
 import { allOnFreeSide } from './free-side.ts';
 import { renewLegends } from './legend.tsx';
+import { iconsFor } from './meaning.ts';
 import { AMBER, colorAt, GREEN, ICON_SETS, MOST_COLORS, RED, VALUE_COLORS } from './styles.ts';
 import { dgTargets, newGraphic, ofOneKind, shapesThatShow } from './targets.ts';
 
@@ -93,9 +94,11 @@ export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): 
     item.min = Math.min(0, lo);
     item.max = hi === item.min ? item.min + 1 : hi;
   } else if (kind === 'color') item.rules = colorRules(distinct, numbers);
-  // Words have no order: each has an icon of its own.
+  // Words have an icon each, by what they mean.
   if (kind === 'icon' && numbers.length === 0)
-    item.rules = distinct.slice(0, ICON_SETS.flags!.length).map((a, icon) => ({ op: '=', a, icon }));
+    item.rules = iconsFor(distinct).flatMap((icon, i) =>
+      icon < ICON_SETS.flags!.length ? { op: '=', a: distinct[i]!, icon } : [],
+    );
 
   store.exec('Data Graphic', (draft, page) => {
     for (const graphic of graphics) {
