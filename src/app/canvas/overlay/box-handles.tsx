@@ -1,13 +1,14 @@
 import { useMemo } from 'preact/hooks';
 import { apply } from '../../core/geometry/matrix.ts';
-import { lerpPoint, pointDistance, unionRect } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance, rectInside, unionRect } from '../../core/geometry/rect.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
-import { cornerPoints, worldMatrix } from '../../core/model/frame.ts';
+import { cornerPoints, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { turnsAny } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Page, Point, Protection, Shape } from '../../core/types/index.ts';
-import { toScreen } from '../../core/view/viewport.ts';
+import { toPage, toScreen } from '../../core/view/viewport.ts';
+import { shapeAt } from '../snap/shape-at.ts';
 import { DiamondHandle, SquareHandle } from './handle.tsx';
 import { HANDLE_SIZE } from './line-handles.tsx';
 import { type Frame, outset } from './outset.ts';
@@ -31,15 +32,18 @@ function cursorOf(center: Point, at: Point): string {
 export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shape[] }) {
   const single = shapes.length === 1 ? shapes[0]! : undefined;
   const corners = useMemo(() => (single ? cornerPoints(page, single) : boxCorners(page, shapes)), [page, shapes]);
-  const frame = roomy(corners.map(toScreen) as unknown as Frame);
+  const own = corners.map(toScreen) as unknown as Frame;
+  const frame = roomy(own);
+  // Between others, such as in a stack, the handles of a flat shape stand at its ends.
+  const isTaken = (at: Point) => frame[0] !== own[0] && isOnNeighbour(page, shapes, at);
   const hasOwn = single && single.kind !== 'group';
   const isFixed = shapes.every(({ beh, prot }) => beh?.noResize || (prot?.width && prot.height));
   const turns = useMemo(() => turnsAny(page, shapes), [page, shapes]);
   return (
     <>
       {hasOwn && store.tool === 'textBlock' && <TextFrame page={page} shape={single} />}
-      {!isFixed && <SizeHandles frame={frame} fixed={single?.prot} />}
-      {turns && <RotationHandle frame={frame} />}
+      {!isFixed && <SizeHandles frame={frame} fixed={single?.prot} ends={besideEnds(own)} isTaken={isTaken} />}
+      {turns && !isTaken(rotationPlace(frame)) && <RotationHandle frame={frame} />}
       {hasOwn && <OwnHandles page={page} shape={single} />}
     </>
   );
@@ -52,6 +56,25 @@ function roomy(frame: Frame): Frame {
   return outset(frame, room(pointDistance(nw, ne)), room(pointDistance(nw, sw)));
 }
 
+/** Whether a handle outside the selection would lie on a shape beside it, which then could not be taken hold of. */
+function isOnNeighbour(page: Page, shapes: readonly Shape[], at: Point): boolean {
+  const there = shapeAt(store.renderDoc, page, toPage(at));
+  const own = shapes.map(shape => shapeBounds(page, shape));
+  // What lies under the whole selection is no neighbour of it.
+  return (
+    there !== undefined &&
+    !shapes.some(({ id }) => id === there.id) &&
+    !own.every(box => rectInside(box, shapeBounds(page, there), 0.01))
+  );
+}
+
+/** The corners of a small shape beside its short sides, as far as two have room there. */
+function besideEnds([nw, ne, se, sw]: Frame): Frame {
+  const sides = [pointDistance(nw, ne), pointDistance(nw, sw)];
+  const [dx, dy] = sides.map(side => (side < SHORT_SIDE ? Math.max(0, (HANDLE_SIZE + 2 - side) / 2) : OUTSIDE));
+  return outset([nw, ne, se, sw], dx!, dy!);
+}
+
 function boxCorners(page: Page, shapes: readonly Shape[]): Point[] {
   const { x, y, w, h } = shapes.map(shape => keptBounds(page, shape)).reduce((all, box) => unionRect(all, box));
   return [
@@ -62,8 +85,18 @@ function boxCorners(page: Page, shapes: readonly Shape[]): Point[] {
   ];
 }
 
+interface SizeHandlesProps {
+  frame: Frame;
+  /** Where the corners stand when others lie at those of the frame. */
+  ends: Frame;
+  isTaken(at: Point): boolean;
+  fixed?: Protection | undefined;
+}
+
 /** On a flat shape that keeps its height only the ends do something; the same for a narrow one that keeps its width. */
-function SizeHandles({ frame: [nw, ne, se, sw], fixed = {} }: { frame: Frame; fixed?: Protection }) {
+function SizeHandles({ frame, ends, isTaken, fixed = {} }: SizeHandlesProps) {
+  const [nw, ne, se, sw] = frame;
+  const [nwEnd, neEnd, seEnd, swEnd] = frame.some(isTaken) ? ends : frame;
   const center = lerpPoint(nw, se, 0.5);
   const isNarrow = pointDistance(nw, ne) < SHORT_SIDE;
   const isFlat = pointDistance(nw, sw) < SHORT_SIDE;
@@ -71,20 +104,21 @@ function SizeHandles({ frame: [nw, ne, se, sw], fixed = {} }: { frame: Frame; fi
   const hasTop = hasEndsOnly ? fixed.width : !isNarrow;
   const hasSides = hasEndsOnly ? fixed.height : !isFlat;
   const places: [string, Point, boolean | undefined][] = [
-    ['nw', nw, !hasEndsOnly],
+    ['nw', nwEnd, !hasEndsOnly],
     ['n', lerpPoint(nw, ne, 0.5), hasTop],
-    ['ne', ne, !hasEndsOnly],
+    ['ne', neEnd, !hasEndsOnly],
     ['e', lerpPoint(ne, se, 0.5), hasSides],
-    ['se', se, !hasEndsOnly],
+    ['se', seEnd, !hasEndsOnly],
     ['s', lerpPoint(sw, se, 0.5), hasTop],
-    ['sw', sw, !hasEndsOnly],
+    ['sw', swEnd, !hasEndsOnly],
     ['w', lerpPoint(nw, sw, 0.5), hasSides],
   ];
   return (
     <>
       {places.map(
         ([name, at, isShown]) =>
-          isShown && (
+          isShown &&
+          (name.length > 1 || !isTaken(at)) && (
             <g key={name} style={{ cursor: cursorOf(center, at) }}>
               <SquareHandle name={name} at={at} class={`h-size h-${name}`} size={HANDLE_SIZE} />
             </g>
@@ -94,12 +128,17 @@ function SizeHandles({ frame: [nw, ne, se, sw], fixed = {} }: { frame: Frame; fi
   );
 }
 
-function RotationHandle({ frame: [nw, ne, se, sw] }: { frame: Frame }) {
+function rotationPlace([nw, ne, se, sw]: Frame): Point {
   const top = lerpPoint(nw, ne, 0.5);
   const bottom = lerpPoint(sw, se, 0.5);
   const length = pointDistance(top, bottom);
   const up = length ? { x: (top.x - bottom.x) / length, y: (top.y - bottom.y) / length } : { x: 0, y: -1 };
-  const at = { x: top.x + up.x * ROTATION_ARM, y: top.y + up.y * ROTATION_ARM };
+  return { x: top.x + up.x * ROTATION_ARM, y: top.y + up.y * ROTATION_ARM };
+}
+
+function RotationHandle({ frame }: { frame: Frame }) {
+  const top = lerpPoint(frame[0], frame[1], 0.5);
+  const at = rotationPlace(frame);
   return (
     <>
       <line class="rot-line" x1={top.x} y1={top.y} x2={at.x} y2={at.y} />
