@@ -1,4 +1,4 @@
-import type { ConnEnd, Page, Shape } from '../types/index.ts';
+import type { ConnEnd, Page, Rect, Shape } from '../types/index.ts';
 
 /**
  * By the id of its master: whether a line says something of the two shapes at its ends, such as a relationship or a
@@ -11,3 +11,6 @@ export const meantEndRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
 
 /** Whether lines leave a shape to its right or left wherever they meet it: the line under a participant of a sequence. */
 export const sidewaysRules: ((shape: Shape) => boolean)[] = [];
+
+/** What is written on things that the shapes at the ends of a line stand in, such as the unit numbers of a rack. */
+export const writingRules: ((page: Page, line: Shape) => readonly Rect[])[] = [];

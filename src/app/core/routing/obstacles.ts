@@ -1,5 +1,5 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
-import { centerOf, pointInRect, rectsIntersect } from '../geometry/rect.ts';
+import { centerOf, pointInRect, rectInside, rectsIntersect } from '../geometry/rect.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { placesOnPage } from '../model/places.ts';
@@ -159,8 +159,13 @@ export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] 
   // A step may stand on the name of a phase.
   const isCovered = (r: Rect) =>
     [...own].some(id => id !== line.id && rectsIntersect(shapeBounds(page, page.shapes[id]!), r));
+  // What a shape is mounted in, such as a rack, its lines run over.
+  const mounts = new Set([...own].map(id => page.shapes[id]?.glue2d?.shape));
+  const isMount = (id: string, r: Rect) =>
+    mounts.has(id) &&
+    [...own].some(member => id !== member && rectInside(shapeBounds(page, page.shapes[member]!), r, 0.01));
   const around = obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
-    own.has(id) || (isHeading && (!isAmongLanes || isCovered(r))) ? [] : r,
+    own.has(id) || isMount(id, r) || (isHeading && (!isAmongLanes || isCovered(r))) ? [] : r,
   );
   return [...around, ...[...own].flatMap(id => besideMember(page, id, own, near))];
 }

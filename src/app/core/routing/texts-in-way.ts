@@ -1,3 +1,4 @@
+import { writingRules } from '../registries/line-rules.ts';
 import { slots } from '../slots.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { gluedShapes, obstaclesNear } from './obstacles.ts';
@@ -24,10 +25,11 @@ export const textBeside = keptBeside(() => slots.besideBounds);
 /** The data alone: round a name, a shape has places for its connectors. */
 export const dataBeside = keptBeside(() => slots.dataBounds);
 
-/** The texts beside other shapes, round which a connector is led. */
+/** The texts beside other shapes and on what its own stand in, round which a connector is led. */
 export function textsInWay(doc: Doc, page: Page, line: Shape, near: Rect): Rect[] {
   const own = gluedShapes(page, line);
-  return obstaclesNear(page, near).flatMap(({ id, isHeading }) =>
+  const beside = obstaclesNear(page, near).flatMap(({ id, isHeading }) =>
     isHeading || own.has(id) ? [] : (textBeside(doc, page, page.shapes[id]!) ?? []),
   );
+  return [...beside, ...writingRules.flatMap(rule => rule(page, line))];
 }

@@ -42,12 +42,15 @@ export const rackUnits = ({ rack }: SolutionData = {}): number =>
 /** The frame's fill as long as nobody chose another. */
 export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3a' : '#595959');
 
+/** How wide the opening of a rack is, in the middle of it. */
+export const openingOf = (w: number): number => Math.min(RACK_WIDTH, OPENING_SHARE * w);
+
 ADAPTABLE.add('rack');
 GENERATORS.rack = ({ sol }, w, h) => {
   const units = rackUnits(sol);
   const isCabinet = Boolean(sol?.rack?.cabinet);
   const color = frameColor(isCabinet);
-  const opening = Math.min(RACK_WIDTH, OPENING_SHARE * w);
+  const opening = openingOf(w);
   const left = (w - opening) / 2;
   const right = left + opening;
   const inside = Math.max(0, h - 2 * FRAME);

@@ -3,6 +3,7 @@ import { recalcHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
+import './cables.ts';
 import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
 import './rows-in-rack.ts';

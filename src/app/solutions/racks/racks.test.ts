@@ -156,6 +156,25 @@ test('rows of a table become devices in the free units of a rack, from the point
   ]);
 });
 
+test('cables in a rack can be seen, beside its unit numbers, its devices and each other', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  const devices = [0.5, 2.5, 4.5, 6.5, 8.5].map(unit => drop('rack.server1', 4, 2.95 + unit * RACK_UNIT));
+  const cables = [0, 1].map(i => {
+    dropMaster(builtinMaster('conn.dynamic')!, { x: 8, y: 8 });
+    const id = store.sel[0]!;
+    store.exec('Connect', (_, page) => {
+      Object.assign(page.shapes[id]!.conn!, { begin: { shape: devices[i]! }, end: { shape: devices[i + 3]! } });
+    });
+    return id;
+  });
+  const right = shape(devices[0]!).x + shape(devices[0]!).w / 2;
+  const [a, b] = cables.map(id => shape(id).route!.map(({ x }) => x)) as [number[], number[]];
+  expect([...a, ...b].every(x => x > right - 1e-6)).toBe(true);
+  expect(Math.abs(Math.max(...a) - Math.max(...b))).toBeGreaterThan(0.05);
+  expect(cables.map(id => shape(id).style?.line?.color)).toEqual(['#e07b39', '#e07b39']);
+  expect(shape(rack).style?.line?.color).toBeUndefined();
+});
+
 test('a legend counts the symbols of its page, and grows downwards', () => {
   for (const x of [1, 2, 3]) drop('rack.switch1', x, 1);
   for (const x of [1, 2, 3]) drop('rack.patch1', x, 2);
