@@ -104,7 +104,7 @@ describe('a right click', () => {
 
   test('offers what the shape can do', () => {
     const offered = (id: string) =>
-      lines(rightClick({ sid: id })).filter(name => /Conn|Points|Pict|Open|Shape$|Convert/.test(name));
+      lines(rightClick({ sid: id })).filter(name => /Conn|Points|Pict|Open|Shape$|Convert|reroute/.test(name));
     expect(offered('a')).toEqual(['Change Shape', 'editPoints', 'Format Shape']);
     expect(offered('b')).toEqual(['Change Shape', 'editPoints', 'Open Hyperlink: www.example.com', 'Format Shape']);
     expect(offered('g')).toEqual(['Change Shape', 'Format Shape']);
@@ -114,6 +114,7 @@ describe('a right click', () => {
       'Straight Connector',
       'Curved Connector',
       'rerouteAll',
+      'Change Shape',
       'Format Shape',
     ]);
   });
