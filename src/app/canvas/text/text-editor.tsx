@@ -24,6 +24,7 @@ import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { fieldContext } from '../../render/field-context.ts';
+import { labelGap } from '../../render/label-gap.ts';
 import { HALO, haloOf } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
 import { useSerial } from '../../ui/serial.ts';
@@ -65,10 +66,11 @@ export function TextEditor() {
   const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style);
   const fields = fieldContext(doc, page, fileName)(shape);
   const halo = haloOf(doc, page, shape, style, theme);
+  const isCut = shape.kind === 'line' && labelGap({ doc, page, theme, prefix: '' }, shape, own) !== undefined;
   return (
     <Editor
       key={serial}
-      {...{ shape, text: shownText(doc, page, shape, style), style, theme, placeOf, fields, halo }}
+      {...{ shape, text: shownText(doc, page, shape, style), style, theme, placeOf, fields, halo, isCut }}
     />
   );
 }
@@ -96,6 +98,8 @@ interface EditorProps {
   fields: FieldContext;
   /** The colour around letters that are lost beside the shape. */
   halo: string | undefined;
+  /** The shape is a line that leaves room for the text that it has. */
+  isCut: boolean;
 }
 
 const resolved = (char: CharStyle, theme: ResolvedTheme): CharStyle => ({
@@ -165,6 +169,7 @@ function Editor(props: EditorProps) {
     const next = placeOf(text);
     Object.assign(edit.context, { width: next.width });
     settleFlow(parts, edit, style, theme, next);
+    if (props.isCut && !edit.isTyped) parts.backdrop.style.display = 'none';
     // An outline leaves a long word other room than a short one.
     if (next.w !== place.w || next.h !== place.h) setTyped(text);
   };
