@@ -256,6 +256,8 @@ export class Tracks {
     if (!from || !turn || !cross || !to || way.length > 4 || !isHeld(line)) return way;
     if (this.faults(line, way) === 0) return way;
     const [across, along] = axisAcross(way, 0) === 'x' ? (['x', 'y'] as const) : (['y', 'x'] as const);
+    // Where both ends are on one side of their shapes, the way between them leads through one of these.
+    if ((turn[along] - from[along]) * (to[along] - cross[along]) <= 0) return way;
     const step = TRACK * Math.sign(to[along] - from[along]);
     const middle = { [across]: (from[across] + to[across]) / 2 };
     const others = new Set([...this.legsAt(line, way, 0), ...this.legsAt(line, way, 2)].map(leg => leg.line));
