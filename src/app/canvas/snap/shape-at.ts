@@ -2,6 +2,7 @@ import { pointInRect, rectInside } from '../../core/geometry/rect.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { allTargets, type Target } from './targets.ts';
 import { type Touch, touchOf } from './touch.ts';
+import { isSpace } from './wall-faces.ts';
 
 /** How far beside its box a shape may be touched, in inches: names stand there, and arcs bow out of it. */
 const BESIDE = 1;
@@ -34,6 +35,11 @@ export function shapeAt(doc: Doc, page: Page, p: Point, { shown, takes }: Search
   return open?.shape;
 }
 
-/** Whether a point where one looks through a shape is meant for another one behind it: not for the paper that both lie on. */
-const leavesTo = ({ bounds }: Target, behind: Target, touch: Touch): boolean =>
-  touch === 'drawn' ? !rectInside(bounds, behind.bounds) : rectInside(behind.bounds, bounds);
+/**
+ * Whether a point where one looks through a shape is meant for another one behind it: not for the paper that both lie on, nor
+ * for the room into which a door opens.
+ */
+const leavesTo = ({ bounds }: Target, behind: Target, touch: Touch): boolean => {
+  if (touch !== 'drawn') return rectInside(behind.bounds, bounds);
+  return !rectInside(bounds, behind.bounds) && !isSpace(behind.shape);
+};
