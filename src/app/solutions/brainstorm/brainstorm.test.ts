@@ -119,6 +119,20 @@ test('a topic that becomes a main topic finds a place beside the map, which stay
   expect(overlaps()).toEqual([]);
 });
 
+test('the lines of a radial map fan out; that to a topic which is dragged elsewhere finds its own way', () => {
+  add('Main Topic', ...'abcdefghijklmnopqrst');
+  const lineTo = (text: string) =>
+    Object.values(page().shapes).find(({ conn }) => conn?.end?.shape === topic(text).id)!;
+  const main = topic('Main Topic');
+  for (const text of 'bcdefghi') expect([text, lineTo(text).route![0]!.x]).toEqual([text, main.x + main.w / 2]);
+  const { id, x } = topic('e');
+  store.exec('Move', (_, draft) => {
+    draft.shapes[id]!.x = 2 * main.x - x;
+  });
+  expect([lineTo('e').conn!.end, lineTo('f').conn!.end!.rel]).toEqual([{ shape: id }, { x: 0, y: 0.5 }]);
+  expect(lineTo('e').route![0]!.x).toBeLessThanOrEqual(topic('Main Topic').x);
+});
+
 test('a topic moves to a new page with all below it', () => {
   add('Main Topic', 'a', 'b');
   add('a', 'a1', 'a2');

@@ -5,6 +5,7 @@ import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { fanOut } from './fanned-lines.ts';
 import { isLayout, pageTopics, rootTopics, subtree, type TopicLayout } from './topics.ts';
 
 export const SPACING = 0.35;
@@ -59,6 +60,7 @@ export function relayoutTopics(
       layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
       const { x, y } = page.shapes[map.root]!;
       moveShapes(page, withMarks, main.x - x, main.y - y);
+      if (style === 'radial') fanOut(page, map.root);
     }
     if (maps.length > 1) taken.push(makeRoom(page, withMarks, taken));
   }
