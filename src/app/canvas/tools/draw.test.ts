@@ -333,6 +333,16 @@ describe('connecting', () => {
     store.quickMaster = null;
   });
 
+  test('the start that was dragged in isn’t what comes after the second step', () => {
+    open(drawing({ a: box(2, 2, 1, 0.5, { master: 'flow.startEnd' }) }));
+    store.quickMaster = 'flow.startEnd';
+    const next = [1, 2, 3].map(() => {
+      autoConnect(store.sel[0] ?? 'a', 'down');
+      return store.selShapes[0]!.master;
+    });
+    expect(next).toEqual(['flow.process', 'flow.process', 'flow.process']);
+  });
+
   test('what an arrow connects to comes into sight', () => {
     store.scroll = { x: 0, y: -5 };
     autoConnect('a', 'down');
