@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
-import type { ColorRef, ResolvedPath, Shape, TextItem } from '../core/types/index.ts';
+import type { ColorRef, ResolvedPath, Shape, SolutionData, TextItem } from '../core/types/index.ts';
 import { drawing, onPaper, textRect } from './drawing.ts';
 import { entered } from './entered.ts';
 import { letterScale } from './letter-scale.ts';
@@ -14,7 +14,8 @@ declare module '../core/types/solution.ts' {
 
 const { rect, line, P } = PATH_KIT;
 
-const HEADER = 0.28;
+/** Inches above the rows of a key. */
+export const HEADER = 0.28;
 
 /** The shape data with the entries of a key, "|" between them. */
 export const KEY_ENTRIES = 'Entries';
@@ -47,11 +48,16 @@ const header = (text: string, w: number, scale: number): TextItem => ({
 
 const background = (w: number, h: number): ResolvedPath => ({ ...P(rect(0, 0, w, h)), color: '#ffffff' });
 
-GENERATORS.colorKey = (shape, w, h) => {
-  const scale = letterScale(shape, LETTERS);
+/** The rows of a colour key, with the colours that were chosen for them. */
+export function keyRowsOf(shape: Shape): NonNullable<SolutionData['keyRows']> {
   const given = shape.sol?.keyRows;
   const names = entriesOf(shape) ?? given?.map(({ label }) => label) ?? COLOR_NAMES;
-  const rows = names.map((label, i) => ({ label, color: given?.[i]?.color ?? accent(i) }));
+  return names.map((label, i) => ({ label, color: given?.[i]?.color ?? accent(i) }));
+}
+
+GENERATORS.colorKey = (shape, w, h) => {
+  const scale = letterScale(shape, LETTERS);
+  const rows = keyRowsOf(shape);
   const rowH = (h - HEADER) / rows.length;
   const size = Math.min(0.3, 0.7 * rowH);
   const swatches = rows.map(({ color }, i) => ({

@@ -1,10 +1,17 @@
 import { expect, test } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { withFields } from '../../core/fields.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
+import { store } from '../../core/store/store.ts';
+import { drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
 import type { QualityHouse } from '../../generators/business/quality-matrix.ts';
+import { keyRowsOf } from '../../generators/keys.ts';
+import '../../library/stencils/index.ts';
 import { hasNames, tableFromCells, withCells } from './chart-table.ts';
+import { setKeyEntry } from './color-key.tsx';
 import { fishboneOf } from './fishbone.tsx';
 
 test('pasted values fill the table of a chart from one cell on, and it grows with them', () => {
@@ -115,4 +122,19 @@ test('a House of Quality shows what it was filled in with, and samples until the
   expect(textsOf()).toEqual(expect.arrayContaining(['Need 1', 'H6', '△']));
   const filled = textsOf({ needs: ['Light'], weights: ['5'], measures: ['Mass in kg'], relations: ['○'] });
   expect(filled).toEqual(['Customer Needs', 'Wt.', 'Mass in kg', 'Light', '5', '○']);
+});
+
+test('an entry of a colour key gets another name and colour, and the others keep theirs', () => {
+  const key = builtinMaster('legend.colors')!;
+  store.setDoc(drawing({}));
+  store.exec('', (doc, page) => void placeMaster(doc, page, key, 3, 3));
+  const id = store.docPage.root[0]!;
+  setKeyEntry(id, 1, { label: 'Due | late', color: '#ff0000' });
+  setKeyEntry(id, 0, { label: 'Paid', color: '@accent1' });
+  const rows = keyRowsOf(store.docPage.shapes[id]!);
+  expect(rows.slice(0, 3)).toEqual([
+    { label: 'Paid', color: '@accent1' },
+    { label: 'Due / late', color: '#ff0000' },
+    { label: 'Category 3', color: '@accent3' },
+  ]);
 });

@@ -1,4 +1,5 @@
 import './chart.tsx';
+import './color-key.tsx';
 import './fishbone.tsx';
 import './quality-house.tsx';
 import './sipoc.tsx';
