@@ -41,6 +41,16 @@ describe('connectors', () => {
     expect(new Set(['a', 'b', 'c'].map(id => centre(id).y)).size).toBe(1);
   });
 
+  test('are laid out on a page of a fixed size, or the user is told', () => {
+    store.exec('Size', (_, page) => void Object.assign(page, { autoSize: false, w: 8.5, h: 4 }));
+    run('relayout', 'flow-lr');
+    const boxes = () => ['a', 'b', 'c'].map(id => shapeBounds(store.docPage, shape(id)));
+    expect(boxes().every(({ x, y, w, h }) => x >= 0 && y >= 0 && x + w <= 8.5 && y + h <= 4)).toBe(true);
+    expect(store.toast).toBeFalsy();
+    run('relayout', 'flow-tb');
+    expect(store.toast?.text).toContain("doesn't fit");
+  });
+
   test('find their way again when bends were set by hand', () => {
     const route = shape('m').route!;
     store.exec('Bend', (_, page) => {

@@ -1,8 +1,11 @@
-import { centerOf, unionRect } from '../../core/geometry/rect.ts';
+import { centerOf, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { type Alignment, alignShapes } from '../../core/pages/align.ts';
+import { movePageContents, wayOntoSheet } from '../../core/pages/auto-size.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { companionsOf, moveShapes } from '../../core/pages/move.ts';
@@ -35,6 +38,24 @@ def('alignDialog', {
   },
 });
 
+/** Moves a drawing back onto a page of a fixed size that it was on; false when it has become too large for that. */
+function ontoPaper(before: Page): boolean {
+  const page = store.docPage;
+  if (page.autoSize) return true;
+  // What lay beside the page was put aside.
+  const wasThere = ({ id }: Shape) =>
+    !before.shapes[id] || rectsIntersect(keptBounds(before, before.shapes[id]), { x: 0, y: 0, w: page.w, h: page.h });
+  const ids = page.root.filter(id => {
+    const shape = page.shapes[id];
+    return shape && !isScenery(shape) && wasThere(shape);
+  });
+  const shown = ids.filter(id => takesPart(page, page.shapes[id]!));
+  const way = wayOntoSheet(page, shown, page);
+  if (way && (way.x !== 0 || way.y !== 0))
+    store.exec('Re-Layout Page', (_, draft) => movePageContents(draft, ids, way.x, way.y), { arranges: true });
+  return way !== null;
+}
+
 def('relayout', {
   label: 'Re-Layout Page',
   icon: 'relayout',
@@ -48,8 +69,15 @@ def('relayout', {
     const arrange: Recipe = (doc, page) => {
       found = layoutShapes(doc, page, style, options);
     };
-    store.exec('Re-Layout Page', arrange, { arranges: true });
+    const before = store.docPage;
+    let isWhole = true;
+    store.asOneStep(() => {
+      store.exec('Re-Layout Page', arrange, { arranges: true });
+      if (store.docPage !== before) isWhole = ontoPaper(before);
+    });
     if (!found) store.showToast('There are no shapes to lay out on this page.');
+    else if (!isWhole)
+      store.showToast("The diagram doesn't fit on the page now. Choose a larger size, or less spacing.");
   },
 });
 
