@@ -1,6 +1,7 @@
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { pointDistance, rectsIntersect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { makeRoute } from '../../core/routing/route.ts';
@@ -8,6 +9,7 @@ import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import {
   directReports,
+  isOrgShape,
   managerOf,
   orgEndPoints,
   orgLayoutStyle,
@@ -221,6 +223,23 @@ function cornerOf(page: Page, positions: readonly string[], fresh: ReadonlySet<s
   return { x: Math.min(...old.map(({ x }) => x)), y: Math.min(...old.map(({ y }) => y)) };
 }
 
+/**
+ * The left edge of the page's charts, whose box would begin at their old corner. Before they reach beyond the page at
+ * the right, they use the room that is free at their left.
+ */
+function leftInPage(page: Page, { x, y, w, h }: Rect): number {
+  const left = Math.max(MARGIN, Math.min(x, page.w - UNPRINTED - w));
+  if (left >= x) return x;
+  const room = { x: left, y, w: x - left, h };
+  const isTaken = page.root.some(id => {
+    const shape = page.shapes[id]!;
+    if (shape.kind === 'line' || shape.kind === 'guide' || shape.cont || isOrgShape(shape) || isScenery(shape))
+      return false;
+    return rectsIntersect(shapeBounds(page, shape), room);
+  });
+  return isTaken ? x : left;
+}
+
 /** Where the positions of a chart go, by their top-left corners. */
 function* places(team: Team, x: number, y: number): Iterable<{ id: string; x: number; y: number }> {
   const waiting = [{ team, x, y }];
@@ -325,6 +344,13 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
   // The corner is that of the positions; the lines beside them may reach further, but not to the edge of the page.
   const first = placed.reduce((least, place) => Math.min(least, place.x), Infinity);
   if (corner.x >= UNPRINTED) corner.x = Math.max(corner.x, first + UNPRINTED);
+  const ends = placed.map(({ id, x, y }) => {
+    const { w, h } = shapeBounds(now, now.shapes[id]!);
+    return { right: x + w, bottom: y + h };
+  });
+  const w = ends.reduce((most, { right }) => Math.max(most, right), 0) - first;
+  const h = ends.reduce((most, { bottom }) => Math.max(most, bottom), 0) - corner.y;
+  corner.x = leftInPage(now, { ...corner, w, h });
   for (const place of placed) {
     const position = now.shapes[place.id]!;
     const [from, { prot }] = [shapeBounds(now, position), position];

@@ -180,6 +180,14 @@ test('a chart stays where it is while positions are dropped on it, the newest la
   expect(orgShapes(page())).toHaveLength(3);
 });
 
+test('a chart that grows uses the room at its left before the page gets another sheet', () => {
+  store.setDoc(drawing({}, { w: 11, h: 8.5, autoSize: true }));
+  drop('org.executive', 5.5, 1);
+  const head = page().root[0]!;
+  for (let i = 0; i < 5; i++) drop('org.position', page().shapes[head]!.x, page().shapes[head]!.y - 0.3);
+  expect([page().w, corner()[0]]).toEqual([11, expect.closeTo(1.05)]);
+});
+
 test('a position that is dragged onto another one reports to it, with its team', () => {
   chart('a', 'b<a', 'c<a', 'd<b', 'e<d');
   const boss = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? ''];
