@@ -52,30 +52,41 @@ export function addUmlRow(): void {
   setUmlEdit(row && rowBehind(row, text), isWritten);
 }
 
-/** Enters the row and goes on with the next one, or the previous. */
+/** Enters the row and goes on with the next one, or the previous. Who writes a class never comes round to its name. */
 export function goToUmlRow(back: boolean): void {
   const { row, text, isWritten } = umlEdit;
   commitUmlRow();
   const shape = row && classOf(row);
-  setUmlEdit(shape ? rowBeside(shape, row, text, back) : null, isWritten);
+  if (!shape) {
+    setUmlEdit(null);
+    return;
+  }
+  const beside = rowBeside(shape, row, text, back);
+  const isBehindLast = isWritten && !back && (beside.section === 'name' || !text.trim());
+  setUmlEdit(isBehindLast ? rowAfter(shape, row, text) : beside, isWritten);
 }
 
 /**
- * Enters the row. Who writes a class from its name on goes on with the next row, and behind the last one with new ones
- * until nothing is typed there.
+ * Enters the row. Who writes a class from its name on goes on with the next row, and behind the last attribute or
+ * operation with new ones until nothing is typed there.
  */
 export function enterAndGoOn(): void {
   const { row, text, isWritten } = umlEdit;
   commitUmlRow();
   const shape = row && classOf(row);
-  if (!shape || (row.isNew && !text.trim()) || (!isWritten && row.section !== 'name')) setUmlEdit(null);
-  else setUmlEdit(row.isNew ? rowBehind(row, text) : rowAfter(shape, row, text), true);
+  const goesOn = isWritten || row?.section === 'name';
+  setUmlEdit(shape && goesOn ? rowAfter(shape, row, text) : null, true);
 }
 
-function rowAfter(shape: Shape, row: RowRef, text: string): RowRef {
-  const next = rowBeside(shape, row, text, false);
-  const isLast = next.section === 'name' || (row.section === 'name' && next.section === 'ops');
-  return isLast ? rowBehind(row, text) : next;
+/** The row to write behind one whose text was just entered; after an empty one, the first operation or none. */
+function rowAfter(shape: Shape, row: RowRef, text: string): RowRef | null {
+  const { id, section, index, isNew } = row;
+  const uml = umlOf(shape);
+  if (section === 'name') return { id, section: 'attrs', index: 0, isNew: uml.attrs.length === 0 };
+  const next = text.trim() ? index + 1 : index;
+  if (!isNew && next < uml[section].length) return { id, section, index: next };
+  if (text.trim()) return rowBehind(row, text);
+  return section === 'attrs' && uml.ops.length > 0 ? { id, section: 'ops', index: 0 } : null;
 }
 
 /** Goes on with the first row behind the name of a class, which was typed on the class itself. */

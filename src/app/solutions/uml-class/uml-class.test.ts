@@ -122,6 +122,22 @@ test('after a typed name Enter leads from row to row, then to new ones, until no
   expect([at(), rows()[1]]).toEqual([null, '- number,- total,+ pay(),+ ship()']);
 });
 
+test('who writes a class gets new attributes, then the operations, and never types over its name', () => {
+  store.exec('Operation', (_, page) => {
+    page.shapes.c!.sol!.uml!.ops = ['+ save()'];
+  });
+  goOnFromName(shape());
+  for (const text of ['a', 'b', 'c', '', 'run()']) {
+    type(text);
+    enterAndGoOn();
+  }
+  type('stop()');
+  goToUmlRow(false);
+  expect(at()).toEqual(['ops', 2, '']);
+  goToUmlRow(false);
+  expect([at(), rows()]).toEqual([null, ['Order', 'a,b,c', 'run(),stop()']]);
+});
+
 test('Tab goes round', () => {
   setUmlEdit({ id: 'c', section: 'name', index: 0 });
   goToUmlRow(true);
