@@ -24,12 +24,15 @@ test('shapes and text go from window to window, and to other programs', async ({
   await page.keyboard.press('Control+v');
   await expect.poll(() => shapes(page)).toContainEqual([2.3, 2.3, 'Copied']);
 
-  const others = await page.evaluate(async () => {
-    const [item] = await navigator.clipboard.read();
-    const picture = await createImageBitmap(await item!.getType('image/png'));
-    return [await (await item!.getType('text/plain')).text(), picture.width, picture.height];
-  });
-  expect(others).toEqual(['Copied', expect.closeTo(165, -1), expect.closeTo(165, -1)]);
+  // The window pastes its own shapes while their picture, which others get, is still being made.
+  const others = () =>
+    page.evaluate(async () => {
+      const [item] = await navigator.clipboard.read();
+      if (!item?.types.includes('image/png')) return item?.types;
+      const picture = await createImageBitmap(await item.getType('image/png'));
+      return [await (await item.getType('text/plain')).text(), picture.width, picture.height];
+    });
+  await expect.poll(others).toEqual(['Copied', expect.closeTo(165, -1), expect.closeTo(165, -1)]);
 
   const second = await editor.opened(() => page.evaluate(() => __qv.run('newWindow')));
   await second.bringToFront();
