@@ -53,7 +53,8 @@ export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shap
 function roomy(frame: Frame): Frame {
   const [nw, ne, , sw] = frame;
   const room = (side: number) => (side < SHORT_SIDE ? OUTSIDE : 0);
-  return outset(frame, room(pointDistance(nw, ne)), room(pointDistance(nw, sw)));
+  const [dx, dy] = [room(pointDistance(nw, ne)), room(pointDistance(nw, sw))];
+  return dx || dy ? outset(frame, dx, dy) : frame;
 }
 
 /** Whether a handle outside the selection would lie on a shape beside it, which then could not be taken hold of. */
