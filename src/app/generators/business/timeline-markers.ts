@@ -1,11 +1,9 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ConnPoint, Point, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
+import type { ConnPoint, Point, ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
-import { letterScale } from '../letter-scale.ts';
-import { textWidth } from '../text-width.ts';
-import { fmtDateAs } from './date-format.ts';
+import { intervalLabels, milestoneLabels } from './timeline-labels.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -39,9 +37,6 @@ const diamond: Symbol = (r, c, h) =>
 
 const [LINE, FLAG, BLOCK] = [3, 6, 7];
 
-/** Dates are smaller than the text of their marker, whose usual size is given in points. */
-const dateSize = (shape: Shape, usual: number): number => 7 * letterScale(shape, usual);
-
 const SYMBOLS: Record<number, Symbol> = {
   1: (r, c, h) => ellipse(c, h - r / 2, r / 2, r / 2),
   2: (r, c, h) => closed({ x: c - r / 2, y: h - r }, { x: c + r / 2, y: h - r }, { x: c, y: h }),
@@ -52,9 +47,6 @@ const SYMBOLS: Record<number, Symbol> = {
 /** The size of a milestone's symbol, which stands at the bottom of its shape. */
 export const milestoneSize = (w: number): number => Math.min(w, 0.22);
 
-/** How far above the foot of a milestone its text and date begin and end. */
-export const milestoneLabel = (h: number): [from: number, to: number] => [0.7 * h - 0.12, 0.85 * h + 0.08];
-
 GENERATORS.tlMilestone = (shape, w, h, params) => {
   const { sol } = shape;
   const style = Number(params.style);
@@ -62,14 +54,12 @@ GENERATORS.tlMilestone = (shape, w, h, params) => {
   const c = w / 2;
   const hasStemOnly = style === LINE || style === FLAG;
   const isBlock = style === BLOCK;
-  const text = isBlock ? textRect(0, 0, w, 0.3 * h) : textRect(-0.6, 0, w + 0.6, 0.3 * h);
+  const { text, dates } = milestoneLabels(shape, w, h, style);
   const items: TextItem[] = [];
   let top = (isBlock ? 0.3 : 0.32) * h;
-  if (sol?.date && sol.showDate !== false) {
-    const y = 0.3 * h + (isBlock ? 0.01 : -0.02);
-    const size = dateSize(shape, 9);
-    const room = (0.18 * size) / 7;
-    items.push({ x: -0.5, y, w: w + 1, h: room, text: fmtDateAs(sol.date, sol.fmt), size, color: 'dim' });
+  if (dates) {
+    const { y, h: room, text, size } = dates;
+    items.push({ x: -0.5, y, w: w + 1, h: room, text, size, color: 'dim' });
     // The stem begins below the date.
     top = Math.min(Math.max(top, y + room), h - r);
   }
@@ -127,41 +117,26 @@ const INTERVALS: IntervalLook[] = [
   { body: (w, h) => [P(rect(0, 0.5 * h, w, 0.5 * h), 'norm', true, false)], ink: 'light' },
 ];
 
-/** What the text and the dates of an interval have at least, however short it is. */
-const TEXT_WIDTH = 1.2;
-const DATE_H = 0.14;
+const intervalLook = (style: unknown): IntervalLook => INTERVALS[Number(style)] ?? INTERVALS[0]!;
 
-/** How far above the foot of a bracket its line lies, and so many lines of text end. */
-export const bracketLabel = (h: number, lines: number): [from: number, to: number] => [
-  0.45 * h,
-  0.5 * h + 0.07 + lines * DATE_H,
-];
+/** Where the room for dates in the body of an interval begins, as a share of the height; lines have none. */
+export function roomInBody(style: unknown): number | undefined {
+  const { ink, top = 0.5 } = intervalLook(style);
+  return ink ? top : undefined;
+}
 
 GENERATORS.tlInterval = (shape, w, h, params) => {
-  const { body, ink, top = 0.5 } = INTERVALS[Number(params.style)] ?? INTERVALS[0]!;
-  const paths = body(w, h);
-  const dates = datesOf(shape.sol);
-  const size = dateSize(shape, 8);
-  const width = Math.max(w, TEXT_WIDTH, textWidth(dates ?? '', size));
-  const x = (w - width) / 2;
-  if (!dates) return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, []));
-  const item = { text: dates, size };
-  if (ink && textWidth(dates, size) <= w) {
-    const items: TextItem[] = [
-      { x: 0, y: top * h, w, h: (1 - top) * h, color: ink, isOnFill: ink === 'light', ...item },
-    ];
-    return onPaper(drawing(paths, textRect(x, 0, x + width, 0.5 * h), undefined, items));
+  const { body, ink } = intervalLook(params.style);
+  const { text, dates } = intervalLabels(shape, w, h, roomInBody(params.style));
+  const items: TextItem[] = [];
+  if (dates) {
+    const { isInBody, ...item } = dates;
+    // Letters that are wider elsewhere have room beside them.
+    if (isInBody) items.push({ ...item, color: ink, isOnFill: ink === 'light' });
+    else items.push({ ...item, x: text.l, w: text.r - text.l, color: 'dim' });
   }
-  const room = (DATE_H * size) / 7;
-  const y = 0.5 * h - room;
-  const items: TextItem[] = [{ x, y, w: width, h: room, color: 'dim', ...item }];
-  return onPaper(drawing(paths, textRect(x, Math.min(0, y - room), x + width, y), undefined, items));
+  return onPaper(drawing(body(w, h), text, undefined, items));
 };
-
-function datesOf(sol: Shape['sol']): string | undefined {
-  if (!sol?.start || sol.showDate === false) return undefined;
-  return [sol.start, sol.end || sol.start].map(day => fmtDateAs(day, sol.fmt)).join(' – ');
-}
 
 const TODAY = '#d63b2f';
 

@@ -1,12 +1,11 @@
-import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
-import { fmtDateAs } from '../../generators/business/date-format.ts';
-import { bracketLabel, milestoneLabel, milestoneSize } from '../../generators/business/timeline-markers.ts';
-import { textWidth } from '../../generators/text-width.ts';
+import { intervalLabels, milestoneLabels } from '../../generators/business/timeline-labels.ts';
+import { milestoneSize, roomInBody } from '../../generators/business/timeline-markers.ts';
+import { daysBetween } from '../../lib/days.ts';
 import { rounded } from '../../lib/round.ts';
-import { boxWithin, isUpsideDown } from '../place-in.ts';
+import { boxWithin, isUpsideDown, TOLERANCE } from '../place-in.ts';
 import { markerBox } from './marker-place.ts';
-import { isBracket, markerKind, recordOf } from './record.ts';
+import { isBracket, markerKind, markerType, recordOf } from './record.ts';
 
 /** Something on or beside a timeline: its reach along it, and from its middle upwards. */
 export interface Part {
@@ -15,6 +14,8 @@ export interface Part {
   bottom: number;
   top: number;
   is: 'text' | 'line' | 'body';
+  /** How long a day is, of the body of an interval. */
+  day?: number;
 }
 
 /** Where a marker can stand, and what it takes up there. */
@@ -36,55 +37,51 @@ const MARKS = 0.42;
 const NEAREST = 0.18;
 const STEP = 0.05;
 const FURTHEST = 4;
-/** Intervals that follow each other may share such a part of their length. */
+/** Intervals that follow each other may share such a part of their length, or a day. */
 const SHARED = 0.1;
-
-/** How wide the name of a marker is, and air, with its dates unless those stand in the body of an interval. */
-function textWidthOf(marker: Shape, body: number): number {
-  const { kind, date = '', start = '', end = '', fmt, showDate } = marker.sol ?? {};
-  const dates = (kind === 'interval' ? [start, end] : [date]).map(day => fmtDateAs(day, fmt)).join(' – ');
-  const lines = plainTextOf(marker).split('\n');
-  const widths = lines.map(line => textWidth(line, marker.style?.char?.size ?? 9));
-  const width = textWidth(dates);
-  if (showDate !== false && (kind !== 'interval' || width > body)) widths.push(width);
-  return Math.max(...widths) + AIR;
-}
 
 const around = (middle: number, width: number) => ({ from: middle - width / 2, to: middle + width / 2 });
 
+/** What the name and the dates of a marker take up together, from the foot of its box upwards. */
+function writingOf(marker: Shape, w: number, h: number): Pick<Part, 'bottom' | 'top'> & { width: number } {
+  const type = markerType(marker);
+  const { name, dates } =
+    markerKind(marker) === 'interval'
+      ? intervalLabels(marker, w, h, roomInBody(type))
+      : milestoneLabels(marker, w, h, type);
+  const boxes = [name, dates?.isInBody ? undefined : dates].filter(box => box !== undefined);
+  if (boxes.length === 0) return { width: 0, bottom: h / 2, top: h / 2 };
+  return {
+    width: Math.max(...boxes.map(box => box.w)) + AIR,
+    bottom: h - Math.max(...boxes.map(box => box.y + box.h)),
+    top: h - Math.min(...boxes.map(box => box.y)),
+  };
+}
+
 /** What a marker takes up in a box of its timeline's. */
-function partsIn(
-  { h: height }: Shape,
-  marker: Shape,
-  { x, y, w, h }: Rect,
-  headDown: boolean,
-  width = textWidthOf(marker, w),
-): Part[] {
+function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, headDown: boolean): Part[] {
   const middle = x + w / 2;
-  const text = around(middle, width);
-  const upwards = height / 2 - y - h;
+  const { width, bottom, top } = writingOf(marker, w, h);
+  const text: Part = { ...around(middle, width), bottom, top, is: 'text' };
+  const upwards = timeline.h / 2 - y - h;
   const line = { bottom: BAR + 0.02, is: 'line' } as const;
   let parts: Part[];
   if (isBracket(marker)) {
-    const [bottom, top] = bracketLabel(h, marker.sol?.showDate === false ? 1 : 2);
+    const top = 0.45 * h;
     parts = [
-      { ...around(x, 0.02), ...line, top: bottom },
-      { ...around(x + w, 0.02), ...line, top: bottom },
-      { from: x, to: x + w, bottom: bottom - 0.02, top: bottom, is: 'line' },
-      { ...text, bottom, top, is: 'text' },
+      { ...around(x, 0.02), ...line, top },
+      { ...around(x + w, 0.02), ...line, top },
+      { from: x, to: x + w, bottom: top - 0.02, top, is: 'line' },
+      text,
     ];
   } else if (markerKind(marker) === 'interval') {
-    const half = 0.5 * h;
-    parts = [
-      { from: x, to: x + w, bottom: 0, top: half, is: 'body' },
-      { ...text, bottom: half, top: h + 0.02, is: 'text' },
-    ];
+    const { start, end } = recordOf(timeline);
+    const day = timeline.w / Math.max(1, daysBetween(start, end));
+    // Off the bar, bodies that lie on each other would look like one.
+    const top = 0.5 * h + (marker.sol?.lift ? 0.06 : 0);
+    parts = [{ from: x, to: x + w, bottom: 0, top, is: 'body', day }, text];
   } else {
-    const [bottom, top] = milestoneLabel(h);
-    parts = [
-      { ...around(middle, 0.04), bottom: BAR + milestoneSize(w) / 2, top: bottom, is: 'line' },
-      { ...text, bottom, top, is: 'text' },
-    ];
+    parts = [{ ...around(middle, 0.04), bottom: BAR + milestoneSize(w) / 2, top: bottom, is: 'line' }, text];
   }
   return parts.map(part =>
     headDown
@@ -105,10 +102,12 @@ export const partsOn = (page: Page, timeline: Shape, ids: readonly string[]): Pa
 const isOnBar = ({ bottom, top }: Part): boolean => bottom > -BAR && top < BAR + 0.01;
 
 function collide(a: Part, b: Part): boolean {
-  if (a.bottom >= b.top || b.bottom >= a.top) return false;
+  if (a.bottom >= b.top - TOLERANCE || b.bottom >= a.top - TOLERANCE) return false;
   const shared = Math.min(a.to, b.to) - Math.max(a.from, b.from);
   const isRow = a.is === 'body' && b.is === 'body' && isOnBar(a) && isOnBar(b);
-  return shared > (isRow ? SHARED * Math.min(a.to - a.from, b.to - b.from) : 0.001);
+  if (!isRow) return shared > 0.001;
+  const shorter = Math.min(a.to - a.from, b.to - b.from);
+  return shared > Math.max(SHARED * shorter, Math.min(1.01 * (a.day ?? 0), shorter / 2));
 }
 
 /** Whether nothing of a marker covers others, nor the dates below the bar. */
@@ -134,31 +133,65 @@ const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
   return others.filter(other => other.from < to && from < other.to);
 };
 
-/**
- * The place of a new milestone or bracket, as little taller as it takes to cover no texts; as it is when none is free. Where
- * lines are in its way above the bar, a milestone hangs below it.
- */
-export function freeMilestone(timeline: Shape, milestone: Shape, others: readonly Part[]): Place {
-  const width = textWidthOf(milestone, 0);
-  const placeAt = (h: number, headDown: boolean): Place => {
-    const box = markerBox(timeline, { ...milestone, h }, headDown);
-    return { h, headDown, parts: partsIn(timeline, milestone, box, headDown, width) };
+/** So much taller a milestone becomes above the bar before it hangs below it, in inches. */
+const BELOW = 0.5;
+
+/** The places that a milestone or bracket can take, the nearest first. */
+export function placesOf(timeline: Shape, milestone: Shape, below = BELOW): Iterable<Place> {
+  const made: Place[] = [];
+  const order: [h: number, headDown: boolean][] = [];
+  for (let h = milestone.h; h <= FURTHEST; h = rounded(h + STEP, 4)) {
+    order.push([h, false]);
+    const under = rounded(h - below, 4);
+    if (under >= milestone.h && !isBracket(milestone)) order.push([under, true]);
+  }
+  if (order.length === 0) order.push([milestone.h, false]);
+  const placeAt = ([h, headDown]: [number, boolean]): Place => {
+    const marker = placed(milestone, h, headDown);
+    return { h, headDown, parts: partsIn(timeline, marker, markerBox(timeline, marker, headDown), headDown) };
   };
-  const usual = placeAt(milestone.h, false);
-  const beside = near(usual.parts, others);
-  const texts = beside.filter(({ is }) => is !== 'line');
-  // Lines are kept off texts where that can be; else at least the texts are kept off each other.
-  for (const others of [beside, texts]) {
-    for (const headDown of isBracket(milestone) ? [false] : [false, true]) {
-      for (let h = milestone.h; h <= FURTHEST; h = rounded(h + STEP, 4)) {
-        const place = placeAt(h, headDown);
-        const parts = others === texts ? place.parts.filter(({ is }) => is === 'text') : place.parts;
-        if (isFree(parts, others, headDown)) return place;
+  return {
+    *[Symbol.iterator]() {
+      for (const [i, at] of order.entries()) {
+        made[i] ??= placeAt(at);
+        yield made[i];
       }
+    },
+  };
+}
+
+/** How often lines cross what others have there; nothing when texts or bars cover each other. */
+export function crossings({ parts, headDown }: Place, others: readonly Part[]): number | undefined {
+  let count = 0;
+  for (const part of parts) {
+    if (headDown && !isFree([part], [], true)) return undefined;
+    for (const other of others) {
+      if ((part.is === 'line' && other.is === 'line') || !collide(part, other)) continue;
+      if (part.is !== 'line' && other.is !== 'line') return undefined;
+      count++;
     }
   }
-  return usual;
+  return count;
 }
+
+/** The nearest of some places at which no texts are covered and the fewest lines cross others; the first if there is none. */
+export function bestPlace(places: Iterable<Place>, others: readonly Part[]): { place: Place; crossed: number } {
+  let best: { place: Place; crossed: number } | undefined;
+  let first: Place | undefined;
+  let beside: Part[] | undefined;
+  for (const place of places) {
+    first ??= place;
+    beside ??= near(place.parts, others);
+    const crossed = crossings(place, beside);
+    if (crossed !== undefined && crossed < (best?.crossed ?? Infinity)) best = { place, crossed };
+    if (crossed === 0) break;
+  }
+  return best ?? { place: first!, crossed: Infinity };
+}
+
+/** The place of a new milestone or bracket, as little taller as it takes to cover no texts; as it is when none is free. */
+export const freeMilestone = (timeline: Shape, milestone: Shape, others: readonly Part[]): Place =>
+  bestPlace(placesOf(timeline, milestone), others).place;
 
 /** How tall an interval is that stands off the bar. */
 const LIFTED_H = 0.5;
@@ -166,7 +199,6 @@ const LIFTED_H = 0.5;
 /** The place of a new interval: on the bar, or above or below it as near as others leave room; nothing when none is free. */
 export function freeInterval(timeline: Shape, interval: Shape, others: readonly Part[]): Place | undefined {
   if (isBracket(interval)) return freeMilestone(timeline, interval, others);
-  const width = textWidthOf(interval, markerBox(timeline, interval).w);
   const placeAt = (h: number, headDown: boolean, lift?: number): Place => {
     const { lift: _, ...sol } = interval.sol!;
     const lifted = { ...interval, h, sol: { ...sol, ...(lift !== undefined && { lift }) } };
@@ -175,7 +207,7 @@ export function freeInterval(timeline: Shape, interval: Shape, others: readonly 
       h,
       headDown,
       ...(lift !== undefined && { lift }),
-      parts: partsIn(timeline, interval, box, headDown, width),
+      parts: partsIn(timeline, lifted, box, headDown),
     };
   };
   const onBar = placeAt(interval.h, false);
@@ -195,11 +227,19 @@ export function freeInterval(timeline: Shape, interval: Shape, others: readonly 
   return undefined;
 }
 
+/** A marker with a height. The name of a milestone or a bracket stays at its line, however tall that is. */
+function placed(marker: Shape, h: number, headDown: boolean): Shape {
+  if (markerKind(marker) === 'interval' && !isBracket(marker)) return { ...marker, h };
+  const vAlign = headDown ? 'top' : 'bottom';
+  return { ...marker, h, style: { ...marker.style, block: { ...marker.style?.block, vAlign } } };
+}
+
 /** Gives a marker of a draft page a place; whoever calls puts it there. */
-export function takePlace(marker: Shape, { h, lift }: Place): void {
+export function takePlace(marker: Shape, { h, lift, headDown }: Place): void {
+  const { style } = placed(marker, h, headDown);
   marker.h = h;
+  if (style !== marker.style) marker.style = style;
+  if (markerKind(marker) === 'milestone') marker.sol!.found = { h, headDown };
   if (lift !== undefined) marker.sol!.lift = lift;
   else delete marker.sol!.lift;
-  // The name stays at the line, however tall the bracket is.
-  if (isBracket(marker)) marker.style = { ...marker.style, block: { ...marker.style?.block, vAlign: 'bottom' } };
 }

@@ -14,6 +14,8 @@ declare module '../../core/types/solution.ts' {
     sync?: string;
     /** How far off the middle of its timeline an interval begins, in inches; on the bar when absent. */
     lift?: number;
+    /** The place that a milestone was given by itself; it has it until the user gives it another one. */
+    found?: { h: number; headDown: boolean };
     /** The timeline that this one shows a part of. */
     expandOf?: string;
     /** The interval that gives this timeline its dates. */
@@ -82,14 +84,16 @@ export function setTimeline(page: Page, timeline: Shape, record: TimelineRecord)
 
 const [BRACKET, HALF_BRACKET] = [1, 2];
 
-/** Whether an interval is a line above its days, with feet on the timeline. */
-export function isBracket({ geom, master, sol }: Shape): boolean {
-  if (sol?.kind !== 'interval') return false;
+/** The type that a marker is drawn in. */
+export function markerType({ geom, master }: Shape): number {
   // One from the stencil has its outline from there.
   const own = geom ?? (master === undefined ? undefined : builtinMaster(master)?.geom);
-  const type = own?.t === 'gen' ? own.p?.style : undefined;
-  return type === BRACKET || type === HALF_BRACKET;
+  return Number((own?.t === 'gen' && own.p?.style) || 0);
 }
+
+/** Whether an interval is a line above its days, with feet on the timeline. */
+export const isBracket = (shape: Shape): boolean =>
+  shape.sol?.kind === 'interval' && [BRACKET, HALF_BRACKET].includes(markerType(shape));
 
 export interface MarkerDates {
   date?: string;

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newDoc } from '../../../core/model/create.ts';
 import { plainTextOf } from '../../../core/model/rich-text.ts';
 import { store } from '../../../core/store/store.ts';
+import { intervalLabels } from '../../../generators/business/timeline-labels.ts';
 import { run } from '../../../ui/commands.ts';
+import { crossings, partsOn } from '../free-place.ts';
 import '../index.ts';
 
 beforeEach(() => {
@@ -77,6 +79,31 @@ test('milestones close together use both sides of the bar, so that no line cross
   expect(add('2027-03-08', 'Budget released')).toEqual([false, true]);
   expect(add('2027-03-15', 'Contract signed')).toEqual([true, false]);
   expect(add('2027-08-02', 'Beta')).toEqual([false, false]);
+});
+
+test('a new milestone moves others that nobody put where they are, before its line crosses a name', () => {
+  run('insertTimeline', YEAR);
+  const days = ['02-01', '02-20', '03-10', '03-28', '04-15', '05-03'];
+  const add = (day: string) => run('timelineAddMilestone', { date: `2027-${day}`, text: 'Budget is released' });
+  for (const day of days) add(day);
+  const { docPage: page } = store;
+  const timeline = page.shapes[page.root[0]!]!;
+  const parts = page.root.slice(1).map(id => partsOn(page, timeline, [id]));
+  const crossed = parts.map((own, i) => crossings({ h: 1, headDown: false, parts: own }, parts.toSpliced(i, 1).flat()));
+  expect(crossed).toEqual(days.map(() => 0));
+
+  const [first] = page.root.slice(1);
+  store.exec('Size', (_, page) => void Object.assign(page.shapes[first!]!, { h: 2.2 }));
+  for (const day of ['02-08', '02-14']) add(day);
+  expect(store.docPage.shapes[first!]!.h).toBe(2.2);
+});
+
+test('the lines of a long name stand above the dates of its interval', () => {
+  run('insertTimeline', YEAR);
+  run('timelineAddInterval', { start: '2027-05-01', end: '2027-05-09', text: 'Interview customers in construction' });
+  const { name, dates } = intervalLabels(store.primary!, store.primary!.w, store.primary!.h, 0.5);
+  expect(name!.h).toBeGreaterThan(0.2);
+  expect(name!.y + name!.h).toBeLessThanOrEqual(dates!.y + 1e-9);
 });
 
 test('intervals added to the same days make room for each other', () => {

@@ -5,7 +5,8 @@ import { addDays, daysBetween, isDay, todayIso } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
-import { freeInterval, freeMilestone, partsOn, takePlace } from '../free-place.ts';
+import { freeInterval, partsOn, takePlace } from '../free-place.ts';
+import { placesWith } from '../make-room.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
 import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
@@ -42,12 +43,14 @@ def('timelineAddMilestone', {
     if (!isRecord(arg)) return store.openDialog('milestone', { kind: 'milestone', tl: timeline.id });
     const { date, text, style } = arg;
     if (!isDay(date)) return;
-    const others = partsOn(store.docPage, timeline, timelineParts(store.docPage));
+    const before = store.docPage;
     addMarker('Add Milestone', arg, (doc, page, timeline) => {
       const milestone = addMilestone(doc, page, timeline, date, textOr(text, 'Milestone'), typeOf(style));
-      const place = freeMilestone(timeline, milestone, others);
-      takePlace(milestone, place);
-      placeMarker(page, timeline, milestone, undefined, place.headDown);
+      for (const [id, place] of placesWith(before, timeline, milestone)) {
+        const marker = page.shapes[id]!;
+        takePlace(marker, place);
+        placeMarker(page, timeline, marker, undefined, place.headDown);
+      }
       return milestone;
     });
   },

@@ -25,7 +25,9 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
     return { marker, level };
   });
   // What encloses others lies on the bar, then come the lines of milestones, and the rest finds its place beside them.
-  const turnOf = ({ marker, level }: Marker) => (marker.sol!.kind === 'milestone' ? 1 : level === 0 ? 0 : 1 + level);
+  const hasLevels = markers.some(({ level }) => level > 0);
+  const turnOf = ({ marker, level }: Marker) =>
+    marker.sol!.kind === 'milestone' ? 1 : level === 0 && hasLevels ? 0 : 2 + level;
   markers.sort((a, b) => turnOf(a) - turnOf(b));
   const places = placesFor(timeline, markers) ?? withoutDates(timeline, markers);
   for (const { marker } of markers) {

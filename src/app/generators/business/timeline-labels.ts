@@ -1,0 +1,92 @@
+import { layoutText } from '../../core/text/layout.ts';
+import type { Rect, Shape, TextRect } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { textRect } from '../drawing.ts';
+import { letterScale } from '../letter-scale.ts';
+import { textWidth } from '../text-width.ts';
+import { fmtDateAs } from './date-format.ts';
+
+/** What is written at a marker of a timeline, in its box. */
+export interface MarkerLabels {
+  /** The rectangle that its name is laid out in, which holds all lines of it. */
+  text: TextRect;
+  /** What the letters of the name take up, broken as they are. */
+  name?: Rect;
+  /** Where its dates stand, in letters of that size. */
+  dates?: Rect & { text: string; size: number; isInBody?: boolean };
+}
+
+/** The usual font sizes of names, in points. */
+const MILESTONE_SIZE = 9;
+const INTERVAL_SIZE = 8;
+
+/** Dates are smaller than the name of their marker, whose usual size is given. */
+const dateSize = (shape: Pick<Shape, 'style'>, usual: number): number => 7 * letterScale(shape, usual);
+
+const MARGIN = 4;
+
+/** How large the name of a marker is, in inches, in lines of a width. */
+function nameSize({ text, style }: Pick<Shape, 'text' | 'style'>, usual: number, width: number) {
+  if (!text) return undefined;
+  const { marginL = MARGIN, marginR = MARGIN } = style?.block ?? {};
+  const char = { ...style?.char, size: style?.char?.size || usual };
+  const room = Math.max(1, 72 * width - marginL - marginR);
+  const layout = layoutText(plain(text), char, plain(style?.para ?? {}), room, 0, 'top');
+  return layout.empty ? undefined : { w: layout.w / 72, h: layout.h / 72 };
+}
+
+/** Lets a name that needs more lines than its rectangle has grow away from what is below it. */
+function withName(shape: Pick<Shape, 'text' | 'style'>, usual: number, rect: TextRect): MarkerLabels {
+  const size = nameSize(shape, usual, rect.r - rect.l);
+  if (!size) return { text: rect };
+  const { w, h } = size;
+  const text = { ...rect, t: Math.min(rect.t, rect.b - h) };
+  const { vAlign = 'middle', marginT = MARGIN, marginB = MARGIN } = shape.style?.block ?? {};
+  const y = { top: text.t + marginT / 72, middle: (text.t + text.b - h) / 2, bottom: text.b - marginB / 72 - h }[
+    vAlign
+  ];
+  return { text, name: { x: (rect.l + rect.r - w) / 2, y, w, h } };
+}
+
+type Marker = Pick<Shape, 'sol' | 'style' | 'text'>;
+
+const BLOCK = 7;
+
+export function milestoneLabels(shape: Marker, w: number, h: number, style: number): MarkerLabels {
+  const { sol } = shape;
+  const isBlock = style === BLOCK;
+  const rect = isBlock ? textRect(0, 0, w, 0.3 * h) : textRect(-0.6, 0, w + 0.6, 0.3 * h);
+  const labels = withName(shape, MILESTONE_SIZE, rect);
+  if (!sol?.date || sol.showDate === false) return labels;
+  const size = dateSize(shape, MILESTONE_SIZE);
+  const text = fmtDateAs(sol.date, sol.fmt);
+  const width = textWidth(text, size);
+  const y = 0.3 * h + (isBlock ? 0.01 : -0.02);
+  return { ...labels, dates: { x: (w - width) / 2, y, w: width, h: (0.18 * size) / 7, text, size } };
+}
+
+/** What the text and the dates of an interval have at least, however short it is. */
+const TEXT_WIDTH = 1.2;
+const DATE_H = 0.14;
+
+/** `top` says where the room for dates in the body begins, as a share of the height; bodies that are lines have none. */
+export function intervalLabels(shape: Marker, w: number, h: number, top: number | undefined): MarkerLabels {
+  const { sol } = shape;
+  const text = sol?.start && sol.showDate !== false ? datesOf(sol.start, sol.end, sol.fmt) : '';
+  const size = dateSize(shape, INTERVAL_SIZE);
+  const dates = textWidth(text, size);
+  const width = Math.max(w, TEXT_WIDTH, dates);
+  const x = (w - width) / 2;
+  const above = (bottom: number, from = 0) =>
+    withName(shape, INTERVAL_SIZE, textRect(x, Math.min(0, from), x + width, bottom));
+  if (!text) return above(0.5 * h);
+  if (top !== undefined && dates <= w) {
+    return { ...above(0.5 * h), dates: { x: 0, y: top * h, w, h: (1 - top) * h, text, size, isInBody: true } };
+  }
+  const room = (DATE_H * size) / 7;
+  const y = 0.5 * h - room;
+  return { ...above(y, y - room), dates: { x: (w - dates) / 2, y, w: dates, h: room, text, size } };
+}
+
+const datesOf = (start: string, end: string | undefined, fmt: string | undefined): string =>
+  [start, end || start].map(day => fmtDateAs(day, fmt)).join(' – ');
