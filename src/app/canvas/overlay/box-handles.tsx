@@ -35,7 +35,7 @@ export function BoxHandles({ page, shapes }: { page: Page; shapes: readonly Shap
   const own = corners.map(toScreen) as unknown as Frame;
   const frame = roomy(own);
   // Between others, such as in a stack, the handles of a flat shape stand at its ends.
-  const isTaken = (at: Point) => frame[0] !== own[0] && isOnNeighbour(page, shapes, at);
+  const isTaken = (at: Point) => pointDistance(frame[0], own[0]) > 1 && isOnNeighbour(page, shapes, at);
   const hasOwn = single && single.kind !== 'group';
   const isFixed = shapes.every(({ beh, prot }) => beh?.noResize || (prot?.width && prot.height));
   const turns = useMemo(() => turnsAny(page, shapes), [page, shapes]);
@@ -59,7 +59,7 @@ function roomy(frame: Frame): Frame {
 
 /** Whether a handle outside the selection would lie on a shape beside it, which then could not be taken hold of. */
 function isOnNeighbour(page: Page, shapes: readonly Shape[], at: Point): boolean {
-  const there = shapeAt(store.renderDoc, page, toPage(at));
+  const there = shapeAt(store.renderDoc, page, toPage(at), { takes: ({ kind }) => kind !== 'line' });
   const own = shapes.map(shape => shapeBounds(page, shape));
   // What lies under the whole selection is no neighbour of it.
   return (
