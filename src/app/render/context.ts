@@ -1,4 +1,5 @@
 import type { ComponentChildren, VNode } from 'preact';
+import { joinedBy } from '../core/model/layers.ts';
 import { store } from '../core/store/store.ts';
 import type { MarkedWord } from '../core/text/marked-words.ts';
 import { resolveColor } from '../core/theme/color.ts';
@@ -107,8 +108,18 @@ export interface LayerState {
 
 const PLAIN: LayerState = { visible: true };
 
-/** What the layers of a shape do to it: one visible layer is enough to show it, the last colour counts. */
-export function layerState({ layers, printing, theme }: RenderContext, shape: Shape): LayerState {
+/**
+ * What the layers of a shape do to it: one visible layer is enough to show it, the last colour counts. A connector goes with
+ * the shapes that it joins.
+ */
+export function layerState(ctx: RenderContext, shape: Shape): LayerState {
+  const state = ownLayerState(ctx, shape);
+  const isJoining = state.visible && shape.conn !== undefined && Boolean(ctx.layers?.size);
+  if (!isJoining || joinedBy(ctx.page, shape).every(joined => ownLayerState(ctx, joined).visible)) return state;
+  return { ...state, visible: false };
+}
+
+function ownLayerState({ layers, printing, theme }: RenderContext, shape: Shape): LayerState {
   if (!shape.layers?.length || !layers) return PLAIN;
   const state: LayerState = { visible: false };
   for (const id of shape.layers) {

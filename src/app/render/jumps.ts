@@ -1,6 +1,6 @@
 import { changedBetween } from '../core/model/found-on-page.ts';
 import { routePoints } from '../core/model/frame.ts';
-import { isOnShownLayer } from '../core/model/layers.ts';
+import { areOnSameLayers, isOnShownLayer } from '../core/model/layers.ts';
 import type { Page, Point, Segment, Segments, Shape } from '../core/types/index.ts';
 
 /** Where a connector jumps over another. */
@@ -73,7 +73,8 @@ export function computeJumps(page: Page): PageJumps {
 
   const before: JumpLines = old?.lines ?? new Map();
   const isInOrder = old?.root === root && old.layers === layers;
-  const edited = isInOrder ? replaceLines(before, page, changedBetween(old, page)) : undefined;
+  const ids = isInOrder ? changedBetween(old, page) : undefined;
+  const edited = ids && areOnSameLayers(old!, page, ids) ? replaceLines(before, page, ids) : undefined;
   const lines = edited ? before : linesOn(page, before);
   const changed = edited ?? differences(before, lines);
   const out =

@@ -69,6 +69,18 @@ test('one visible layer shows a shape; colours and transparency of layers are dr
   expect(draw(doc)).not.toMatch(/opacity="[\d.]+"><g [^>]*data-sid="s6"/);
 });
 
+test('a connector goes with the shapes that it joins when their layer is hidden or does not print', () => {
+  const joins = (begin: string, end: string): Part => {
+    const ends = [1, 2].map(x => ({ x, y: 1 }));
+    const conn = { route: 'straight', dynamic: true, jumps: true, textPos: 0.5 } as const;
+    return { kind: 'line', route: ends, conn: { ...conn, begin: { shape: begin }, end: { shape: end } } };
+  };
+  const doc = drawing({}, { layers: ['off'] }, { layers: ['screen'] }, joins('s1', 's2'), joins('s3', 's1'));
+  doc.pages[0]!.layers = [layer('off', { visible: false }), layer('screen', { print: false })];
+  expect(order(draw(doc), /data-sid="(\w+)"/g)).toEqual(['s1', 's3', 's5']);
+  expect(order(draw(doc, { printing: true }), /data-sid="(\w+)"/g)).toEqual(['s1']);
+});
+
 test.each([
   [undefined, ['path', 'member', 'own']],
   ['front', ['member', 'path', 'own']],

@@ -1,6 +1,6 @@
 import { changedBetween } from '../core/model/found-on-page.ts';
 import { routePoints } from '../core/model/frame.ts';
-import { isOnShownLayer } from '../core/model/layers.ts';
+import { areOnSameLayers, isOnShownLayer, joinedBy } from '../core/model/layers.ts';
 import type { FullStyle, Page, Point, Rect, Segments, Shape } from '../core/types/index.ts';
 import type { RenderContext } from './context.ts';
 import { cutFor } from './label-gap.ts';
@@ -69,7 +69,8 @@ function hasSameLines(old: Page, page: Page): boolean {
   if (old.root !== page.root || old.layers !== page.layers) return false;
   if (old.shapes === page.shapes) return true;
   const changed = changedBetween(old, page);
-  return changed !== undefined && [...changed].every(id => page.shapes[id]?.kind !== 'line');
+  if (changed === undefined || !areOnSameLayers(old, page, changed)) return false;
+  return [...changed].every(id => page.shapes[id]?.kind !== 'line');
 }
 
 function starsOf(page: Page, before: Stars = new Map()): Stars {
@@ -77,12 +78,15 @@ function starsOf(page: Page, before: Stars = new Map()): Stars {
   for (let i = page.root.length - 1; i >= 0; i--) {
     const line = page.shapes[page.root[i]!];
     if (line?.kind !== 'line' || !mayShare(line) || !isOnShownLayer(page, line)) continue;
+    // Each line goes with the layers of both its shapes.
+    const layers = joinedBy(page, line).flatMap(joined => joined.layers ?? []);
     for (const end of ['begin', 'end'] as const) {
       const shape = line.conn![end]?.shape;
       if (shape === undefined) continue;
-      const star = stars.get(`${end} ${shape}`);
+      const key = [end, shape, ...layers].join(' ');
+      const star = stars.get(key);
       if (star) star.lines.push(line);
-      else stars.set(`${end} ${shape}`, { lines: [line] });
+      else stars.set(key, { lines: [line] });
     }
   }
   for (const [key, star] of stars) {

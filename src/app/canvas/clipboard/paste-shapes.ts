@@ -58,7 +58,7 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
 function keepLayers(page: Page, source: Page): void {
   const known = new Set(plain(page.layers).map(({ id }) => id));
   for (const shape of Object.values(source.shapes)) {
-    const isHidden = !isOnShownLayer(source, shape);
+    const isHidden = !isOnShownLayer(source, { layers: shape.layers });
     const kept = shape.layers?.filter(id => isHidden || known.has(id)) ?? [];
     for (const id of kept) {
       if (known.has(id)) continue;

@@ -1,3 +1,4 @@
+import { isOnShownLayer } from '../../core/model/layers.ts';
 import { renderExtensions } from '../../core/registries/hooks.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
@@ -7,12 +8,22 @@ import { darkBackground } from '../../render/over-background.ts';
 import { isRoad } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 
+/** The connectors that don't show, since a layer is hidden: a shape at their ends may have come to it. */
+const hiddenLines = (page: Page): string =>
+  page.layers.some(({ visible }) => !visible)
+    ? Object.values(page.shapes)
+        .filter(shape => shape.conn && !isOnShownLayer(page, shape))
+        .map(({ id }) => id)
+        .join()
+    : '';
+
 /** What the drawing of every shape reads beside the shape itself; compared by identity. */
 export function pageReads(doc: Doc, page: Page): unknown[] {
   const { render, more } = renderExtensions;
   return [
     page.theme ?? doc.theme,
     page.layers,
+    hiddenLines(page),
     page.layout,
     page.scale,
     page.units,

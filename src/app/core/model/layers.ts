@@ -16,9 +16,26 @@ export function addLayer(page: Page, name: string): Layer {
   return page.layers.at(-1)!;
 }
 
-/** Whether a shape or guide shows: it is on no layer, or on one that does. */
-export const isOnShownLayer = (page: Page, { layers }: { layers?: string[] }): boolean =>
+const hasShownLayer = (page: Page, layers: readonly string[] | undefined): boolean =>
   !layers?.length || layers.some(id => page.layers.find(layer => layer.id === id)?.visible !== false);
+
+/** The shapes that a connector joins, with the groups round them: without them it would end at nothing. */
+export function joinedBy({ shapes }: Pick<Page, 'shapes'>, { conn }: Pick<Shape, 'conn'>): Shape[] {
+  const joined: Shape[] = [];
+  for (const end of [conn?.begin, conn?.end]) {
+    for (let up = shapes[end?.shape ?? '']; up; up = shapes[up.parent ?? '']) joined.push(up);
+  }
+  return joined;
+}
+
+/** Whether a shape or guide shows: it is on no layer, or on one that does; a connector goes with the shapes it joins. */
+export const isOnShownLayer = (page: Page, shape: Pick<Shape, 'layers' | 'conn'>): boolean =>
+  hasShownLayer(page, shape.layers) &&
+  (!shape.conn || joinedBy(page, shape).every(({ layers }) => hasShownLayer(page, layers)));
+
+/** Whether some shapes are on the same layers on two states of a page: what joins them shows as before then. */
+export const areOnSameLayers = (a: Pick<Page, 'shapes'>, b: Pick<Page, 'shapes'>, ids: Iterable<string>): boolean =>
+  [...ids].every(id => a.shapes[id]?.layers === b.shapes[id]?.layers);
 
 /**
  * Whether a shape takes part in what is done on its page, as something to snap and glue to, to connect, to drop on or to
