@@ -57,6 +57,12 @@ test('a package that would fill the memory is refused before it does', () => {
   expect(() => inflate(deflateSync(new Uint8Array(2_000_000)), 1_000_000)).toThrow('memory');
 });
 
+test('a part of a foreign drawing that holds millions of blanks is refused before it is unpacked', () => {
+  const bytes = writeZip({ 'visio/document.xml': new Uint8Array(40_000_000).fill(32), b: text });
+  expect(() => readZip(bytes)).toThrow('memory');
+  expect(Object.keys(readZip(bytes, path => path === 'b'))).toEqual(['b']);
+});
+
 test('photos that stand in a package as they are may be more than others unpack to', () => {
   const bytes = writeZip({ a: text }, () => true);
   const directory = textOfBytes(bytes, true).lastIndexOf('PK\x01\x02');

@@ -155,12 +155,15 @@ const PACKS_TO = 200;
 /** Bytes that any text may have, however small it was packed. */
 const SMALL_TEXT = 32 << 20;
 
+/** Entries that are texts, whoever reads them. */
+const TEXT = /\.(?:xml|rels|json)$/i;
+
 /** Bytes that a text may unpack to which takes so many in the package. */
 export const textRoom = (packed: number): number => Math.min(LARGEST, Math.max(SMALL_TEXT, PACKS_TO * packed));
 
 /**
  * Reads a package; what stands in it uncompressed, such as photos, is not copied. Throws when it is no ZIP file, when one
- * of its entries is damaged, and when entries are missing that it once had.
+ * of its entries is damaged or a text that is larger than texts are, and when entries are missing that it once had.
  */
 export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = () => true): ZipFiles {
   let size = 0;
@@ -172,6 +175,7 @@ export function readZip(bytes: Uint8Array, wanted: (path: string) => boolean = (
   // What the file holds as it is fills no more memory than the file does.
   if (size - bytes.length > LARGEST) throw tooLarge();
   const entries = directory(bytes);
+  for (const [path, entry] of entries) if (TEXT.test(path) && wanted(path)) checkText(entry);
   const packed = unzipped(bytes, ({ name }) => wanted(name) && entries.get(name)?.method !== 0);
   if (entries.size === 0) return packed;
   const files: ZipFiles = {};
