@@ -1,10 +1,13 @@
 import { apply } from '../../core/geometry/matrix.ts';
+import { flattenPath } from '../../core/geometry/path.ts';
+import { pointInPolygon } from '../../core/geometry/polyline.ts';
 import { centerOf, clamp, inflateRect, pointDistance, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { intoBox, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import { layoutText } from '../../core/text/layout.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape, TextBlock } from '../../core/types/index.ts';
@@ -85,12 +88,21 @@ function isOn({ box, swing }: Obstacle, name: Rect): boolean {
   return pointDistance(hinge, nearest) < r;
 }
 
+/** Whether a place lies within the outline of a room: some have corners that come into their box. */
+function isWithin(doc: Doc, page: Page, room: Shape, { x, y, w, h }: Rect): boolean {
+  const corners = [x, x + w].flatMap(x => [y, y + h].map(y => intoBox(page, room, { x, y })));
+  const outlines = shapeGeometry(doc, room).paths.flatMap(({ segs }) => flattenPath(segs));
+  return outlines.some(({ pts }) => corners.every(corner => pointInPolygon(pts, corner)));
+}
+
 /** Where the name of a room can be read beside its furniture and doors; nothing for the middle. */
 function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obstacle[]): TextBlock | undefined {
   const bounds = shapeBounds(page, room);
   const inside = obstacles.filter(({ box }) => rectsIntersect(box, bounds));
   const places = placesIn(bounds, textSize(doc, page, room), isWall(room) ? wallWidthOf(room) / 2 : 0);
-  const isFreeOf = (some: readonly Obstacle[]) => places.find(place => !some.some(other => isOn(other, place)));
+  const isBox = room.geom?.t !== 'path';
+  const onFloor = isBox ? places : places.filter(place => isWithin(doc, page, room, place));
+  const isFreeOf = (some: readonly Obstacle[]) => onFloor.find(place => !some.some(other => isOn(other, place)));
   // Where there is no room for it, rather on the way of a door than on furniture.
   const found = isFreeOf(inside) ?? isFreeOf(inside.filter(({ swing }) => !swing));
   if (!found || pointDistance(centerOf(found), centerOf(bounds)) < 1e-6) return undefined;
