@@ -9,6 +9,7 @@ import { def, editing, util } from '../../ui/commands.ts';
 import { returnToEditor } from '../text/selection.ts';
 import { isTableCell } from '../text/table-cells.ts';
 import { textOfHtml, typeText } from '../text/transfer.ts';
+import { isTakenIn } from './copied-parts.ts';
 import { pasteIntoCells } from './paste-into-cells.ts';
 import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
@@ -98,6 +99,7 @@ async function pasteOntoPage(at: Point | undefined): Promise<void> {
   const found = await readClipboard({ shapesSoon: true });
   if (pasteIntoCells(found)) return;
   const { shapes, svg, image, html, text } = found;
+  if (shapes && isTakenIn(shapes)) return;
   if (shapes) return pasteShapes(shapes, { at });
   if (svg && pasteSvg(svg, true, at)) return;
   if (image && !isPicturedText(found)) return pastePicture(image, at);

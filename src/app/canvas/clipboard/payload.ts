@@ -13,6 +13,7 @@ import type { Asset, DataGraphic, Doc, Layer, Master, Page, Rect, Shape } from '
 import { deepCopy, update } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { viewCenter } from '../../ui/view-area.ts';
+import { copyHooks } from './copied-parts.ts';
 
 /** Copied shapes, as they lie on the clipboard. */
 export interface ClipboardPayload {
@@ -98,6 +99,7 @@ function withoutGroup(page: Page, member: Shape): Shape {
   const copy = deepCopy(member);
   delete copy.parent;
   liftOntoPage(copy, page, member);
+  for (const hook of copyHooks) hook(page, member, copy);
   return copy;
 }
 

@@ -92,11 +92,11 @@ test.each<[string, Recipe, string]>([
   expect(days(edit(sample(), recipe))).toBe(expected);
 });
 
-test('a task whose start is emptied starts when its links allow, or else with the plan', () => {
+test('a task whose start is emptied starts when its links allow, or else stays where it is', () => {
   const held = edit(sample(), type('c:5:start', '1/12'));
   expect(days(edit({ ...sample(), pages: [held] }, type('c:5:start', '')))).toBe('4-6 7-7 8-13 14-22 25-28 28-28');
   const free = sample(def => Object.assign(def, { links: [] }));
-  expect(days(edit(free, type('c:5:start', '')))).toBe('4-6 7-7 4-7 14-22 25-28 28-28');
+  expect(days(edit(free, type('c:5:start', '')))).toBe('4-6 7-7 8-13 14-22 25-28 28-28');
 });
 
 test('a summary and its subtasks are dragged together, as far as one of them', () => {

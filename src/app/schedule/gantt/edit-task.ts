@@ -14,13 +14,13 @@ export function startTask(def: GanttDef, at: number, day: number): void {
   delete task.late;
 }
 
-/** Lets a task start when its links allow, or else with the plan. */
-function freeStart(def: GanttDef, at: number): void {
+/** Lets a task start when its links allow; without any it stays where it is, which is told. */
+function freeStart(def: GanttDef, at: number): string | undefined {
   const task = def.tasks[at]!;
+  if (!def.links.some(([, to]) => to === task.id))
+    return `"${task.name}" keeps its start: no link gives it another one.`;
   delete task.snet;
-  if (def.links.some(([, to]) => to === task.id)) return;
-  const first = Math.min(...def.tasks.map(({ start }) => ganttDn(start)));
-  moveTask(def.opts, task, Math.max(first, earliestStart(def, at)));
+  return undefined;
 }
 
 /** Lets a task end on a day, or on the last work day before it, but not before it starts. */
@@ -106,8 +106,8 @@ export function enterCell(def: GanttDef, at: number, column: string, text: strin
     case 'finish': {
       if (isGroup) return SUMMARY_DATES;
       if (!line) {
-        if (column === 'start') freeStart(def, at);
-        else if (!task.ms) setTaskDur(opts, task, USUAL_DAYS);
+        if (column === 'start') return freeStart(def, at);
+        if (!task.ms) setTaskDur(opts, task, USUAL_DAYS);
         return undefined;
       }
       const day = parseDate(opts, line, task[column]);

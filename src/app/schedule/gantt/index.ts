@@ -7,6 +7,7 @@ import './commands/insert.ts';
 import './commands/navigate.ts';
 import './commands/options.ts';
 import './commands/tasks.ts';
+import './copied-tasks.ts';
 import './dialogs/edit-date.tsx';
 import './dialogs/export.tsx';
 import './dialogs/insert-column.tsx';

@@ -1,3 +1,5 @@
+import { isTakenIn } from '../../canvas/clipboard/copied-parts.ts';
+import { selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
@@ -25,6 +27,8 @@ def('duplicate', {
   enabled: util.hasSel,
   run: () => {
     const { sel, docPage } = store;
+    const copied = selectionPayload();
+    if (copied && isTakenIn(copied)) return;
     const step = copyStep(docPage);
     store.exec('Duplicate', (doc, page) => copyChosen(doc, docPage, page, sel, step, step));
   },

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { isTakenIn } from '../../../canvas/clipboard/copied-parts.ts';
+import { parsePayload, selectionPayload } from '../../../canvas/clipboard/payload.ts';
 import { newDoc } from '../../../core/model/create.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
@@ -8,7 +10,7 @@ import { deepCopy } from '../../../core/update.ts';
 import { run } from '../../../ui/commands.ts';
 import '../../../shell/edit/selection.ts';
 import '../index.ts';
-import type { GanttDef } from '../definition.ts';
+import type { GanttDef, GanttTask } from '../definition.ts';
 import { selectedChart } from '../selected-chart.ts';
 import { ganttDef } from '../sound-definition.ts';
 
@@ -37,6 +39,28 @@ test('Delete empties a cell; on a name or a bar it removes the task, and tells w
   run('delete');
   expect(names()).toEqual(['Planning', 'Gather requirements', 'Approve scope', 'Launch']);
   expect(store.toast?.text).toBe('"Build" was deleted with the 3 tasks below it.');
+});
+
+test('a bar that was cut is its task again where it is pasted; a copy of one that is there is a new task', () => {
+  const before = deepCopy(def());
+  const copy = (...keys: string[]) => {
+    select(...keys);
+    return parsePayload(JSON.stringify(selectionPayload()))!;
+  };
+  for (const key of ['b:2', 'b:4', 'b:6']) {
+    const cut = copy(key);
+    run('delete');
+    expect(names().length).toBeLessThan(8);
+    expect(isTakenIn(cut)).toBe(true);
+    expect(def().tasks).toEqual(before.tasks);
+    expect(def().links.toSorted()).toEqual(before.links.toSorted());
+  }
+  select('b:6');
+  run('duplicate');
+  const [six, copied] = def().tasks.slice(5) as [GanttTask, GanttTask];
+  expect(copied).toEqual({ ...six, id: before.next });
+  expect(store.primary!.sol!.gk).toBe(`b:${before.next}`);
+  expect(def().links).toHaveLength(before.links.length);
 });
 
 test('rows of a spreadsheet fill the cells from the selected one on, and make tasks below the last', () => {
