@@ -93,6 +93,6 @@ export function createDiagram(doc: Doc, page: Page, rows: readonly StepRow[], li
   }
   doc.template ??= isChart ? 'cff' : 'flowchart';
   page.dv = link;
-  noteSaid(page, map);
+  noteSaid(page, map, rows);
   return ids;
 }

@@ -56,6 +56,11 @@ export function linkOf({ dv }: Page): DataVisualizerLink | undefined {
   };
 }
 
+/** The ids of the rows when a page and its table were last brought together; nothing in drawings that don't know. */
+export function knownRows({ dv }: Page): ReadonlySet<unknown> | undefined {
+  return isRecord(dv) && Array.isArray(dv.rows) ? new Set(dv.rows) : undefined;
+}
+
 export type StepRow = Record<string, string>;
 
 export const headerOf = ({ rows }: Pick<TableSheet, 'rows'>): string[] =>

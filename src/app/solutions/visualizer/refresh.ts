@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { keepEnds } from '../../core/cells/new-outline.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { textOf } from '../../core/model/rich-text.ts';
@@ -28,7 +29,7 @@ import { layoutCffFrame, setBox } from '../lanes/layout.ts';
 import { lengthen } from '../lanes/lengthen.ts';
 import { insertLane } from '../lanes/new-chart.ts';
 import { LEAST_AIR } from './create-diagram.ts';
-import { type Neighbour, standBeside } from './insert-step.ts';
+import { type Neighbour, others, standBeside } from './insert-step.ts';
 import { intoPhase, nameOf } from './into-phase.ts';
 import {
   type ColumnMap,
@@ -36,13 +37,14 @@ import {
   headerOf,
   linkOf,
   nextOf,
+  type Role,
   rowsOf,
   type StepRow,
 } from './process-link.ts';
 import { rowShapes, unitOf } from './step-shapes.ts';
 import { fitsType, newStepMaster } from './step-types.ts';
 import { addStep, fillStep, joinSteps } from './steps.ts';
-import { noteSaid } from './update-source.ts';
+import { newsOf, noteSaid } from './update-source.ts';
 
 /** So many things that a refresh couldn't draw are named. */
 const MOST_SAID = 3;
@@ -62,12 +64,12 @@ async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableShe
 }
 
 /** Puts a step into the lane that its row names, a new one if need be; the lane makes room for it. */
-function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: string): void {
+function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: string): boolean {
   const now = plain(page);
   const frame = now.shapes[frameId]!;
   const lanes = frameLanes(now, frame);
   const home = now.shapes[now.shapes[id]!.memberOf ?? ''];
-  if (!name || (home && lanes.includes(home) && nameOf(home) === name)) return;
+  if (!name || (home && lanes.includes(home) && nameOf(home) === name)) return false;
   let lane = lanes.find(shape => nameOf(shape) === name);
   if (!lane) {
     const added = insertLane(doc, page, frame, lanes.length - 1);
@@ -85,6 +87,20 @@ function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: strin
   const { across, breadth } = axesOf(frame);
   const by = { x: 0, y: 0, [across]: box[across] + box[breadth] / 2 - step[across] - step[breadth] / 2 };
   moveShapes(page, [id], by.x, by.y);
+  return true;
+}
+
+/** Lets a step that hides another one of its lane stand beside that: before it if it leads there. */
+function clearOfOthers(page: Page, id: string, frameId: string, row: StepRow, map: ColumnMap): void {
+  const now = plain(page);
+  const frame = now.shapes[frameId]!;
+  const way = axesOf(frame);
+  const box = shapeBounds(now, now.shapes[id]!);
+  const place = { ...box, [way.along]: box[way.along] - LEAST_AIR, [way.length]: box[way.length] + 2 * LEAST_AIR };
+  const hit = others(now, id, frame).find(other => rectsIntersect(other.box, place));
+  if (!hit) return;
+  const leadsThere = nextOf(row, map).some(next => next.id === now.shapes[hit.id]!.sol?.dvId);
+  standBeside(page, id, leadsThere ? { before: hit.id } : { after: hit.id, label: '' }, way, frame);
 }
 
 interface Counts {
@@ -124,7 +140,7 @@ function neighbourOf(
 export function applyRows(
   doc: Doc,
   page: Page,
-  rows: readonly StepRow[],
+  table: readonly StepRow[],
   { map, kind, dir }: DataVisualizerLink,
 ): Counts {
   const now = plain(page);
@@ -134,7 +150,14 @@ export function applyRows(
     const id = shape.sol!.dvId!;
     old.set(id, [...(old.get(id) ?? []), shape]);
   }
-  const kept = rows.map(row => old.get(row[map.id]!)?.shift());
+  const kept = table.map(row => old.get(row[map.id]!)?.shift());
+  // What was changed only in the diagram stays there, until it is written into the table.
+  const news = newsOf(now, table, kept, map);
+  const newsFor = (i: number) => news.get(kept[i]?.id ?? '') ?? {};
+  const rows = table.map((row, i) => {
+    const cells = Object.entries(newsFor(i)).map(([role, cell]) => [map[role as Role], cell]);
+    return cells.length > 0 ? { ...row, ...Object.fromEntries(cells) } : row;
+  });
   // A copy of a step stands for a row that is still to be written.
   const named = new Set(rows.map(row => row[map.id]));
   const gone = [...old].flatMap(([id, shapes]) => (named.has(id) ? [] : shapes.map(shape => shape.id)));
@@ -146,8 +169,9 @@ export function applyRows(
   const way = frame ? axesOf(frame) : dir === 'lr' ? ACROSS_PAGE : DOWN_PAGE;
 
   const shapes: (string | undefined)[] = kept.map(shape => shape?.id);
-  const phases = phaseNames(rows, map);
+  const phases = phaseNames(table, map).map((name, i) => newsFor(i).phase ?? name);
   const order = [...new Set(phases)];
+  const moved: number[] = [];
   const hasPhases = frame !== undefined && (frameSeparators(now, frame).length > 0 || haveNewPhases(rows, kept, map));
   for (const [i, row] of rows.entries()) {
     const type = map.type === undefined ? undefined : row[map.type]!;
@@ -169,7 +193,9 @@ export function applyRows(
     if (shape) isChanged = fillStep(page, shape.id, frame ? placedRow(row, map, hasPhases) : row, map) || isChanged;
     if (isChanged) counts.updated++;
     const unit = unitOf(plain(page), id!);
-    if (frame && map.lane !== undefined && unit) intoLane(doc, page, frame.id, unit, row[map.lane]!);
+    if (frame && map.lane !== undefined && unit) {
+      if (intoLane(doc, page, frame.id, unit, row[map.lane]!) && shape) moved.push(i);
+    }
     const neighbour = shape ? undefined : neighbourOf(rows, i, shapes, map);
     if (neighbour) standBeside(page, id!, neighbour, way, page.shapes[id!]!.memberOf ? frame : undefined);
     if (hasPhases && unit && page.shapes[unit]!.memberOf) intoPhase(doc, page, frame.id, unit, phases[i]!, order);
@@ -179,9 +205,11 @@ export function applyRows(
     }
     shapes[i] = id;
   }
+  // Only now is it known who stays in the lanes that steps came into.
+  for (const i of frame ? moved : []) clearOfOthers(page, unitOf(plain(page), shapes[i]!)!, frame!.id, rows[i]!, map);
   joinSteps(doc, page, rows, shapes as string[], map);
   if (frame) holdSteps(page, frame.id);
-  noteSaid(page, map);
+  noteSaid(page, map, table, news);
   return counts;
 }
 

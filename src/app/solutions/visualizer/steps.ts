@@ -110,10 +110,15 @@ export function joinSteps(
   const keyOf = ({ from, to }: Pick<Way, 'from' | 'to'>) => `${from} ${to}`;
   const steps = new Set(shapes);
   const old = new Map<string, Shape[]>();
+  const drawn = new Map<string, string>();
   for (const line of Object.values(now.shapes)) {
     const { begin, end } = line.conn ?? {};
-    if (!line.sol?.dvConn) continue;
+    if (line.kind !== 'line' || !(line.sol?.dvConn || (begin && end))) continue;
     const [from, to] = [begin, end].map(at => at && oneAround(now, at.shape, steps));
+    if (!line.sol?.dvConn) {
+      if (from && to) drawn.set(keyOf({ from, to }), line.id);
+      continue;
+    }
     // What leads to a step that is no row, such as a copy, is the user's.
     if (begin && end && now.shapes[begin.shape] && now.shapes[end.shape] && !(from && to)) continue;
     const key = from && to ? keyOf({ from, to }) : '';
@@ -121,7 +126,11 @@ export function joinSteps(
   }
   let isChanged = false;
   for (const way of waysOf(rows, shapes, map)) {
-    const line = old.get(keyOf(way))?.shift();
+    const own = drawn.get(keyOf(way));
+    const line = old.get(keyOf(way))?.shift() ?? (own === undefined ? undefined : now.shapes[own]);
+    drawn.delete(keyOf(way));
+    // A way that the user has drawn belongs to the table once that names it.
+    if (line && !line.sol?.dvConn) page.shapes[line.id]!.sol = { ...line.sol, dvConn: true };
     if (line && plainTextOf(line) === way.label) continue;
     isChanged = true;
     if (line) page.shapes[line.id]!.text = textOf(way.label);

@@ -19,9 +19,9 @@ import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 import { frameOf, frameSeparators } from '../lanes/chart.ts';
 import { nameOf, phaseAround } from './into-phase.ts';
-import { type ColumnMap, headerOf, linkOf, listOf, ROLES, type Role } from './process-link.ts';
+import { type ColumnMap, headerOf, knownRows, linkOf, listOf, ROLES, type Role, type StepRow } from './process-link.ts';
 import { allSteps, oneAround } from './step-shapes.ts';
-import { fitsType, typeOfMaster } from './step-types.ts';
+import { fitsType, masterForType, typeOfMaster } from './step-types.ts';
 
 interface Step {
   shape: Shape;
@@ -32,7 +32,7 @@ interface Step {
  * What a page says of the steps of its process, each with an id. `rowsWith` tells how many rows of the table have an id: a
  * copy of a step gets one of its own.
  */
-export function diagramSteps(page: Page, map: ColumnMap, rowsWith: (id: string) => number = () => 1): Step[] {
+export function diagramSteps(page: Page, map: ColumnMap, rowsWith?: (id: string) => number): Step[] {
   const shapes = allSteps(page);
   const taken = new Set(shapes.map(({ sol }) => sol?.dvId));
   const used = new Map<string, number>();
@@ -42,8 +42,8 @@ export function diagramSteps(page: Page, map: ColumnMap, rowsWith: (id: string) 
     const own = sol?.dvId ?? '';
     const times = used.get(own) ?? 0;
     used.set(own, times + 1);
-    const isOwn = own && times < Math.max(1, rowsWith(own));
-    while (!isOwn && (taken.has(`P${number}`) || rowsWith(`P${number}`) > 1)) number++;
+    const isOwn = own && times < Math.max(1, rowsWith?.(own) ?? 1);
+    while (!isOwn && (taken.has(`P${number}`) || rowsWith?.(`P${number}`))) number++;
     ids.set(id, isOwn ? own : `P${number++}`);
   }
   const ways = new Map<string, { id: string; label: string }[]>();
@@ -89,12 +89,65 @@ export function diagramRows(page: Page, map: ColumnMap): string[][] {
   return [roles.map(role => map[role]!), ...diagramSteps(page, map).map(({ cells }) => roles.map(role => cells[role]))];
 }
 
-/** Notes on the steps of a draft page what the diagram says of them: later that tells what the user changed in it. */
-export function noteSaid(page: Page, map: ColumnMap): void {
+/**
+ * Notes on a draft page which rows its table has, and on its steps what the diagram says of them: later that tells what was
+ * changed in which of the two. `news` is what the table doesn't know yet.
+ */
+export function noteSaid(page: Page, map: ColumnMap, rows: readonly StepRow[], news?: News): void {
   for (const { shape, cells } of diagramSteps(plain(page), map)) {
-    if (!shape.sol?.dvId || isEqual(shape.sol.dvSaid, cells)) continue;
-    page.shapes[shape.id]!.sol!.dvSaid = cells;
+    const { dvId, dvSaid } = shape.sol ?? {};
+    if (!dvId) continue;
+    const said = { ...cells };
+    for (const role of Object.keys(news?.get(shape.id) ?? {}) as Role[]) said[role] = dvSaid?.[role] ?? '';
+    if (!isEqual(dvSaid, said)) page.shapes[shape.id]!.sol!.dvSaid = said;
   }
+  noteRows(
+    page,
+    rows.map(row => row[map.id]!),
+  );
+}
+
+function noteRows(page: Page, rows: readonly string[]): void {
+  const dv = plain(page).dv as { rows?: unknown } | undefined;
+  if (dv && !isEqual(dv.rows, rows)) page.dv = { ...dv, rows };
+}
+
+/** What the diagram says of its steps and their rows don't, by shape. */
+export type News = ReadonlyMap<string, Partial<Record<Role, string>>>;
+
+/** What changes together. */
+const TOGETHER: readonly Role[][] = [['desc'], ['next', 'label'], ['type'], ['lane'], ['phase'], ['alt']];
+
+/** What was changed in the diagram alone since it and its table were last brought together; `shapes` are those of the rows. */
+export function newsOf(
+  page: Page,
+  rows: readonly StepRow[],
+  shapes: readonly (Shape | undefined)[],
+  map: ColumnMap,
+): News {
+  const steps = new Map(diagramSteps(page, map).map(step => [step.shape.id, step]));
+  const ids = new Set(rows.map(row => row[map.id]));
+  const news = new Map<string, Partial<Record<Role, string>>>();
+  for (const [i, row] of rows.entries()) {
+    const step = steps.get(shapes[i]?.id ?? '');
+    const said = step?.shape.sol?.dvSaid;
+    if (!step || !said) continue;
+    const isOld = (role: Role) => {
+      const cell = (map[role] && row[map[role]]) || '';
+      const old = said[role] ?? '';
+      if (role === 'type') return masterForType(cell) === masterForType(old);
+      if (role === 'next') return listOf(cell).join() === listOf(old).join();
+      return cell === old || (role === 'desc' && !cell && old === row[map.id]);
+    };
+    const fresh = TOGETHER.filter(
+      roles => map[roles[0]!] !== undefined && !isAsBefore(step, roles[0]!) && roles.every(isOld),
+    ).flat();
+    // A step that has no row yet keeps its connectors by itself.
+    const isKnown = !fresh.includes('next') || listOf(step.cells.next).every(id => ids.has(id));
+    const told = fresh.filter(role => isKnown || (role !== 'next' && role !== 'label'));
+    if (told.length > 0) news.set(step.shape.id, Object.fromEntries(told.map(role => [role, step.cells[role]])));
+  }
+  return news;
 }
 
 /** Whether the diagram says of a step what it said before, so that a cell may say something newer. */
@@ -116,9 +169,14 @@ function saysSame(role: Role, cell: string, shape: Shape, value: string): boolea
 
 /**
  * The rows of a table after the steps of the diagram were written into it: other columns go along with their step, rows
- * without an id stay, and new steps come last.
+ * without an id stay, those too that the diagram has never known, and new steps come last.
  */
-export function mergedRows({ rows }: Pick<TableSheet, 'rows'>, steps: readonly Step[], map: ColumnMap): NewRow[] {
+export function mergedRows(
+  { rows }: Pick<TableSheet, 'rows'>,
+  steps: readonly Step[],
+  map: ColumnMap,
+  isKnown: (id: string) => boolean = () => true,
+): NewRow[] {
   const header = headerOf({ rows });
   const roles = rolesOf(map);
   const known = new Set(header);
@@ -142,7 +200,8 @@ export function mergedRows({ rows }: Pick<TableSheet, 'rows'>, steps: readonly S
     const id = row[idAt]?.trim() ?? '';
     if (!id) return [{ cells: row, from: i + 1 }];
     const step = left.get(id)?.shift();
-    return step ? [{ cells: written(row, step), from: i + 1 }] : [];
+    if (step) return [{ cells: written(row, step), from: i + 1 }];
+    return isKnown(id) ? [] : [{ cells: row, from: i + 1 }];
   });
   const first =
     rows.length > 0 ? [{ cells: header.map((name, i) => rows[0]![i] ?? name), from: 0 }] : [{ cells: header }];
@@ -172,6 +231,7 @@ export async function updateSourceData(): Promise<void> {
   }
   if (!(await mayWrite(path))) return;
   let steps = diagramSteps(page, map);
+  const known = knownRows(page);
   if (await bridge.exists(path)) {
     const bytes = await bridge.readFile(path);
     const tables = await readTableFile(path, bytes);
@@ -182,7 +242,11 @@ export async function updateSourceData(): Promise<void> {
     const times = new Map<string | undefined, number>();
     for (const id of ids) times.set(id, (times.get(id) ?? 0) + 1);
     steps = diagramSteps(page, map, id => times.get(id) ?? 0);
-    const next = await replaceRows(bytes, old, mergedRows(old, steps, map));
+    const next = await replaceRows(
+      bytes,
+      old,
+      mergedRows(old, steps, map, id => known?.has(id) ?? true),
+    );
     await backUp(path);
     await bridge.writeFile(path, next);
   } else await bridge.writeFile(path, await writeXlsx(diagramRows(page, map), sheet || 'Process Map'));
@@ -197,6 +261,10 @@ export async function updateSourceData(): Promise<void> {
         const field = findField(target.data, map.id);
         if (field && field.value !== cells.id) field.value = cells.id;
       }
+      noteRows(
+        draft,
+        steps.map(({ cells }) => cells.id),
+      );
     },
     { pageId, ofItself: true },
   );

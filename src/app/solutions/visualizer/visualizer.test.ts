@@ -11,7 +11,7 @@ import { deepCopy, original } from '../../core/update.ts';
 import '../../library/stencils/index.ts';
 import '../lanes/index.ts';
 import { createDiagram } from './create-diagram.ts';
-import { type DataVisualizerLink, DV_COLUMNS, linkOf, rowsOf } from './process-link.ts';
+import { type DataVisualizerLink, DV_COLUMNS, knownRows, linkOf, rowsOf } from './process-link.ts';
 import { applyRows, whyUnusable } from './refresh.ts';
 import { masterForType, newStepMaster } from './step-types.ts';
 import { diagramRows, diagramSteps, mergedRows } from './update-source.ts';
@@ -198,7 +198,38 @@ test('what the diagram does not say anew is not written over what the table says
   expected[4]![1] = 'Order more';
   expect(rows()).toEqual(expected);
   refresh(edited);
-  expect(rows()).toEqual(edited);
+  expect([rows(), plainTextOf(step('d')), plainTextOf(step('a'))]).toEqual([expected, 'Order more', 'Begin']);
+});
+
+test('a refresh leaves what was changed only in the diagram, and writing leaves rows that it has never known', () => {
+  const line = Object.values(page().shapes).find(({ sol }) => sol?.dvConn)!;
+  const lane2 = step('c').memberOf!;
+  store.exec('Edit', (_, draft) => {
+    draft.shapes[lane2]!.text = textOf('Warehouse');
+    const { conn, ...rest } = deepCopy(original(draft).shapes[line.id]!);
+    const ends = { begin: { shape: step('a').id }, end: { shape: step('d').id } };
+    draft.shapes.own = { ...rest, id: 'own', sol: {}, conn: { ...conn!, ...ends } };
+    draft.root.push('own');
+  });
+  const rows = changed(rows => rows.push(['e', 'Pay', '', '', 'Process', 'Sales', 'Two', '']));
+  const written = () =>
+    mergedRows({ rows }, diagramSteps(page(), LINK.map), LINK.map, id => knownRows(page())!.has(id)).map(
+      ({ cells }) => cells,
+    );
+  expect([written()[1]![2], written()[2]![5], written()[5]]).toEqual(['b,d', 'Warehouse', rows[5]]);
+  refresh(rows);
+  expect(['a', 'b', 'c', 'e'].map(laneOf)).toEqual(['Sales', 'Warehouse', 'Warehouse', 'Sales']);
+  refresh(written().map(row => [...row]));
+  expect(ways()).toEqual(['ab:', 'ad:', 'bc:Yes', 'bd:No', 'dc:when, at last, it comes']);
+});
+
+test('a step that comes into another lane hides none that stands there', () => {
+  const rows = changed(rows => {
+    for (const row of rows.slice(1)) row[5] = 'Store';
+  });
+  refresh(rows);
+  const boxes = ['a', 'b', 'c', 'd'].map(key => shapeBounds(page(), step(key))).sort((a, b) => a.x - b.x);
+  for (const [i, box] of boxes.slice(1).entries()) expect(box.x).toBeGreaterThan(boxes[i]!.x + boxes[i]!.w);
 });
 
 test('steps in groups are steps, and a copy of one gets a row of its own', () => {
