@@ -42,6 +42,21 @@ test.each([
   if (meant!.kind !== 'line') expect(glueAt(around, [x, y], [], false)).toEqual({ shape: id });
 });
 
+test('a door is taken by its swing, and a room also within a frame or under one that reaches over its wall', () => {
+  const doc = drawing({
+    room: box(3, 3, 4, 4, { sol: { space: true } }),
+    door: box(4.6, 3, 1, 1, { style: UNFILLED, sol: { opening: 'door' } }),
+    around: box(3, 3, 6, 6, { style: UNFILLED }),
+    zone: box(1.5, 2, 2, 1, { style: UNFILLED }),
+  });
+  const taken = [
+    [4.6, 3],
+    [3, 4],
+    [1.5, 2],
+  ].map(([x, y]) => shapeAt(doc, doc.pages[0]!, { x: x!, y: y! })?.id);
+  expect(taken).toEqual(['door', 'room', 'room']);
+});
+
 test('an end finds the frontmost connection point, then the shape under it', () => {
   const doc = drawing({ a: box(1, 1, 2, 2), b: box(2, 1, 2, 2), inner: box(1, 1), g: group(6, 1, 2, 2, ['inner']) });
   const left = { shape: 'b', point: 1 };

@@ -39,7 +39,7 @@ export function shapeAt(doc: Doc, page: Page, p: Point, { shown, takes }: Search
  * Whether a point where one looks through a shape is meant for another one behind it: not for the paper that both lie on, nor
  * for the room into which a door opens.
  */
-const leavesTo = ({ bounds }: Target, behind: Target, touch: Touch): boolean => {
+const leavesTo = ({ shape, bounds }: Target, behind: Target, touch: Touch): boolean => {
   if (touch !== 'drawn') return rectInside(behind.bounds, bounds);
-  return !rectInside(bounds, behind.bounds) && !isSpace(behind.shape);
+  return !rectInside(bounds, behind.bounds) && !(shape.sol?.opening && isSpace(behind.shape));
 };
