@@ -28,7 +28,9 @@ test('a window that crashed offers the copy of its drawing', async ({ editor }) 
   await expect.poll(() => pageName(page!)).toBe('Unsaved');
 });
 
-test("a window that the browser's own menu has closed opens again, with the copy of its drawing", async ({ editor }) => {
+test("a window that the browser's own menu has closed opens again, with the copy of its drawing", async ({
+  editor,
+}) => {
   const { page } = editor;
   await ready(page);
   await draw(page, 'Unsaved');
