@@ -367,3 +367,30 @@ test('the answers of a decision leave it each at a place of its own, also when t
   write('n', 'No');
   expect(begins()[0]).not.toEqual(begins()[1]);
 });
+
+test('straight lines between the same two shapes run beside each other, whichever way they lead', () => {
+  const straight = (from: string, to: string) =>
+    line(from, to, { conn: { route: 'straight', dynamic: true, begin: { shape: from }, end: { shape: to } } });
+  const doc = drawing({
+    a: box(1, 2, 1, 1),
+    b: box(4, 2, 1, 1),
+    there: straight('a', 'b'),
+    back: straight('b', 'a'),
+    again: straight('a', 'b'),
+  });
+  const levels = ['there', 'back', 'again'].map(id => doc.pages[0]!.shapes[id]!.route!.map(({ x, y }) => [x, y]));
+  expect(levels).toEqual([
+    [
+      [1.5, 2],
+      [3.5, 2],
+    ],
+    [
+      [3.5, expect.closeTo(2.2)],
+      [1.5, expect.closeTo(2.2)],
+    ],
+    [
+      [1.5, expect.closeTo(1.8)],
+      [3.5, expect.closeTo(1.8)],
+    ],
+  ]);
+});

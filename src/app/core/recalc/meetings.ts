@@ -85,7 +85,21 @@ export class Meetings {
       trunks: straight.flatMap(other => (other === id ? [] : this.placeOf(other, 0))),
       arrive: this.arrivingAt(conn?.end?.shape).length > 1,
       spread: this.spreadOf(id),
+      twins: this.olderTwins(line),
     };
+  }
+
+  /** How many older lines run straight between the same two shapes as a straight one. */
+  private olderTwins({ id, conn }: Shape): number {
+    if (conn?.route !== 'straight') return 0;
+    const { order } = this.work.index;
+    const [from, to] = [conn.begin?.shape, conn.end?.shape];
+    const isTwin = (other: string) => {
+      const { route, dynamic, begin, end } = this.work.get(other)!.conn!;
+      const joins = begin?.shape === from ? end?.shape === to : begin?.shape === to && end?.shape === from;
+      return joins && dynamic && route === 'straight' && isFree(begin) && isFree(end);
+    };
+    return this.gluedTo(from).filter(other => order.get(other)! < order.get(id)! && isTwin(other)).length;
   }
 
   /**

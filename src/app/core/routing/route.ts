@@ -11,6 +11,7 @@ import { connectorObstacles } from './obstacles.ts';
 import { fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
 import { hasRoomBeside } from './slide-end.ts';
+import { besideTwins } from './twins.ts';
 import { HIT_COST, type Way, waysOf } from './ways.ts';
 
 export { routingBatch } from './obstacles.ts';
@@ -65,6 +66,8 @@ export interface Others {
   shared: readonly Point[];
   /** Where others leave straight for their shapes. */
   trunks: readonly Point[];
+  /** So many older straight lines join the same two shapes as it does, if it is straight. */
+  twins?: number;
   /** Others lead to the same shape. */
   arrive: boolean;
   /** The axis along which it and another lead apart; it had better not end at a side there. */
@@ -102,7 +105,11 @@ export function routeConnector(
   const isLoop = conn.begin !== undefined && conn.begin.shape === conn.end?.shape && Boolean(glued(page, conn.begin));
   if (!conn.dynamic || arc) return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
   if (conn.route === 'straight' && !isLoop) {
-    return makeRoute(clearPair(page, line, begin.ports, end.ports).map(inFrame));
+    const [p, q] = clearPair(page, line, begin.ports, end.ports);
+    const ends = [glued(page, conn.begin), glued(page, conn.end)] as const;
+    const isFree = ends[0] && ends[1] && !begin.fixed && !end.fixed;
+    const way = isFree ? besideTwins(doc, page, [ends[0], ends[1]], [p!, q!], others.twins ?? 0) : [p!, q!];
+    return makeRoute(way.map(inFrame));
   }
   if (conn.manual?.length && route) {
     const held = heldRoute(route.map(onPage), begin, end);
