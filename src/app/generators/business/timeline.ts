@@ -1,13 +1,13 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
 import type { Rect, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
-import { addDays, todayIso } from '../../lib/days.ts';
+import { addDays, dayParts, todayIso } from '../../lib/days.ts';
 import { strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
 import { inOwnInk } from '../own-ink.ts';
 import { measuredWidth, textWidth } from '../text-width.ts';
 import { fmtDateAs } from './date-format.ts';
-import { type TimelineRecord, timelineFraction, timelineTicks } from './timeline-scale.ts';
+import { type TimelineRecord, timelineFraction, timelineScale, timelineTicks } from './timeline-scale.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -36,11 +36,15 @@ interface Bar {
 }
 
 const LABEL_SIZE = 7;
+/** Between the bar and the days at its ends, where the first and the last milestone may stand. */
+const BESIDE = 0.13;
 
 interface Mark {
   x: number;
   label: string;
   major: boolean;
+  /** The year that begins here, where years are the unit. */
+  year?: number;
 }
 
 type Look = Pick<Shape, 'sol' | 'style'>;
@@ -54,12 +58,16 @@ function barIn(shape: Look, w: number, h: number): Bar {
   return { style, w, h, r, s: (h - r) / 2, size: shape.style?.char?.size ?? LABEL_SIZE };
 }
 
-const marksOf = (record: TimelineRecord, w: number): Mark[] =>
-  record.showTicks === false
-    ? []
-    : timelineTicks(record)
-        .map(({ day, label, major }) => ({ x: timelineFraction(record, day) * w, label, major }))
-        .filter(({ x }) => x >= -1e-6 && x <= w + 1e-6);
+function marksOf(record: TimelineRecord, w: number): Mark[] {
+  if (record.showTicks === false) return [];
+  const isYears = timelineScale(record) === 'year';
+  return timelineTicks(record)
+    .map(({ day, label, major }): Mark => {
+      const mark = { x: timelineFraction(record, day) * w, label, major };
+      return isYears ? { ...mark, year: dayParts(day).year } : mark;
+    })
+    .filter(({ x }) => x >= -1e-6 && x <= w + 1e-6);
+}
 
 /** The dates that stand below the bar of a timeline, in its box. */
 export function datesBelow(shape: Look & Pick<Shape, 'w' | 'h'>): Rect[] {
@@ -86,8 +94,8 @@ GENERATORS.timeline = (shape, w, h) => {
     const width = Math.max(1.25, ...ends.map(text => textWidth(text, size)));
     const end = { y: s, w: width, h: r, size, color: 'dim' };
     items.push(
-      { ...end, x: -width - 0.05, text: ends[0], align: 'right' },
-      { ...end, x: w + (style === ARROW ? 0.07 : 0.05), text: ends[1], align: 'left' },
+      { ...end, x: -width - BESIDE, text: ends[0], align: 'right' },
+      { ...end, x: w + BESIDE, text: ends[1], align: 'left' },
     );
   }
   const written = inOwnInk(items, { style: look });
@@ -159,23 +167,31 @@ function drawMarks({ style, h, r, s }: Bar, marks: readonly Mark[]): ResolvedPat
   return [P(segs, 'line', false)];
 }
 
+/** The steps in which years are counted, up to thousands. */
+const YEARS = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000];
+
+/** Every nth mark; of years, those that come in even steps of at least as many. */
+function everyNth(marks: readonly Mark[], n: number): Mark[] {
+  const step = YEARS.find(step => step >= n) ?? n;
+  const even = marks.filter(({ year }) => year !== undefined && year % step === 0);
+  return even.length > 1 ? even : marks.filter((_, i) => i % n === 0);
+}
+
 /** Below the bar, at every second, third … mark where they stand closer than their dates are wide. */
 function markDates({ style, w, h, r, s, size }: Bar, marks: readonly Mark[]): TextItem[] {
   const widest = Math.max(0.55, ...marks.map(({ label }) => textWidth(label, size)));
   const n = Math.max(1, Math.ceil(widest / Math.max(0.01, w / Math.max(1, marks.length))));
   const width = Math.max(0.8, widest);
-  return marks
-    .filter((_, i) => i % n === 0)
-    .map(({ x, label }) => ({
-      x: x - width / 2,
-      y: style === LINE ? h / 2 + 0.1 : s + r + 0.08,
-      w: width,
-      h: 0.2,
-      text: label,
-      size,
-      vAlign: 'top',
-      color: '@dk1',
-    }));
+  return everyNth(marks, n).map(({ x, label }) => ({
+    x: x - width / 2,
+    y: style === LINE ? h / 2 + 0.1 : s + r + 0.08,
+    w: width,
+    h: 0.2,
+    text: label,
+    size,
+    vAlign: 'top',
+    color: '@dk1',
+  }));
 }
 
 /** In the cells that are wide enough. */

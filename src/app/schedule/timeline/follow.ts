@@ -20,6 +20,8 @@ import {
   timelineParts,
 } from './record.ts';
 
+const sizeOf = ({ style }: Shape): number | undefined => style?.char?.size;
+
 /** Brings the markers of a page to their dates after an edit, or their dates to where the edit has put them. */
 class Follow extends PageWork {
   /** All timelines and markers. */
@@ -63,7 +65,7 @@ class Follow extends PageWork {
     this.keepEqual(this.before);
   }
 
-  /** Milestones whose texts have come to lie on others by their new dates get another height. */
+  /** Markers whose texts have come to lie on others by new dates or larger letters get another height. */
   private partTexts(): void {
     for (const id of this.parts) {
       const host = this.before.shapes[id];
@@ -71,7 +73,10 @@ class Follow extends PageWork {
       const all = [...this.parts].filter(part => this.get(part)!.sol!.tl === id);
       const moved = all.filter(part => {
         const was = this.before.shapes[part];
-        return was && (this.timelines.has(id) || was.sol?.date !== this.get(part)!.sol!.date);
+        if (!was) return false;
+        if (sizeOf(was) !== sizeOf(this.get(part)!) || sizeOf(host) !== sizeOf(this.get(id)!)) return true;
+        const isMilestone = markerKind(was) === 'milestone';
+        return isMilestone && (this.timelines.has(id) || was.sol?.date !== this.get(part)!.sol!.date);
       });
       if (moved.length === 0) continue;
       // What the user had on others before stays there.
@@ -85,7 +90,9 @@ class Follow extends PageWork {
     // Another one may have made room meanwhile.
     if (!covered(this.page, timeline, all).has(id)) return;
     const others = all.filter(other => other !== id);
-    const place = freeMilestone(timeline, this.get(id)!, partsOn(this.page, timeline, others));
+    const find = markerKind(this.get(id)) === 'milestone' ? freeMilestone : freeInterval;
+    const place = find(timeline, this.get(id)!, partsOn(this.page, timeline, others));
+    if (!place) return;
     takePlace(this.edit(id), place);
     placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
   }

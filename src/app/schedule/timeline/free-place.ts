@@ -1,4 +1,5 @@
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { datesBelow } from '../../generators/business/timeline.ts';
 import { intervalLabels, milestoneLabels } from '../../generators/business/timeline-labels.ts';
 import { milestoneSize, roomInBody } from '../../generators/business/timeline-markers.ts';
 import { daysBetween } from '../../lib/days.ts';
@@ -31,8 +32,15 @@ export interface Place {
 const AIR = 0.08;
 /** Half the thickness of the thickest bar: what lies within covers it. */
 const BAR = 0.17;
-/** Where the dates below a timeline end. */
+/** Where the dates below a timeline end at least. */
 const MARKS = 0.42;
+
+/** Where they end below its middle, in the letters that it has; 0 when it has none. */
+function marksOf(timeline: Shape): number {
+  const { showTicks, showTickDates } = recordOf(timeline);
+  if (showTicks === false || showTickDates === false) return 0;
+  return Math.max(MARKS, ...datesBelow(timeline).map(({ y, h }) => y + h - timeline.h / 2 + 0.04));
+}
 /** Where intervals off the bar begin. */
 const NEAREST = 0.18;
 const STEP = 0.05;
@@ -110,21 +118,27 @@ function collide(a: Part, b: Part): boolean {
   return shared > Math.max(SHARED * shorter, Math.min(1.01 * (a.day ?? 0), shorter / 2));
 }
 
-/** Whether nothing of a marker covers others, nor the dates below the bar. */
-function isFree(parts: readonly Part[], others: readonly Part[], hasMarks: boolean): boolean {
-  return parts.every(part => {
-    const isOverMarks = hasMarks && part.is !== 'line' && part.bottom < -BAR && part.top > -MARKS;
-    const mayCross = (other: Part) => part.is === 'line' && other.is === 'line';
-    return !isOverMarks && others.every(other => mayCross(other) || !collide(part, other));
-  });
+/** Whether something of a marker covers the dates below the bar, which end at `marks`. */
+const isOverMarks = (parts: readonly Part[], marks: number): boolean =>
+  parts.some(({ is, bottom, top }) => is !== 'line' && bottom < -BAR && top > -marks + TOLERANCE);
+
+/** Whether nothing of a marker covers others. */
+function isFree(parts: readonly Part[], others: readonly Part[]): boolean {
+  const mayCross = (a: Part, b: Part) => a.is === 'line' && b.is === 'line';
+  return parts.every(part => others.every(other => mayCross(part, other) || !collide(part, other)));
 }
 
-/** The milestones of a page whose texts lie on other texts, or on intervals, along a timeline. */
+/**
+ * The markers of a page whose texts lie on other texts, on intervals, or on the dates of a timeline: its milestones, and
+ * intervals that stand off the bar.
+ */
 export function covered(page: Page, timeline: Shape, ids: readonly string[]): Set<string> {
+  const marks = marksOf(timeline);
   const parts = ids.map(id => ({ id, parts: partsOn(page, timeline, [id]).filter(({ is }) => is !== 'line') }));
   const isCovered = ({ id, parts: own }: (typeof parts)[number]) =>
-    markerKind(page.shapes[id]) === 'milestone' &&
-    parts.some(other => other.id !== id && other.parts.some(part => own.some(text => collide(text, part))));
+    (markerKind(page.shapes[id]) === 'milestone' || Boolean(page.shapes[id]?.sol?.lift)) &&
+    (isOverMarks(own, marks) ||
+      parts.some(other => other.id !== id && other.parts.some(part => own.some(text => collide(text, part)))));
   return new Set(parts.filter(isCovered).map(({ id }) => id));
 }
 
@@ -138,6 +152,7 @@ const BELOW = 0.5;
 
 /** The places that a milestone or bracket can take, the nearest first. */
 export function placesOf(timeline: Shape, milestone: Shape, below = BELOW): Iterable<Place> {
+  const marks = marksOf(timeline);
   const made: Place[] = [];
   const order: [h: number, headDown: boolean][] = [];
   for (let h = milestone.h; h <= FURTHEST; h = rounded(h + STEP, 4)) {
@@ -154,17 +169,17 @@ export function placesOf(timeline: Shape, milestone: Shape, below = BELOW): Iter
     *[Symbol.iterator]() {
       for (const [i, at] of order.entries()) {
         made[i] ??= placeAt(at);
-        yield made[i];
+        const place = made[i];
+        if (!place.headDown || !isOverMarks(place.parts, marks)) yield place;
       }
     },
   };
 }
 
 /** How often lines cross what others have there; nothing when texts or bars cover each other. */
-export function crossings({ parts, headDown }: Place, others: readonly Part[]): number | undefined {
+export function crossings(parts: readonly Part[], others: readonly Part[]): number | undefined {
   let count = 0;
   for (const part of parts) {
-    if (headDown && !isFree([part], [], true)) return undefined;
     for (const other of others) {
       if ((part.is === 'line' && other.is === 'line') || !collide(part, other)) continue;
       if (part.is !== 'line' && other.is !== 'line') return undefined;
@@ -182,7 +197,7 @@ export function bestPlace(places: Iterable<Place>, others: readonly Part[]): { p
   for (const place of places) {
     first ??= place;
     beside ??= near(place.parts, others);
-    const crossed = crossings(place, beside);
+    const crossed = crossings(place.parts, beside);
     if (crossed !== undefined && crossed < (best?.crossed ?? Infinity)) best = { place, crossed };
     if (crossed === 0) break;
   }
@@ -212,16 +227,15 @@ export function freeInterval(timeline: Shape, interval: Shape, others: readonly 
   };
   const onBar = placeAt(interval.h, false);
   const beside = near(onBar.parts, others);
-  if (isFree(onBar.parts, beside, false)) return onBar;
-  const record = recordOf(timeline);
-  const hasMarks = record.showTicks !== false && record.showTickDates !== false;
+  if (isFree(onBar.parts, beside)) return onBar;
+  const marks = marksOf(timeline);
   const h = Math.min(interval.h, LIFTED_H);
   const nearest = [false, true].map(headDown => placeAt(h, headDown, NEAREST));
   for (let lift = NEAREST; lift <= FURTHEST; lift = rounded(lift + STEP, 4)) {
     for (const { headDown, parts } of nearest) {
       const by = headDown ? NEAREST - lift : lift - NEAREST;
       const moved = parts.map(part => ({ ...part, bottom: part.bottom + by, top: part.top + by }));
-      if (isFree(moved, beside, hasMarks)) return { h, headDown, lift, parts: moved };
+      if (!isOverMarks(moved, marks) && isFree(moved, beside)) return { h, headDown, lift, parts: moved };
     }
   }
   return undefined;

@@ -51,7 +51,7 @@ function crossedNow(markers: readonly Part[][], fixed: readonly Part[]): number 
   let sum = 0;
   for (const parts of markers) {
     // What the user sees covered now is no better than a crossing.
-    sum += crossings({ h: 0, headDown: false, parts }, taken) ?? 1;
+    sum += crossings(parts, taken) ?? 1;
     taken.push(...parts);
   }
   return sum;

@@ -89,7 +89,7 @@ test('a new milestone moves others that nobody put where they are, before its li
   const { docPage: page } = store;
   const timeline = page.shapes[page.root[0]!]!;
   const parts = page.root.slice(1).map(id => partsOn(page, timeline, [id]));
-  const crossed = parts.map((own, i) => crossings({ h: 1, headDown: false, parts: own }, parts.toSpliced(i, 1).flat()));
+  const crossed = parts.map((own, i) => crossings(own, parts.toSpliced(i, 1).flat()));
   expect(crossed).toEqual(days.map(() => 0));
 
   const [first] = page.root.slice(1);
