@@ -45,6 +45,8 @@ export function nearestAci(color: string): number {
   let least = Infinity;
   for (let index = 1; index < 256; index++) {
     const given = parseHexColor(aciColor(index));
+    // White lines are drawn black on paper: a pale grey is none.
+    if (given.every(channel => channel > 240)) continue;
     // The greys are few: a brown may be nearer to one, but nobody takes it for grey.
     if (index === BLACK || (isGrey && !isGreyish(given))) continue;
     const [red, green, blue] = given.map((channel, i) => (channel - channels[i]!) ** 2);
