@@ -158,17 +158,17 @@ test('the kept copy of a drawing is offered once no window shows the drawing any
   const { page } = editor;
   await ready(editor);
   await rename(editor, 'Mine');
-  await page.evaluate(() => {
-    const { doc } = __qv.store;
-    return globalThis.orvandel!.recoverSave(doc.id, 'Mine', __qv.saveOrvandel(doc));
-  });
+  // Kept without the user's doing, under the name in the title bar.
+  const names = () => page.evaluate(async () => (await globalThis.orvandel!.recoverList([])).map(({ name }) => name));
+  await expect.poll(names).toEqual(['Drawing1']);
   const other = await editor.opened(() => page.evaluate(() => globalThis.orvandel!.newWindow()));
   await other.waitForFunction(() => globalThis.__qv);
   expect(await keptCopies(other)).toBe(0);
   await page.evaluate(() => globalThis.orvandel!.closeConfirmed()).catch(() => {});
   await expect.poll(() => keptCopies(other)).toBe(1);
   await other.locator('.kept-copies .file-row').click();
-  await expect.poll(() => other.title()).toBe('Mine (Recovered)* - Orvandel');
+  await expect.poll(() => other.title()).toBe('Drawing1 (Recovered)* - Orvandel');
+  expect(await other.evaluate(() => __qv.store.doc.props.title)).toBe('Mine');
   // It belongs to this window now.
   const third = await editor.opened(() => other.evaluate(() => globalThis.orvandel!.newWindow()));
   await third.waitForFunction(() => globalThis.__qv);
