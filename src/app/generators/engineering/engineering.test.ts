@@ -66,8 +66,14 @@ test.each([
   ['FT 101', ['FT', '101']],
   ['TE100', ['TE', '100']],
   ['PI-', ['PI', '']],
-  ['100', []],
-  ['PI-1 00', []],
+  ['FT - 100', ['FT', '100']],
+  ['FT-100-X', ['FT', '100-X']],
+  ['20-PIC-101', ['20-PIC', '101']],
+  ['PIC 101 A', ['PIC', '101 A']],
+  ['PIC-101 ', ['PIC', '101']],
+  ['FT-XXX', ['FT', 'XXX']],
+  ['101', ['101']],
+  ['to be named', ['to be named']],
   ['', []],
 ])('the tag "%s" of an instrument reads %j', (tag, read) => {
   const bubble = draw('isaBubble', 0.45, 0.45, {}, field('Tag', tag));

@@ -1,9 +1,10 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
+import type { ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { fittingSize } from '../text-width.ts';
 import { drawn, INK, polygon, stroke } from './strokes.ts';
+import { readTag, tagOf } from './tag.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -16,10 +17,17 @@ declare module '../../core/types/solution.ts' {
 
 const { rect, ellipse, P } = PATH_KIT;
 
-/** Letters for what it measures and does, then the number of its loop. */
-const TAG = /^([A-Za-z]+)[-\s]?(\S*)$/;
+/** Letters without a number, perhaps with a word in its place: "PI-" and "FT-XXX". */
+const UNNUMBERED = /^(\p{L}+)[-\s]?(\S*)$/u;
 
-const tagOf = ({ data, sol }: Shape): string => String(data?.find(({ key }) => key === 'Tag')?.value || sol?.tag || '');
+/** The lines of a balloon: what the instrument measures and does, then the number of its loop; or the tag as a whole. */
+function linesOf(tag: string): string[] {
+  const read = readTag(tag);
+  if (read) return [`${read.area}${read.letters}`.toUpperCase(), read.number + read.rest];
+  const [, letters, word = ''] = UNNUMBERED.exec(tag) ?? [];
+  if (letters !== undefined) return [letters.toUpperCase(), word];
+  return tag === '' ? [] : [tag];
+}
 
 const outline = (segs: Segments): ResolvedPath => P(segs, 'none', false);
 
@@ -47,13 +55,15 @@ GENERATORS.isaBubble = (shape, w, h, { kind, loc }) => {
     ...(hasBody ? bodies[name]!() : [P(circle)]),
     ...(Object.hasOwn(lines, place) ? [lines[place]!()] : []),
   ];
-  const [, letters, loop] = TAG.exec(tagOf(shape)) ?? [];
-  if (letters === undefined || loop === undefined) return drawing(paths, textRect(0, 0, w, h), sidesOf(name, w, h));
+  const [upper, lower] = linesOf(tagOf(shape));
+  if (upper === undefined) return drawing(paths, textRect(0, 0, w, h), sidesOf(name, w, h));
   const item = (text: string, top: number, bold: boolean): TextItem => {
     const room = 1.6 * r;
     return { ...{ x: 0, y: top, w, h: 0.6 * r, text, bold, color: INK }, size: fittingSize(text, 7, room, 0.6 * r) };
   };
-  const items = [item(letters.toUpperCase(), y - 0.66 * r, true), item(loop, y + 0.08 * r, false)];
+  // A tag that stands alone is in the middle, unless a line runs there.
+  const top = y - (lower === undefined && !Object.hasOwn(lines, place) ? 0.3 : 0.66) * r;
+  const items = [item(upper, top, true), ...(lower === undefined ? [] : [item(lower, y + 0.08 * r, false)])];
   return drawing(paths, textRect(0, h, w, h + 0.2), sidesOf(name, w, h), items);
 };
 

@@ -107,7 +107,7 @@ function rewriteTags(doc: Doc, now: Doc): void {
       const kind = pidKind(shape)!;
       const parts = tagParts(shape, formatOf(now, kind));
       if (!parts) continue;
-      const tag = makeTag(prefixOf(shape), parts.number, formatOf(doc, kind)) + parts.spare;
+      const tag = parts.area + makeTag(prefixOf(shape), parts.number, formatOf(doc, kind)) + parts.spare;
       if (tag !== tagOf(shape)) setTag(doc.pages[at]!.shapes[shape.id]!, tag);
     }
   }

@@ -4,6 +4,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { addPage } from '../../core/pages/page-list.ts';
+import { runGenerator } from '../../core/presets/generator.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -148,6 +149,20 @@ test('formats are changed on the drawing too; one that can not be read again is 
   run('pidTagFormats', { formats: { equipment: { sep: '-1' } } });
   run('pidTagFormats', { formats: { valve: { suffix: '2b' } } });
   expect(store.undoLabels()).toEqual(['Tag Formats']);
+});
+
+test.each([
+  [{ sep: ' - ' }, 'FT - 100', '100', 'FT - 101'],
+  [{ suffix: ' X' }, 'FT-100 X', '100 X', 'FT-101 X'],
+  [{ sep: '', digits: 4, suffix: '-A' }, 'FT0100-A', '0100-A', 'FT0101-A'],
+])('an instrument shows its letters and number in the format %j', (format, tag, loop, next) => {
+  run('pidTagFormats', { formats: { instrument: format }, apply: true });
+  const flow = store.docPage.shapes.flow!;
+  const { extra } = runGenerator('isaBubble', flow, 0.5, 0.5, {});
+  expect([tagOf(flow), ...extra!.items.map(({ text }) => text)]).toEqual([tag, 'FT', loop]);
+  expect(flow.data![2]!.value).toBe(loop);
+  store.exec('Copy', (doc, page) => copyShapes(doc, page, page, ['flow'], 0, 2));
+  expect(tags().at(-1)).toBe(next);
 });
 
 test('the list has equipment first, numbers by their value', () => {

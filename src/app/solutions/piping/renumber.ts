@@ -58,7 +58,7 @@ export function renumberPid(doc: Doc, page: Page): number {
   )) {
     const group = groupOf(shape);
     const format = formatFor(shape);
-    const { number: old, spare } = tagParts(shape, format) ?? { number: 0, spare: '' };
+    const { area, number: old, spare } = tagParts(shape, format) ?? { area: '', number: 0, spare: '' };
     const key = old > 0 ? `${group} ${old}` : shape.id;
     let unit = given.get(key);
     if (!unit || (pidKind(shape) !== 'line' && unit.spares.has(spare))) {
@@ -69,7 +69,7 @@ export function renumberPid(doc: Doc, page: Page): number {
       given.set(key, unit);
     }
     unit.spares.add(spare);
-    const tag = makeTag(prefixOf(shape), unit.number, format) + spare;
+    const tag = area + makeTag(prefixOf(shape), unit.number, format) + spare;
     if (tag === tagOf(shape)) continue;
     setTag(page.shapes[shape.id]!, tag);
     count++;

@@ -1,5 +1,8 @@
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import type { Doc, Page, Shape, SolutionData, TagFormat } from '../../core/types/index.ts';
+import { readTag, tagOf } from '../../generators/engineering/tag.ts';
+
+export { tagOf };
 
 /** What a component is; those of a kind have tags of one format. */
 export type PipingKind = NonNullable<SolutionData['pidKind']>;
@@ -38,11 +41,14 @@ export function pidKind(shape: Shape | undefined): PipingKind | undefined {
 export const fieldValue = ({ data }: Shape, key: string): string =>
   (data?.find(field => field.key === key)?.value ?? '').trim();
 
-export const tagOf = (shape: Shape): string => fieldValue(shape, 'Tag');
-
 /** The letters before the number of a component's tag. */
 export const prefixOf = (shape: Shape): string =>
-  (fieldValue(shape, 'TagPrefix') || /^\p{L}+/u.exec(tagOf(shape))?.[0] || 'X').toUpperCase();
+  (
+    fieldValue(shape, 'TagPrefix') ||
+    readTag(tagOf(shape))?.letters ||
+    /^\p{L}+/u.exec(tagOf(shape))?.[0] ||
+    'X'
+  ).toUpperCase();
 
 /** Components of one group are counted together. */
 export const groupOf = (shape: Shape): string => `${pidKind(shape) === 'instrument' ? 'i' : 'c'}:${prefixOf(shape)}`;
@@ -55,17 +61,20 @@ export const makeTag = (prefix: string, number: number, { sep, digits, suffix }:
 
 const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
-/** The number in a tag that is written in a format, and the letter by which spares differ: P-101A and P-101B. */
+/** The number in a tag, what stands before its letters, and the letter by which spares differ: P-101A and P-101B. */
 export interface TagParts {
+  area: string;
   number: number;
   spare: string;
 }
 
-/** The parts of a component's tag; nothing when it is written otherwise. */
+/** The parts of a component's tag; nothing when it has other letters or no number. */
 export function tagParts(shape: Shape, { sep, suffix }: TagFormat): TagParts | undefined {
-  const pattern = `^${escaped(prefixOf(shape))}(?:${escaped(sep)}|-)?(\\d+)${escaped(suffix)}(\\p{L}?)$`;
-  const [, digits, spare = ''] = new RegExp(pattern, 'iu').exec(tagOf(shape)) ?? [];
-  return digits === undefined ? undefined : { number: Number(digits), spare };
+  const read = readTag(tagOf(shape), { letters: escaped(prefixOf(shape)), separator: escaped(sep) });
+  if (!read) return undefined;
+  const hasSuffix = suffix !== '' && read.rest.toLowerCase().startsWith(suffix.trimEnd().toLowerCase());
+  const spare = hasSuffix ? read.rest.slice(suffix.trimEnd().length) : read.rest;
+  return { area: read.area, number: Number(read.number), spare };
 }
 
 /** Whether a text reads as a tag: letters, a hyphen or none, digits and perhaps a letter, or as the format writes it. */
@@ -86,7 +95,8 @@ export function setTag(shape: Shape, tag: string): void {
   if (field) field.value = tag;
   else shape.data = [...(shape.data ?? []), { key: 'Tag', label: 'Tag', type: 'string', value: tag }];
   const loop = shape.data?.find(({ key }) => key === 'LoopNumber');
-  if (loop) loop.value = /-(.*)$/s.exec(tag)?.[1] ?? /\d.*$/s.exec(tag)?.[0] ?? '';
+  const read = readTag(tag);
+  if (loop) loop.value = read ? read.number + read.rest : '';
   showTag(shape, old, tag);
 }
 
@@ -100,10 +110,9 @@ export function showTag(shape: Shape, old: string, tag: string, onlyOld = false)
 /** A component whose tag was given other letters is counted with those from then on. */
 export function takePrefix(shape: Shape, tag: string): void {
   const field = shape.data?.find(({ key }) => key === 'TagPrefix');
-  const letters = /^(\p{L}+)\P{L}*\d/u.exec(tag)?.[1];
+  const letters = readTag(tag)?.letters;
   if (!field?.value || !letters) return;
-  const hasPrefix = new RegExp(`^${escaped(field.value.trim())}(?!\\p{L})`, 'iu').test(tag);
-  if (!hasPrefix) field.value = letters.toUpperCase();
+  if (!readTag(tag, { letters: escaped(field.value.trim()) })) field.value = letters.toUpperCase();
 }
 
 export const componentsOf = (page: Page): Shape[] => Object.values(page.shapes).filter(shape => pidKind(shape));
