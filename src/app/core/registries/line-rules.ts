@@ -14,3 +14,6 @@ export const sidewaysRules: ((shape: Shape) => boolean)[] = [];
 
 /** What is written on things that the shapes at the ends of a line stand in, such as the unit numbers of a rack. */
 export const writingRules: ((page: Page, line: Shape) => readonly Rect[])[] = [];
+
+/** Whether a line that may end anywhere on a shape may end at the connection point with this number. */
+export const pointRules: ((page: Page, line: Shape, shape: Shape, point: number) => boolean)[] = [];

@@ -1,7 +1,7 @@
 import { apply, applyToVector } from '../geometry/matrix.ts';
 import { unitVector } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
-import { sidewaysRules } from '../registries/line-rules.ts';
+import { pointRules, sidewaysRules } from '../registries/line-rules.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 
@@ -48,8 +48,8 @@ function besides(page: Page, shape: Shape): Point[] {
   ];
 }
 
-/** Where an end may attach: at its glue, anywhere on the shape that it is glued to, or at its own point. */
-export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: Point): EndPorts {
+/** Where an end may attach: at its glue, anywhere on the shape that it is glued to that suits the line, or at its own point. */
+export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: Point, line?: Shape): EndPorts {
   const shape = glue && page.shapes[glue.shape];
   if (!glue || !shape) return { ports: [{ p: own, dir: null }], fixed: true };
   const bounds = shapeBounds(page, shape);
@@ -67,8 +67,9 @@ export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: P
     const { x, y } = glue.rel;
     return { ports: outwards(apply(worldMatrix(page, shape), { x: x * shape.w, y: y * shape.h })), fixed: true };
   }
-  const ports = points.some(point => point.dir || !isInMiddle(bounds, point.p))
-    ? points.flatMap(({ p, dir }) => outwards(p, dir))
+  const suiting = line ? points.filter(({ idx }) => pointRules.every(rule => rule(page, line, shape, idx))) : points;
+  const ports = suiting.some(point => point.dir || !isInMiddle(bounds, point.p))
+    ? suiting.flatMap(({ p, dir }) => outwards(p, dir))
     : sideMiddles(bounds).flatMap(p => outwards(p));
   return { ports, fixed: false };
 }

@@ -94,8 +94,8 @@ export function routeConnector(
   const fromPage = invertMatrix(toPage);
   const inFrame = (p: Point) => (line.parent ? apply(fromPage, p) : p);
   const ORIGIN = { x: 0, y: 0 };
-  const begin = endPorts(doc, page, conn.begin, onPage(ownBegin ?? ORIGIN));
-  const end = endPorts(doc, page, conn.end, onPage(ownEnd ?? ORIGIN));
+  const begin = endPorts(doc, page, conn.begin, onPage(ownBegin ?? ORIGIN), line);
+  const end = endPorts(doc, page, conn.end, onPage(ownEnd ?? ORIGIN), line);
 
   if (!conn.dynamic && !arc && route && route.length > 2) {
     const first = nearestPort(begin.ports, onPage(route[1]!));

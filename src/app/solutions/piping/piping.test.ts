@@ -119,6 +119,34 @@ test('a valve that is put into a pipe leaves it one pipeline', () => {
   expect(pipes.map(tagOf)).toEqual(['L-5', 'L-5']);
 });
 
+test.each(['control', 'controlMotor', 'solenoidV'])(
+  'pipes end at the two ends of a valve, signals at its actuator: %s',
+  key => {
+    const { w, h, sol } = builtinMaster(`pidv.${key}`)!;
+    const pipe = { master: 'pidl.major', sol: { pidKind: 'line' as const } };
+    store.setDoc(
+      drawing({
+        above: component(4, 1, 'equipment', 'TK', 'TK-1'),
+        valve: box(4, 3, w, h, { master: `pidv.${key}`, sol: sol! }),
+        below: component(4, 5, 'equipment', 'TK', 'TK-2'),
+        flow: component(1, 3, 'instrument', 'FIC', 'FIC-1'),
+        inflow: line('above', 'valve', pipe),
+        outflow: line('valve', 'below', pipe),
+        plain: line('above', 'valve'),
+        signal: line('flow', 'valve', { master: 'pidl.electric' }),
+      }),
+    );
+    store.exec('Move', (_, page) => {
+      page.shapes.valve!.y += 0.1;
+    });
+    const { valve, inflow, outflow, plain, signal } = store.docPage.shapes;
+    const isAtEnd = ({ x }: { x: number }) => Math.abs(Math.abs(x - valve!.x) - w / 2) < 1e-6;
+    expect([inflow!.end!, outflow!.begin!, plain!.end!].map(isAtEnd)).toEqual([true, true, true]);
+    expect(inflow!.end!.x).not.toBeCloseTo(outflow!.begin!.x);
+    expect(signal!.end).toEqual({ x: expect.closeTo(valve!.x), y: expect.closeTo(valve!.y - h / 2) });
+  },
+);
+
 test('numbering again keeps areas, spares, control loops and what other sheets show', () => {
   const given = ['P-207', 'P-205A', 'P-205B', 'P-8', 'P-4', 'XV-3', 'FV-100'];
   const kinds = given.map((tag): PipingKind => (tag.startsWith('P') ? 'equipment' : 'valve'));

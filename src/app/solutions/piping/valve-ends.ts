@@ -1,0 +1,23 @@
+import { pointRules } from '../../core/registries/line-rules.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { pidKind } from './tags.ts';
+
+/** Valves with an actuator, whose connection point follows on those of the valve's two ends. */
+const ACTUATED = /^pidv\.(control|controlMotor|solenoidV)$/;
+const ACTUATOR = 2;
+const SIGNAL = /^pidl\./;
+
+/** Whether a line at a valve carries a signal rather than what flows; nothing when neither it nor its other end tells. */
+function isSignal({ shapes }: Page, { conn, master = '', sol }: Shape, valve: Shape): boolean | undefined {
+  if (sol?.pidKind === 'line') return false;
+  if (SIGNAL.test(master)) return true;
+  const other = conn?.begin?.shape === valve.id ? conn.end : conn?.begin;
+  const kind = pidKind(shapes[other?.shape ?? '']);
+  return kind && kind === 'instrument';
+}
+
+pointRules.push((page, line, shape, point) => {
+  if (!ACTUATED.test(shape.master ?? '')) return true;
+  const signal = isSignal(page, line, shape);
+  return signal === undefined || signal === (point === ACTUATOR);
+});
