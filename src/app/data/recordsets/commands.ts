@@ -54,9 +54,11 @@ def('quickImport', {
   },
 });
 
+const TABLES = new Set(['csv', 'tsv', 'ods', 'xls', 'xlsb']);
+
 // Who opens a workbook like a drawing learns where it belongs.
 readers.add({
-  takes: ({ parts }) => parts.has('xl/workbook.xml'),
+  takes: ({ ext, parts }) => parts.has('xl/workbook.xml') || TABLES.has(ext),
   read() {
     throw new Error('It holds tables and no drawing. Data > Quick Import brings these into a drawing.');
   },
