@@ -1,6 +1,7 @@
 import { proofLanguage } from '../../core/store/proof-language.ts';
 import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
+import type { Shape } from '../../core/types/index.ts';
 import { AUTOCORRECT_LIST, type Replacement, replacementsIn } from './auto-correct-list.ts';
 import { currentEdit } from './editor-state.ts';
 import { isAbbreviation, isOrdinal, quotesIn } from './writing-rules.ts';
@@ -142,6 +143,12 @@ function atParagraphStart(editor: Element, text: Text, offset: number): boolean 
   return true;
 }
 
+/**
+ * Tell the shapes whose text is a name that keeps its case, as in a program. What stands on a connector is a word or a
+ * name, too, and seldom a sentence.
+ */
+export const namedShapes: ((shape: Shape) => boolean)[] = [({ kind }) => kind === 'line'];
+
 /** The correction itself is typed too. */
 let isCorrecting = false;
 
@@ -161,8 +168,8 @@ export function autoCorrectTyped(editor: Element, next = ''): void {
   const before = node.data.slice(start, caret).replaceAll('\u00a0', ' ') + next;
   const options = autoCorrectOptions();
   const language = proofLanguage();
-  // What stands on a connector is a word or a name, seldom a sentence.
-  const keepsCase = store.docPage.shapes[currentEdit()?.shapeId ?? '']?.kind === 'line';
+  const shape = store.docPage.shapes[currentEdit()?.shapeId ?? ''];
+  const keepsCase = shape !== undefined && namedShapes.some(isNamed => isNamed(shape));
   const list = replacementsIn(language, options.list);
   const found = correction(before, index => atParagraphStart(editor, node, start + index), {
     ...options,

@@ -1,1 +1,2 @@
+import './names.ts';
 import './standing.ts';
