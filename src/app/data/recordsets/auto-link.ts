@@ -1,9 +1,10 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import type { LinkMatch, Page, Recordset, Shape } from '../../core/types/index.ts';
+import type { DataRow, LinkMatch, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
 import { atOnce, type Pieces } from '../../lib/pieces.ts';
 import { dataValue, fieldKey, isAmount } from '../fields.ts';
-import { linkRow } from './link-row.ts';
+import { fieldPlaces, linkRow } from './link-row.ts';
+import { columnsOf } from './recordset.ts';
 import { shapeFieldKeys } from './shape-fields.ts';
 
 /** Stands for the text of shapes where a field of theirs is named. */
@@ -33,19 +34,47 @@ function shapesByValue(page: Page, rs: string, field: string, ids?: readonly str
   return found;
 }
 
-/** The first row for each of the wanted values. */
+/** The rows for each of the wanted values. */
 function* rowsOf(
   recordset: Recordset,
   column: string,
   wanted: ReadonlyMap<string, unknown>,
-): Pieces<Map<string, string>> {
-  const rows = new Map<string, string>();
-  for (const [at, { id, cells }] of recordset.rows.entries()) {
-    const value = compared(cells[column] ?? '');
-    if (wanted.has(value) && !rows.has(value)) rows.set(value, id);
+): Pieces<Map<string, DataRow[]>> {
+  const rows = new Map<string, DataRow[]>();
+  for (const [at, row] of recordset.rows.entries()) {
+    const value = compared(row.cells[column] ?? '');
+    const same = rows.get(value);
+    if (same) same.push(row);
+    else if (wanted.has(value)) rows.set(value, [row]);
     if (at % 1000 === 0) yield;
   }
   return rows;
+}
+
+/**
+ * The row of each shape, of several that say the same, such as vacancies or namesakes: the one that agrees most with its
+ * other fields, and where these don't tell, one that no other shape has.
+ */
+function rowsFor(shapes: readonly Shape[], rows: readonly DataRow[], recordset: Recordset): DataRow[] {
+  const [first, second] = rows;
+  if (!second) return shapes.map(() => first!);
+  const columns = columnsOf(recordset);
+  const taken = new Map<DataRow, number>();
+  return shapes.map(({ data = [] }) => {
+    const said = fieldPlaces(columns, data).map(at => compared(data[at]?.value));
+    const agreeing = ({ cells }: DataRow) =>
+      columns.filter(({ name }, i) => said[i] && said[i] === compared(cells[name])).length;
+    let best = first!;
+    let most = agreeing(best);
+    for (const row of rows.slice(1)) {
+      const more = agreeing(row) - most || (taken.get(best) ?? 0) - (taken.get(row) ?? 0);
+      if (more <= 0) continue;
+      best = row;
+      most = agreeing(row);
+    }
+    taken.set(best, (taken.get(best) ?? 0) + 1);
+    return best;
+  });
 }
 
 /** How well a column and what shapes say go together. */
@@ -114,8 +143,12 @@ export function autoLinkShapes(page: Page, recordset: Recordset, match: LinkMatc
   const shapes = shapesByValue(original(page), recordset.id, field, ids);
   const rows = atOnce(rowsOf(original(recordset), column, shapes));
   const linked: string[] = [];
-  for (const [value, row] of rows) {
-    for (const { id } of shapes.get(value)!) if (linkRow(page.shapes[id]!, recordset, row, match)) linked.push(id);
+  for (const [value, same] of rows) {
+    const those = shapes.get(value)!;
+    for (const [i, row] of rowsFor(those, same, original(recordset)).entries()) {
+      const { id } = those[i]!;
+      if (linkRow(page.shapes[id]!, recordset, row.id, match)) linked.push(id);
+    }
   }
   return linked;
 }

@@ -38,7 +38,10 @@ export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | '
   const says = compared(row?.cells[column]);
   if (row && (says === said || says === compared(before?.cells[column]))) return undefined;
   const other = rowSaying(now, column, said);
-  if (other) return linkedTo(shape, now, other, dlink);
+  // One of several that said the same before is another shape's.
+  const isOthers = other && other.id !== dlink.row && compared(rowsById(old).get(other.id)?.cells[column]) === said;
+  if (isOthers && !row) return undefined;
+  if (other && !isOthers) return linkedTo(shape, now, other, dlink);
   if (!row) return undefined;
   const isElsewhere = doc.pages.some(page => sayingsOf(page, field).has(says));
   return isElsewhere ? released(shape, dlink, old, before) : 'differs';

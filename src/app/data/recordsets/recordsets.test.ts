@@ -220,6 +220,19 @@ async function rooms(text: string) {
   await importTable(table(text, 'p'), { source: '/p.csv', link: true });
 }
 
+test('of vacancies, each shape has its own row, also when others are filled', async () => {
+  files['/p.csv'] = 'Name;Load;Team\nVacant;1;A\nVacant;2;B\nVacant;3;C\nAnn;4;A';
+  const card = (x: number, value: string) =>
+    box(x, 1, 1, 1, { text: textOf('Vacant'), data: [{ key: 'Team', label: 'Team', type: 'string', value }] });
+  store.setDoc(drawing({ a: card(1, 'C'), b: card(3, 'A'), c: card(5, 'B'), d: box(7, 1, 1, 1, 'Ann') }));
+  await importTable(table(files['/p.csv'], 'p'), { source: '/p.csv', link: true });
+  expect(loads()).toEqual(['3', '1', '2']);
+  files['/p.csv'] = 'Name;Load;Team\nBob;1;A\nVacant;2;B\nVacant;3;C\nAnn;4;A';
+  expect((await refreshData()).conflicts.map(({ kind }) => kind)).not.toContain('duplicate');
+  store.closeDialog();
+  expect(loads()).toEqual(['3', '1', '2']);
+});
+
 test('a second table leaves alone what shows the rows of the first', async () => {
   await rooms('Name;Room\nAnn;101\nBob;102');
   await importTable(table('Asset;Room\nPrinter;101\nDesk;103'), { source: '', link: true });

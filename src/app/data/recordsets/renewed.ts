@@ -2,16 +2,30 @@ import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
 
-/** The old rows that share the value that identifies them, in the order in which their ids are given out again. */
+/** The old rows that share the value that identifies them, as far as their ids aren't given out again. */
 interface Queue {
   rows: DataRow[];
   /** How many of them the recordset had. */
   present: number;
   /** How many the table has now. */
   now: number;
+  /** Whether a row was taken for one that said something else. */
+  isUnsure?: boolean;
 }
 
 const numberOf = (id: string) => Number(/^r(\d+)$/.exec(id)?.[1] ?? 0);
+
+/** So many rows of one value are compared to find out which one has changed. */
+const MOST_COMPARED = 50;
+
+/** Takes the old row out of a queue that a row was before: the most alike one, or the first of these. */
+function takeBefore({ rows }: Queue, row: DataRow, columns: readonly string[]): DataRow | undefined {
+  if (rows.length < 2) return rows.shift();
+  const alike = rows
+    .slice(0, MOST_COMPARED)
+    .map(({ cells }) => columns.filter(column => cells[column] === row.cells[column]).length);
+  return rows.splice(alike.indexOf(Math.max(...alike)), 1)[0];
+}
 
 const sameCells = (a: DataRow, b: DataRow, columns: readonly string[]) =>
   columns.every(column => a.cells[column] === b.cells[column] && a.formats?.[column] === b.formats?.[column]);
@@ -56,10 +70,36 @@ export function* renewed(
     : [...kept, ...read.columns.filter(column => !kept.includes(column))];
   const sameColumns = columns.length === old.columns.length && kept.length === columns.length;
 
+  // Of rows with one value, such as vacancies, those that say the same in all cells are the same.
+  const whole = (row: DataRow) => JSON.stringify([keyOf(row), ...kept.map(column => row.cells[column])]);
+  const stayed = new Map<DataRow, DataRow>();
+  const shared = new Map<string, DataRow[]>();
+  for (const { rows } of queues.values()) {
+    if (rows.length < 2) continue;
+    for (const row of rows) {
+      const same = shared.get(whole(row));
+      if (same) same.push(row);
+      else shared.set(whole(row), [row]);
+    }
+    yield;
+  }
+  for (const [at, row] of shared.size > 0 ? read.rows.entries() : []) {
+    const before = shared.get(whole(row))?.shift();
+    if (before) stayed.set(row, before);
+    if (at % 500 === 0) yield;
+  }
+  if (stayed.size > 0) {
+    const claimed = new Set(stayed.values());
+    for (const queue of queues.values()) queue.rows = queue.rows.filter(row => !claimed.has(row));
+  }
+
   const rows: DataRow[] = [];
   for (const [at, row] of read.rows.entries()) {
     const queue = queueOf(row);
-    const before = queue.rows[queue.now++];
+    queue.now++;
+    const isSure = stayed.has(row) || queue.rows.length === 0;
+    queue.isUnsure ||= !isSure;
+    const before = stayed.get(row) ?? takeBefore(queue, row, kept);
     if (before && sameColumns && sameCells(before, row, columns)) rows.push(before);
     else
       rows.push({ id: before?.id ?? `r${++highest}`, cells: row.cells, ...(row.formats && { formats: row.formats }) });
@@ -74,8 +114,8 @@ export function* renewed(
     conflicts.push(...lost.map(column => ({ ...about, kind: 'column' as const, key: column })));
   }
   for (const [value, queue] of queues) {
-    gone.push(...queue.rows.slice(queue.now).filter(({ id }) => named.has(id)));
-    if (value && queue.now > 1 && queue.now !== queue.present)
+    gone.push(...queue.rows.filter(({ id }) => named.has(id)));
+    if (value && queue.isUnsure && queue.now > 1 && queue.now !== queue.present)
       conflicts.push({ ...about, kind: 'duplicate', key: value });
   }
   yield;

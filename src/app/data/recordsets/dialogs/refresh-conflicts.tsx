@@ -11,7 +11,8 @@ function removeLink({ shape = '', page }: RefreshConflict): void {
 }
 
 const what = ({ kind, key }: RefreshConflict): string => {
-  if (kind === 'duplicate') return `more than one row has the identifier "${key}"; only the first stays linked.`;
+  if (kind === 'duplicate')
+    return `more than one row has the identifier "${key}". Check that each shape shows the right one.`;
   if (kind === 'column') return `the column "${key}" is no longer in the data; linked shapes kept its last values.`;
   if (kind === 'new') return `"${key}" is new in the data and not on the page.`;
   if (kind === 'manager') return `"${key}" has another manager now, who isn't on the page.`;
