@@ -82,6 +82,26 @@ test.each([
   expect([tagOf(shape), plainTextOf(shape)]).toEqual(expected);
 });
 
+test.each([
+  ['100-PG-1001-A1', true],
+  ['6"-PG-1001-A1-H', true],
+  ['1 1/2"-PG-1001', true],
+  ['PG-1001', true],
+  ['to the flare', false],
+  ['10-20 bar', false],
+  ['3 m/s', false],
+])('"%s", typed on a pipe, is its line number: %s', (text, isTag) => {
+  store.setDoc(drawing({ pipe: component(1, 1, 'line', 'L', 'L-1') }));
+  store.exec('Type', (_, page) => {
+    page.shapes.pipe!.text = textOf(text);
+  });
+  const tag = isTag ? text : 'L-1';
+  expect(componentRows(store.docPage)[1]![0]).toBe(tag);
+  expect(plainTextOf(store.docPage.shapes.pipe)).toBe(text);
+  run('pidRenumber');
+  expect(tags()).toEqual([tag]);
+});
+
 test('new tags are unique in the whole drawing, and a copied control loop has one number', () => {
   store.exec('Loop', (_, page) => {
     page.shapes.valve!.data = component(0, 0, 'valve', 'FV', 'FV-100')('', page).data!;

@@ -77,9 +77,16 @@ export function tagParts(shape: Shape, { sep, suffix }: TagFormat): TagParts | u
   return { area: read.area, number: Number(read.number), spare };
 }
 
-/** Whether a text reads as a tag: letters, a hyphen or none, digits and perhaps a letter, or as the format writes it. */
-export const looksLikeTag = (text: string, { sep, suffix }: TagFormat): boolean =>
-  new RegExp(`^\\p{L}+(?:${escaped(sep)}|-)?\\d+(?:\\p{L}|${escaped(suffix)})?$`, 'iu').test(text);
+/**
+ * Whether a text reads as a tag: letters, a hyphen or none, digits and perhaps a letter, or as the format writes it. An area
+ * may stand before it; a pipe's size does, and its class follows: 100-PG-1001-A1 and 6"-PG-1001-A1.
+ */
+export function looksLikeTag(text: string, { sep, suffix }: TagFormat, kind: PipingKind): boolean {
+  const before = `(?:\\d[\\d./ ]*(?:["″]|mm)?(?:-| - ))?`;
+  const after = kind === 'line' ? '(?:(?:-| - )[\\p{L}\\d]+)*' : '';
+  const tag = `\\p{L}+(?:${escaped(sep)}|-)?\\d+(?:\\p{L}|${escaped(suffix)})?`;
+  return new RegExp(`^${before}${tag}${after}$`, 'iu').test(text);
+}
 
 /** Components of a control loop have one number, and the letter of what the loop measures: FT-100, FIC-100, FV-100. */
 export function loopOf(shape: Shape, format: TagFormat): string | undefined {

@@ -6,7 +6,7 @@ import { formatOf, looksLikeTag, pidKind, setTag, tagOf, takePrefix } from './ta
 export function takeTyped(doc: Doc, shape: Shape): void {
   const text = plainTextOf(shape).trim();
   const kind = pidKind(shape)!;
-  if (text === tagOf(shape) || !looksLikeTag(text, formatOf(doc, kind))) return;
+  if (text === tagOf(shape) || !looksLikeTag(text, formatOf(doc, kind), kind)) return;
   setTag(shape, text);
   takePrefix(shape, text);
   // The balloon of an instrument shows its tag by itself.
