@@ -1,3 +1,4 @@
+import { keyHooks } from '../../canvas/gesture/entry-points.ts';
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -72,5 +73,14 @@ dblClickHooks.add(shape => {
   if (!isTable(shape)) return false;
   store.select([shape.id]);
   store.openDialog('dbTable', { id: shape.id });
+  return true;
+});
+
+/** The Tab behind a name that was typed on a table leads on to its columns: typing would replace the name. */
+keyHooks.push(({ key, shiftKey, target }) => {
+  const isTyped = target instanceof Element && target.closest('[contenteditable]') !== null;
+  const shape = store.primary;
+  if (!isTyped || shiftKey || key !== 'Tab' || !shape || !isTable(shape) || shape.prot?.text) return false;
+  store.openDialog('dbTable', { id: shape.id, atColumns: true });
   return true;
 });

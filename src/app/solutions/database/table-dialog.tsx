@@ -27,8 +27,8 @@ const keepKeys = (event: KeyboardEvent) => {
   }
 };
 
-/** Edits the name and the columns of a database table. */
-function DatabaseTable({ id }: { id?: string }) {
+/** Edits the name and the columns of a database table, and begins with the columns if the name was just typed. */
+function DatabaseTable({ id, atColumns = false }: { id?: string; atColumns?: boolean }) {
   const [shape] = useState(() => store.docPage.shapes[id ?? ''] ?? store.primary);
   const table = isTable(shape) ? shape.sol.table : { name: 'Table', cols: [] };
   const [name, setName] = useState(table.name);
@@ -67,7 +67,7 @@ function DatabaseTable({ id }: { id?: string }) {
   return (
     <Dialog title="Database Table" width={560} onOk={save}>
       <FormRow label="Table name">
-        <TextField value={name} onChange={setName} width="100%" autofocus />
+        <TextField value={name} onChange={setName} width="100%" autofocus={!atColumns || rows.length === 0} />
       </FormRow>
       <div class="solution-table table-columns" onKeyDown={keepKeys}>
         <table>
@@ -91,6 +91,7 @@ function DatabaseTable({ id }: { id?: string }) {
                       onChange={name => change(row, { name })}
                       width={170}
                       label="Column"
+                      autofocus={atColumns && row.id === 0}
                     />
                   </td>
                   <td>
