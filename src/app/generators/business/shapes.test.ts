@@ -145,6 +145,12 @@ test('the texts of a chart take the font colour that they are given, but not tho
   expect(new Set(extra!.items.map(item => item.color))).toEqual(new Set(['#ffff00', 'light']));
 });
 
+test('years below a timeline come in even steps', () => {
+  const { items } = draw('timeline', 6, 0.6, { timeline: { start: '1868-01-01', end: '1918-12-31' } }).extra!;
+  const years = items.map(({ text }) => Number(text)).filter(Boolean);
+  expect(years).toEqual(Array.from({ length: 10 }, (_, i) => 1870 + 5 * i));
+});
+
 test('dates in a divided timeline can be read on their cells', () => {
   const timeline = { start: '2026-01-10', end: '2026-04-10', scale: 'month', style: 5, showEnds: false } as const;
   const { paths, extra } = draw('timeline', 8, 0.6, { timeline });

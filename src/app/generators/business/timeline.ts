@@ -12,6 +12,8 @@ import { type TimelineRecord, timelineFraction, timelineScale, timelineTicks } f
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
     timeline?: TimelineRecord;
+    /** The days at the ends of a timeline stand below its bar: the page has no room for them beside it. */
+    endsBelow?: boolean;
     /** Where the timeline that this one expands shows its start and its end, in this shape's box. */
     expand?: { x0: number; y0: number; x1: number; y1: number };
   }
@@ -69,35 +71,78 @@ function marksOf(record: TimelineRecord, w: number): Mark[] {
     .filter(({ x }) => x >= -1e-6 && x <= w + 1e-6);
 }
 
-/** The dates that stand below the bar of a timeline, in its box. */
-export function datesBelow(shape: Look & Pick<Shape, 'w' | 'h'>): Rect[] {
+const lineHeight = ({ size }: Bar): number => (1.25 * size) / 72;
+
+type Sized = Look & Pick<Shape, 'w' | 'h'>;
+
+/** The dates at the marks of a timeline that stand below its bar, in its box. */
+export function markDatesBelow(shape: Sized): Rect[] {
   const record = recordIn(shape);
   const bar = barIn(shape, shape.w, shape.h);
   if (record.showTickDates === false || bar.style === DIVIDED) return [];
   return markDates(bar, marksOf(record, shape.w)).map(({ x, y, w, text }) => {
     const width = measuredWidth(text, bar.size);
-    return { x: x + (w - width) / 2, y, w: width, h: (1.25 * bar.size) / 72 };
+    return { x: x + (w - width) / 2, y, w: width, h: lineHeight(bar) };
   });
+}
+
+/** The days at its ends, when they stand below the bar. */
+export function endDatesBelow(shape: Sized): Rect[] {
+  if (!shape.sol?.endsBelow) return [];
+  const bar = barIn(shape, shape.w, shape.h);
+  return endDates(shape, bar).map(({ x, y, w, text, align }) => {
+    const width = measuredWidth(text, bar.size);
+    return { x: align === 'right' ? x + w - width : x, y, w: width, h: lineHeight(bar) };
+  });
+}
+
+/** All dates below its bar. */
+export const datesBelow = (shape: Sized): Rect[] => [...markDatesBelow(shape), ...endDatesBelow(shape)];
+
+const endTexts = ({ start, end, endFmt }: TimelineRecord) =>
+  [start, end].map(day => fmtDateAs(day, endFmt)) as [string, string];
+
+/** How far the days at the ends of a timeline reach beyond its bar when they stand beside it. */
+export function reachOfEnds(shape: Sized): number {
+  const record = recordIn(shape);
+  if (record.showEnds === false) return 0;
+  const { size } = barIn(shape, shape.w, shape.h);
+  return BESIDE + Math.max(...endTexts(record).map(text => measuredWidth(text, size)));
+}
+
+/** The days at the ends: beside the bar, or below it and the dates there. */
+function endDates(shape: Look, bar: Bar): TextItem[] {
+  const record = recordIn(shape);
+  if (record.showEnds === false) return [];
+  const { w, s, r, size } = bar;
+  const ends = endTexts(record);
+  const width = Math.max(1.25, ...ends.map(text => textWidth(text, size)));
+  if (shape.sol?.endsBelow) {
+    const hasDates = record.showTicks !== false && record.showTickDates !== false && bar.style !== DIVIDED;
+    const y = s + r + 0.1 + (hasDates ? lineHeight(bar) : 0);
+    const end = { y, w: width, h: lineHeight(bar), size, color: 'dim' };
+    return [
+      { ...end, x: 0, text: ends[0], align: 'left' },
+      { ...end, x: w - width, text: ends[1], align: 'right' },
+    ];
+  }
+  const end = { y: s, w: width, h: r, size, color: 'dim' };
+  return [
+    { ...end, x: -width - BESIDE, text: ends[0], align: 'right' },
+    { ...end, x: w + BESIDE, text: ends[1], align: 'left' },
+  ];
 }
 
 GENERATORS.timeline = (shape, w, h) => {
   const { sol, style: look } = shape;
   const record = recordIn(shape);
   const bar = barIn(shape, w, h);
-  const { style, r, s, size } = bar;
+  const { style, r, s } = bar;
   const marks = marksOf(record, w);
 
   const paths = [...drawBar(bar, marks), ...drawMarks(bar, marks)];
   const items = record.showTickDates === false ? [] : style === DIVIDED ? cellDates(bar, marks) : markDates(bar, marks);
-  if (record.showEnds !== false) {
-    const ends = [record.start, record.end].map(day => fmtDateAs(day, record.endFmt)) as [string, string];
-    const width = Math.max(1.25, ...ends.map(text => textWidth(text, size)));
-    const end = { y: s, w: width, h: r, size, color: 'dim' };
-    items.push(
-      { ...end, x: -width - BESIDE, text: ends[0], align: 'right' },
-      { ...end, x: w + BESIDE, text: ends[1], align: 'left' },
-    );
-  }
+  items.push(...endDates(shape, bar));
   const written = inOwnInk(items, { style: look });
   const today = timelineFraction(record, todayIso());
   if (record.showToday && today >= 0 && today <= 1) {

@@ -299,3 +299,10 @@ test('milestones whose names come to lie on each other part, but not those that 
   const again = edit({ ...doc, pages: [longer] }, move(ms, 0.1));
   expect([page, near, longer, again, back].map(isHidden)).toEqual([false, false, false, false, true]);
 });
+
+test('the days at the ends stand below the bar where the paper ends beside it', () => {
+  const { doc, tl } = sample();
+  const isBelow = (w: number) =>
+    edit(doc, (_, page) => void Object.assign(page.shapes[tl]!, { w })).shapes[tl]!.sol!.endsBelow;
+  expect([12, 13.5, 15].map(isBelow)).toEqual([undefined, true, undefined]);
+});

@@ -1,8 +1,11 @@
 import { isEqual } from '../../core/equal.ts';
+import { apply } from '../../core/geometry/matrix.ts';
+import { worldMatrix } from '../../core/model/frame.ts';
 import { companionRules } from '../../core/pages/move.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { reachOfEnds } from '../../generators/business/timeline.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
@@ -46,6 +49,7 @@ class Follow extends PageWork {
   run(): void {
     const edited = [...this.parts].filter(id => this.changed.has(id));
     for (const id of edited) if (isTimeline(this.get(id)) && !this.isSteady(id)) this.timelines.add(id);
+    for (const id of edited) if (isTimeline(this.get(id))) this.keepEndsOnPage(id);
     this.replaceFirstOfGroups(edited);
     for (const id of edited) if (markerKind(this.get(id))) this.followMarker(id);
     for (const id of this.parts) {
@@ -63,6 +67,21 @@ class Follow extends PageWork {
       }
     }
     this.keepEqual(this.before);
+  }
+
+  /** The days at the ends of a timeline stand below its bar where the paper ends beside it. */
+  private keepEndsOnPage(id: string): void {
+    const timeline = this.get(id)!;
+    const { page } = this;
+    const M = worldMatrix(page, timeline);
+    const isOnPaper = ({ x, y }: Point) => x >= 0 && y >= 0 && x <= page.w && y <= page.h;
+    const hasRoom = (reach: number) =>
+      [-reach, timeline.w + reach].every(x => isOnPaper(apply(M, { x, y: timeline.h / 2 })));
+    // Where the bar itself leaves the paper, its ends are no better off below it.
+    const isBelow = hasRoom(0) && !hasRoom(reachOfEnds(timeline));
+    if (isBelow === Boolean(timeline.sol!.endsBelow)) return;
+    if (isBelow) this.edit(id).sol!.endsBelow = true;
+    else delete this.edit(id).sol!.endsBelow;
   }
 
   /** Markers whose texts have come to lie on others by new dates or larger letters get another height. */

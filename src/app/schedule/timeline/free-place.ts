@@ -1,5 +1,5 @@
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
-import { datesBelow } from '../../generators/business/timeline.ts';
+import { endDatesBelow, markDatesBelow } from '../../generators/business/timeline.ts';
 import { intervalLabels, milestoneLabels } from '../../generators/business/timeline-labels.ts';
 import { milestoneSize, roomInBody } from '../../generators/business/timeline-markers.ts';
 import { daysBetween } from '../../lib/days.ts';
@@ -35,11 +35,17 @@ const BAR = 0.17;
 /** Where the dates below a timeline end at least. */
 const MARKS = 0.42;
 
-/** Where they end below its middle, in the letters that it has; 0 when it has none. */
-function marksOf(timeline: Shape): number {
+/** What dates below a timeline take up: along it, and from its middle down. */
+type Marks = readonly { from: number; to: number; depth: number }[];
+
+/** The row of dates at the marks, which is kept free as a whole, and the days at the ends. */
+function marksOf(timeline: Shape): Marks {
   const { showTicks, showTickDates } = recordOf(timeline);
-  if (showTicks === false || showTickDates === false) return 0;
-  return Math.max(MARKS, ...datesBelow(timeline).map(({ y, h }) => y + h - timeline.h / 2 + 0.04));
+  const depthOf = ({ y, h }: Rect) => y + h - timeline.h / 2 + 0.04;
+  const ends = endDatesBelow(timeline).map(date => ({ from: date.x, to: date.x + date.w, depth: depthOf(date) }));
+  if (showTicks === false || showTickDates === false) return ends;
+  const depth = Math.max(MARKS, ...markDatesBelow(timeline).map(depthOf));
+  return [{ from: -Infinity, to: Infinity, depth }, ...ends];
 }
 /** Where intervals off the bar begin. */
 const NEAREST = 0.18;
@@ -118,9 +124,14 @@ function collide(a: Part, b: Part): boolean {
   return shared > Math.max(SHARED * shorter, Math.min(1.01 * (a.day ?? 0), shorter / 2));
 }
 
-/** Whether something of a marker covers the dates below the bar, which end at `marks`. */
-const isOverMarks = (parts: readonly Part[], marks: number): boolean =>
-  parts.some(({ is, bottom, top }) => is !== 'line' && bottom < -BAR && top > -marks + TOLERANCE);
+/** Whether something of a marker covers dates below the bar. */
+const isOverMarks = (parts: readonly Part[], marks: Marks): boolean =>
+  parts.some(
+    ({ is, bottom, top, from, to }) =>
+      is !== 'line' &&
+      bottom < -BAR &&
+      marks.some(mark => from < mark.to && mark.from < to && top > -mark.depth + TOLERANCE),
+  );
 
 /** Whether nothing of a marker covers others. */
 function isFree(parts: readonly Part[], others: readonly Part[]): boolean {
