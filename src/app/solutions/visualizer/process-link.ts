@@ -10,6 +10,8 @@ declare module '../../core/types/solution.ts' {
     dvConn?: boolean;
     /** What the diagram said of the step when it and its table were last brought together. */
     dvSaid?: Partial<Record<Role, string>>;
+    /** What stood in the other columns of its row then. */
+    dvCells?: Readonly<Record<string, string>>;
   }
 }
 

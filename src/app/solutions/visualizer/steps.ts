@@ -16,13 +16,14 @@ import { newStepMaster } from './step-types.ts';
 const MOST_TENTHS = 40;
 
 /** The shape data of a step: one field for each column but its description, and what the user added. */
-function rowData(old: readonly DataField[] | undefined, row: StepRow, { desc }: ColumnMap): DataField[] {
+function rowData({ data: old, sol }: Shape, row: StepRow, { desc }: ColumnMap): DataField[] {
   const data = [...(old ?? [])];
   for (const [column, value] of Object.entries(row)) {
     if (column === desc) continue;
     const field = findField(data, column);
     if (!field) data.push({ key: fieldKey(column), label: column, type: 'string', value });
-    else if (field.value !== value) data[data.indexOf(field)] = { ...field, value };
+    // What the user has changed on the shape stays while the table says what it did.
+    else if (field.value !== value && sol?.dvCells?.[column] !== value) data[data.indexOf(field)] = { ...field, value };
   }
   return data;
 }
@@ -44,7 +45,7 @@ export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): 
     shape.text = textOf(whole.slice(0, start) + text + whole.slice(whole.length - end));
     isChanged = true;
   }
-  const data = rowData(now.data, row, map);
+  const data = rowData(now, row, map);
   if (!isSameData(now.data, data)) {
     shape.data = data;
     isChanged = true;

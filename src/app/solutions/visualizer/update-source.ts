@@ -19,7 +19,17 @@ import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 import { frameOf, frameSeparators } from '../lanes/chart.ts';
 import { nameOf, phaseAround } from './into-phase.ts';
-import { type ColumnMap, headerOf, knownRows, linkOf, listOf, ROLES, type Role, type StepRow } from './process-link.ts';
+import {
+  type ColumnMap,
+  headerOf,
+  knownRows,
+  linkOf,
+  listOf,
+  ROLES,
+  type Role,
+  rowsOf,
+  type StepRow,
+} from './process-link.ts';
 import { allSteps, oneAround } from './step-shapes.ts';
 import { fitsType, masterForType, typeOfMaster } from './step-types.ts';
 
@@ -94,9 +104,13 @@ export function diagramRows(page: Page, map: ColumnMap): string[][] {
  * changed in which of the two. `news` is what the table doesn't know yet.
  */
 export function noteSaid(page: Page, map: ColumnMap, rows: readonly StepRow[], news?: News): void {
+  const roles = new Set<string | undefined>(Object.values(map));
+  const rowOf = new Map(rows.map(row => [row[map.id], row]));
   for (const { shape, cells } of diagramSteps(plain(page), map)) {
-    const { dvId, dvSaid } = shape.sol ?? {};
+    const { dvId, dvSaid, dvCells } = shape.sol ?? {};
     if (!dvId) continue;
+    const others = Object.fromEntries(Object.entries(rowOf.get(dvId) ?? {}).filter(([column]) => !roles.has(column)));
+    if (!isEqual(dvCells ?? {}, others)) page.shapes[shape.id]!.sol!.dvCells = others;
     const said = { ...cells };
     for (const role of Object.keys(news?.get(shape.id) ?? {}) as Role[]) said[role] = dvSaid?.[role] ?? '';
     if (!isEqual(dvSaid, said)) page.shapes[shape.id]!.sol!.dvSaid = said;
@@ -158,6 +172,14 @@ function isAsBefore({ shape, cells }: Step, role: Role): boolean {
   return said !== undefined && roles.every(each => said[each] === cells[each]);
 }
 
+/** What the user has changed in the fields of a step since its row was read, by column; not where the row is newer. */
+function ownCells({ data, sol }: Shape, row: StepRow): [column: string, value: string][] {
+  return Object.entries(sol?.dvCells ?? {}).flatMap(([column, was]) => {
+    const value = findField(data, column)?.value;
+    return value !== undefined && value !== was && row[column] === was ? [[column, value]] : [];
+  });
+}
+
 /** Whether a cell says already what the diagram does, if in other words. */
 function saysSame(role: Role, cell: string, shape: Shape, value: string): boolean {
   // Where a number stands in place of the text, the table still knows it.
@@ -194,6 +216,8 @@ export function mergedRows(
       if (old && known.has(map[role]!) && isAsBefore(step, role)) continue;
       if (!saysSame(role, row[column]!, shape, cells[role])) row[column] = cells[role];
     }
+    const before = Object.fromEntries(header.map((name, i) => [name, old?.[i]?.trim() ?? '']));
+    for (const [column, value] of old ? ownCells(shape, before) : []) row[header.indexOf(column)] = value;
     return row;
   };
   const old = rows.slice(1).flatMap((row, i): NewRow[] => {
@@ -231,6 +255,7 @@ export async function updateSourceData(): Promise<void> {
   }
   if (!(await mayWrite(path))) return;
   let steps = diagramSteps(page, map);
+  const before = new Map<string | undefined, StepRow>();
   const known = knownRows(page);
   if (await bridge.exists(path)) {
     const bytes = await bridge.readFile(path);
@@ -242,6 +267,7 @@ export async function updateSourceData(): Promise<void> {
     const times = new Map<string | undefined, number>();
     for (const id of ids) times.set(id, (times.get(id) ?? 0) + 1);
     steps = diagramSteps(page, map, id => times.get(id) ?? 0);
+    for (const row of rowsOf(old)) before.set(row[map.id], row);
     const next = await replaceRows(
       bytes,
       old,
@@ -256,8 +282,10 @@ export async function updateSourceData(): Promise<void> {
     (_, draft) => {
       for (const { shape, cells } of steps) {
         const target = draft.shapes[shape.id];
-        if (!target || (shape.sol?.dvId === cells.id && isEqual(shape.sol.dvSaid, cells))) continue;
+        const own = ownCells(shape, before.get(cells.id) ?? {});
+        if (!target || (own.length === 0 && shape.sol?.dvId === cells.id && isEqual(shape.sol.dvSaid, cells))) continue;
         target.sol = { ...target.sol, dvId: cells.id, dvSaid: cells };
+        if (own.length > 0) target.sol.dvCells = { ...shape.sol?.dvCells, ...Object.fromEntries(own) };
         const field = findField(target.data, map.id);
         if (field && field.value !== cells.id) field.value = cells.id;
       }

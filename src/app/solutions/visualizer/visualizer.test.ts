@@ -223,6 +223,21 @@ test('a refresh leaves what was changed only in the diagram, and writing leaves 
   expect(ways()).toEqual(['ab:', 'ad:', 'bc:Yes', 'bd:No', 'dc:when, at last, it comes']);
 });
 
+test('what was changed in the fields of a step stays, and goes into the other columns of its row', () => {
+  const withCost = (...costs: string[]) => TABLE.map((row, i) => [...row, costs[i]!]);
+  const rows = withCost('Cost', '1', '2', '3', '4');
+  refresh(rows);
+  store.exec('Edit', (_, draft) => {
+    for (const key of ['a', 'b']) draft.shapes[step(key).id]!.data!.find(({ label }) => label === 'Cost')!.value = '9';
+  });
+  const now = withCost('Cost', '1', '7', '3', '5');
+  const written = mergedRows({ rows: now }, diagramSteps(page(), LINK.map), LINK.map).map(({ cells }) => cells.at(-1));
+  expect(written).toEqual(['Cost', '9', '7', '3', '5']);
+  refresh(now);
+  const costs = ['a', 'b', 'c', 'd'].map(key => step(key).data!.find(({ label }) => label === 'Cost')!.value);
+  expect(costs).toEqual(['9', '7', '3', '5']);
+});
+
 test('a step that comes into another lane hides none that stands there', () => {
   const rows = changed(rows => {
     for (const row of rows.slice(1)) row[5] = 'Store';
