@@ -25,7 +25,9 @@ export function readDay(text: string, dayFirst = false, missingYear?: number): s
 function readBare(text: string, dayFirst: boolean, missingYear: number): string | undefined {
   const known = (year: string | undefined, month: number, date: number) => {
     if (month < 0 || month > 11 || date < 1 || date > 31) return undefined;
-    return dayOf(year ? +year + (year.length === 2 ? 2000 : 0) : missingYear, month, date);
+    const day = dayOf(year ? +year + (year.length === 2 ? 2000 : 0) : missingYear, month, date);
+    // No month has days of the next one: "31.2." is a slip, and not the third of March.
+    return dayParts(day).month === month ? day : undefined;
   };
   const iso = YEAR_FIRST.exec(text);
   if (iso) return known(iso[1], +iso[3]! - 1, +iso[4]!);

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { setRegion } from '../lib/region.ts';
+import { dataNumber, typedData } from './fields.ts';
+
+test('a price typed with points between its thousands counts as that', () => {
+  setRegion('de-DE');
+  const number = (type: 'number' | 'currency', text: string) => dataNumber(typedData({ type }, text));
+  expect(number('currency', '1.250 €')).toBe(1250);
+  expect(number('currency', '1.250')).toBe(1250);
+  expect(number('number', '€ 1.234.567')).toBe(1234567);
+  expect(number('currency', '99,90 €')).toBe(99.9);
+  expect(number('currency', '12.50')).toBe(12.5);
+  expect(number('number', '1.250')).toBe(1.25);
+  setRegion('en-US');
+  expect(number('currency', '$1.250')).toBe(1.25);
+});
