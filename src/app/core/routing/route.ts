@@ -271,7 +271,10 @@ function aroundShapes(
   const boxes = own.flatMap(r => r ?? []);
   const strict = (around: readonly Rect[]) =>
     searchRoute(way.from.port, way.to.port, [...around, ...boxes], { isStrict: true });
-  return strict(obstacles) ?? (solid === obstacles ? null : strict(solid)) ?? points;
+  const wide = strict(obstacles);
+  if (solid === obstacles || (wide && !routeHitsObstacle(wide, solid))) return wide ?? points;
+  // A text is struck out rather than a shape.
+  return [points, strict(solid)].find(way => way && !routeHitsObstacle(way, solid)) ?? wide ?? points;
 }
 
 /** Whether a way begins and ends so close to where it crosses over that both legs need all the room there is. */
