@@ -5,9 +5,13 @@ import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import {
+  areaIn,
+  areaOf,
   fieldValue,
+  firstOf,
   formatOf,
   groupOf,
+  loopName,
   loopOf,
   makeTag,
   pidKind,
@@ -53,17 +57,29 @@ class Taken {
 
   has = (shape: Shape): boolean => this.tags.has(`${groupOf(shape)} ${tagOf(shape).toLowerCase()}`);
 
-  /** The first number from the formats' start that none of their kind has; several get one that no loop has either. */
+  /** The first free number of their area, from the formats' start on; several get one that no loop has either. */
   freeNumber(shapes: readonly Shape[]): number {
     const isFree = (number: number) =>
       shapes.every(shape => {
-        const isInLoop = shapes.length > 1 && this.loops.has(`${prefixOf(shape)[0]}${number}`);
+        const isInLoop = shapes.length > 1 && this.loops.has(loopName(shape, number));
         return !isInLoop && !this.numbers.get(groupOf(shape))?.has(number);
       });
-    let number = Math.max(...shapes.map(shape => formatOf(this.doc, pidKind(shape)!).start));
+    const firsts = shapes.map(shape => {
+      const format = formatOf(this.doc, pidKind(shape)!);
+      const old = tagParts(shape, format)?.number ?? 0;
+      return Math.max(format.start, firstOf(areaOf(old), format.start));
+    });
+    let number = Math.max(...firsts);
     while (!isFree(number)) number++;
     return number;
   }
+}
+
+/** The tag of a copy: that of its original with another number, and without the letter of a spare. */
+function numbered(doc: Doc, shape: Shape, number: number): string {
+  const format = formatOf(doc, pidKind(shape)!);
+  const pipeClass = pidKind(shape) === 'line' ? tagParts(shape, format)?.spare.replace(/^\p{L}/u, '') : '';
+  return areaIn(shape) + makeTag(prefixOf(shape), number, format) + (pipeClass ?? '');
 }
 
 /** What new components share their number with: the copied parts of one pipeline, and those of one control loop. */
@@ -132,8 +148,7 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (bundle.some(shape => tagOf(shape) === '' || taken.has(shape))) {
       const number = taken.freeNumber(bundle);
       for (const shape of bundle) {
-        const tag = makeTag(prefixOf(shape), number, formatOf(doc, pidKind(shape)!));
-        setTag(page.shapes[shape.id]!, tag);
+        setTag(page.shapes[shape.id]!, numbered(doc, shape, number));
       }
     }
     for (const { id } of bundle) taken.add(page.shapes[id]!);

@@ -52,6 +52,17 @@ test('copies get the next free tags, and equipment shows its own', () => {
   expect(plainTextOf(store.docPage.shapes.pump)).toBe('P-50');
 });
 
+test.each<[PipingKind, string, string[], string]>([
+  ['equipment', 'P', ['P-301A', 'P-301B'], 'P-302'],
+  ['equipment', 'P', ['P-302', 'P-401', 'P-301B'], 'P-303'],
+  ['instrument', 'PIC', ['20-PIC-100', '30-PIC-102', '20-PIC-101'], '20-PIC-102'],
+  ['line', 'PG', ['50-PG-1002-B1', '100-PG-1001-A1'], '100-PG-1003-A1'],
+])('a copied %s has the next free tag of its area: %s %j', (kind, prefix, given, next) => {
+  store.setDoc(drawing(Object.fromEntries(given.map((tag, i) => [`c${i}`, component(i, 1, kind, prefix, tag)]))));
+  store.exec('Copy', (doc, page) => copyShapes(doc, page, page, [`c${given.length - 1}`], 0, 2));
+  expect(tags()).toEqual([...given, next]);
+});
+
 test('a component that was tagged with other letters is copied with these', () => {
   const tagged = (id: string, tag: string) => {
     store.exec('Name', (_, page) => {

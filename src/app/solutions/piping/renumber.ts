@@ -3,7 +3,9 @@ import { plain } from '../../core/update.ts';
 import { inOrder } from '../../shell/families/number-shapes.ts';
 import { componentsElsewhere } from './numbering.ts';
 import {
+  areaOf,
   componentsOf,
+  firstOf,
   formatOf,
   groupOf,
   loopOf,
@@ -14,15 +16,6 @@ import {
   tagOf,
   tagParts,
 } from './tags.ts';
-
-/** Numbers from 100 on begin with that of their area: P-201 is the first pump of area 2. */
-const AREA = 100;
-
-const areaOf = (number: number): number => Math.floor(number / AREA) * AREA;
-
-/** The first number of an area, when the first of all is given. */
-const firstOf = (area: number, start: number): number =>
-  area === 0 || areaOf(start) === area ? start : area + Math.max(1, start % AREA);
 
 /**
  * Numbers the components of a draft page anew, row by row within each area, and gives how many tags changed. Spares keep

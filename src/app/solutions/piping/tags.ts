@@ -50,8 +50,24 @@ export const prefixOf = (shape: Shape): string =>
     'X'
   ).toUpperCase();
 
-/** Components of one group are counted together. */
-export const groupOf = (shape: Shape): string => `${pidKind(shape) === 'instrument' ? 'i' : 'c'}:${prefixOf(shape)}`;
+/** What stands before the letters of a component's tag: the area of a plant, as in 20-PIC-101, or the size of a pipe. */
+export const areaIn = (shape: Shape): string =>
+  readTag(tagOf(shape), { letters: escaped(prefixOf(shape)) })?.area ?? '';
+
+/** Components of one group are counted together; pipes are so whatever their size. */
+export function groupOf(shape: Shape): string {
+  const kind = pidKind(shape);
+  return `${kind === 'instrument' ? 'i' : 'c'}:${kind === 'line' ? '' : areaIn(shape)}${prefixOf(shape)}`;
+}
+
+/** Numbers from 100 on begin with that of their area: P-201 is the first pump of area 2. */
+const AREA = 100;
+
+export const areaOf = (number: number): number => Math.floor(number / AREA) * AREA;
+
+/** The first number of an area, when the first of all is given. */
+export const firstOf = (area: number, start: number): number =>
+  area === 0 || areaOf(start) === area ? start : area + Math.max(1, start % AREA);
 
 /** So many digits a tag is filled up to, whatever was typed or a file says. */
 export const MOST_DIGITS = 6;
@@ -88,11 +104,14 @@ export function looksLikeTag(text: string, { sep, suffix }: TagFormat, kind: Pip
   return new RegExp(`^${before}${tag}${after}$`, 'iu').test(text);
 }
 
+/** The loop that a component would belong to with a number. */
+export const loopName = (shape: Shape, number: number): string => `${areaIn(shape)}${prefixOf(shape)[0]}${number}`;
+
 /** Components of a control loop have one number, and the letter of what the loop measures: FT-100, FIC-100, FV-100. */
 export function loopOf(shape: Shape, format: TagFormat): string | undefined {
   const kind = pidKind(shape);
   const parts = kind === 'instrument' || kind === 'valve' ? tagParts(shape, format) : undefined;
-  return parts && `${prefixOf(shape)[0]}${parts.number}`;
+  return parts && loopName(shape, parts.number);
 }
 
 /** Gives a component of a draft page a tag; equipment that shows its tag shows the new one. */
