@@ -216,7 +216,8 @@ test('Select All leaves out what is on a locked or hidden layer', () => {
     page.shapes.b!.layers = ['hidden'];
   });
   run('selectAll');
-  expect(store.sel).toEqual(['c', 'l']);
+  // The connector ends at a hidden shape.
+  expect(store.sel).toEqual(['c']);
 });
 
 describe('delete', () => {
