@@ -49,7 +49,12 @@ export function makeNameless(doc: Doc, base: Doc, userName: string): void {
   for (const [at, { comments, dv, shapes }] of pages.entries()) {
     // Where the steps of a process were read from.
     if (dv) delete doc.pages[at]!.dv;
-    for (const [id, shape] of Object.entries(shapes)) clean(shape, () => doc.pages[at]!.shapes[id]!);
+    for (const [id, shape] of Object.entries(shapes)) {
+      clean(shape, () => doc.pages[at]!.shapes[id]!);
+      // What their rows said may be gone from the steps since.
+      if (shape.sol?.dvSaid) delete doc.pages[at]!.shapes[id]!.sol!.dvSaid;
+      if (shape.sol?.dvCells) delete doc.pages[at]!.shapes[id]!.sol!.dvCells;
+    }
     if (!comments.length) continue;
     for (const comment of doc.pages[at]!.comments) {
       comment.author = 'Author';

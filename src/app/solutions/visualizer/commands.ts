@@ -1,5 +1,6 @@
 import { openLinkedFile } from '../../canvas/menus/linked-file.ts';
 import { store } from '../../core/store/store.ts';
+import { plain } from '../../core/update.ts';
 import { isKnownSource } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { extOf } from '../../lib/file-name.ts';
@@ -9,6 +10,7 @@ import { def, runsForDrawing } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { DV_COLUMNS, linkOf } from './process-link.ts';
 import { refreshDiagram } from './refresh.ts';
+import { rowShapes } from './step-shapes.ts';
 import { updateSourceData } from './update-source.ts';
 
 const SAMPLE = [
@@ -82,5 +84,10 @@ def('dvUnlink', {
   run: () =>
     store.exec('Unlink Diagram', (_, page) => {
       delete page.dv;
+      // What the rows said may be gone from the steps since, and isn't for others.
+      for (const { id, sol } of rowShapes(plain(page))) {
+        if (sol?.dvSaid) delete page.shapes[id]!.sol!.dvSaid;
+        if (sol?.dvCells) delete page.shapes[id]!.sol!.dvCells;
+      }
     }),
 });
