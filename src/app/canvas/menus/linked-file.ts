@@ -6,11 +6,13 @@ import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 
 /** Extensions of files that run when they are opened. */
 const PROGRAMS = new Set(
-  'exe bat cmd com scr pif ps1 psm1 vbs vbe js jse wsf wsh msi msp lnk hta cpl jar reg appref-ms'.split(' '),
+  'exe bat cmd com scr pif ps1 psm1 vbs vbe js jse wsf wsh msi msp lnk hta cpl jar reg appref-ms application url scf chm py pyw jnlp'.split(
+    ' ',
+  ),
 );
 
 /** Further ones where the system is not Windows. */
-const UNIX_PROGRAMS = new Set(['sh', 'run', 'desktop', 'appimage']);
+const UNIX_PROGRAMS = new Set('sh run desktop appimage command tool terminal workflow app'.split(' '));
 
 function pathOf(address: string): string {
   if (!/^file:/i.test(address)) return address;
