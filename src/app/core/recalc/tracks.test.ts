@@ -304,3 +304,16 @@ test('a connector from a member of a group goes round the other members, but not
     { x: 5.5, y: 3 },
   ]);
 });
+
+test('a connector that turns beside the line between two phases still begins in the middle of its shape', () => {
+  const { ab } = drawing({
+    phase: box(2, 4, 1.88, 8, { sol: { cff: 'phase' } }),
+    a: box(2, 1.72),
+    below: box(2, 3.22),
+    b: box(3.86, 3.22),
+    on: line('below', 'b'),
+    ab: line('a', { shape: 'b', point: 1 }),
+  }).pages[0]!.shapes;
+  expect(Math.abs(ab!.route![1]!.x - 2.94)).toBeGreaterThan(0.09);
+  expect(ab!.begin).toEqual({ x: 2.5, y: 1.72 });
+});

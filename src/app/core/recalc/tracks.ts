@@ -93,10 +93,16 @@ export class Tracks {
   /** The way of a connector with its legs in tracks of their own. */
   beside(line: Shape, way: Way): Way {
     if (!isLaid(line)) return way;
-    let route = this.branching(line, this.fromRow(line, this.evened(line, way)));
+    const straight = this.branching(line, this.fromRow(line, this.evened(line, way)));
+    let route = straight;
     const last = route.length - 2;
     // The ends first: where they lie decides what the others meet.
     for (const i of new Set([0, last, ...route.slice(2).keys()])) route = this.aside(line, route, i);
+    // One may have moved only to make the next leg shorter, which has moved itself since.
+    for (const [i, next] of last > 1 ? [[0, 1] as const, [last, last - 1] as const] : []) {
+      if (Math.abs(placeOf(route, next) - placeOf(straight, next)) < 1e-6) continue;
+      route = this.freely(line, route, i, placeOf(straight, i) - placeOf(route, i)) ?? route;
+    }
     return this.woven(line, this.evened(line, route));
   }
 
