@@ -27,11 +27,11 @@ const FLOORS = [
 const ROOMS = {
   core: [
     'types',
-    'registries',
     'geometry',
     'text',
     'theme',
     'formula',
+    'registries',
     'presets',
     'catalogue',
     'model',

@@ -10,8 +10,8 @@ import type { Doc, Master, Point } from '../core/types/index.ts';
 import { toPage, toScreen, visibleRect } from '../core/view/viewport.ts';
 import '../ui/base.css';
 import '../ui/theme.css';
+import { doubleClicks, rightClicks } from '../core/registries/canvas.ts';
 import { Canvas } from './canvas.tsx';
-import { contextMenuHooks, doubleClickHooks } from './gesture/entry-points.ts';
 import { currentHover } from './gesture/hover.ts';
 import { startStencilDrag } from './tools/stencil-drag.ts';
 import { drag, move, NO_KEYS, press, release } from './tools/testing/mouse.ts';
@@ -391,7 +391,7 @@ test('a finger that rests opens the menu, and does not when it drags', async () 
   await show(drawing({ a: box(3, 3) }));
   canvas().setPointerCapture = () => undefined;
   const asked = vi.fn();
-  contextMenuHooks.push(asked);
+  rightClicks.push(asked);
   const send = (type: string, by = 0) => {
     const { left, top } = canvas().getBoundingClientRect();
     const place = { clientX: left + 288 + by, clientY: top + 288 };
@@ -404,7 +404,7 @@ test('a finger that rests opens the menu, and does not when it drags', async () 
   send('pointermove', 20);
   send('contextmenu', 20);
   send('pointerup', 20);
-  contextMenuHooks.splice(contextMenuHooks.indexOf(asked), 1);
+  rightClicks.splice(rightClicks.indexOf(asked), 1);
   expect(asked).toHaveBeenCalledTimes(1);
   expect(store.undoLabels()).toEqual(['Move']);
 });
@@ -449,8 +449,8 @@ test('two fingers take the page along and move nothing on it; what a pen writes,
 });
 
 test.each([
-  ['dblclick', 0, doubleClickHooks],
-  ['contextmenu', 2, contextMenuHooks],
+  ['dblclick', 0, doubleClicks],
+  ['contextmenu', 2, rightClicks],
 ] as const)('a %s is on what was pressed, though its place may miss that by a pixel', async (type, button, hooks) => {
   await show(drawing({ a: box(3, 3) }));
   canvas().setPointerCapture = () => undefined;

@@ -13,7 +13,7 @@ import { CanvasOverlay } from './overlay/canvas-overlay.tsx';
 import { EmptyPage } from './overlay/empty-page.tsx';
 import { SelectionOutlines } from './overlay/selection.tsx';
 import './canvas.css';
-import { canvasLayers, drawnHooks } from './gesture/entry-points.ts';
+import { canvasLayers, drawnHooks } from '../core/registries/canvas.ts';
 import { useDragKeys } from './view/drag-keys.ts';
 import { DropGhost } from './view/drop-ghost.tsx';
 import { useFirstView } from './view/first-view.ts';

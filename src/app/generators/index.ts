@@ -1,20 +1,2 @@
-import './annotations.ts';
-import './bpmn.ts';
-import './business/index.ts';
-import './containers.ts';
-import './data-flow.ts';
-import './engineering/index.ts';
-import './form-grid.ts';
-import './keys.ts';
-import './lanes.ts';
-import './math.ts';
-import './network/index.ts';
-import './page-backgrounds.ts';
-import './page-borders.ts';
-import './plans/index.ts';
-import './polygon.ts';
-import './raised.ts';
-import './revision-cloud.ts';
-import './scale-bar.ts';
-import './software/index.ts';
-import './title-block.ts';
+// Each generator registers itself: it is part of the program once its file is there.
+import.meta.glob(['./**/*.ts', '!./**/*.test.ts'], { eager: true });

@@ -1,4 +1,4 @@
-import { keyHooks } from '../canvas/gesture/entry-points.ts';
+import { keyHooks } from '../core/registries/canvas.ts';
 import { store } from '../core/store/store.ts';
 import type { Page, Point, Shape } from '../core/types/index.ts';
 

@@ -1,10 +1,10 @@
-import { contextMenuHooks } from '../canvas/gesture/entry-points.ts';
+import { rightClicks } from '../core/registries/canvas.ts';
 import type { Point } from '../core/types/index.ts';
 import { toPage } from '../core/view/viewport.ts';
 
 let place: Point | undefined;
 
-contextMenuHooks.push((event, _hit, at) => {
+rightClicks.push((event, _hit, at) => {
   place = event.button < 0 ? undefined : toPage(at);
 });
 

@@ -1,5 +1,5 @@
-import { wordMarks } from '../canvas/gesture/entry-points.ts';
 import { shapeBounds } from '../core/model/frame.ts';
+import { wordMarks } from '../core/registries/canvas.ts';
 import { store } from '../core/store/store.ts';
 import type { Point, Rect } from '../core/types/index.ts';
 import { ppi, toPage, visibleRect } from '../core/view/viewport.ts';

@@ -1,8 +1,8 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
-import type { Drag, Keys } from './entry-points.ts';
 import { clearOverlay } from './feedback.ts';
 
 /** A pointer that moves less than so many pixels clicks. */

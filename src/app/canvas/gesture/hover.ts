@@ -1,6 +1,6 @@
 import { useLayoutEffect, useReducer } from 'preact/hooks';
+import type { Direction } from '../../core/registries/canvas.ts';
 import type { Point } from '../../core/types/index.ts';
-import type { Direction } from './entry-points.ts';
 
 /** What the pointer rests on; known to the overlay alone, so that a passing pointer draws nothing else again. */
 export interface Hover {

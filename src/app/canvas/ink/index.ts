@@ -1,4 +1,4 @@
-import { toolPresses } from '../gesture/entry-points.ts';
+import { toolPresses } from '../../core/registries/canvas.ts';
 import './commands.ts';
 import { EraseDrag, InkDrag } from './ink-drag.ts';
 

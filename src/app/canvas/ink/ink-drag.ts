@@ -2,10 +2,10 @@ import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, pointInRect, pointsBounds } from '../../core/geometry/rect.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
+import type { Drag } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import type { Drag } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { addInkStroke, inkPoints, topInk } from './stroke.ts';
 

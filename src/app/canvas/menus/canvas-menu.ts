@@ -1,4 +1,5 @@
 import { centerOf } from '../../core/geometry/rect.ts';
+import { type Hit, rightClicks } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Point } from '../../core/types/index.ts';
 import { toPage, toScreen } from '../../core/view/viewport.ts';
@@ -6,7 +7,6 @@ import { guarded } from '../../lib/guarded.ts';
 import { editing } from '../../ui/commands.ts';
 import { enterMenu, isByKey } from '../../ui/menu-keys.ts';
 import { openMenu } from '../../ui/menu-state.ts';
-import { contextMenuHooks, type Hit } from '../gesture/entry-points.ts';
 import { vertexAt } from '../points/vertex-index.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { shapeBelow } from '../view/hit.ts';
@@ -66,7 +66,7 @@ function selectionPoint(): Point | undefined {
   return bounds ? toScreen(centerOf(bounds)) : undefined;
 }
 
-contextMenuHooks.push((event, hit, at) => {
+rightClicks.push((event, hit, at) => {
   const place = { x: event.clientX, y: event.clientY };
   const selected = event.button < 0 ? selectionPoint() : undefined;
   if (editing()) showCanvasMenu(place, at, 'text');

@@ -1,9 +1,9 @@
+import { doubleClicks, type Hit } from '../../core/registries/canvas.ts';
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { run } from '../../ui/commands.ts';
-import { doubleClickHooks, type Hit } from '../gesture/entry-points.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { followHyperlink } from './follow-hyperlink.ts';
 
@@ -66,4 +66,4 @@ function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
   if (store.editing?.id === id) store.select([id]);
 }
 
-doubleClickHooks.push(onDoubleClick);
+doubleClicks.push(onDoubleClick);

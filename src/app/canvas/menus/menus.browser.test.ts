@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { AppInfo } from '../../../../host/bridge.ts';
 import { newLayer, newPage } from '../../core/model/create.ts';
+import { doubleClicks, type Hit, rightClicks } from '../../core/registries/canvas.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Behavior, Hyperlink, MenuItem, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { def, runForDrawing } from '../../ui/commands.ts';
-import { contextMenuHooks, doubleClickHooks, type Hit } from '../gesture/entry-points.ts';
 import { followHyperlink } from './follow-hyperlink.ts';
 import './index.ts';
 
@@ -15,7 +15,7 @@ const at = { x: 96, y: 192 };
 
 function rightClick(hit: Hit): MenuItem[] {
   const event = new MouseEvent('contextmenu', { clientX: 100, clientY: 200 });
-  for (const hook of contextMenuHooks) hook(event, hit, at);
+  for (const hook of rightClicks) hook(event, hit, at);
   return store.menu!.items as MenuItem[];
 }
 
@@ -64,7 +64,7 @@ describe('a right click', () => {
 
   test('by a key is for the selection, and opens there', () => {
     store.select(['b']);
-    for (const hook of contextMenuHooks) {
+    for (const hook of rightClicks) {
       hook(new PointerEvent('contextmenu', { button: -1, clientX: 500, clientY: 300 }), {}, { x: 400, y: 200 });
     }
     expect(store.menu).toMatchObject({ x: 100 + 3 * 96, y: 100 + 96 });
@@ -128,7 +128,7 @@ describe('a right click', () => {
     store.select([]);
     for (const sid of ['a', 'b']) {
       expect(lines(rightClick({ sid }))).toContain('Insert Page');
-      for (const hook of doubleClickHooks) hook(new MouseEvent('dblclick'), { sid }, at);
+      for (const hook of doubleClicks) hook(new MouseEvent('dblclick'), { sid }, at);
       expect([store.sel, store.editing]).toEqual([[], null]);
     }
   });
@@ -154,7 +154,7 @@ describe('a double-click', () => {
     store.exec('Set', (_, page) => {
       Object.assign(page.shapes[id]!, { beh, ...more });
     });
-    for (const hook of doubleClickHooks) hook(new MouseEvent('dblclick'), { sid: id }, at);
+    for (const hook of doubleClicks) hook(new MouseEvent('dblclick'), { sid: id }, at);
   }
 
   afterEach(() => {

@@ -1,8 +1,8 @@
 import { useMemo } from 'preact/hooks';
+import { overlayParts } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { dragKind, dragMoved } from '../gesture/drag.ts';
-import { overlayParts } from '../gesture/entry-points.ts';
 import type { Size } from '../view/near.ts';
 import { AutoConnectArrows } from './auto-connect-arrows.tsx';
 import { BoxHandles } from './box-handles.tsx';

@@ -1,5 +1,5 @@
+import { handlePresses, overlayParts, pressHooks } from '../../core/registries/canvas.ts';
 import { slots } from '../../core/slots.ts';
-import { handlePresses, overlayParts, pressHooks } from '../gesture/entry-points.ts';
 import { editPointsTarget } from './target.ts';
 import { pressHandle, pressShape } from './vertex-drag.ts';
 import { VertexHandles } from './vertex-handles.tsx';

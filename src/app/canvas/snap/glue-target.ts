@@ -1,5 +1,6 @@
 import { pointDistance, pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { glueRules } from '../../core/registries/rules.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { isWall } from '../../render/plan/walls.tsx';
@@ -23,19 +24,6 @@ export interface GlueSearch {
   /** Where the other end of the line is. */
   from?: Point;
 }
-
-/**
- * A diagram type whose shapes take connectors anywhere along a line of theirs names the place next to a page point, if it
- * lies within the radius; such places count before connection points. `from` is the other end of the connector.
- */
-export type GlueRule = (
-  page: Page,
-  shape: Shape,
-  point: Point,
-  radius: number,
-  from: Point | undefined,
-) => Omit<GlueTarget, 'shape'> | undefined;
-export const glueRules: GlueRule[] = [];
 
 /** How far outside its shape a connection point is still looked for, in inches. */
 export const OUTLYING = 1;

@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { centerOf, clamp } from '../../core/geometry/rect.ts';
+import { canvasLayers } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { spokenName } from '../../core/style/spoken-name.ts';
 import { lastViewport, toScreen } from '../../core/view/viewport.ts';
 import { px } from '../../ui/px.ts';
-import { canvasLayers } from '../gesture/entry-points.ts';
 import { startTypingInto } from './start-typing.ts';
 
 /** What an element gets from the system's input methods without being a field; newer than the library's types. */

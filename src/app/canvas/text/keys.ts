@@ -1,4 +1,4 @@
-import { keyHooks } from '../gesture/entry-points.ts';
+import { keyHooks } from '../../core/registries/canvas.ts';
 import { autoCorrectTyped } from './auto-correct.ts';
 import { commitTextEdit } from './commit.ts';
 import { currentEdit, hasOneLine, stepInText } from './editor-state.ts';

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { emptyText, hasText, textOf } from '../../core/model/rich-text.ts';
+import { canvasLayers } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
@@ -28,7 +29,6 @@ import { labelGap } from '../../render/label-gap.ts';
 import { HALO, haloOf } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
 import { useSerial } from '../../ui/serial.ts';
-import { canvasLayers } from '../gesture/entry-points.ts';
 import { firstTyped } from './auto-correct.ts';
 import { showText } from './content.ts';
 import { editorEvents } from './editor-events.ts';

@@ -2,10 +2,10 @@ import { pointInPolygon } from '../../core/geometry/polyline.ts';
 import { pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { isWall } from '../../render/plan/walls.tsx';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { isSpace } from '../snap/wall-faces.ts';
 

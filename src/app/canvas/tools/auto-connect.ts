@@ -8,13 +8,13 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, isOpen } from '../../core/pages/drop-target.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
+import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { noteStep } from '../../ui/commands.ts';
-import { arrowHooks, type Direction } from '../gesture/entry-points.ts';
 import { usualNext } from './after-start.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 

@@ -1,9 +1,9 @@
 import { boxFraction } from '../../core/model/frame.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnPoint, Page, Point } from '../../core/types/index.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 
 const ownPoints = (points: readonly ConnPoint[]): ConnPoint[] =>

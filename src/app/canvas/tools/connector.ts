@@ -1,6 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { centerOf, pointDistance, pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import type { Direction, Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page, Point } from '../../core/types/index.ts';
@@ -8,7 +9,6 @@ import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
-import type { Direction, Drag, Keys } from '../gesture/entry-points.ts';
 import { clearOverlay } from '../gesture/feedback.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
 import type { GlueTarget } from '../snap/glue-target.ts';

@@ -1,12 +1,12 @@
 import { controlPlace } from '../../core/model/control-place.ts';
 import { intoBox, intoFrame } from '../../core/model/frame.ts';
 import { dragPresetHandle } from '../../core/presets/handle.ts';
+import { controlRules, type Drag, type Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { adjustsOf, geomOf } from '../../core/style/geometry.ts';
 import type { ControlHandle, Point, Shape } from '../../core/types/index.ts';
 import { dimHandleEdit, isDimension } from '../../render/dimension/dimension.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
-import { controlRules, type Drag, type Keys } from '../gesture/entry-points.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import { controlFormula, isGuarded } from './control-formula.ts';
 

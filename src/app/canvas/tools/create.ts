@@ -1,13 +1,13 @@
 import { flattenPath } from '../../core/geometry/path.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { placeBasic } from '../../core/masters/place.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import type { EditingState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { dragBasePage } from '../gesture/drag.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { addArc, arcSegs } from './arc.ts';
 import { drawLine, type FreeEnds, SHORTEST } from './new-line.ts';

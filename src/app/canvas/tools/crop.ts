@@ -1,10 +1,10 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import { cropPicture, UNCROPPED, wholeLength } from '../../core/pages/crop-picture.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { dragBasePage } from '../gesture/drag.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import { MIN_SIDE, pullOf } from './resize.ts';

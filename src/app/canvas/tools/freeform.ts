@@ -1,9 +1,9 @@
 import { distanceToSegment, polylineToSegs } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
+import type { Drag } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import type { Drag } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { placeLine, SHORTEST } from './new-line.ts';
 import { pathBox, placePath } from './new-path.ts';

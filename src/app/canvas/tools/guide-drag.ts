@@ -2,8 +2,8 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page, Point } from '../../core/types/index.ts';
 import '../snap/guide-glue.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { dragBasePage } from '../gesture/drag.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { followGuides } from '../snap/guides.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 

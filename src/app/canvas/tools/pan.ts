@@ -1,7 +1,7 @@
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 
 /** Scrolls with the pointer. */
 export class PanDrag implements Drag {

@@ -2,14 +2,6 @@ import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import { liesInOneOf } from '../../core/pages/move.ts';
 import { FORMAT_PROTECTED } from '../../core/pages/touch.ts';
-import { slots } from '../../core/slots.ts';
-import { store } from '../../core/store/store.ts';
-import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { Point, Shape } from '../../core/types/index.ts';
-import { ppi } from '../../core/view/viewport.ts';
-import { textOnPage } from '../../render/outside-texts.ts';
-import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
-import { beginDrag } from '../gesture/drag.ts';
 import {
   type Drag,
   handlePresses,
@@ -18,7 +10,15 @@ import {
   pressHooks,
   sizeHooks,
   toolPresses,
-} from '../gesture/entry-points.ts';
+} from '../../core/registries/canvas.ts';
+import { slots } from '../../core/slots.ts';
+import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
+import { applyFormatPainter, painter, setPainter } from '../../ui/format-painter.ts';
+import { beginDrag } from '../gesture/drag.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import { isSpace } from '../snap/wall-faces.ts';
 import { LassoDrag, MarqueeDrag } from './area-select.ts';

@@ -3,10 +3,10 @@ import { centerOf, pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, parentMatrix } from '../../core/model/frame.ts';
 import { shownAngle } from '../../core/model/shown-angle.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { dragBasePage } from '../gesture/drag.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { overlay } from '../gesture/feedback.ts';
 
 /** Degrees within which a turn jumps to a right angle. */

@@ -1,10 +1,10 @@
 import { dropRedundantPoints } from '../../core/geometry/polyline.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame, routePoints, wayIntoFrame } from '../../core/model/frame.ts';
+import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, Point, Shape } from '../../core/types/index.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
-import type { Drag, Keys } from '../gesture/entry-points.ts';
 import { heldGlue } from '../snap/glue.ts';
 import { snapPoint } from '../snap/snap-point.ts';
 import { keepsToWalls } from '../snap/wall-faces.ts';

@@ -1,10 +1,10 @@
 import { applyToVector, invertMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
+import type { Drag } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Point, Shape, TextBlock } from '../../core/types/index.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
-import type { Drag } from '../gesture/entry-points.ts';
 
 /** Fractions of the shape's box. */
 const MIN_SIDE = 0.05;

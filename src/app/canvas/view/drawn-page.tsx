@@ -1,5 +1,6 @@
 import type { VNode } from 'preact';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { wordMarks } from '../../core/registries/canvas.ts';
 import type { MarkedWord } from '../../core/text/marked-words.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
@@ -11,7 +12,6 @@ import { computeJumps } from '../../render/jumps.ts';
 import { renderShape, roadsLayer, wallsLayer } from '../../render/render-shape.tsx';
 import { shownPicture } from '../../render/shown-picture.ts';
 import { sharedTrunks } from '../../render/trunks.ts';
-import { wordMarks } from '../gesture/entry-points.ts';
 import { DrawnMembers } from './drawn-members.tsx';
 import { followItems, type Item, type PageView } from './item.ts';
 import { Lifted } from './lifted.ts';

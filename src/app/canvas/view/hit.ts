@@ -1,7 +1,7 @@
+import type { Direction, Hit } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
-import type { Direction, Hit } from '../gesture/entry-points.ts';
 import { shapeAt } from '../snap/shape-at.ts';
 
 /** What an element on the canvas stands for. */

@@ -1,8 +1,8 @@
+import { doubleClicks, rightClicks } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { cancelDrag, dragKind, dragMove, dragMoved, endDrag, isDragging } from '../gesture/drag.ts';
-import { contextMenuHooks, doubleClickHooks } from '../gesture/entry-points.ts';
 import { pointer, setHover } from '../gesture/hover.ts';
 import { startDrag } from '../tools/press.ts';
 import { canvasPoint, pointInside } from './canvas-point.ts';
@@ -159,7 +159,7 @@ export const pointerHandlers = {
     const at = canvasPoint(event.currentTarget, event);
     const hit = hitAt(elementAt(event), at);
     hit.sid ??= pressedNear(at);
-    for (const hook of contextMenuHooks) hook(event, hit, at);
+    for (const hook of rightClicks) hook(event, hit, at);
   },
 
   onDblClick(event: MouseEvent & { currentTarget: HTMLElement }): void {
@@ -174,6 +174,6 @@ export const pointerHandlers = {
     const isOfItsOwn = hit.handle === 'label' || hit.handle?.startsWith('guide');
     if (!hit.sid && !isOfItsOwn) hit.sid = shapeBelow(event);
     hit.sid ??= pressedNear(at);
-    for (const hook of doubleClickHooks) hook(event, hit, at);
+    for (const hook of doubleClicks) hook(event, hit, at);
   },
 };

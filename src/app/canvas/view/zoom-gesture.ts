@@ -1,9 +1,9 @@
 import { clamp, pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import type { Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import { lastViewport, ppi, toPage, zoomTo } from '../../core/view/viewport.ts';
-import type { Keys } from '../gesture/entry-points.ts';
 import { clearOverlay, overlay } from '../gesture/feedback.ts';
 
 /** Pixels that a click may move. */

@@ -1,7 +1,7 @@
 import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, pointInRect, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { meantEndRules } from '../registries/line-rules.ts';
+import { meantEndRules } from '../registries/rules.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import type { Conn, ConnEnd, Page, RouteStyle, Shape } from '../types/index.ts';
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
-import { meantEndRules } from '../registries/line-rules.ts';
+import { meantEndRules } from '../registries/rules.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { labelBox } from '../style/label-box.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';

@@ -1,12 +1,10 @@
 import { forgetBends } from '../model/bends.ts';
 import { descendants } from '../model/tree.ts';
+import { heirRules } from '../registries/rules.ts';
 import { connectorsOf, isRelation } from '../routing/glued-lines.ts';
-import type { ConnEnd, Page, Point, Shape } from '../types/index.ts';
+import type { Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { isOnLockedLayer } from './touch.ts';
-
-/** A diagram type says what the end of a line at a page point holds on to when its shape is deleted. */
-export const heirRules: ((page: Page, deleted: Shape, at: Point) => ConnEnd | undefined)[] = [];
 
 interface DeleteOptions {
   connectors?: boolean;

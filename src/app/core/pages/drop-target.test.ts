@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
+import { dropRules } from '../registries/rules.ts';
 import { box, drawing } from '../testing/drawing.ts';
-import { containerAt, dropRules } from './drop-target.ts';
+import { containerAt } from './drop-target.ts';
 
 afterEach(() => {
   dropRules.length = 0;

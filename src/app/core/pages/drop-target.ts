@@ -3,6 +3,7 @@ import { pointInRect } from '../geometry/rect.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
+import { dropRules } from '../registries/rules.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { liesInOneOf } from './move.ts';
 import { isOnLockedLayer } from './touch.ts';
@@ -17,15 +18,6 @@ interface Takers {
 }
 
 const kept = new WeakMap<Page, Takers>();
-
-/**
- * What a diagram type says about a container that lies under a shape: whether it takes the shape in. Nothing leaves the
- * answer to the other rules. `shape` may not be on the page yet; its middle comes to lie `at` a page point.
- */
-export type DropRule = (page: Page, container: Shape, shape: Shape, at: Point) => boolean | undefined;
-
-/** The first rule that answers decides; without an answer every container takes what lies on it, but no chart does. */
-export const dropRules: DropRule[] = [];
 
 function takesIn(page: Page, container: Shape, shape: Shape, at: Point): boolean {
   for (const rule of dropRules) {

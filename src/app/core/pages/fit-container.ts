@@ -2,6 +2,7 @@ import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { isSameRect, pointsBounds, unionRect } from '../geometry/rect.ts';
 import { cornerPoints, localMatrix, worldMatrix } from '../model/frame.ts';
 import { containerBox } from '../model/tree.ts';
+import { fitRules } from '../registries/rules.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 
 export interface FitOptions {
@@ -10,9 +11,6 @@ export interface FitOptions {
   /** What a member draws beside itself, such as its name, on the page; it is held too. */
   beside?(member: Shape): Rect | null;
 }
-
-/** A diagram type names what a container must hold besides its members, as a page rectangle. */
-export const fitRules: ((page: Page, container: Shape) => Rect | null)[] = [];
 
 const rectCorners = ({ x, y, w, h }: Rect): Point[] =>
   [x, x + w].flatMap(across => [y, y + h].map(down => ({ x: across, y: down })));

@@ -1,11 +1,9 @@
 import { forgetBends } from '../model/bends.ts';
 import { wayIntoFrame } from '../model/frame.ts';
+import { companionRules } from '../registries/rules.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
 import { original, plain } from '../update.ts';
 import { mapLinePoints, shift } from './line-points.ts';
-
-/** A diagram type names the shapes that go wherever a shape goes, though it doesn't hold them. */
-export const companionRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
 
 export const companionsOf = (page: Page, shape: Shape): string[] =>
   companionRules.flatMap(rule => [...rule(page, shape)]);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { placeBasic } from '../masters/place.ts';
 import { newDoc, newLayer } from '../model/create.ts';
 import { cornerPoints, shapeBounds } from '../model/frame.ts';
-import { relationRules } from '../registries/line-rules.ts';
+import { relationRules } from '../registries/rules.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { alignShapes, distributeShapes } from './align.ts';

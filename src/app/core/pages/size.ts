@@ -1,3 +1,4 @@
+import { stretchRules } from '../registries/rules.ts';
 import type { Behavior, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { fitFrame, fitsAskew } from './group-frame.ts';
@@ -13,9 +14,6 @@ export function sideFactors({ angle = 0 }: Shape, fx: number, fy: number): { w: 
   const level = Math.cos((angle * Math.PI) / 180) ** 2;
   return { w: fx ** level * fy ** (1 - level), h: fx ** (1 - level) * fy ** level };
 }
-
-/** A diagram type adds what else of a shape stretches with its sides, such as the height of a title in it. */
-export const stretchRules: ((shape: Shape, by: { w: number; h: number }) => Partial<Shape> | undefined)[] = [];
 
 /** What changes in a shape when the frame that it lies in is stretched. */
 export function stretched(shape: Shape, fx: number, fy: number): Partial<Shape> {

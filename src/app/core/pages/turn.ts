@@ -1,19 +1,11 @@
 import { apply, invertMatrix, multiplyMatrix, rotateMatrix, translateMatrix } from '../geometry/matrix.ts';
 import { centerOfIds } from '../model/bounds.ts';
 import { parentMatrix } from '../model/frame.ts';
+import { lineTurnRules, uprightRules } from '../registries/rules.ts';
 import type { Matrix, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { liesInOneOf, withContainerMembers } from './move.ts';
 import { frameStance, normalAngle, type Stance, setStance, stanceInto, stanceOutOf } from './stance.ts';
-
-/**
- * A diagram type says what else changes of a line of a draft page that is turned or mirrored with both its ends. It is still
- * where it was; the matrix holds in its own frame.
- */
-export const lineTurnRules: ((line: Shape, M: Matrix) => void)[] = [];
-
-/** A diagram type names the shapes that always stand upright. */
-export const uprightRules: ((shape: Shape) => boolean)[] = [];
 
 export const mayTurn = (shape: Shape): boolean => !shape.prot?.rotate && !uprightRules.some(rule => rule(shape));
 

@@ -4,7 +4,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
-import { meantEndRules } from '../registries/line-rules.ts';
+import { meantEndRules } from '../registries/rules.ts';
 import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';

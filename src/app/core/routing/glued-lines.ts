@@ -1,4 +1,4 @@
-import { relationRules } from '../registries/line-rules.ts';
+import { relationRules } from '../registries/rules.ts';
 import type { Page, Shape } from '../types/index.ts';
 
 export const isConnector = ({ kind, conn }: Shape): boolean => kind === 'line' && conn !== undefined;

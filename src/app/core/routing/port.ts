@@ -1,7 +1,7 @@
 import { apply, applyToVector } from '../geometry/matrix.ts';
 import { unitVector } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
-import { pointRules, sidewaysRules } from '../registries/line-rules.ts';
+import { pointRules, sidewaysRules } from '../registries/rules.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 

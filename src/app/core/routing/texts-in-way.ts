@@ -1,4 +1,4 @@
-import { writingRules } from '../registries/line-rules.ts';
+import { writingRules } from '../registries/rules.ts';
 import { slots } from '../slots.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { gluedShapes, obstaclesNear } from './obstacles.ts';

@@ -3,7 +3,7 @@ import { flattenPath } from '../../core/geometry/path.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { GenParams, Shape } from '../../core/types/index.ts';
 import '../form-grid.ts';
-import './index.ts';
+import '../index.ts';
 
 const draw = (name: string, w: number, h: number, params: GenParams, shape: Partial<Shape> = {}) =>
   runGenerator(name, { id: 's1', kind: 'shape', name, x: 0, y: 0, w, h, ...shape }, w, h, params);

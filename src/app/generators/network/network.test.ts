@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { flattenPath, pathBounds } from '../../core/geometry/path.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { GenParams, Shape } from '../../core/types/index.ts';
-import './index.ts';
+import '../index.ts';
 
 const draw = (name: string, w: number, h: number, params: GenParams = {}, more: Partial<Shape> = {}) =>
   runGenerator(name, { id: 's1', kind: 'shape', name, x: 0, y: 0, w, h, ...more }, w, h, params);

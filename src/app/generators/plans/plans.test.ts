@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { flattenPath, pathBounds } from '../../core/geometry/path.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { GenParams, Shape } from '../../core/types/index.ts';
-import './index.ts';
+import '../index.ts';
 import { tileHeight } from './tile-space.ts';
 
 const draw = (name: string, w: number, h: number, params: GenParams, shape: Partial<Shape> = {}) =>

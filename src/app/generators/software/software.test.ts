@@ -3,7 +3,7 @@ import { pathBounds } from '../../core/geometry/path.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import type { GenParams, ResolvedGeom, Shape } from '../../core/types/index.ts';
-import './index.ts';
+import '../index.ts';
 
 const draw = (name: string, w: number, h: number, params: GenParams = {}, more: Partial<Shape> = {}) =>
   runGenerator(name, { id: 's1', kind: 'shape', name, x: 0, y: 0, w, h, ...more }, w, h, params);

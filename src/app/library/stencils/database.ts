@@ -1,4 +1,4 @@
-import { relationRules } from '../../core/registries/line-rules.ts';
+import { relationRules } from '../../core/registries/rules.ts';
 import { chenShapes, idef1xShapes } from './business/database-notations.ts';
 import type { StencilMasters } from './order.ts';
 import { crowsFootShapes } from './software/crows-foot.ts';

@@ -1,4 +1,4 @@
-import { relationRules } from '../../core/registries/line-rules.ts';
+import { relationRules } from '../../core/registries/rules.ts';
 import type { StencilMasters } from './order.ts';
 import { umlClassAndUseCase } from './software/uml-class.ts';
 import { umlDiagrams } from './software/uml-diagrams.ts';

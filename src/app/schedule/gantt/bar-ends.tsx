@@ -1,8 +1,8 @@
-import { overlayParts } from '../../canvas/gesture/entry-points.ts';
 import { useHover } from '../../canvas/gesture/hover.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
+import { overlayParts } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { lastViewport, ppi, toScreen } from '../../core/view/viewport.ts';

@@ -1,7 +1,7 @@
-import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '../../canvas/gesture/entry-points.ts';
 import { tableCells } from '../../canvas/text/table-cells.ts';
 import { selectTarget } from '../../canvas/tools/select-target.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';

@@ -1,3 +1,7 @@
+import { overlay } from '../../canvas/gesture/feedback.ts';
+import { selectTarget } from '../../canvas/tools/select-target.ts';
+import { intoBox } from '../../core/model/frame.ts';
+import { resizeShape } from '../../core/pages/size.ts';
 import {
   type Drag,
   keyHooks,
@@ -5,11 +9,7 @@ import {
   type PressAnswer,
   pressHooks,
   sizeHooks,
-} from '../../canvas/gesture/entry-points.ts';
-import { overlay } from '../../canvas/gesture/feedback.ts';
-import { selectTarget } from '../../canvas/tools/select-target.ts';
-import { intoBox } from '../../core/model/frame.ts';
-import { resizeShape } from '../../core/pages/size.ts';
+} from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { noteStep } from '../../ui/commands.ts';

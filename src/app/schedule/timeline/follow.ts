@@ -1,8 +1,8 @@
 import { isEqual } from '../../core/equal.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { companionRules } from '../../core/pages/move.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { companionRules } from '../../core/registries/rules.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { reachOfEnds } from '../../generators/business/timeline.ts';

@@ -1,4 +1,4 @@
-import { placeNames } from '../../canvas/gesture/entry-points.ts';
+import { placeNames } from '../../core/registries/canvas.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { fmtDateAs } from '../../generators/business/date-format.ts';
 import { addDays, isDay } from '../../lib/days.ts';

@@ -3,7 +3,7 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { withoutBends } from '../../core/model/bends.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { isRouted } from '../../core/recalc/line-router.ts';
-import { meantEndRules } from '../../core/registries/line-rules.ts';
+import { meantEndRules } from '../../core/registries/rules.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import { routeConnector, routingBatch } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';

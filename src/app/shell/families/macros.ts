@@ -1,10 +1,10 @@
-import type { Direction } from '../../canvas/gesture/entry-points.ts';
 import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { drawConnector } from '../../canvas/tools/connector.ts';
 import { type CreateTool, drawShape } from '../../canvas/tools/create.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import type { Direction } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';

@@ -1,8 +1,8 @@
 import { cancelDrag, isDragging } from '../../canvas/gesture/drag.ts';
-import { keyHooks } from '../../canvas/gesture/entry-points.ts';
 import { startTypingInto } from '../../canvas/text/start-typing.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
+import { keyHooks } from '../../core/registries/canvas.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { lastViewport, ppi, scrollIntoView } from '../../core/view/viewport.ts';

@@ -1,4 +1,3 @@
-import { arrowHooks } from '../../canvas/gesture/entry-points.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { keepEnds } from '../../core/cells/new-outline.ts';
 import { placeMaster } from '../../core/masters/place.ts';
@@ -7,6 +6,7 @@ import { descendants, topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { addPage } from '../../core/pages/page-list.ts';
+import { arrowHooks } from '../../core/registries/canvas.ts';
 import { ownLayouts } from '../../core/registries/own-layouts.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';

@@ -1,4 +1,4 @@
-import { keyHooks } from '../../canvas/gesture/entry-points.ts';
+import { keyHooks } from '../../core/registries/canvas.ts';
 import { dblClickHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';

@@ -1,7 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { localMatrix } from '../../core/model/frame.ts';
 import { SIDE_CONNECTIONS } from '../../core/presets/path-kit.ts';
-import { meantEndRules } from '../../core/registries/line-rules.ts';
+import { meantEndRules } from '../../core/registries/rules.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { type DbTable, tableScale } from '../../generators/business/db-table.ts';

@@ -1,7 +1,7 @@
 import { applyToVector } from '../../core/geometry/matrix.ts';
 import { unitVector } from '../../core/geometry/rect.ts';
 import { routePoints } from '../../core/model/frame.ts';
-import { lineTurnRules } from '../../core/pages/turn.ts';
+import { lineTurnRules } from '../../core/registries/rules.ts';
 import type { Matrix, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';

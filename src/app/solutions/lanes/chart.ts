@@ -1,10 +1,8 @@
 import { pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
-import { dropRules } from '../../core/pages/drop-target.ts';
-import { companionRules } from '../../core/pages/move.ts';
-import { uprightRules } from '../../core/pages/turn.ts';
 import { addReference } from '../../core/registries/references.ts';
+import { companionRules, dropRules, uprightRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

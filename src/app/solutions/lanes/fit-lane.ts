@@ -1,5 +1,5 @@
 import { boundsOfIds } from '../../core/model/bounds.ts';
-import { fitRules } from '../../core/pages/fit-container.ts';
+import { fitRules } from '../../core/registries/rules.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { axesOf, frameLanes, isFrame, isLane } from './chart.ts';
 import { isPool, lanesOf } from './pool-lanes.ts';

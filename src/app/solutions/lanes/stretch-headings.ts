@@ -1,4 +1,4 @@
-import { stretchRules } from '../../core/pages/size.ts';
+import { stretchRules } from '../../core/registries/rules.ts';
 import { isFrame, isLane, titleBarOf } from './chart.ts';
 
 /** The title and the headings of a chart that is stretched in a group go on filling the room before its steps. */

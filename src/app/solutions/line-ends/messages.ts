@@ -1,10 +1,8 @@
-import { glueRules } from '../../canvas/snap/glue-target.ts';
 import { isEqual } from '../../core/equal.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { intoBox, worldMatrix } from '../../core/model/frame.ts';
-import { heirRules } from '../../core/pages/delete.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import { sidewaysRules } from '../../core/registries/line-rules.ts';
+import { glueRules, heirRules, sidewaysRules } from '../../core/registries/rules.ts';
 import { endPorts } from '../../core/routing/port.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';

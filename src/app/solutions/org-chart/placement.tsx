@@ -1,10 +1,10 @@
 import { useState } from 'preact/hooks';
-import { arrowHooks, type Direction } from '../../canvas/gesture/entry-points.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
+import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';

@@ -1,4 +1,4 @@
-import { pointRules } from '../../core/registries/line-rules.ts';
+import { pointRules } from '../../core/registries/rules.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { pidKind } from './tags.ts';
 

@@ -1,10 +1,9 @@
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds, wayIntoFrame } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
-import { dropRules } from '../../core/pages/drop-target.ts';
-import { companionRules } from '../../core/pages/move.ts';
 import { alongEdge, edgeEvents, innerEvents, isActivity, standsOnEdge } from '../../core/process/edge-events.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { companionRules, dropRules } from '../../core/registries/rules.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
 

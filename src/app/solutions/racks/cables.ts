@@ -2,7 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { isEqual } from '../../core/equal.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import { writingRules } from '../../core/registries/line-rules.ts';
+import { writingRules } from '../../core/registries/rules.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { openingOf } from '../../generators/network/rack.ts';

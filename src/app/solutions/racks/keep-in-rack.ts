@@ -1,7 +1,7 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { sendBehind } from '../../core/pages/containers.ts';
-import { companionRules } from '../../core/pages/move.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { companionRules } from '../../core/registries/rules.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { RACK_UNIT } from '../../generators/network/rack.ts';

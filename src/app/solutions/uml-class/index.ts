@@ -1,5 +1,5 @@
-import { keyHooks } from '../../canvas/gesture/entry-points.ts';
 import { lastDblClickAt } from '../../canvas/menus/double-click.ts';
+import { keyHooks } from '../../core/registries/canvas.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { canvasLayers } from '../../canvas/gesture/entry-points.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
+import { canvasLayers } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
 import type { Shape } from '../../core/types/index.ts';

@@ -2,9 +2,9 @@ import { apply } from '../../core/geometry/matrix.ts';
 import { centerOf, clamp, pointInRect } from '../../core/geometry/rect.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
-import { companionRules } from '../../core/pages/move.ts';
 import { alongEdge } from '../../core/process/edge-events.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { companionRules } from '../../core/registries/rules.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
 

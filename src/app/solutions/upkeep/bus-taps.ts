@@ -1,7 +1,7 @@
-import { controlRules } from '../../canvas/gesture/entry-points.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { controlPlace } from '../../core/model/control-place.ts';
 import { intoBox } from '../../core/model/frame.ts';
+import { controlRules } from '../../core/registries/canvas.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';

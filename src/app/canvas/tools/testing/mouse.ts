@@ -1,8 +1,8 @@
+import type { Hit, Keys } from '../../../core/registries/canvas.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Doc, Point } from '../../../core/types/index.ts';
 import { toScreen } from '../../../core/view/viewport.ts';
 import { dragMove, endDrag } from '../../gesture/drag.ts';
-import type { Hit, Keys } from '../../gesture/entry-points.ts';
 import { shapeAt } from '../../snap/shape-at.ts';
 import { startDrag } from '../press.ts';
 

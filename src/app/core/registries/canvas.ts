@@ -1,6 +1,6 @@
 import type { ComponentType } from 'preact';
-import type { MarkedWord } from '../../core/text/marked-words.ts';
-import type { ControlHandle, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { MarkedWord } from '../text/marked-words.ts';
+import type { ControlHandle, Doc, Master, Page, Point, Shape } from '../types/index.ts';
 
 /*
  * Where the other parts of the canvas join in. This file knows none of them: each adds itself to these lists while it
@@ -111,10 +111,10 @@ export const overlayParts: ComponentType<{ page: Page }>[] = [];
 export const canvasLayers: ComponentType[] = [];
 
 /** Called for a right click. */
-export const contextMenuHooks: ((event: MouseEvent, hit: Hit, at: Point) => void)[] = [];
+export const rightClicks: ((event: MouseEvent, hit: Hit, at: Point) => void)[] = [];
 
 /** Called for a double-click, after its two presses. */
-export const doubleClickHooks: ((event: MouseEvent, hit: Hit, at: Point) => void)[] = [];
+export const doubleClicks: ((event: MouseEvent, hit: Hit, at: Point) => void)[] = [];
 
 /** Called after the canvas was drawn. */
 export const drawnHooks: (() => void)[] = [];

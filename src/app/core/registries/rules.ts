@@ -1,0 +1,68 @@
+import type { ConnEnd, Matrix, Page, Point, Rect, Shape } from '../types/index.ts';
+
+/*
+ * What diagram types say about the shapes of theirs: plain functions that the editor asks whenever it does something of
+ * the kind, whoever wants it.
+ */
+
+/**
+ * What a diagram type says about a container that lies under a shape: whether it takes the shape in. Nothing leaves the
+ * answer to the other rules. `shape` may not be on the page yet; its middle comes to lie `at` a page point.
+ */
+export type DropRule = (page: Page, container: Shape, shape: Shape, at: Point) => boolean | undefined;
+
+/** The first rule that answers decides; without an answer every container takes what lies on it, but no chart does. */
+export const dropRules: DropRule[] = [];
+
+/** A diagram type names what a container must hold besides its members, as a page rectangle. */
+export const fitRules: ((page: Page, container: Shape) => Rect | null)[] = [];
+
+/** A diagram type names the shapes that go wherever a shape goes, though it doesn't hold them. */
+export const companionRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
+
+/** A diagram type adds what else of a shape stretches with its sides, such as the height of a title in it. */
+export const stretchRules: ((shape: Shape, by: { w: number; h: number }) => Partial<Shape> | undefined)[] = [];
+
+/** A diagram type names the shapes that always stand upright. */
+export const uprightRules: ((shape: Shape) => boolean)[] = [];
+
+/**
+ * A diagram type says what else changes of a line of a draft page that is turned or mirrored with both its ends. It is still
+ * where it was; the matrix holds in its own frame.
+ */
+export const lineTurnRules: ((line: Shape, M: Matrix) => void)[] = [];
+
+/** A diagram type says what the end of a line at a page point holds on to when its shape is deleted. */
+export const heirRules: ((page: Page, deleted: Shape, at: Point) => ConnEnd | undefined)[] = [];
+
+/**
+ * A diagram type whose shapes take connectors anywhere along a line of theirs names the place next to a page point, if it
+ * lies within the radius; such places count before connection points. `from` is the other end of the connector.
+ */
+export type GlueRule = (
+  page: Page,
+  shape: Shape,
+  point: Point,
+  radius: number,
+  from: Point | undefined,
+) => { glue: ConnEnd; at: Point } | undefined;
+
+export const glueRules: GlueRule[] = [];
+
+/**
+ * By the id of its master: whether a line says something of the two shapes at its ends, such as a relationship or a
+ * message. Unlike a flow it takes in no shape on its way, and doesn't go on without one of the two.
+ */
+export const relationRules: ((master: string) => boolean)[] = [];
+
+/** Whether the end of a line is at a part of its shape that says what the line is about: a layout leaves it there. */
+export const meantEndRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
+
+/** Whether lines leave a shape to its right or left wherever they meet it: the line under a participant of a sequence. */
+export const sidewaysRules: ((shape: Shape) => boolean)[] = [];
+
+/** What is written on things that the shapes at the ends of a line stand in, such as the unit numbers of a rack. */
+export const writingRules: ((page: Page, line: Shape) => readonly Rect[])[] = [];
+
+/** Whether a line that may end anywhere on a shape may end at the connection point with this number. */
+export const pointRules: ((page: Page, line: Shape, shape: Shape, point: number) => boolean)[] = [];

@@ -1,4 +1,0 @@
-import './uml.ts';
-import './uml-lifeline.ts';
-import './web-page.ts';
-import './wireframe/index.ts';
