@@ -224,6 +224,15 @@ test('a text has one colour; lines that run over the fill onto paper like their 
   expect(looks('fits', corner)).toEqual(['#ffffff" stroke="#4475ca']);
 });
 
+test('no paper shows between the words of a line that takes the fill along', () => {
+  const svg = draw(
+    drawing({ ...words('more words than the box has room for '.repeat(4)), geom: { t: 'preset', p: 'rect' } }),
+  );
+  const lines = order(svg, /<text x="([^"]*)"[^>]* stroke="#4475ca"/g);
+  expect(lines.length).toBeGreaterThan(1);
+  expect(order(svg, /<rect x="([^"]*)"[^>]* fill="#4475ca"/g)).toEqual(lines);
+});
+
 test('of a text that runs far beyond the page only what can be seen is drawn', () => {
   const doc = newDoc();
   const page = doc.pages[0]!;

@@ -132,7 +132,7 @@ function drawLayout(
   const alignOf = (line: LayoutLine) => text?.paras[line.para]?.s?.align ?? para.align ?? 'center';
   const pen: Pen = { ink, ...(ctx.keepWidths && { alignOf }), x: 0, y: 0, point: 1 };
   const penOf = (line: LayoutLine): Pen => (over?.lines.includes(line) ? { ...pen, halo: over.halo } : pen);
-  const under = [...background(theme, block, layout), ...highlights(theme, layout)];
+  const under = [...(over ? bands(over) : []), ...background(theme, block, layout), ...highlights(theme, layout)];
   const divider = drawDivider(ctx, shape, style, layout, width);
   const lines = layout.lines.filter(line => line.runs.length > 0 || line.bullet);
   const isBare = under.length === 0 && !divider;
@@ -288,6 +288,19 @@ function addLetters(attrs: Attrs, { ink, halo, alignOf, point }: Pen, { s, size,
   if (alignOf) Object.assign(attrs, keptWidth(w * point));
   return attrs;
 }
+
+/** Close the gaps between the halos of letters and words, where bright paper would show among bright letters. */
+const bands = ({ lines, halo }: NonNullable<Place['over']>): VNode[] =>
+  lines.map(({ x, y, w, ascent }, i) => (
+    <rect
+      key={`o${i}`}
+      x={round5(x)}
+      y={round5(y - 0.75 * ascent)}
+      width={round5(w)}
+      height={round5(0.75 * ascent)}
+      fill={halo}
+    />
+  ));
 
 function background(theme: ResolvedTheme, block: BlockStyle, { lines }: TextLayout): VNode[] {
   if (!block.background) return [];

@@ -19,7 +19,7 @@ import { contrast } from '../lib/color.ts';
 import { fillBaseColor } from './fill.tsx';
 
 /** The width of the line around letters, half of which shows, by their size. */
-export const HALO = 0.3;
+export const HALO = 0.4;
 
 /**
  * The colour around letters that would be lost on the paper beside their shape: they take its fill along. Nothing for
