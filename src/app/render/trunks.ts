@@ -75,18 +75,25 @@ function hasSameLines(old: Page, page: Page): boolean {
 
 function starsOf(page: Page, before: Stars = new Map()): Stars {
   const stars = new Map<string, Star>();
-  for (let i = page.root.length - 1; i >= 0; i--) {
-    const line = page.shapes[page.root[i]!];
-    if (line?.kind !== 'line' || !mayShare(line) || !isOnShownLayer(page, line)) continue;
-    // Each line goes with the layers of both its shapes.
-    const layers = joinedBy(page, line).flatMap(joined => joined.layers ?? []);
-    for (const end of ['begin', 'end'] as const) {
-      const shape = line.conn![end]?.shape;
-      if (shape === undefined) continue;
-      const key = [end, shape, ...layers].join(' ');
-      const star = stars.get(key);
-      if (star) star.lines.push(line);
-      else stars.set(key, { lines: [line] });
+  const hasLayers = page.layers.length > 0;
+  for (const end of ['begin', 'end'] as const) {
+    const first = new Map<string, Shape>();
+    for (let i = page.root.length - 1; i >= 0; i--) {
+      const line = page.shapes[page.root[i]!];
+      const shape = line?.kind === 'line' && mayShare(line) ? line.conn![end]?.shape : undefined;
+      if (shape === undefined || (hasLayers && !isOnShownLayer(page, line!))) continue;
+      // Each line goes with the layers of both its shapes.
+      const layers = hasLayers ? joinedBy(page, line!).flatMap(joined => joined.layers ?? []) : [];
+      const place = layers.length > 0 ? [shape, ...layers].join(' ') : shape;
+      // Most shapes have a single line, which shares nothing.
+      const other = first.get(place);
+      if (!other) first.set(place, line!);
+      else {
+        const key = `${end} ${place}`;
+        const star = stars.get(key);
+        if (star) star.lines.push(line!);
+        else stars.set(key, { lines: [other, line!] });
+      }
     }
   }
   for (const [key, star] of stars) {
@@ -135,7 +142,7 @@ interface Covered {
 function sharedIn(lines: readonly Shape[]): ReadonlyMap<string, readonly SharedPart[]> {
   const found = new Map<string, SharedPart[]>();
   const tracks = new Map<string, Covered[]>();
-  for (const line of lines.length > 1 ? lines : []) {
+  for (const line of lines) {
     const points = routePoints(line);
     const look = lookOf(line);
     const own: [track: Covered[], part: Covered][] = [];
@@ -178,9 +185,17 @@ function legOf(a: Point, b: Point) {
   return undefined;
 }
 
-const isAlike = (a: readonly SharedPart[], b: readonly SharedPart[]): boolean =>
-  a.length === b.length &&
-  a.every(({ box, by }, i) => {
-    const other = b[i]!;
-    return by === other.by && (['x', 'y', 'w', 'h'] as const).every(key => Math.abs(box[key] - other.box[key]) < 1e-9);
-  });
+/** Whether two lines leave out the same parts, the second one after a move. */
+export const isAlike = (
+  a: readonly SharedPart[] = [],
+  b: readonly SharedPart[] = [],
+  by: Point = { x: 0, y: 0 },
+): boolean =>
+  a === b ||
+  (a.length === b.length &&
+    a.every(({ box, by: front }, i) => {
+      const { box: moved, by: other } = b[i]!;
+      const isSame = (one: number, two: number) => Math.abs(one - two) < 1e-9;
+      const hasSameSize = isSame(box.w, moved.w) && isSame(box.h, moved.h);
+      return front === other && hasSameSize && isSame(box.x + by.x, moved.x) && isSame(box.y + by.y, moved.y);
+    }));

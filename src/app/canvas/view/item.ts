@@ -3,7 +3,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
 import { darkBackground, groundBehind } from '../../render/over-background.ts';
-import type { PageTrunks, SharedPart } from '../../render/trunks.ts';
+import { isAlike, type PageTrunks, type SharedPart } from '../../render/trunks.ts';
 import { EVERYWHERE, reachOf } from './reach.ts';
 import { fieldReads, isSame, planKind, readsMore, shapeReads } from './reads.ts';
 import { shiftBetween } from './shift.ts';
@@ -123,15 +123,25 @@ export function followItems(
       items.push(old);
       continue;
     }
-    const isWhole = !trunks && !old?.trunks;
-    const canShift = !plan && old?.shape && old.master === master && isWhole && isJumpingAlike(old.jumps, jumps);
+    const canShift = !plan && old?.shape && old.master === master && isJumpingAlike(old.jumps, jumps);
     const by = canShift && isOnSameGround(old.shape!, shape) && shiftBetween(old, shape, reads);
-    if (by) {
+    if (by && isAlike(old.trunks, trunks, by)) {
       const moved = (rect: Rect) => ({ ...rect, x: rect.x + by.x, y: rect.y + by.y });
       const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };
       const drawnFor = old.drawnFor && moved(old.drawnFor);
       const cover = old.cover?.map(moved);
-      items.push({ ...old, shape, reads, jumps, shift, reach: moved(old.reach), drawnFor, cover, members: undefined });
+      items.push({
+        ...old,
+        shape,
+        reads,
+        jumps,
+        trunks,
+        shift,
+        reach: moved(old.reach),
+        drawnFor,
+        cover,
+        members: undefined,
+      });
     } else
       items.push({ id, shape, master, reads, jumps, trunks, plan, reach: reachOf(doc, page, shape), shift: STILL });
   }
