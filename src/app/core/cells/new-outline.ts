@@ -135,18 +135,26 @@ function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
   }
 }
 
+/** The ends of a line that are glued to something. */
+function* gluedEnds({ conn, oneD }: Shape): Iterable<{ key: 'conn' | 'oneD'; side: 'begin' | 'end'; glue: ConnEnd }> {
+  for (const [key, ends] of [
+    ['conn', conn],
+    ['oneD', oneD],
+  ] as const) {
+    for (const side of ['begin', 'end'] as const) {
+      const glue = ends?.[side];
+      if (glue) yield { key, side, glue };
+    }
+  }
+}
+
 /** Every end of a plain page that is glued to a connection point of one of the shapes. */
 export function* heldEnds(page: Page, ids: ReadonlySet<string>): Iterable<HeldEnd> {
-  for (const { id, conn, oneD, glue2d } of Object.values(page.shapes)) {
-    for (const [key, ends] of [
-      ['conn', conn],
-      ['oneD', oneD],
-    ] as const) {
-      for (const side of ['begin', 'end'] as const) {
-        const glue = ends?.[side];
-        if (glue?.point === undefined || !ids.has(glue.shape)) continue;
-        yield { id, shape: glue.shape, point: glue.point, glueIn: page => page.shapes[id]![key]![side]! };
-      }
+  for (const shape of Object.values(page.shapes)) {
+    const { id, glue2d } = shape;
+    for (const { key, side, glue } of gluedEnds(shape)) {
+      if (glue.point === undefined || !ids.has(glue.shape)) continue;
+      yield { id, shape: glue.shape, point: glue.point, glueIn: page => page.shapes[id]![key]![side]! };
     }
     if (glue2d && ids.has(glue2d.shape)) yield { id, ...glue2d, glueIn: page => page.shapes[id]!.glue2d! };
   }
@@ -236,19 +244,14 @@ export function passOn(
   };
   const middleOf = (id: string): Point => centerOf(shapeBounds(before, before.shapes[id]!));
 
-  for (const { id, conn, oneD, glue2d, callout } of Object.values(before.shapes)) {
+  for (const shape of Object.values(before.shapes)) {
+    const { id, glue2d, callout } = shape;
     if (gone.has(id)) continue;
-    for (const [key, ends] of [
-      ['conn', conn],
-      ['oneD', oneD],
-    ] as const) {
-      for (const side of ['begin', 'end'] as const) {
-        const glue = ends?.[side];
-        if (!glue || !gone.has(glue.shape)) continue;
-        const place = glueAt(doc, before, glue);
-        const heir = heirAt(place?.p ?? middleOf(glue.shape));
-        page.shapes[id]![key]![side] = { shape: heir, ...(place && { point: holdAt(doc, page, heir, place) }) };
-      }
+    for (const { key, side, glue } of gluedEnds(shape)) {
+      if (!gone.has(glue.shape)) continue;
+      const place = glueAt(doc, before, glue);
+      const heir = heirAt(place?.p ?? middleOf(glue.shape));
+      page.shapes[id]![key]![side] = { shape: heir, ...(place && { point: holdAt(doc, page, heir, place) }) };
     }
     if (glue2d && gone.has(glue2d.shape)) {
       const place = glueAt(doc, before, glue2d);

@@ -77,7 +77,8 @@ function newPhase(
 }
 
 /**
- * Puts a step of a draft page into the phase of its chart that its row names, which makes room where it has none. One that isn't there yet is drawn, where `order` has it among the others.
+ * Puts a step of a draft page into the phase of its chart that its row names, which makes room where it has none. One
+ * that isn't there yet is drawn, where `order` has it among the others.
  */
 export function intoPhase(
   doc: Doc,
