@@ -87,7 +87,7 @@ export function snapBox(
 
   const targets = live.flatMap(guide => guidePoint(guide) ?? []);
   for (const { shape, bounds } of around) {
-    if (!rectsIntersect(bounds, box, reach)) continue;
+    if (!rectsIntersect(bounds, box, reach) || areCrossed(bounds, box, reach)) continue;
     if (snapTo.connPoints) targets.push(...connPoints(store.doc, page, shape).map(({ p }) => p));
     if (snapTo.vertices) targets.push(...shapeSegments(store.doc, page, shape).flatMap(({ a, b }) => [a, b]));
   }
@@ -140,6 +140,18 @@ export function snapBox(
     }
   }
   return { dx, dy, lines };
+}
+
+/**
+ * Whether one box lies across the other, such as a lifeline across the frame of a fragment, and sticks out of it on both
+ * sides by more than a margin. Their points don't belong together then.
+ */
+function areCrossed(a: Rect, b: Rect, margin: number): boolean {
+  const sticksOut = (one: Rect, other: Rect, at: 'x' | 'y', size: 'w' | 'h') =>
+    other[at] - one[at] > margin && one[at] + one[size] - other[at] - other[size] > margin;
+  const isAcross = (one: Rect, other: Rect) =>
+    (sticksOut(one, other, 'y', 'h') && one.w < other.w) || (sticksOut(one, other, 'x', 'w') && one.h < other.h);
+  return rectsIntersect(a, b, -margin) && (isAcross(a, b) || isAcross(b, a));
 }
 
 /** The corners, the middles of the sides and the middle. */

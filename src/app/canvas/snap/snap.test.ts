@@ -160,6 +160,14 @@ describe('a box', () => {
     expect(snapped(4.05, 2.55)).toMatchObject({ at: [4, 2.5], point: { x: 4, y: 3 } });
   });
 
+  test('stays in its row where it only lies across a frame', () => {
+    const doc = drawing({ frame: box(5, 5.06, 4, 2), other: box(1, 5, 1, 5) });
+    open(doc, { connPoints: true, alignment: true });
+    expect(snapped(2.47, 2.5, 1, 5).at).toEqual([2.5, 2.5]);
+    open(drawing({ frame: box(5.06, 5, 2, 4), other: box(5, 1, 5, 1) }), { connPoints: true, alignment: true });
+    expect(snapped(2.5, 2.47, 5, 1).at).toEqual([2.5, 2.5]);
+  });
+
   test('goes onto the grid where nothing else holds it, and stays put when snapping is off', () => {
     open(drawing({}), { grid: true });
     expect(snapped(2.1, 3.4).at).toEqual([2, 3.5]);
