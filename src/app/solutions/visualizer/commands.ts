@@ -10,7 +10,6 @@ import { def, runsForDrawing } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { DV_COLUMNS, linkOf } from './process-link.ts';
 import { refreshDiagram } from './refresh.ts';
-import { rowShapes } from './step-shapes.ts';
 import { updateSourceData } from './update-source.ts';
 
 const SAMPLE = [
@@ -85,7 +84,7 @@ def('dvUnlink', {
     store.exec('Unlink Diagram', (_, page) => {
       delete page.dv;
       // What the rows said may be gone from the steps since, and isn't for others.
-      for (const { id, sol } of rowShapes(plain(page))) {
+      for (const { id, sol } of Object.values(plain(page).shapes)) {
         if (sol?.dvSaid) delete page.shapes[id]!.sol!.dvSaid;
         if (sol?.dvCells) delete page.shapes[id]!.sol!.dvCells;
       }

@@ -9,7 +9,7 @@ import { lineOf } from '../lanes/lane-data.ts';
 import { addCffFrame, addPhase } from '../lanes/new-chart.ts';
 import { spreadAlong } from './columns.ts';
 import type { ColumnMap, DataVisualizerLink, StepRow } from './process-link.ts';
-import { addStep, joinSteps } from './steps.ts';
+import { addStep, dayColumns, joinSteps } from './steps.ts';
 import { noteSaid } from './update-source.ts';
 
 const MARGIN = 0.5;
@@ -80,10 +80,11 @@ function placeInLanes(
 export function createDiagram(doc: Doc, page: Page, rows: readonly StepRow[], link: DataVisualizerLink): string[] {
   const { map, kind, dir } = link;
   const corner = cornerOf(plain(page));
+  const days = dayColumns(rows);
   const ids = rows.map((row, i) => {
     const type = map.type === undefined ? (i === 0 ? 'start' : '') : row[map.type]!;
     const at = { x: corner.x + 1.5 + (i % 6) * 1.6, y: corner.y + 1.5 + Math.floor(i / 6) * 1.2 };
-    return addStep(doc, page, row, map, type, at);
+    return addStep(doc, page, row, map, days, type, at);
   });
   const isChart = kind === 'cff' && map.lane !== undefined && rows.some(row => row[map.lane!]);
   if (isChart) placeInLanes(doc, page, rows, ids, link, corner);

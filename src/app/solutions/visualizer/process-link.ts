@@ -8,7 +8,10 @@ declare module '../../core/types/solution.ts' {
     dvId?: string;
     /** A connector that was drawn from a table of steps. */
     dvConn?: boolean;
-    /** What the diagram said of the step when it and its table were last brought together. */
+    /**
+     * What the diagram said of the step when it and its table were last brought together; of a lane or phase, what the
+     * table calls it.
+     */
     dvSaid?: Partial<Record<Role, string>>;
     /** What stood in the other columns of its row then. */
     dvCells?: Readonly<Record<string, string>>;
@@ -58,9 +61,15 @@ export function linkOf({ dv }: Page): DataVisualizerLink | undefined {
   };
 }
 
-/** The ids of the rows when a page and its table were last brought together; nothing in drawings that don't know. */
-export function knownRows({ dv }: Page): ReadonlySet<unknown> | undefined {
-  return isRecord(dv) && Array.isArray(dv.rows) ? new Set(dv.rows) : undefined;
+/**
+ * The ids of the rows when a page and its table were last brought together, with how many rows had each; nothing in
+ * drawings that don't know.
+ */
+export function knownRows({ dv }: Page): ReadonlyMap<unknown, number> | undefined {
+  if (!isRecord(dv) || !Array.isArray(dv.rows)) return undefined;
+  const times = new Map<unknown, number>();
+  for (const id of dv.rows) times.set(id, (times.get(id) ?? 0) + 1);
+  return times;
 }
 
 export type StepRow = Record<string, string>;
@@ -91,4 +100,13 @@ export function nextOf(row: StepRow, { next, label }: ColumnMap): { id: string; 
   if (ids.length === 1) return [{ id: ids[0]!, label: cell }];
   const labels = cell.split(/[,;]/).map(item => item.trim());
   return ids.map((id, i) => ({ id, label: labels[i] ?? '' }));
+}
+
+/** The phase of each row: one that names none goes on with the phase before. */
+export function phaseNames(rows: readonly StepRow[], { phase }: ColumnMap): string[] {
+  let name = '';
+  return rows.map(row => {
+    name = (phase && row[phase]?.replace(/\s+/g, ' ')) || name;
+    return name;
+  });
 }

@@ -13,6 +13,7 @@ import { plain } from '../../core/update.ts';
 import { dataValue } from '../../data/fields.ts';
 import { isTableFile, mayLookFor } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { counted } from '../../lib/counted.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import {
@@ -35,16 +36,18 @@ import {
   type ColumnMap,
   type DataVisualizerLink,
   headerOf,
+  knownRows,
   linkOf,
   nextOf,
+  phaseNames,
   type Role,
   rowsOf,
   type StepRow,
 } from './process-link.ts';
 import { rowShapes, unitOf } from './step-shapes.ts';
 import { fitsType, newStepMaster } from './step-types.ts';
-import { addStep, fillStep, joinSteps } from './steps.ts';
-import { newsOf, noteSaid } from './update-source.ts';
+import { addStep, dayColumns, fillStep, joinSteps } from './steps.ts';
+import { newNames, newsOf, noteSaid } from './update-source.ts';
 
 /** So many things that a refresh couldn't draw are named. */
 const MOST_SAID = 3;
@@ -124,7 +127,10 @@ function neighbourOf(
   const row = rows[at]!;
   const wayFrom = (from: number) => nextOf(rows[from]!, map).find(({ id }) => id === row[map.id]);
   const isThere = (_: StepRow, i: number) => i !== at && shapes[i] !== undefined;
-  const leader = at > 0 && wayFrom(at - 1) ? at - 1 : rows.findIndex((one, i) => isThere(one, i) && wayFrom(i));
+  const leader =
+    at > 0 && shapes[at - 1] !== undefined && wayFrom(at - 1)
+      ? at - 1
+      : rows.findIndex((one, i) => isThere(one, i) && wayFrom(i));
   const last = leader >= 0 ? leader : rows.findLastIndex((one, i) => i < at && isThere(one, i));
   const next = rows.findIndex((one, i) => i > at && isThere(one, i));
   const phases = phaseNames(rows, map);
@@ -152,11 +158,18 @@ export function applyRows(
   }
   const kept = table.map(row => old.get(row[map.id]!)?.shift());
   // What was changed only in the diagram stays there, until it is written into the table.
-  const news = newsOf(now, table, kept, map);
+  const isDeleted = deletedRows(now, table, kept, map);
+  const news = newsOf(now, withPhases(table, map), kept, map);
   const newsFor = (i: number) => news.get(kept[i]?.id ?? '') ?? {};
+  const names = { lane: newNames(now, 'lane'), phase: newNames(now, 'phase') };
   const rows = table.map((row, i) => {
-    const cells = Object.entries(newsFor(i)).map(([role, cell]) => [map[role as Role], cell]);
-    return cells.length > 0 ? { ...row, ...Object.fromEntries(cells) } : row;
+    const next = { ...row };
+    for (const role of ['lane', 'phase'] as const) {
+      const column = map[role];
+      if (column && names[role].has(row[column]!)) next[column] = names[role].get(row[column]!)!;
+    }
+    for (const [role, cell] of Object.entries(newsFor(i))) next[map[role as Role]!] = cell;
+    return next;
   });
   // A copy of a step stands for a row that is still to be written.
   const named = new Set(rows.map(row => row[map.id]));
@@ -169,17 +182,19 @@ export function applyRows(
   const way = frame ? axesOf(frame) : dir === 'lr' ? ACROSS_PAGE : DOWN_PAGE;
 
   const shapes: (string | undefined)[] = kept.map(shape => shape?.id);
-  const phases = phaseNames(table, map).map((name, i) => newsFor(i).phase ?? name);
+  const phases = phaseNames(table, map).map((name, i) => newsFor(i).phase ?? names.phase.get(name) ?? name);
   const order = [...new Set(phases)];
   const moved: number[] = [];
+  const days = dayColumns(rows);
   const hasPhases = frame !== undefined && (frameSeparators(now, frame).length > 0 || haveNewPhases(rows, kept, map));
   for (const [i, row] of rows.entries()) {
+    if (isDeleted[i]) continue;
     const type = map.type === undefined ? undefined : row[map.type]!;
     const shape = kept[i];
     let isChanged = false;
     let id = shape?.id;
     if (!shape) {
-      id = addStep(doc, page, row, map, type ?? '', { x: 2, y: 2 });
+      id = addStep(doc, page, row, map, days, type ?? '', { x: 2, y: 2 });
       counts.added++;
     } else if (type !== undefined && !fitsType(shape.master, type)) {
       const master = builtinMaster(newStepMaster(type))!;
@@ -190,7 +205,8 @@ export function applyRows(
       keepEnds(before, doc, page, new Set([shape.id]));
       isChanged = true;
     }
-    if (shape) isChanged = fillStep(page, shape.id, frame ? placedRow(row, map, hasPhases) : row, map) || isChanged;
+    const said = frame ? placedRow(row, map, hasPhases) : row;
+    if (shape) isChanged = fillStep(page, shape.id, said, map, days) || isChanged;
     if (isChanged) counts.updated++;
     const unit = unitOf(plain(page), id!);
     if (frame && map.lane !== undefined && unit) {
@@ -207,19 +223,35 @@ export function applyRows(
   }
   // Only now is it known who stays in the lanes that steps came into.
   for (const i of frame ? moved : []) clearOfOthers(page, unitOf(plain(page), shapes[i]!)!, frame!.id, rows[i]!, map);
-  joinSteps(doc, page, rows, shapes as string[], map);
+  const isDrawn = (_: unknown, i: number) => !isDeleted[i];
+  joinSteps(doc, page, rows.filter(isDrawn), shapes.filter(isDrawn) as string[], map);
   if (frame) holdSteps(page, frame.id);
   noteSaid(page, map, table, news);
+  const left = isDeleted.filter(Boolean).length;
+  if (left > 0) counts.left.unshift(`Left out ${counted(left, 'step')} deleted in the diagram.`);
   return counts;
 }
 
-/** The phase of each row: one that names none goes on with the phase before. */
-function phaseNames(rows: readonly StepRow[], { phase }: ColumnMap): string[] {
-  let name = '';
-  return rows.map(row => {
-    name = (phase && row[phase]?.replace(/\s+/g, ' ')) || name;
-    return name;
+/** Which rows had a step when the diagram and its table were last brought together, and have none any more. */
+function deletedRows(
+  page: Page,
+  rows: readonly StepRow[],
+  kept: readonly (Shape | undefined)[],
+  map: ColumnMap,
+): boolean[] {
+  const known = new Map(knownRows(page));
+  return rows.map((row, i) => {
+    const times = known.get(row[map.id]) ?? 0;
+    known.set(row[map.id], times - 1);
+    return times > 0 && !kept[i];
   });
+}
+
+/** Rows that each name their phase. */
+function withPhases(rows: readonly StepRow[], map: ColumnMap): readonly StepRow[] {
+  if (map.phase === undefined) return rows;
+  const names = phaseNames(rows, map);
+  return rows.map((row, i) => ({ ...row, [map.phase!]: names[i]! }));
 }
 
 /** Whether a table speaks of other phases than when the diagram was made: then a chart without any gets them. */

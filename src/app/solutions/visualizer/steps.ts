@@ -8,6 +8,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataField, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fieldKey, findField } from '../../data/fields.ts';
+import { isDay } from '../../lib/days.ts';
 import { type ColumnMap, nextOf, type StepRow } from './process-link.ts';
 import { oneAround } from './step-shapes.ts';
 import { newStepMaster } from './step-types.ts';
@@ -15,13 +16,21 @@ import { newStepMaster } from './step-types.ts';
 /** A step grows for its text up to so many tenths of its usual size. */
 const MOST_TENTHS = 40;
 
+/** The columns of a table that hold nothing but days. */
+export const dayColumns = (rows: readonly StepRow[]): ReadonlySet<string> =>
+  new Set(
+    Object.keys(rows[0] ?? {}).filter(
+      column => rows.some(row => row[column]) && rows.every(row => !row[column] || isDay(row[column])),
+    ),
+  );
+
 /** The shape data of a step: one field for each column but its description, and what the user added. */
-function rowData({ data: old, sol }: Shape, row: StepRow, { desc }: ColumnMap): DataField[] {
+function rowData({ data: old, sol }: Shape, row: StepRow, { desc }: ColumnMap, days: ReadonlySet<string>): DataField[] {
   const data = [...(old ?? [])];
   for (const [column, value] of Object.entries(row)) {
     if (column === desc) continue;
     const field = findField(data, column);
-    if (!field) data.push({ key: fieldKey(column), label: column, type: 'string', value });
+    if (!field) data.push({ key: fieldKey(column), label: column, type: days.has(column) ? 'date' : 'string', value });
     // What the user has changed on the shape stays while the table says what it did.
     else if (field.value !== value && sol?.dvCells?.[column] !== value) data[data.indexOf(field)] = { ...field, value };
   }
@@ -31,8 +40,8 @@ function rowData({ data: old, sol }: Shape, row: StepRow, { desc }: ColumnMap): 
 const isSameData = (a: readonly DataField[] = [], b: readonly DataField[] = []): boolean =>
   a.length === b.length && a.every((field, i) => field === b[i]);
 
-/** Writes on a shape of a draft page what its row says; tells whether anything changed. */
-export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): boolean {
+/** Writes on a shape of a draft page what its row says; tells whether anything changed. `days` are the columns of days. */
+export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap, days: ReadonlySet<string>): boolean {
   const now = plain(page.shapes[id]!);
   const shape = page.shapes[id]!;
   let isChanged = false;
@@ -45,7 +54,7 @@ export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): 
     shape.text = textOf(whole.slice(0, start) + text + whole.slice(whole.length - end));
     isChanged = true;
   }
-  const data = rowData(now, row, map);
+  const data = rowData(now, row, map, days);
   if (!isSameData(now.data, data)) {
     shape.data = data;
     isChanged = true;
@@ -61,9 +70,17 @@ export function fillStep(page: Page, id: string, row: StepRow, map: ColumnMap): 
 }
 
 /** Adds the step of a row to a draft page, large enough for its text; gives its id. */
-export function addStep(doc: Doc, page: Page, row: StepRow, map: ColumnMap, type: string, at: Point): string {
+export function addStep(
+  doc: Doc,
+  page: Page,
+  row: StepRow,
+  map: ColumnMap,
+  days: ReadonlySet<string>,
+  type: string,
+  at: Point,
+): string {
   const { id } = placeMaster(doc, page, builtinMaster(newStepMaster(type))!, at.x, at.y);
-  fillStep(page, id, row, map);
+  fillStep(page, id, row, map, days);
   // The letters may come near the outline above and below, as they do in shapes of the usual size.
   const made = plain(page.shapes[id]!);
   const block = { ...made.style?.block, marginT: 0, marginB: 0 };

@@ -17,7 +17,7 @@ import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
-import { frameOf, frameSeparators } from '../lanes/chart.ts';
+import { frameOf, frameSeparators, isLane, isSeparator } from '../lanes/chart.ts';
 import { nameOf, phaseAround } from './into-phase.ts';
 import {
   type ColumnMap,
@@ -25,6 +25,7 @@ import {
   knownRows,
   linkOf,
   listOf,
+  phaseNames,
   ROLES,
   type Role,
   rowsOf,
@@ -106,19 +107,53 @@ export function diagramRows(page: Page, map: ColumnMap): string[][] {
 export function noteSaid(page: Page, map: ColumnMap, rows: readonly StepRow[], news?: News): void {
   const roles = new Set<string | undefined>(Object.values(map));
   const rowOf = new Map(rows.map(row => [row[map.id], row]));
+  const names = { lane: newNames(plain(page), 'lane'), phase: newNames(plain(page), 'phase') };
   for (const { shape, cells } of diagramSteps(plain(page), map)) {
     const { dvId, dvSaid, dvCells } = shape.sol ?? {};
     if (!dvId) continue;
     const others = Object.fromEntries(Object.entries(rowOf.get(dvId) ?? {}).filter(([column]) => !roles.has(column)));
     if (!isEqual(dvCells ?? {}, others)) page.shapes[shape.id]!.sol!.dvCells = others;
     const said = { ...cells };
+    for (const role of ['lane', 'phase'] as const) {
+      const cell = rowOf.get(dvId)?.[map[role] ?? ''];
+      if (cell && names[role].get(cell) === cells[role]) said[role] = cell;
+    }
     for (const role of Object.keys(news?.get(shape.id) ?? {}) as Role[]) said[role] = dvSaid?.[role] ?? '';
     if (!isEqual(dvSaid, said)) page.shapes[shape.id]!.sol!.dvSaid = said;
   }
+  noteNames(page, map, rows);
   noteRows(
     page,
     rows.map(row => row[map.id]!),
   );
+}
+
+const placesOf = ({ shapes }: Page, role: 'lane' | 'phase'): Shape[] =>
+  Object.values(shapes).filter(role === 'lane' ? isLane : isSeparator);
+
+/** What the lanes or phases that were renamed only in the diagram are called there, by the names that the table has. */
+export function newNames(page: Page, role: 'lane' | 'phase'): ReadonlyMap<string, string> {
+  const places = placesOf(page, role);
+  const taken = new Set(places.map(nameOf));
+  return new Map(
+    places.flatMap(shape => {
+      const old = shape.sol?.dvSaid?.[role];
+      return old && !taken.has(old) ? [[old, nameOf(shape)]] : [];
+    }),
+  );
+}
+
+/** Notes on the lanes and phases of a draft page what its table calls them. */
+function noteNames(page: Page, map: ColumnMap, rows: readonly StepRow[]): void {
+  for (const role of ['lane', 'phase'] as const) {
+    const known = new Set(rows.map(row => row[map[role] ?? '']?.replace(/\s+/g, ' ')));
+    for (const shape of placesOf(plain(page), role)) {
+      const [name, old] = [nameOf(shape), shape.sol?.dvSaid?.[role]];
+      if (known.has(name) && name !== old && !known.has(old)) {
+        page.shapes[shape.id]!.sol = { ...shape.sol, dvSaid: { [role]: name } };
+      }
+    }
+  }
 }
 
 function noteRows(page: Page, rows: readonly string[]): void {
@@ -220,12 +255,23 @@ export function mergedRows(
     for (const [column, value] of old ? ownCells(shape, before) : []) row[header.indexOf(column)] = value;
     return row;
   };
+  const phaseAt = map.phase === undefined ? -1 : header.indexOf(map.phase);
+  const phases = phaseNames(
+    rows.slice(1).map(row => ({ phase: row[phaseAt]?.trim() ?? '' })),
+    { ...map, phase: 'phase' },
+  );
+  let phase = '';
   const old = rows.slice(1).flatMap((row, i): NewRow[] => {
     const id = row[idAt]?.trim() ?? '';
-    if (!id) return [{ cells: row, from: i + 1 }];
-    const step = left.get(id)?.shift();
-    if (step) return [{ cells: written(row, step), from: i + 1 }];
-    return isKnown(id) ? [] : [{ cells: row, from: i + 1 }];
+    const step = id ? left.get(id)?.shift() : undefined;
+    if (id && !step && isKnown(id)) return [];
+    const cells = step ? written(row, step) : [...row];
+    // A row without a phase goes on with the one before, which may say another one now, or be gone.
+    const own = phases[i]!;
+    if (id && phaseAt >= 0 && !cells[phaseAt] && own !== phase && (!step || step.cells.phase === own))
+      cells[phaseAt] = own;
+    phase = cells[phaseAt]?.trim() || phase;
+    return [{ cells, from: i + 1 }];
   });
   const first =
     rows.length > 0 ? [{ cells: header.map((name, i) => rows[0]![i] ?? name), from: 0 }] : [{ cells: header }];
@@ -255,6 +301,7 @@ export async function updateSourceData(): Promise<void> {
   }
   if (!(await mayWrite(path))) return;
   let steps = diagramSteps(page, map);
+  let written = diagramRows(page, map);
   const before = new Map<string | undefined, StepRow>();
   const known = knownRows(page);
   if (await bridge.exists(path)) {
@@ -268,14 +315,12 @@ export async function updateSourceData(): Promise<void> {
     for (const id of ids) times.set(id, (times.get(id) ?? 0) + 1);
     steps = diagramSteps(page, map, id => times.get(id) ?? 0);
     for (const row of rowsOf(old)) before.set(row[map.id], row);
-    const next = await replaceRows(
-      bytes,
-      old,
-      mergedRows(old, steps, map, id => known?.has(id) ?? true),
-    );
+    const merged = mergedRows(old, steps, map, id => known?.has(id) ?? true);
+    const next = await replaceRows(bytes, old, merged);
+    written = merged.map(({ cells }) => [...cells]);
     await backUp(path);
     await bridge.writeFile(path, next);
-  } else await bridge.writeFile(path, await writeXlsx(diagramRows(page, map), sheet || 'Process Map'));
+  } else await bridge.writeFile(path, await writeXlsx(written, sheet || 'Process Map'));
 
   store.exec(
     'Update Source Data',
@@ -289,6 +334,7 @@ export async function updateSourceData(): Promise<void> {
         const field = findField(target.data, map.id);
         if (field && field.value !== cells.id) field.value = cells.id;
       }
+      noteNames(draft, map, rowsOf({ rows: written }));
       noteRows(
         draft,
         steps.map(({ cells }) => cells.id),

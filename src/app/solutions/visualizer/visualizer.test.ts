@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -221,6 +222,51 @@ test('a refresh leaves what was changed only in the diagram, and writing leaves 
   expect(['a', 'b', 'c', 'e'].map(laneOf)).toEqual(['Sales', 'Warehouse', 'Warehouse', 'Sales']);
   refresh(written().map(row => [...row]));
   expect(ways()).toEqual(['ab:', 'ad:', 'bc:Yes', 'bd:No', 'dc:when, at last, it comes']);
+});
+
+test('what was deleted or renamed only in the diagram stays so until it is written into the table', () => {
+  const phase = Object.values(page().shapes).find(shape => plainTextOf(shape) === 'Two')!.id;
+  store.exec('Edit', (_, draft) => {
+    draft.shapes[step('c').memberOf!]!.text = textOf('Warehouse');
+    draft.shapes[phase]!.text = textOf('Close');
+    deleteShapes(draft, [step('a').id]);
+  });
+  const rows = changed(rows => {
+    rows[4]![6] = '';
+    rows.push(['e', 'Pay', '', '', '', 'Store', 'Two', '']);
+  });
+  const left = ['Left out 1 step deleted in the diagram.'];
+  expect(refresh(rows)).toMatchObject({ added: 1, removed: 0, left });
+  const names = () =>
+    Object.values(page().shapes)
+      .filter(({ sol }) => sol?.cff === 'phase' || sol?.cff === 'lane')
+      .map(plainTextOf)
+      .sort();
+  expect([names(), step('a'), laneOf('e')]).toEqual([['Close', 'One', 'Sales', 'Warehouse'], undefined, 'Warehouse']);
+  expect(refresh(rows)).toEqual({ added: 0, removed: 0, updated: 0, left });
+
+  const written = mergedRows({ rows }, diagramSteps(page(), LINK.map), LINK.map).map(({ cells }) => cells);
+  expect(written.slice(1).map(row => [row[0], row[5], row[6]])).toEqual([
+    ['b', 'Warehouse', 'One'],
+    ['c', 'Warehouse', 'Close'],
+    ['d', 'Sales', 'Close'],
+    ['e', 'Warehouse', 'Close'],
+  ]);
+});
+
+test('rows that only go on with the phase before keep it when that row is gone or says another one', () => {
+  const rows = changed(rows => {
+    rows[2]![6] = '';
+    rows[4]![6] = '';
+  });
+  store.setDoc(drawing({}));
+  store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows }), LINK), { arranges: true });
+  store.exec('Delete', (_, draft) => deleteShapes(draft, [step('a').id, step('c').id]));
+  const written = mergedRows({ rows }, diagramSteps(page(), LINK.map), LINK.map).map(({ cells }) => cells);
+  expect(written.slice(1).map(row => [row[0], row[6]])).toEqual([
+    ['b', 'One'],
+    ['d', 'Two'],
+  ]);
 });
 
 test('what was changed in the fields of a step stays, and goes into the other columns of its row', () => {
