@@ -84,3 +84,24 @@ test('the title above a table stays where it is', async () => {
     },
   ]);
 });
+
+test('a changed day stays a day for the workbook', async () => {
+  const files = readZip(book());
+  const cells = '<c r="A2" t="inlineStr"><is><t>Due</t></is></c>';
+  const bytes = writeZip({
+    ...files,
+    'xl/_rels/workbook.xml.rels': textOfBytes(files['xl/_rels/workbook.xml.rels']!).replace(
+      '</R',
+      '<Relationship Id="d" Type="t/styles" Target="styles.xml"/></R',
+    ),
+    'xl/styles.xml': `<styleSheet ${NS}><cellXfs><xf numFmtId="0"/><xf numFmtId="14"/></cellXfs></styleSheet>`,
+    'xl/worksheets/s.xml': `<worksheet ${NS}><sheetData><row r="2">${cells}</row><row r="3"><c r="A3" s="1"><v>46427</v></c></row></sheetData></worksheet>`,
+  });
+  const [, old] = await readXlsx(bytes);
+  expect(old!.rows[1]).toEqual(['2027-02-09']);
+  const next = await replaceRows(bytes, old!, [
+    { cells: ['Due'], from: 0 },
+    { cells: ['2027-02-11'], from: 1 },
+  ]);
+  expect(textOfBytes(readZip(next)['xl/worksheets/s.xml']!)).toContain('<c r="A3" s="1"><v>46429</v></c>');
+});

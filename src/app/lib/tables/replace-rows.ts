@@ -1,3 +1,4 @@
+import { dayNumber, isDay } from '../days.ts';
 import { xmlText } from '../xml.ts';
 import { readZip, textOfBytes, writeZip } from '../zip.ts';
 import { colIndex, colLetters } from './columns.ts';
@@ -47,6 +48,26 @@ function rawRows(data: string): Map<number, RawRow> {
   return rows;
 }
 
+/** For columns that hold days as numbers: the day that these count from, and how a cell looks that shows them as days. */
+function dayZerosOf(
+  rows: TableSheet['rows'],
+  places: readonly number[],
+  raw: ReadonlyMap<number, RawRow>,
+): ReadonlyMap<number, { zero: number; style: string }> {
+  const zeros = new Map<number, { zero: number; style: string }>();
+  for (const [i, row] of rows.entries()) {
+    for (const [column, text] of row.entries()) {
+      if (zeros.has(column) || !isDay(text)) continue;
+      const cell = raw.get(places[i]!)?.cells.get(column);
+      const style = /\ss="\d+"/.exec(cell?.attributes ?? '')?.[0];
+      const number = /<(?:\w+:)?v>(\d+)</.exec(cell?.content ?? '')?.[1];
+      if (style && number && !/\st="/.test(cell!.attributes))
+        zeros.set(column, { zero: dayNumber(text) - Number(number), style });
+    }
+  }
+  return zeros;
+}
+
 const withoutFormula = (content: string) => content.replace(/<((?:\w+:)?)f\b[^>]*?(?:\/>|>[\s\S]*?<\/\1f>)/g, '');
 
 /** The end of the path of a part that lists the cells with formulas; programs make it again. */
@@ -85,6 +106,7 @@ export async function replaceRows(
       if (style && !styles.has(column)) styles.set(column, style);
     }
   }
+  const dayZeros = dayZerosOf(old.rows, places, raw);
 
   const cellXml = (
     reference: string,
@@ -100,8 +122,10 @@ export async function replaceRows(
     }
     const style = (was ? /\ss="\d+"/.exec(was.attributes)?.[0] : styles.get(column)) ?? '';
     if (text === '') return style ? `<${prefix}c r="${reference}"${style}/>` : '';
-    if (isPlainNumber(text))
-      return `<${prefix}c r="${reference}"${style}><${prefix}v>${text}</${prefix}v></${prefix}c>`;
+    const days = dayZeros.get(column);
+    const value = days?.style === style && isDay(text) ? String(dayNumber(text) - days.zero) : text;
+    if (isPlainNumber(value))
+      return `<${prefix}c r="${reference}"${style}><${prefix}v>${value}</${prefix}v></${prefix}c>`;
     const content = `<${prefix}is><${prefix}t xml:space="preserve">${xmlText(text)}</${prefix}t></${prefix}is>`;
     return `<${prefix}c r="${reference}"${style} t="inlineStr">${content}</${prefix}c>`;
   };
