@@ -1,3 +1,4 @@
+import { shownData } from '../../core/cells/stored.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { proofLanguage } from '../../core/store/proof-language.ts';
@@ -100,7 +101,7 @@ function webShape(
   const text = isHidden ? '' : plainTextOf(shape).trim();
   const data = shape.data
     ?.filter(({ hidden, value }) => !hidden && value)
-    .map(field => [field.label || field.key, field.value]);
+    .map(field => [field.label || field.key, shownData(field)]);
   const written = writtenItems(doc, shape);
   if (!text && !written.length && !data?.length && !links) return undefined;
   return {

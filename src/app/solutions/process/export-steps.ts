@@ -1,3 +1,4 @@
+import { shownData } from '../../core/cells/stored.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { captionOf } from '../../data/fields.ts';
@@ -97,7 +98,7 @@ function itemsOf({ shape, type, lane, next }: ProcessStep): string[][] {
   for (const field of shape.data ?? []) {
     // Charts with lanes write on their steps where these are.
     const isSaid = field.key === 'Function' && field.value === lane;
-    if (!field.hidden && !isSaid && field.value.trim()) items.push([captionOf(field), field.value]);
+    if (!field.hidden && !isSaid && field.value.trim()) items.push([captionOf(field), shownData(field)]);
   }
   return items;
 }
