@@ -10,8 +10,8 @@ export const REPORT_FIELDS: readonly (readonly [field: string, label: string])[]
   ['#layer', '<Layer Membership>'],
   ['#w', '<Width>'],
   ['#h', '<Height>'],
-  ['#x', '<PinX>'],
-  ['#y', '<PinY>'],
+  ['#x', '<X Position>'],
+  ['#y', '<Y Position>'],
   ['#angle', '<Angle>'],
 ];
 
@@ -23,7 +23,11 @@ export const ALL_DATA = '#data';
 
 const LABELS = new Map([...REPORT_FIELDS, MASTER_ID, [ALL_DATA, 'shape data'] as const]);
 
+/** A field in a list of fields, where angle brackets tell what every shape has from shape data. */
 export const fieldLabel = (field: string): string => LABELS.get(field) ?? field;
+
+/** A field as the readers of a report see it. */
+export const fieldHeading = (field: string): string => LABELS.get(field)?.replace(/^<(.*)>$/, '$1') ?? field;
 
 /** Whether a field is one of shape data. */
 export const isDataName = (field: string): boolean => !LABELS.has(field);

@@ -16,7 +16,7 @@ import { ListBox } from '../../ui/list-box.tsx';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
 import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
-import { BUILTIN_REPORTS, fieldLabel, isBuiltin } from './definitions.ts';
+import { BUILTIN_REPORTS, fieldHeading, isBuiltin } from './definitions.ts';
 import { REPORT_FILES } from './report-file.ts';
 import { reportTable } from './report-table.ts';
 import { runReport } from './run-report.ts';
@@ -97,7 +97,7 @@ function Reports() {
           </button>
         </div>
       </div>
-      <p class="pane-hint">{current.desc || `${current.props.map(fieldLabel).join(', ')}.`}</p>
+      <p class="pane-hint">{current.desc || `${current.props.map(fieldHeading).join(', ')}.`}</p>
       <GroupBox title="Run the report to">
         <RadioGroup value={output} options={OUTPUTS} onChange={setOutput} />
       </GroupBox>

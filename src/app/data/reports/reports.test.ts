@@ -66,7 +66,7 @@ test('lengths are in the unit and scale of their page, and sorted, compared and 
     showUnits: true,
   };
   expect(run(doc(), lengths)).toEqual([
-    '<Name>|<Width>',
+    'Name|Width',
     'a|50.8 mm',
     'c|25.4 mm',
     'd|25.4 mm',
@@ -125,7 +125,7 @@ test('rows are grouped with subtotals; values that differ only in their capitals
     decimals: 1,
   });
   expect(report).toEqual([
-    'Cost|<Name>',
+    'Cost|Name',
     'group|Team: (none)',
     '|d',
     'subtotal|Total: 0; Maximum: 0|Count: 1',
@@ -151,33 +151,33 @@ test('a report lists what shows on its pages, in groups too, and none of its own
   });
   const report = runReport(all, definition({}), all.pages[0]!);
   const page = edit(all, (draft, target) => void reportTable(draft, target, report, { x: 4, y: 4 }));
-  expect(run({ ...all, pages: [page] }, {})).toEqual(['<Name>', 'g', 'in']);
-  expect(run(all, { scope: 'sel' }, ['g'])).toEqual(['<Name>', 'g', 'in']);
-  expect(run(all, { scope: 'sel' }, ['in'])).toEqual(['<Name>', 'in']);
+  expect(run({ ...all, pages: [page] }, {})).toEqual(['Name', 'g', 'in']);
+  expect(run(all, { scope: 'sel' }, ['g'])).toEqual(['Name', 'g', 'in']);
+  expect(run(all, { scope: 'sel' }, ['in'])).toEqual(['Name', 'in']);
   expect(run(all, { props: ['Cost'] })).toEqual(['Cost']);
   const table = page.root.at(-1)!;
-  expect(run({ ...all, pages: [page] }, { scope: 'sel' }, [table])).toEqual(['<Name>', 'g', 'in']);
+  expect(run({ ...all, pages: [page] }, { scope: 'sel' }, [table])).toEqual(['Name', 'g', 'in']);
 });
 
 test('of a chart with lanes and phases the steps are listed', () => {
   const part = (cff: 'frame' | 'lane' | 'phase') => box(5, 3, 8, 4, { sol: { cff } });
   const chart = drawing({ title: part('frame'), lane: part('lane'), phase: part('phase'), step: box(2, 3) });
-  expect(run(chart, {})).toEqual(['<Name>', 'step']);
+  expect(run(chart, {})).toEqual(['Name', 'step']);
 });
 
 test('the displayed text has what its fields show', () => {
   const text = { paras: [{ runs: [{ t: 'Kitchen' }] }, { runs: [{ t: '', f: { type: 'area' } }] }] };
   const rooms = drawing({ kitchen: box(2, 2, 2, 3, { text }) });
-  expect(run(rooms, { props: ['#text'] })).toEqual(['<Displayed Text>', 'Kitchen 6.0 sq. in.']);
+  expect(run(rooms, { props: ['#text'] })).toEqual(['Displayed Text', 'Kitchen 6.0 sq. in.']);
 });
 
 test('"Inventory" counts what there is of each master', () => {
   const desks = ['a', 'b', 'c'].map(id => [id, box(1, 1, 1, 1, { master: id === 'c' ? 'fp.sofa' : 'fp.desk' })]);
   expect(run(drawing(Object.fromEntries(desks)), builtin('Inventory'))).toEqual([
-    '<Master Name>',
-    'group|<Master Name>: Desk',
+    'Master Name',
+    'group|Master Name: Desk',
     'subtotal|Count: 2',
-    'group|<Master Name>: Sofa',
+    'group|Master Name: Sofa',
     'subtotal|Count: 1',
     'total|Count: 3',
   ]);
@@ -187,12 +187,12 @@ test('background pages are left out, but not the one that is shown', () => {
   const pages = ['shown', 'decoration', 'other'].map(id => {
     return { ...drawing({ [id]: box(1, 1) }).pages[0]!, id, bg: id !== 'other' };
   });
-  expect(run({ ...doc(), pages }, { scope: 'all' })).toEqual(['<Name>', 'shown', 'other']);
+  expect(run({ ...doc(), pages }, { scope: 'all' })).toEqual(['Name', 'shown', 'other']);
 });
 
 test('"Attributes" has a column for every field of shape data', () => {
   expect(run(doc(), builtin('Attributes')).slice(0, 2)).toEqual([
-    '<Displayed Text>|<Master Name>|Cost|Team|Due',
+    'Displayed Text|Master Name|Cost|Team|Due',
     '||9|B|12/1/2026',
   ]);
 });

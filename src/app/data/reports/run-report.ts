@@ -8,7 +8,7 @@ import { decimalSign } from '../../lib/region.ts';
 import { captionOf, captionsOf, findField } from '../fields.ts';
 import { orderOf } from '../value-order.ts';
 import { criterionMatches } from './criteria.ts';
-import { ALL_DATA, fieldLabel, isDataName } from './definitions.ts';
+import { ALL_DATA, fieldHeading, isDataName } from './definitions.ts';
 import { CAPTIONS, total } from './totals.ts';
 import { type Placed, type ReportValue, reportValue } from './value.ts';
 
@@ -142,7 +142,7 @@ export function runReport(doc: Doc, def: ReportDef, current: Page, selected: rea
   });
   const rows = def.groupBy ? groupedRows(def, def.groupBy, columns, lines, rowOf) : lines.map(rowOf);
   if (def.totals.length > 0) rows.push(totalsRow(def, columns, lines, true));
-  return { title: def.title || def.name, header: columns.map(fieldLabel), rows };
+  return { title: def.title || def.name, header: columns.map(fieldHeading), rows };
 }
 
 function groupedRows(
@@ -169,8 +169,8 @@ function groupedRows(
     .flatMap(({ value, lines }) => [
       {
         kind: 'group' as const,
-        cells: [`${fieldLabel(groupBy)}: ${value.text || '(none)'}`],
-        shown: [`${fieldLabel(groupBy)}: ${(value.shown ?? value.text) || '(none)'}`],
+        cells: [`${fieldHeading(groupBy)}: ${value.text || '(none)'}`],
+        shown: [`${fieldHeading(groupBy)}: ${(value.shown ?? value.text) || '(none)'}`],
       },
       ...(isCounted ? [] : lines.map(rowOf)),
       ...(def.totals.length > 0 ? [totalsRow(def, columns, lines, false)] : []),
