@@ -91,6 +91,14 @@ readers.add(
   'first',
 );
 
+readers.add(
+  {
+    takes: ({ ext }) => ext === 'foreign',
+    read: () => ({ doc: plan(), format: 'orvandel', warnings: [], asCopy: true }),
+  },
+  'first',
+);
+
 const edit = () =>
   store.exec('Move', (_doc, page) => {
     page.shapes.a!.x += 1;
@@ -492,6 +500,14 @@ describe('opening', () => {
     await openPath('/d/plan.orvandel', { asCopy: true });
     await settled();
     expect(store).toMatchObject({ filePath: null, fileName: expect.stringMatching(/^Drawing\d+$/), recent: [] });
+  });
+
+  test('a drawing of another program keeps its name, and is saved beside it', async () => {
+    files.set('/d/Plan 1.2.foreign', Uint8Array.of(1));
+    await openPath('/d/Plan 1.2.foreign');
+    expect(store).toMatchObject({ filePath: null, fileName: 'Plan 1.2.foreign' });
+    answers = [null];
+    expect([await save(), told]).toEqual([false, ['Save As Plan 1.2.orvandel']]);
   });
 
   test('a file that another window shows leads there', async () => {

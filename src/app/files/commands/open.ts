@@ -72,10 +72,12 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
   // A large file takes long.
   if (!(await askAgain())) return false;
   const asCopy = options.asCopy || result.asCopy;
+  // What is made from a template is new; a drawing of another program keeps its name, though not its path.
+  const isNew = options.asCopy || (result.asCopy && format === 'vsdx');
   const keepsPath = !asCopy && !result.incomplete && (format === 'orvandel' || extOf(path) === 'vsdx');
   showDrawing(doc, {
     path: keepsPath ? path : null,
-    name: asCopy ? nextDrawingName() : base(path),
+    name: isNew ? nextDrawingName() : base(path),
     format,
     foreign: true,
   });
