@@ -200,6 +200,39 @@ test.each([
   ['doc', 'Title', '"New"'],
 ])('%s %s refuses %s', (id, name, formula) => expect(written(doc, id, name, formula)).toBeUndefined());
 
+test.each([
+  ['FillForegnd', '"red"', 'takes a color such as #ff0000, not'],
+  ['FillForegnd', 'red', 'takes a color such as #ff0000, not'],
+  ['FillForegnd', '#00ff00', { style: { fill: { color: '#00ff00' } } }],
+  ['FillPattern', '30', "can't be"],
+  ['FillPattern', '25', { style: { fill: { type: 'gradient', gradient: { stops: [{ pos: 0 }, { pos: 1 }] } } } }],
+  ['Char.Size', '0', "can't be"],
+  ['Char.Size', '-5 pt', "can't be"],
+  ['LineWeight', '-1 pt', "can't be"],
+  ['LineWeight', '0', { style: { line: { weight: 0 } } }],
+  ['LinePattern', '99', "can't be"],
+  ['Para.HorzAlign', '7', "can't be"],
+  ['Para.SpLine', '150%', { style: { para: { lineSpacing: 1.5 } } }],
+  ['FillForegndTrans', '150%', "can't be"],
+  ['LockWidth', 'TRUE', { prot: { width: true } }],
+  ['Angle', 'steep', 'takes a number, not'],
+  ['Prop.Part', '"x"', 'takes a number, not'],
+  ['Prop.Part', 'x', 'takes a number, not'],
+  ['Prop.Pay', '"7 EUR"', { data: { 3: { value: '7 EUR' } } }],
+  ['Prop.Due', '"soon"', 'takes a date, not'],
+  ['Prop.Due', '12/1/2026', { data: { 2: { value: '2026-12-01' } } }],
+  ['Prop.Due', '2026-12-01 14:30', { data: { 2: { value: '2026-12-01 14:30' } } }],
+  ['Prop.Due', '2013', 'takes a date, not'],
+  ['User.Size', '-5', { user: { Size: '-5' } }],
+])('%s, when %s is typed: %s', (name, text, outcome) => {
+  let refusal: string | null = null;
+  const next = update(doc, draft => {
+    refusal = writeCellFormula(draft, firstPage(draft), targetOf(firstPage(draft), 's1'), name, text);
+  });
+  if (typeof outcome === 'string') expect([refusal, next]).toEqual([`${name} ${outcome} ${text}.`, doc]);
+  else expect([refusal, firstPage(next).shapes.s1]).toMatchObject([null, outcome]);
+});
+
 test('an end moved by hand comes unglued, the other stays', () => {
   const next = written(doc, 's5', 'EndX', '1 in')!;
   expect(firstPage(next).shapes.s5!.conn).toMatchObject({ begin: { shape: 's1' } });

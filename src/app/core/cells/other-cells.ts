@@ -1,4 +1,4 @@
-import { valueText } from '../formula/text.ts';
+import { roundAt, valueText } from '../formula/text.ts';
 import { numValue, textValue } from '../formula/value.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { ImageSpec, ProtectionKey, Shape, TextBlock, TextRect } from '../types/index.ts';
@@ -65,11 +65,15 @@ const lock = (key: ProtectionKey): ShapeCell => ({
   write: ({ s }, value) => ({ prot: withFlag(s.prot, key, flagOf(value)) }),
 });
 
-const picture = (key: 'brightness' | 'contrast' | 'transparency', standard: number): ShapeCell => ({
-  read: ({ s }) => numValue(s.image?.[key] ?? standard, '%'),
+/** How a picture looks. Where `half` is true, 50 % is as the picture itself, which the records count as 0. */
+const picture = (key: 'brightness' | 'contrast' | 'transparency', half = false): ShapeCell => ({
+  read: ({ s }) => numValue(half ? ((s.image?.[key] ?? 0) + 1) / 2 : (s.image?.[key] ?? 0), '%'),
   write: ({ s }, value): Change<Shape> => {
-    const image: ImageSpec | undefined = s.image && { ...s.image, [key]: numberOf(value) };
-    return image ? { image } : {};
+    if (!s.image) return {};
+    const part = Math.min(1, Math.max(0, numberOf(value)));
+    const image: ImageSpec = { ...s.image, [key]: half ? roundAt(2 * part - 1, 6) : part };
+    if (!image[key]) delete image[key];
+    return { image };
   },
 });
 
@@ -144,7 +148,7 @@ export const OTHER_CELLS: ShapeCells = {
       return { layers: layers.size ? [...layers] : undefined };
     },
   },
-  Brightness: picture('brightness', 0.5),
-  Contrast: picture('contrast', 0.5),
-  Transparency: picture('transparency', 0),
+  Brightness: picture('brightness', true),
+  Contrast: picture('contrast', true),
+  Transparency: picture('transparency'),
 };

@@ -1,7 +1,7 @@
 import { valueText } from '../formula/text.ts';
 import type { CellValue } from '../formula/types.ts';
 import { boolValue, numValue, textValue } from '../formula/value.ts';
-import { masterOf, shapeGeometry } from '../style/geometry.ts';
+import { adjustsOf, shapeGeometry } from '../style/geometry.ts';
 import type { ConnPoint, ControlHandle, Hyperlink, Shape, ShapeAction } from '../types/index.ts';
 import { geometryChange, geometryValue } from './geometry-cells.ts';
 import {
@@ -228,7 +228,7 @@ function controlAt(s: Shape, row: string): number {
   return named < 0 ? placeOf(row) : named;
 }
 
-const adjusts = ({ doc, s }: ShapeSheet): Record<string, number> => ({ ...masterOf(doc, s)?.adj, ...s.adj });
+const adjusts = ({ doc, s }: ShapeSheet): Record<string, number> => adjustsOf(doc, s);
 
 function adjustKey(sheet: ShapeSheet, row: string): string | undefined {
   const values = adjusts(sheet);

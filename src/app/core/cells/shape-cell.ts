@@ -20,6 +20,11 @@ export interface ShapeCell {
   write?(sheet: ShapeSheet, value: CellValue): Change<Shape>;
   /** Only lines have it, or only other shapes. */
   only?: 'line' | 'box';
+  /**
+   * What to say, before its text, of a value that a person can't give the cell. Without it the cell takes what it then
+   * reads.
+   */
+  refusal?(value: CellValue): string | undefined;
 }
 
 export type ShapeCells = Readonly<Record<string, ShapeCell>>;

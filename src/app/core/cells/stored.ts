@@ -1,7 +1,7 @@
 import { rgbHex } from '../../lib/color.ts';
 import { readNumber } from '../../lib/read-number.ts';
 import { withDecimalSign } from '../../lib/region.ts';
-import { parseDateText } from '../formula/dates.ts';
+import { formatDate, parseDateText } from '../formula/dates.ts';
 import { parseFormula } from '../formula/parse.ts';
 import { shownValue } from '../formula/picture.ts';
 import { numberText, valueText, valueToFormula } from '../formula/text.ts';
@@ -75,6 +75,7 @@ export function dataFieldValue(field: DataField): CellValue {
 
 const ISO_DAY = /^\d{4}-\d\d-\d\d/;
 const DATE_PICTURE = /^[^@]*[dy][^@]*$/i;
+const TRUTH = /^\s*(?:true|false|yes|no|[01])\s*$/i;
 const PLAIN_FRACTION = /^\s*-?\d+\.\d+\s*$/;
 
 /** What people read of a field of shape data: its value in the field's own format, with the signs of their region. */
@@ -102,9 +103,24 @@ function numericValue(text: string): CellValue | undefined {
   return Number.isNaN(number) ? undefined : numValue(number);
 }
 
+/** What to say, before its text, of a value that a person can't give a field; nothing when it takes it. */
+export function dataFieldRefusal({ type }: DataField, value: CellValue): string | undefined {
+  if (value.k === 's' && !value.v.trim()) return undefined;
+  if (type === 'bool')
+    return value.k === 'n' || (value.k === 's' && TRUTH.test(value.v)) ? undefined : 'takes TRUE or FALSE, not';
+  if (type === 'date') {
+    const isDate = value.k === 'n' ? value.u === 'date' : value.k === 's' && parseDateText(value.v) !== undefined;
+    return isDate ? undefined : 'takes a date, not';
+  }
+  if (!NUMERIC.has(type) || value.k === 'n') return undefined;
+  return value.k === 's' && /\d/.test(value.v) && numericValue(value.v) ? undefined : 'takes a number, not';
+}
+
 /** What a value written into a field of shape data is stored as. */
 export function dataFieldText(field: DataField, value: CellValue): string {
   if (field.type === 'bool') return truthOf(value) ? 'TRUE' : 'FALSE';
+  if (field.type === 'date' && value.k === 'n' && value.u === 'date')
+    return formatDate(value.v, Number.isInteger(value.v) ? 'yyyy-mm-dd' : 'yyyy-mm-dd hh:nn');
   if (NUMERIC.has(field.type) && value.k === 'n') return numberText(numberOf(value), 6);
   return storedCellText(value);
 }

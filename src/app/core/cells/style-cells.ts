@@ -4,7 +4,16 @@ import type { CellValue } from '../formula/types.ts';
 import { numValue, textValue } from '../formula/value.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { BlockStyle, CharStyle, FillStyle, FullStyle, Shape, Style } from '../types/index.ts';
+import type {
+  BlockStyle,
+  CharStyle,
+  ColorRef,
+  FillGradient,
+  FillStyle,
+  FullStyle,
+  Shape,
+  Style,
+} from '../types/index.ts';
 import {
   type Change,
   colorOrZero,
@@ -46,6 +55,11 @@ function styleCell<P extends keyof Style>(
 
 const fraction = (value: CellValue): number => Math.min(1, Math.max(0, numberOf(value)));
 
+const colorRefusal = (value: CellValue): string | undefined =>
+  colorOfValue(value) ? undefined : 'takes a color such as #ff0000, not';
+
+const NO_REFUSAL = () => undefined;
+
 /** Points for the record; cells count in inches. */
 const points = (value: CellValue, decimals = 4): number => roundAt(numberOf(value) * 72, decimals);
 const pointValue = (v: number): CellValue => numValue(v / 72, 'pt');
@@ -63,11 +77,13 @@ const VERTICAL = ['top', 'middle', 'bottom'] as const;
 
 type Key<T, V> = { [K in keyof T]-?: NonNullable<T[K]> extends V ? K : never }[keyof T];
 
+const within = (value: CellValue, most: number): number => Math.min(most, Math.max(0, wholeOf(value)));
+
 const arrow = (key: 'beginArrow' | 'endArrow' | 'beginArrowSize' | 'endArrowSize', standard: number): ShapeCell =>
   styleCell(
     'line',
     line => numValue(line[key] ?? standard),
-    value => ({ [key]: wholeOf(value) }),
+    value => ({ [key]: within(value, key.endsWith('Size') ? 6 : 45) }),
   );
 
 const transparency = (part: 'line' | 'fill' | 'char'): ShapeCell =>
@@ -77,12 +93,37 @@ const transparency = (part: 'line' | 'fill' | 'char'): ShapeCell =>
     value => ({ transparency: fraction(value) }),
   );
 
-const colorCell = (part: 'line' | 'char'): ShapeCell =>
-  styleCell(
+const colorCell = (part: 'line' | 'char'): ShapeCell => ({
+  ...styleCell(
     part,
     look => colorOrZero(look.color),
     value => (colorOfValue(value) ? { color: colorOfValue(value) } : undefined),
-  );
+  ),
+  refusal: colorRefusal,
+});
+
+/** The colours of a gradient's ends, in place of one fill colour and another. */
+const GRADIENT_ENDS = { color: 0, color2: -1 } as const;
+
+const fillColor = (fill: FillStyle, key: 'color' | 'color2') =>
+  (fill.type === 'gradient' && fill.gradient?.stops.at(GRADIENT_ENDS[key])?.color) || fill[key];
+
+function withFillColor({ type, gradient }: FillStyle, key: 'color' | 'color2', color: ColorRef): FillStyle {
+  const end = gradient?.stops.at(GRADIENT_ENDS[key]);
+  if (type !== 'gradient' || !gradient || !end) return { [key]: color };
+  const stops = gradient.stops.map(stop => (stop === end ? { ...stop, color } : stop));
+  return { [key]: color, gradient: { ...gradient, stops } };
+}
+
+/** The gradient from one fill colour to the other. */
+const plainGradient = ({ color = '#ffffff', color2 = '#ffffff' }: FillStyle): FillGradient => ({
+  kind: 'linear',
+  angle: 0,
+  stops: [
+    { pos: 0, color },
+    { pos: 1, color: color2 },
+  ],
+});
 
 const paraPoints = (key: Key<FullStyle['para'], number>): ShapeCell =>
   styleCell(
@@ -109,7 +150,7 @@ export const STYLE_CELLS: ShapeCells = {
   LinePattern: styleCell(
     'line',
     line => numValue(line.pattern ?? 1),
-    value => ({ pattern: Math.max(0, wholeOf(value)) }),
+    value => ({ pattern: within(value, 23) }),
   ),
   LineColorTrans: transparency('line'),
   BeginArrow: arrow('beginArrow', 0),
@@ -128,28 +169,37 @@ export const STYLE_CELLS: ShapeCells = {
   ),
 
   FillForegnd: {
-    read: sheet => colorOrZero(styleOf(sheet).fill.color),
+    read: sheet => colorOrZero(fillColor(styleOf(sheet).fill, 'color')),
     write: (sheet, value) => {
       const color = colorOfValue(value);
       if (!color) return {};
       const shown = (type: string | undefined) => type !== undefined && type !== 'none';
       const own = sheet.s.style?.fill?.type;
-      const look = styleOf(sheet).fill.type;
-      return restyle(sheet, 'fill', { color, type: shown(own) ? own : shown(look) ? look : 'solid' });
+      const look = styleOf(sheet).fill;
+      const type = shown(own) ? own : shown(look.type) ? look.type : 'solid';
+      return restyle(sheet, 'fill', { ...withFillColor(look, 'color', color), type });
     },
+    refusal: colorRefusal,
   },
-  FillBkgnd: styleCell(
-    'fill',
-    fill => colorOrZero(fill.color2),
-    value => (colorOfValue(value) ? { color2: colorOfValue(value) } : undefined),
-  ),
+  FillBkgnd: {
+    ...styleCell(
+      'fill',
+      fill => colorOrZero(fillColor(fill, 'color2')),
+      (value, look) => {
+        const color = colorOfValue(value);
+        return color ? withFillColor(look(), 'color2', color) : undefined;
+      },
+    ),
+    refusal: colorRefusal,
+  },
   FillPattern: styleCell(
     'fill',
     fill => numValue({ none: 0, solid: 1, gradient: 25, pattern: fill.pattern ?? 2 }[fill.type ?? 'solid']),
-    (value): FillStyle => {
+    (value, look): FillStyle => {
       const n = wholeOf(value);
       if (n <= 1) return { type: n < 1 ? 'none' : 'solid' };
-      return n >= 25 ? { type: 'gradient' } : { type: 'pattern', pattern: n };
+      if (n < 25) return { type: 'pattern', pattern: n };
+      return { type: 'gradient', gradient: look().gradient ?? plainGradient(look()) };
     },
   ),
   FillForegndTrans: transparency('fill'),
@@ -215,16 +265,22 @@ export const STYLE_CELLS: ShapeCells = {
   'Para.IndRight': paraPoints('indentRight'),
   'Para.SpBefore': paraPoints('spaceBefore'),
   'Para.SpAfter': paraPoints('spaceAfter'),
-  'Para.SpLine': styleCell(
-    'para',
-    para => numValue(-(para.lineSpacing ?? 1.2), '%'),
-    value => (numberOf(value) ? { lineSpacing: Math.abs(numberOf(value)) } : undefined),
-  ),
-  'Para.Bullet': styleCell(
-    'para',
-    para => numValue(para.bullet ? 1 : 0),
-    (value, look) => ({ bullet: numberOf(value) ? look().bullet || '•' : null }),
-  ),
+  'Para.SpLine': {
+    ...styleCell(
+      'para',
+      para => numValue(-(para.lineSpacing ?? 1.2), '%'),
+      value => (numberOf(value) ? { lineSpacing: Math.abs(numberOf(value)) } : undefined),
+    ),
+    refusal: value => (numberOf(value) ? undefined : "can't be"),
+  },
+  'Para.Bullet': {
+    ...styleCell(
+      'para',
+      para => numValue(para.bullet ? 1 : 0),
+      (value, look) => ({ bullet: numberOf(value) ? look().bullet || '•' : null }),
+    ),
+    refusal: NO_REFUSAL,
+  },
   'Para.BulletStr': styleCell(
     'para',
     para => textValue(para.bullet ?? ''),
@@ -240,11 +296,14 @@ export const STYLE_CELLS: ShapeCells = {
     block => choice(VERTICAL, block.vAlign, 'middle'),
     value => ({ vAlign: chosen(VERTICAL, value, 'middle') }),
   ),
-  TextBkgnd: styleCell(
-    'block',
-    block => colorOrZero(block.background),
-    value => ({ background: (value.k === 'n' && value.v === 0 ? null : colorOfValue(value)) ?? null }),
-  ),
+  TextBkgnd: {
+    ...styleCell(
+      'block',
+      block => colorOrZero(block.background),
+      value => ({ background: (value.k === 'n' && value.v === 0 ? null : colorOfValue(value)) ?? null }),
+    ),
+    refusal: colorRefusal,
+  },
   TextDirection: styleCell(
     'block',
     block => numValue(block.direction === 'vertical' ? 1 : 0),

@@ -32,6 +32,13 @@ const DATA_COLUMNS: Columns<DataField> = {
   verify: { read: field => flag(field.ask), write: (_, value) => ({ ask: flagOf(value) }) },
 };
 
+/** The field of shape data whose value a cell is. */
+export function fieldOfCell({ data }: TextRecord, name: string): DataField | undefined {
+  const [, rest] = /^prop\.(.*)$/is.exec(name) ?? [];
+  const [row, column] = cutRow(rest ?? '', 'value');
+  return rest !== undefined && column === 'value' ? data?.find(field => sameName(field.key, row)) : undefined;
+}
+
 /** Shape data: the rows exist already, and every column can be written. */
 export const PROP: TextSection = {
   read: ({ data }, rest) => {

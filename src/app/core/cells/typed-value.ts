@@ -1,10 +1,21 @@
+import { typedDay } from '../../lib/read-days.ts';
 import { typedNumber } from '../../lib/typed-number.ts';
+import { parseDateText } from '../formula/dates.ts';
 import type { CellValue, FormulaUnit } from '../formula/types.ts';
 import { toBase, UNIT_SUFFIXES } from '../formula/units.ts';
 import { colorValue, numValue } from '../formula/value.ts';
 
 const FEET_AND_INCHES = /^(-?)(\d+)\s*(?:'|ft\.?|feet|foot)\s*(?=\d)(.+?)\s*(?:"|in\.?|inches|inch)?$/i;
 const WITH_UNIT = /^([+-]?[\d.,]+)(?:\s+(\d+)\/(\d+)|\/(\d+))?\s*(\D*)$/;
+
+const CLOCK = /(?:\s|T)(\d{1,2}:\d\d(?::\d\d)?(?:\s*[ap]\.?m\.?)?)$/i;
+
+/** A date that people type, as they write dates where they live, with or without a time of day. */
+export function typedDate(text: string): CellValue | undefined {
+  const time = CLOCK.exec(text)?.[1];
+  const day = parseDateText(typedDay(text) ?? '');
+  return day === undefined ? undefined : numValue(day + ((time && parseDateText(time)) || 0), 'date');
+}
 
 const unitOf = (word: string): FormulaUnit | undefined =>
   word === '' ? '' : UNIT_SUFFIXES.find(([, forms]) => forms.includes(word.toLowerCase()))?.[0];

@@ -1,4 +1,5 @@
 import { useRef } from 'preact/hooks';
+import { isPlainValue } from '../../core/cells/formula.ts';
 import { FUNCTION_NAMES } from '../../core/formula/functions.ts';
 import { fieldKeyGuard } from '../../ui/field-keys.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
@@ -13,18 +14,24 @@ export interface FormulaBarProps {
   onCancel: () => void;
 }
 
-/** The text with a call of a function at the caret, which then stands between its parentheses. */
-function withFunction(text: string, caret: number, name: string): { text: string; caret: number } {
-  const formula = text.startsWith('=') ? text : `=${text}`;
-  const at = Math.min(Math.max(caret, 1), formula.length);
+/**
+ * The text with a call of a function, between whose parentheses the caret then stands: at the caret of a formula that is
+ * being written, else in place of the text.
+ */
+function withFunction(text: string, caret: number | undefined, name: string): { text: string; caret: number } {
+  const isWritten = caret !== undefined && !isPlainValue(text);
+  const formula = !isWritten ? '=' : text.startsWith('=') ? text : `=${text}`;
+  const at = Math.min(Math.max(caret ?? 1, 1), formula.length);
   return { text: `${formula.slice(0, at)}${name}()${formula.slice(at)}`, caret: at + name.length + 1 };
 }
 
 export function FormulaBar({ cell, text, onType, onAccept, onCancel }: FormulaBarProps) {
   const field = useRef<HTMLInputElement>(null);
+  // The cell in whose formula somebody has put the caret.
+  const written = useRef<string | null>(null);
   const insert = (name: string) => {
     const input = field.current!;
-    const next = withFunction(text, input.selectionStart ?? text.length, name);
+    const next = withFunction(text, (written.current === cell && input.selectionStart) || undefined, name);
     onType(next.text);
     input.value = next.text;
     // The menu gives the focus back first.
@@ -59,6 +66,9 @@ export function FormulaBar({ cell, text, onType, onAccept, onCancel }: FormulaBa
         disabled={isOff}
         value={text}
         spellcheck={false}
+        onFocus={() => {
+          written.current = cell;
+        }}
         onInput={event => onType(event.currentTarget.value)}
         onKeyDown={event => {
           if (event.key !== 'Enter' && event.key !== 'Escape') return fieldKeyGuard(event);

@@ -1,6 +1,6 @@
 import type { CellTarget } from '../../core/model/sheet.ts';
 import { VGEOM_ROW_CELLS } from '../../core/model/vgeom-rows.ts';
-import { masterOf, shapeGeometry } from '../../core/style/geometry.ts';
+import { adjustsOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { DOC_SECTIONS, PAGE_SECTIONS, SHAPE_SECTIONS } from './fixed-sections.ts';
 
@@ -125,9 +125,15 @@ function geometrySections(doc: Doc, shape: Shape): SheetSection[] {
   }));
 }
 
+/** The cells of a shape's handles, or of the values that adjust its outline. */
+const controlCells = (doc: Doc, shape: Shape): string[] =>
+  shape.controls?.length
+    ? shape.controls.flatMap(({ name }, i) => ['X', 'Y'].map(axis => `Controls.${name || `Row_${i + 1}`}.${axis}`))
+    : Object.keys(adjustsOf(doc, shape)).map(name => `Controls.${name}`);
+
 function shapeSections(doc: Doc, shape: Shape): SheetSection[] {
   const hasOutline = shape.kind !== 'line';
-  const adjusts = Object.keys({ ...masterOf(doc, shape)?.adj, ...shape.adj });
+  const controls = controlCells(doc, shape);
   const rows = (rowSection: RowSection, list: SheetRow[], always = false): SheetSection[] =>
     list.length > 0 || always ? [{ title: rowSection, rowSection, rows: list }] : [];
   return [
@@ -136,9 +142,7 @@ function shapeSections(doc: Doc, shape: Shape): SheetSection[] {
     ...rows('Scratch', scratch(shape)),
     ...(hasOutline ? rows('Connection Points', connectionRows(doc, shape), true) : []),
     ...(hasOutline ? geometrySections(doc, shape) : []),
-    ...(hasOutline && adjusts.length > 0
-      ? [{ title: 'Controls', cells: adjusts.map(name => ({ cell: `Controls.${name}` })) }]
-      : []),
+    ...(hasOutline && controls.length > 0 ? [{ title: 'Controls', cells: controls.map(cell => ({ cell })) }] : []),
     ...rows('Hyperlinks', linkRows(shape)),
     ...rows('Actions', actionRows(shape)),
     { title: 'Events', events: shape.events ?? {} },

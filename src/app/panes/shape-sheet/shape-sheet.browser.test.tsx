@@ -97,16 +97,23 @@ test.each([
   expect(shownCell({ t: 'shape', s: store.primary! }, cell, false).text).toBe(shown);
 });
 
-test('a function comes with the caret between its parentheses', async () => {
-  titled('Height').click();
+test.each([
+  ['', '=SUM(1,2)'],
+  ['=Width*', '=Width*SUM(1,2)'],
+  ['=3 in', '=SUM(1,2)'],
+  // Nothing was typed.
+  [undefined, '=SUM(1,2)'],
+])('a function comes with the caret between its parentheses: %s', async (before, after) => {
+  bar().blur();
+  document.querySelector<HTMLElement>('.cell-name[title="Height"]')!.click();
   await drawn();
-  await typed(bar(), '{Backspace}');
+  if (before !== undefined) await typed(bar(), `{Backspace}${before}`);
   titled('Insert Function').click();
   await drawn();
   [...document.querySelectorAll<HTMLElement>('.menu-item')].find(({ textContent }) => textContent === 'SUM')!.click();
   await drawn();
   await userEvent.keyboard('1,2');
-  expect(bar().value).toBe('=SUM(1,2)');
+  expect(bar().value).toBe(after);
 });
 
 test('while other shapes change, the sheet is not drawn again, unless it reads them', async () => {
