@@ -40,9 +40,10 @@ export function innerBox(page: Page): Rect {
   return { x, y, w: right - x, h: bottom - y };
 }
 
-/** The box that a page should have around its shapes, in its present coordinates; null when it has it. */
-export function autoSizeBox(page: Page): Rect | null {
-  return page.autoSize && !page.bg ? boxAround(page, page.root) : null;
+/** The box that a page should have around its shapes but some, in its present coordinates; null when it has it. */
+export function autoSizeBox(page: Page, without: ReadonlySet<string> = new Set()): Rect | null {
+  if (!page.autoSize || page.bg) return null;
+  return boxAround(page, without.size ? page.root.filter(id => !without.has(id)) : page.root);
 }
 
 /** The box of whole sheets that a page needs to hold the given shapes; null when it has it. */

@@ -90,3 +90,24 @@ test('a way shaped by hand or by a layout goes round a shape that is put onto it
   });
   expect(edit(through, (_, page) => moveShapes(page, ['c'], 0.1, 0)).shapes.l!.route).toEqual(way);
 });
+
+test('a connector that was saved without a route lets shapes near it move', () => {
+  const doc = drawing({ a: box(1, 1), b: box(7, 1), c: box(4, 1.2), l: line('a', 'b') });
+  const saved = update(doc, ({ pages }) => {
+    pages[0]!.shapes.l!.route = [];
+  });
+  const page = edit(saved, (_, { shapes }) => {
+    shapes.c!.y = 5;
+  });
+  expect(page.shapes.c!.y).toBe(5);
+});
+
+test('a connector runs into a note that follows its end', () => {
+  const note = box(6, 1, 1.5, 0.5, { fx: { PinX: 'Sheet.3!EndX', PinY: 'Sheet.3!EndY' } });
+  const doc = drawing({ s1: box(1, 1), s2: box(7, 1), s3: line('s1', 's2'), s4: note });
+  const page = edit(doc, (_, { shapes }) => {
+    shapes.s2!.x = 8;
+  });
+  const { s3, s4 } = page.shapes;
+  expect([s3!.route, s4]).toMatchObject([{ length: 2 }, { x: 7.5, y: 1 }]);
+});

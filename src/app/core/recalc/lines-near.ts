@@ -126,7 +126,7 @@ function placesLeft({ before, changed, others, page }: WorkPage, around: number)
 
 /** Whether a route goes back on its way, or around more corners than a free one needs. */
 const isDetour = (route: readonly Point[]): boolean =>
-  route.length > 4 || routeLength(route) > routeLength([route[0]!, route.at(-1)!]) + 0.01;
+  route.length > 4 || routeLength(route) > routeLength([...route.slice(0, 1), ...route.slice(-1)]) + 0.01;
 
 /** Whether a connector whose way the program alone lays meets a condition. */
 function isFreeAnd(isMeant: (line: Shape) => boolean, { page }: WorkPage, line: Shape, withBends = false): boolean {

@@ -257,3 +257,14 @@ test('pages grow for whatever comes to lie beyond them, and only for that', () =
   });
   expect(store.doc.pages.at(-1)!.w).toBe(22);
 });
+
+test('a page grows for no shape whose formula counts from the edge that would go away', () => {
+  const low = box(3, 8, 2, 2, { fx: { PinY: 'Height*0.2' } });
+  store.setDoc(drawing({ a: box(5, 5, 1, 1), low }, { w: 11, h: 8.5, autoSize: true }));
+  move('low', 0.5, 0);
+  move('low', 0.5, 0);
+  expect([store.docPage.h, shapes().low!.y]).toEqual([8.5, expect.closeTo(8.1)]);
+  move('a', 0, 5);
+  move('low', 0.5, 0);
+  expect([store.docPage.h, shapes().low!.y]).toEqual([17, expect.closeTo(16.6)]);
+});

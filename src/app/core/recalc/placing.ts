@@ -106,17 +106,40 @@ function mayNeedSize(old: Page | undefined, page: Page): boolean {
   return false;
 }
 
-/** Pages that size themselves cover what an edit put on them; gives how far everything moved for that. */
-export function fitPages(base: Doc, doc: Doc): { doc: Doc; shifts: ReadonlyMap<string, Point> } {
+/**
+ * Pages that size themselves cover what an edit put on them; gives how far everything moved for that. No page grows for the
+ * given shapes.
+ */
+export function fitPages(
+  base: Doc,
+  doc: Doc,
+  fleeing: ReadonlySet<string> = new Set(),
+): { doc: Doc; shifts: ReadonlyMap<string, Point> } {
   const shifts = new Map<string, Point>();
   let sized = doc;
+  const grown: number[] = [];
   for (const { old, page, at } of touched(base, doc)) {
-    const box = mayNeedSize(old, page) ? autoSizeBox(page) : null;
+    const box = mayNeedSize(old, page) ? autoSizeBox(page, fleeing) : null;
     if (!box) continue;
+    grown.push(at);
     sized = update(sized, draft => {
       const by = setPageBox(draft.pages[at]!, box);
       if (by.x || by.y) shifts.set(page.id, by);
     });
   }
-  return { doc: sized === doc ? doc : recalcAfterEdit(doc, sized), shifts };
+  if (sized === doc) return { doc, shifts };
+  const fitted = recalcAfterEdit(doc, sized);
+  const more = grown.flatMap(at => runningAhead(sized.pages[at]!, fitted.pages[at]!));
+  return more.some(id => !fleeing.has(id))
+    ? fitPages(base, doc, new Set([...fleeing, ...more]))
+    : { doc: fitted, shifts };
+}
+
+/** The shapes that a page still doesn't cover since it grew: their formulas count from the edge that went away. */
+function runningAhead(sized: Page, fitted: Page): string[] {
+  if (!autoSizeBox(fitted)) return [];
+  return fitted.root.filter(id => {
+    const [was, is] = [sized.shapes[id], fitted.shapes[id]!];
+    return was !== undefined && was !== is && !isEqual(keptBounds(sized, was), keptBounds(fitted, is));
+  });
 }

@@ -133,8 +133,15 @@ function isInLane(page: Page, end: ConnEnd | undefined): boolean {
 /** Marks of what others stand on: lanes, backgrounds and the rooms of a plan. Higher floors own them. */
 const GROUND = ['cff', 'background', 'space'];
 
+const LINE_END = /!\s*(?:Begin|End)[XY]\b/i;
+
+/** Whether formulas keep a shape at the end of a line. */
+const isAtLineEnd = ({ fx }: Shape): boolean =>
+  fx !== undefined && [fx.PinX, fx.PinY].some(formula => formula !== undefined && LINE_END.test(formula));
+
 function isObstacle(shape: Shape): boolean {
   const { kind, hidden, cont, beh, sol } = shape;
+  if (isAtLineEnd(shape)) return false;
   if (kind === 'line' || kind === 'guide' || hidden || cont) return false;
   if (beh && (beh.placeStyle === 'noRoute' || (beh.isTextBox && !plainTextOf(shape)))) return false;
   return !sol || !GROUND.some(name => name in sol);
