@@ -1,2 +1,3 @@
+import './facing.ts';
 import './names.ts';
 import './standing.ts';

@@ -13,12 +13,15 @@ const INTERFACES = new Set(['uml.cmp.provided', 'uml.cmp.required']);
 const ON_EDGES = new Set([...INTERFACES, 'uml.cmp.port']);
 const PARTS = new Set([...ON_EDGES, 'uml.cmp.artifact', 'uml.dep.artifact', 'uml.dep.spec']);
 
+export const isInterface = ({ master = '' }: Shape): boolean => INTERFACES.has(master);
+
 const isCarrier = (shape: Shape | undefined): shape is Shape => CARRIERS.has(shape?.master ?? '');
-const carriersOf = idsOfKind(isCarrier);
+/** The components, environments and nodes of a page. */
+export const carriersOf = idsOfKind(isCarrier);
 const partsOf = idsOfKind(({ master = '' }) => PARTS.has(master));
 
 /** Inches that an interface or a port may keep from the edge that it stands on. */
-const NEAR = 0.1;
+export const NEAR = 0.1;
 
 /** For each component, environment or node the parts that stand on it. */
 type Standing = ReadonlyMap<string, readonly string[]>;
@@ -57,7 +60,7 @@ function allStanding(page: Page): Standing {
 
 /** Where a part may touch what it stands on: an interface with its stem, or else with its other end. */
 function placesOf(page: Page, part: Shape): Point[] {
-  if (!INTERFACES.has(part.master!)) return [centerOf(shapeBounds(page, part))];
+  if (!isInterface(part)) return [centerOf(shapeBounds(page, part))];
   return [0, part.w].map(x => apply(worldMatrix(page, part), { x, y: part.h / 2 }));
 }
 
