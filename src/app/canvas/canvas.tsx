@@ -83,7 +83,15 @@ export function Canvas() {
       {view.grid && <PageGrid page={page} size={size} isOnPaper={behind.length === 0} />}
       {page.root.length === 0 && behind.length === 0 && <EmptyPage doc={doc} page={page} />}
       <Sheet key={page.id} isMoving={isMoving}>
-        <PageShapes prefix="c-" page={page} {...shown} editing={editing?.id} atRest={atRest} withExtras />
+        <PageShapes
+          prefix="c-"
+          page={page}
+          {...shown}
+          editing={editing?.id}
+          editedCell={editing?.cell}
+          atRest={atRest}
+          withExtras
+        />
       </Sheet>
       <Sheet isMoving={isMoving} isBack>
         <SelectionOutlines page={page} ids={isTextBox && textAutoHeight ? NOTHING : sel} near={near} />

@@ -34,6 +34,8 @@ export interface RenderContext {
   extras?: (shape: Shape) => ComponentChildren;
   /** The shape whose text is being edited in place and so is not drawn. */
   editingId?: string;
+  /** Which of its text items is edited, where it isn't the shape's own text. */
+  editedCell?: number;
   /** Drawn in a window and not for a file: texts are written in inches, without a transform of their own, where they can be. */
   onScreen?: boolean;
   /** Multiplies the line widths that paths set themselves, so that they can be seen in a picture much smaller than life. */

@@ -35,20 +35,23 @@ const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', 
 
 /** The texts that a shape's geometry places itself. They answer the pointer: some have nothing else of the shape near. */
 export function drawTextItems(
-  { page, theme, keepWidths, editingId, noWritingBeside }: RenderContext,
+  { page, theme, keepWidths, editingId, editedCell, noWritingBeside }: RenderContext,
   shape: Shape,
   style: FullStyle,
   items: readonly TextItem[],
 ): VNode | null {
   if (items.length === 0) return null;
   const isWrittenOn = editingId === shape.id || hasText(shape);
+  const hidden = editingId === shape.id ? editedCell : undefined;
   const mirror = writingMirror(page, shape);
   const says = (item: TextItem) => ({ ...item, text: itemText(page, shape, item) });
   const isLeftOut = ({ isTitle, x, w }: TextItem) =>
     (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
   return (
     <g class="txt">
-      {items.map((item, i) => (isLeftOut(item) ? null : drawItem(theme, style, says(item), i, mirror, keepWidths)))}
+      {items.map((item, i) =>
+        isLeftOut(item) || i === hidden ? null : drawItem(theme, style, says(item), i, mirror, keepWidths),
+      )}
     </g>
   );
 }

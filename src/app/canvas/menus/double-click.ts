@@ -1,7 +1,12 @@
+import { pointInRect } from '../../core/geometry/rect.ts';
+import { intoBox } from '../../core/model/frame.ts';
 import { doubleClicks, type Hit } from '../../core/registries/canvas.ts';
 import { dblClickHooks } from '../../core/registries/hooks.ts';
+import { cellTexts } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
+import { toPage } from '../../core/view/viewport.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { run } from '../../ui/commands.ts';
 import { selectTarget } from '../tools/select-target.ts';
@@ -45,7 +50,16 @@ function opensGroup(sid: string): boolean {
   return false;
 }
 
-function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
+/** The cell at a point of the canvas, of a shape whose cells are edited each by itself. */
+function cellAt(shape: Shape, at: Point): { cell?: number } {
+  if (!cellTexts(shape)) return {};
+  const p = intoBox(store.docPage, shape, toPage(at));
+  const items = shapeGeometry(store.doc, shape).extra?.items ?? [];
+  const cell = items.findIndex(({ x, y, w, h }) => pointInRect({ x, y, w, h }, p));
+  return cell < 0 ? {} : { cell };
+}
+
+function onDoubleClick(event: MouseEvent, { handle, sid }: Hit, at: Point): void {
   lastDblClickAt.x = event.clientX;
   lastDblClickAt.y = event.clientY;
   if (handle?.startsWith('guide')) {
@@ -62,7 +76,7 @@ function onDoubleClick(event: MouseEvent, { handle, sid }: Hit): void {
   if (!shape || ownBehaviour(shape)) return;
   for (const hook of dblClickHooks) if (hook(shape)) return;
   const { id } = shape;
-  store.set('editing', { id, select: 'all' });
+  store.set('editing', { id, select: 'all', ...cellAt(shape, at) });
   if (store.editing?.id === id) store.select([id]);
 }
 

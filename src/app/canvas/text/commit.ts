@@ -2,11 +2,20 @@ import { isEqual } from '../../core/equal.ts';
 import { pageOf } from '../../core/model/page-of.ts';
 import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
+import { cellTexts } from '../../core/registries/rules.ts';
 import { slots } from '../../core/slots.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { currentEdit, editedText, setEdit } from './editor-state.ts';
+
+/** The words that, typed on a shape as a whole, give it the text that it has; its cells are parted by "|". */
+const wordsOf = (shape: Shape, cell?: number): string =>
+  cell === undefined
+    ? plainTextOf(shape)
+    : (shapeGeometry(store.doc, shape).extra?.items ?? []).map(({ text }) => text).join('|');
 
 /**
  * The edit of the page that enters the text as it stands in the editor; nothing when that hasn't changed. A text box that
@@ -25,6 +34,13 @@ function textChange(goesOn = false): Recipe | undefined {
     return (_, page) => void deleteShapes(page, [id], { connectors: false });
   }
   if (isSame) return undefined;
+  const { cell } = edit;
+  if (cell !== undefined) {
+    return (_, page) => {
+      const edited = page.shapes[id];
+      if (edited) cellTexts(edited)?.write(edited, cell, plainTextOf({ text }));
+    };
+  }
   return (_, page) => {
     const edited = page.shapes[id];
     if (!edited) return;
@@ -43,7 +59,7 @@ export function commitTextEdit({ goesOn = false } = {}): void {
   if (!change) return;
   store.exec('Edit Text', change);
   const shape = editing && store.docPage.shapes[editing.id];
-  if (shape && store.sel.join() === shape.id) noteStep('setShapeText', plainTextOf(shape));
+  if (shape && store.sel.join() === shape.id) noteStep('setShapeText', wordsOf(shape, editing?.cell));
   // A box that was made for nothing leaves no steps behind.
   if (editing && !store.docPage.shapes[editing.id]) store.forgetShape(editing.id);
 }

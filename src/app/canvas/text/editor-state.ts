@@ -10,6 +10,8 @@ export interface Edit {
   /** The editable element: a block for each paragraph. */
   element: HTMLElement;
   shapeId: string;
+  /** Which of the shape's cells it is the text of. */
+  cell?: number;
   /** How the element was filled; its `px` holds for as long as the editor is open, also when the view zooms. */
   context: ContentContext;
   history: TextHistory;

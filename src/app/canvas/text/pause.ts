@@ -8,7 +8,7 @@ import { returnToEditor, selectedRange } from './selection.ts';
 import { caretPlaceOf } from './text-position.ts';
 
 /** A text that the user didn't finish: something else changed the drawing, or a dialog came up. */
-interface PausedText extends Pick<EditingState, 'id' | 'selection' | 'since'> {
+interface PausedText extends Pick<EditingState, 'id' | 'cell' | 'selection' | 'since'> {
   pageId: string;
   words: string;
 }
@@ -19,7 +19,7 @@ let paused: PausedText | undefined;
 function pauseTextEdit({ goesOn = false } = {}): void {
   const edit = currentEdit();
   if (!edit) return;
-  const { element, shapeId: id } = edit;
+  const { element, shapeId: id, cell } = edit;
   const range = selectedRange();
   const selection = range && {
     selection: [
@@ -31,7 +31,7 @@ function pauseTextEdit({ goesOn = false } = {}): void {
   const since = editing?.since ?? undoStack.length;
   commitTextEdit({ goesOn });
   const words = plainTextOf(store.docPage.shapes[id]);
-  paused = { id, ...selection, since, pageId, words };
+  paused = { id, cell, ...selection, since, pageId, words };
 }
 
 /** The user is done with the text that was left. */
@@ -46,7 +46,7 @@ function forgetPaused(): void {
 export function resumeTextEdit(over: DialogState | null = null, typed?: string): void {
   const left = paused;
   if (!left) return;
-  const { id, selection, since, pageId, words } = left;
+  const { id, cell, selection, since, pageId, words } = left;
   const { sel, dialog, menu, backstage, presentation, editing, editComment } = store;
   const isThere = !editing && pageId === store.pageId && sel.length === 1 && sel[0] === id;
   const isCovered = (dialog && dialog !== over) || menu || backstage || presentation || editComment;
@@ -55,7 +55,7 @@ export function resumeTextEdit(over: DialogState | null = null, typed?: string):
   if (!isThere) return;
   const isSame = selection && plainTextOf(store.primary) === words;
   const place = isSame ? { selection } : { select: 'end' as const };
-  store.set('editing', { id, ...place, initial: typed, since });
+  store.set('editing', { id, ...(cell !== undefined && { cell }), ...place, initial: typed, since });
 }
 
 /** Does something to the drawing for which the text must be entered, and goes on with the text then. */

@@ -4,7 +4,17 @@ import { shapeGeometry } from '../../core/style/geometry.ts';
 import { textArea } from '../../core/style/text-area.ts';
 import { type Wrap, wrapOf } from '../../core/text/layout.ts';
 import { textWidth } from '../../core/text/measure.ts';
-import type { BlockStyle, CharStyle, Doc, FullStyle, Matrix, Page, Shape, TextRect } from '../../core/types/index.ts';
+import type {
+  BlockStyle,
+  CharStyle,
+  Doc,
+  FullStyle,
+  Matrix,
+  Page,
+  Shape,
+  TextItem,
+  TextRect,
+} from '../../core/types/index.ts';
 import { type DimensionLine, type DimLabel, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
 import { dimensionSize } from '../../render/dimension/dimension-view.tsx';
 import { connectorLabelRect } from '../../render/label-frame.ts';
@@ -83,15 +93,22 @@ function ownPlace(
   return { rect, turn: rotateAbout((-angle * 180) / Math.PI, { x, y }), wrap: false };
 }
 
-/** The place of a text exactly as the drawing has it. */
-export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, block, effects }: FullStyle): TextPlace {
+/** The place of a text exactly as the drawing has it; with an item, that of this one among the texts of a procedure. */
+export function textPlace(
+  doc: Doc,
+  page: Page,
+  shape: Shape,
+  { char, para, block, effects }: FullStyle,
+  item?: TextItem,
+): TextPlace {
   const isLine = shape.kind === 'line';
   const fixed = isLine ? ownPlace(page, shape, char) : undefined;
   const label = isLine && !fixed ? connectorLabelRect(shape) : undefined;
   const isVertical = block.direction === 'vertical';
+  const cell = item && { l: item.x, t: item.y, r: item.x + item.w, b: item.y + item.h };
   const rect = label
     ? pressedPart(label.rect, block.vAlign, isVertical)
-    : (fixed?.rect ?? grown(textArea(doc, shape, { char, para, block })));
+    : (cell ?? fixed?.rect ?? grown(textArea(doc, shape, { char, para, block })));
   let m = worldMatrix(page, shape);
   if (label) m = multiplyMatrix(m, label.m);
   else if (fixed?.turn) m = multiplyMatrix(m, fixed.turn);
@@ -109,7 +126,7 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, bloc
     : translateMatrix(rect.l, rect.t);
   const [w, h] = isVertical ? [down, across] : [across, down];
   const { marginL = 4, marginR = 4 } = block;
-  const own = isLine || isVertical ? rect : shapeGeometry(doc, shape).text;
+  const own = isLine || isVertical || cell ? rect : shapeGeometry(doc, shape).text;
   const inner = isVertical
     ? { l: 0, t: 0, r: w, b: h }
     : { l: 72 * (own.l - rect.l), t: 72 * (own.t - rect.t), r: 72 * (own.r - rect.l), b: 72 * (own.b - rect.t) };
@@ -122,8 +139,8 @@ export function textPlace(doc: Doc, page: Page, shape: Shape, { char, para, bloc
     inner,
     overhang,
     width: Math.max(1, w + 2 * overhang - marginL - marginR),
-    wrap: fixed ? fixed.wrap === true : !isLine && wrapOf(shape) === true,
-    grows: !isLine && Boolean(shape.beh?.textAutoHeight),
+    wrap: fixed ? fixed.wrap === true : !isLine && !cell && wrapOf(shape) === true,
+    grows: !isLine && !cell && Boolean(shape.beh?.textAutoHeight),
     least: 72 * Math.max(MIN_HEIGHT, (shape.beh?.leastHeight ?? 0) - (shape.h - (own.b - own.t))),
   };
 }

@@ -20,12 +20,14 @@ import type {
   ResolvedTheme,
   RichText,
   Shape,
+  TextItem,
 } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { labelGap } from '../../render/label-gap.ts';
+import { itemColor } from '../../render/text-items.tsx';
 import { HALO, haloOf } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
 import { useSerial } from '../../ui/serial.ts';
@@ -58,21 +60,45 @@ export function TextEditor() {
   }, [isLost]);
   if (!shape) return null;
   const own = effectiveStyle(doc, shape, theme);
-  const style = isDimension(shape)
-    ? { ...own, block: { ...own.block, background: null } }
-    : shape.kind === 'line'
-      ? own
-      : styleBeside(page, shape, own, textArea(doc, shape, own));
-  const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style);
+  const item = editing?.cell === undefined ? undefined : shapeGeometry(doc, shape).extra?.items[editing.cell];
+  const style = item
+    ? styleOfItem(item, own, theme)
+    : isDimension(shape)
+      ? { ...own, block: { ...own.block, background: null } }
+      : shape.kind === 'line'
+        ? own
+        : styleBeside(page, shape, own, textArea(doc, shape, own));
+  const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style, item);
   const fields = fieldContext(doc, page, fileName)(shape);
   const halo = haloOf(doc, page, shape, style, theme);
   const isCut = shape.kind === 'line' && labelGap({ doc, page, theme, prefix: '' }, shape, own) !== undefined;
   return (
     <Editor
       key={serial}
-      {...{ shape, text: shownText(doc, page, shape, style), style, theme, placeOf, fields, halo, isCut }}
+      {...{
+        shape,
+        text: item ? textOf(item.text) : shownText(doc, page, shape, style),
+        style,
+        theme,
+        placeOf,
+        fields,
+        halo,
+        isCut,
+      }}
     />
   );
+}
+
+/** A shape's style as one of the texts has it that its procedure writes. */
+function styleOfItem(item: TextItem, own: FullStyle, theme: ResolvedTheme): FullStyle {
+  const { size = 10, bold = false, italic = false, align = 'center', vAlign = 'middle' } = item;
+  const margins = { marginL: 0, marginR: 0, marginT: 0, marginB: 0 };
+  return {
+    ...own,
+    char: { ...own.char, size, bold, italic, color: itemColor(item, own, theme) },
+    para: { align, lineSpacing: 1.15 },
+    block: { vAlign, ...margins },
+  };
 }
 
 /** The text of a shape, or what it shows by itself while it has none: its title, or what it measures. */
@@ -133,7 +159,13 @@ function open(
     selection?.setBaseAndExtent(anchor, start, focus, end);
   } else if (element.textContent && (select === 'all' || initial !== undefined)) selection?.selectAllChildren(element);
   else selection?.collapse(...endOf(element));
-  const edit: Edit = { element, shapeId: shape.id, context, history: new TextHistory(element) };
+  const edit: Edit = {
+    element,
+    shapeId: shape.id,
+    cell: store.editing?.cell,
+    context,
+    history: new TextHistory(element),
+  };
   edit.opened = editedText(edit);
   if (initial === undefined) return edit;
   // The first letters are a part of what is typed now, which can be taken back as a whole.

@@ -86,7 +86,7 @@ export class DrawnPage {
       this.members.forget();
     }
     this.common = common;
-    if (editing !== old?.editing) this.forget([editing, old?.editing]);
+    if (editing !== old?.editing || view.editedCell !== old?.editedCell) this.forget([editing, old?.editing]);
     if (hasOldMarks) this.forgetOldMarks();
     this.lifted.follow(view, this.items, before);
     this.bundle();
@@ -214,7 +214,7 @@ export class DrawnPage {
   }
 
   private makeContext(): RenderContext {
-    const { doc, page, fileName, editing, withExtras } = this.view!;
+    const { doc, page, fileName, editing, editedCell, withExtras } = this.view!;
     return {
       doc,
       page,
@@ -226,6 +226,7 @@ export class DrawnPage {
       extras: withExtras ? extrasRenderer(doc, page) : undefined,
       pictureAddress: shownPicture,
       editingId: editing,
+      editedCell,
       marks: withExtras ? shape => this.marksOf(shape) : undefined,
       member: this.members.drawer(doc, page, () => fieldReads(doc, page, fileName), editing),
     };

@@ -43,6 +43,8 @@ export interface PageView {
   near: Rect;
   /** The shape whose text is being edited in place. */
   editing?: string;
+  /** Which of its cells, where only that is edited. */
+  editedCell?: number;
   /** The page as it was before the drag that is going on. */
   atRest?: Page;
   withExtras?: boolean;

@@ -23,6 +23,25 @@ export const companionRules: ((page: Page, shape: Shape) => readonly string[])[]
 /** A diagram type adds what else of a shape stretches with its sides, such as the height of a title in it. */
 export const stretchRules: ((shape: Shape, by: { w: number; h: number }) => Partial<Shape> | undefined)[] = [];
 
+/** How the texts of a shape are edited that its procedure writes in cells, in the order of its text items. */
+export interface CellTexts {
+  /** The cell that is meant where none was pointed at. */
+  usual: number;
+  /** Enters in a draft what was typed in a cell. */
+  write(shape: Shape, cell: number, text: string): void;
+}
+
+/** A diagram type names the shapes whose cells are edited each by itself. */
+export const cellRules: ((shape: Shape) => CellTexts | undefined)[] = [];
+
+export function cellTexts(shape: Shape): CellTexts | undefined {
+  for (const rule of cellRules) {
+    const texts = rule(shape);
+    if (texts) return texts;
+  }
+  return undefined;
+}
+
 /** A diagram type names the shapes that always stand upright. */
 export const uprightRules: ((shape: Shape) => boolean)[] = [];
 

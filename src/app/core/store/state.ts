@@ -91,6 +91,8 @@ export interface Panes {
 
 export interface EditingState {
   id: string;
+  /** Which of the shape's cells is edited, where each is edited by itself. */
+  cell?: number;
   /** The typed text that starts the editing: it takes the place of the text, or of what `selection` or `select` say. */
   initial?: string;
   select?: 'all' | 'end';

@@ -1,10 +1,11 @@
 import { pageOf } from '../model/page-of.ts';
 import { whyNoTyping } from '../pages/touch.ts';
+import { cellTexts } from '../registries/rules.ts';
 import { slots } from '../slots.ts';
 import { resolveTheme } from '../theme/resolve.ts';
 import type { Doc, Page, Point, ResolvedTheme, ThemeRef } from '../types/index.ts';
 import { Messages } from './messages.ts';
-import type { DialogState, Panes, StoreState, ViewSwitches } from './state.ts';
+import type { DialogState, EditingState, Panes, StoreState, ViewSwitches } from './state.ts';
 
 /** A point moved by a way, or back. */
 export const shifted = (p: Point, by: Point, way: 1 | -1): Point => ({ x: p.x + way * by.x, y: p.y + way * by.y });
@@ -94,6 +95,12 @@ export class Views extends Messages {
       const why = shape && whyNoTyping(doc, docPage, shape);
       if (why) {
         this.showToast(why);
+        return;
+      }
+      const cell = shape && cellTexts(shape)?.usual;
+      if (cell !== undefined) {
+        (this as StoreState).editing = { cell, ...(value as EditingState) };
+        this.emit();
         return;
       }
     }

@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { TextItem } from '../../core/types/index.ts';
+import type { Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { entered } from '../entered.ts';
 import { fittingSize } from '../text-width.ts';
@@ -16,9 +16,13 @@ declare module '../../core/types/solution.ts' {
 /** The shape data with the cells of a tolerance frame. */
 export const FRAME_CELLS = 'Cells';
 
+/** What stands in the cells of a frame. */
+export const frameCells = (shape: Shape, usual = '⌖|⌀0.1 Ⓜ|A|B|C'): string[] =>
+  String(entered(shape, FRAME_CELLS) || shape.sol?.fcf || usual).split('|');
+
 /** A tolerance frame: symbol, tolerance and datums in a row of cells, as wide as their texts need. */
 GENERATORS.fcf = (shape, w, h, { cells }) => {
-  const texts = String(entered(shape, FRAME_CELLS) || shape.sol?.fcf || cells || '⌖|⌀0.1 Ⓜ|A|B|C').split('|');
+  const texts = frameCells(shape, cells ? String(cells) : undefined);
   const widths = texts.map((text, i) =>
     i === 1 ? Math.max(0.5, 0.07 * text.length + 0.12) : Math.max(0.28, 0.07 * text.length + 0.1),
   );

@@ -1,4 +1,5 @@
 import './bus-taps.ts';
 import './callout-tips.ts';
+import './frame-cells.ts';
 import './imported-outlines.ts';
 import './typed-names.ts';

@@ -3,6 +3,7 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { tipOf } from '../../core/pages/callout-tip.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
+import { cellTexts } from '../../core/registries/rules.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Point } from '../../core/types/index.ts';
@@ -99,4 +100,24 @@ test('what is typed on a class or a table becomes its name, unless it is blank',
     'Class',
   ]);
   expect([order, table, blank].some(shape => 'text' in shape!)).toBe(false);
+});
+
+test('what is typed in a tolerance frame changes its cell, or the whole frame when it says one', () => {
+  const cells = '⌖|⌀0.1 Ⓜ|A|B|C';
+  const data = [{ key: 'Cells', label: 'Frame', type: 'string' as const, value: cells }];
+  const doc = drawing({ frame: box(2, 2, 2, 0.3, { sol: { fcf: cells }, data }) });
+  const typed = (cell: number, text: string) => {
+    const { frame } = edit(doc, (_, { shapes }) => cellTexts(shapes.frame!)!.write(shapes.frame!, cell, text)).shapes;
+    expect(frame!.data![0]!.value).toBe(frame!.sol!.fcf);
+    return frame!.sol!.fcf;
+  };
+  expect(typed(1, '0.2 Ⓛ')).toBe('⌖|0.2 Ⓛ|A|B|C');
+  expect(typed(4, 'C|D')).toBe('⌖|⌀0.1 Ⓜ|A|B|C|D');
+  expect([typed(3, ''), typed(1, ' ')]).toEqual(['⌖|⌀0.1 Ⓜ|A|C', cells]);
+  expect(typed(0, '⟂ | 0.1 | A')).toBe('⟂|0.1|A');
+
+  const as = (text: string) =>
+    edit(doc, (_, page) => void Object.assign(page.shapes.frame!, { text: textOf(text) })).shapes.frame!;
+  expect([as('0.2').sol!.fcf, as('0.2').text]).toEqual(['⌖|0.2|A|B|C', undefined]);
+  expect(as('⌖ 0.3 Ⓜ B').sol!.fcf).toBe('⌖|0.3 Ⓜ|B');
 });
