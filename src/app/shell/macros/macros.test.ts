@@ -400,6 +400,19 @@ describe('formulas of shapes', () => {
     expect(await move('c')).toEqual(['3', 2]);
   });
 
+  test('run for what moves along, such as a member of a container', async () => {
+    open({ xfmod: 'SETF(GETREF(b!Width), 3)' });
+    store.exec('Add', (_, page) => {
+      page.shapes.home = { ...box(1, 1, 3, 3)('home', page), cont: { kind: 'container', members: ['a'] } };
+      page.shapes.a!.memberOf = 'home';
+      page.root.unshift('home');
+    });
+    store.select(['home']);
+    run('moveShapes', { dx: 1 });
+    await nextTurn();
+    expect(shape('b').w).toBe(3);
+  });
+
   test('run when the shape was moved, not when it was formatted', () => {
     open({ xfmod: 'GOTOPAGE("nowhere")' });
     const commit = (label: string) => {
