@@ -1,7 +1,7 @@
 import { rgbHex } from '../../lib/color.ts';
 import { readNumber } from '../../lib/read-number.ts';
-import { withDecimalSign } from '../../lib/region.ts';
-import { formatDate, parseDateText } from '../formula/dates.ts';
+import { dateText, timeText, withDecimalSign } from '../../lib/region.ts';
+import { formatDate, parseDateText, serialDate } from '../formula/dates.ts';
 import { parseFormula } from '../formula/parse.ts';
 import { shownValue } from '../formula/picture.ts';
 import { numberText, valueText, valueToFormula } from '../formula/text.ts';
@@ -74,6 +74,8 @@ export function dataFieldValue(field: DataField): CellValue {
 }
 
 const ISO_DAY = /^\d{4}-\d\d-\d\d/;
+/** A date as tables and files keep it, perhaps with its time, and nothing else. */
+const MOMENT = /^\d{4}-\d\d-\d\d(?: \d\d:\d\d)?$/;
 const DATE_PICTURE = /^[^@]*[dy][^@]*$/i;
 const TRUTH = /^\s*(?:true|false|yes|no|[01])\s*$/i;
 const PLAIN_FRACTION = /^\s*-?\d+\.\d+\s*$/;
@@ -83,13 +85,21 @@ export function shownData(field: DataField): string {
   const { type, value, format } = field;
   // Those of lists are their choices.
   if (!value.trim() || type === 'list' || type === 'varlist' || type === 'bool') return value;
-  if (!format) return NUMERIC.has(type) && PLAIN_FRACTION.test(value) ? withDecimalSign(value) : value;
+  if (!format && NUMERIC.has(type)) return PLAIN_FRACTION.test(value) ? withDecimalSign(value) : value;
+  if (!format) return MOMENT.test(value) ? shownMoment(value) : value;
   // A table's dates may be in fields for texts.
   if (type === 'string' && ISO_DAY.test(value) && DATE_PICTURE.test(format))
     return shownValue(dataFieldValue({ ...field, type: 'date' }), format);
   if (!NUMERIC.has(type)) return shownValue(dataFieldValue(field), format);
   const number = readNumber(value);
   return Number.isNaN(number) ? value : shownValue(numValue(number), format);
+}
+
+function shownMoment(text: string): string {
+  const serial = parseDateText(text);
+  if (serial === undefined) return text;
+  const date = serialDate(serial);
+  return text.includes(':') ? `${dateText(date)} ${timeText(date)}` : dateText(date);
 }
 
 /** A number among other signs. Neither the point of "No.5" nor the 2 of "50 m2" is one of its own. */

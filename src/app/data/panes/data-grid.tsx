@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { shownData } from '../../core/cells/stored.ts';
 import { clamp } from '../../core/geometry/rect.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import { ROWS, setDraggedRows } from '../../ui/dragged-rows.ts';
@@ -135,7 +136,7 @@ export function DataGrid(props: DataGridProps) {
           ))}
         </div>
         <div style={{ height: `${first * ROW}px` }} />
-        {rows.slice(first, last).map(({ id, cells }) => (
+        {rows.slice(first, last).map(({ id, cells, formats }) => (
           <div
             key={id}
             role="row"
@@ -150,9 +151,9 @@ export function DataGrid(props: DataGridProps) {
             <span role="gridcell" class="data-mark">
               {linked.has(id) && <Icon name="link2" size={14} />}
             </span>
-            {columns.map(({ name }) => (
+            {columns.map(({ name, key, label, format }) => (
               <span role="gridcell" key={name}>
-                {cells[name]}
+                {shownData({ key, label, type: 'string', value: cells[name] ?? '', format: formats?.[name] ?? format })}
               </span>
             ))}
           </div>

@@ -130,7 +130,7 @@ export function columnsOf(recordset: Recordset): readonly Column[] {
 const types = new WeakMap<readonly DataRow[], Map<string, DataType>>();
 
 /** What a column holds: numbers or dates when every cell is one or empty, else texts. */
-export function readType({ rows, cols }: Recordset, column: string): DataType {
+export function readType({ rows }: Recordset, column: string): DataType {
   let known = types.get(rows);
   if (!known) {
     known = new Map();
@@ -140,8 +140,7 @@ export function readType({ rows, cols }: Recordset, column: string): DataType {
   if (!type) {
     const cells = (row: DataRow) => row.cells[column] ?? '';
     const isNumber = rows.every(row => !cells(row) || isAmount(cells(row))) && rows.some(row => cells(row));
-    const isDate =
-      !isNumber && /[dy]/i.test(cols?.[column]?.format ?? '') && rows.every(row => !cells(row) || isDay(cells(row)));
+    const isDate = !isNumber && rows.some(cells) && rows.every(row => !cells(row) || isDay(cells(row)));
     type = isNumber ? 'number' : isDate ? 'date' : 'string';
     known.set(column, type);
   }

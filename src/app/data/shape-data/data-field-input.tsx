@@ -1,11 +1,13 @@
 import { useState } from 'preact/hooks';
 import { shownData } from '../../core/cells/stored.ts';
+import { typedData } from '../../core/cells/typed-data.ts';
 import type { DataField } from '../../core/types/index.ts';
+import { isDay } from '../../lib/days.ts';
+import { typedDay } from '../../lib/read-days.ts';
 import { DateField } from '../../ui/date-field.tsx';
 import { EntryField } from '../../ui/entry-field.tsx';
 import { TextField } from '../../ui/fields.tsx';
 import { Select } from '../../ui/form-controls.tsx';
-import { typedData } from '../fields.ts';
 
 export interface DataFieldInputProps {
   field: DataField;
@@ -25,12 +27,14 @@ function TextInput({ field, onChange, whole }: DataFieldInputProps) {
   const { key, type, value } = field;
   // As it will be read on the shape, but for the field's format.
   const shown = shownData({ key, label: '', type, value });
+  // A day in a field for texts is typed as it is read.
+  const enter = (typed: string) => onChange((isDay(value) && typedDay(typed)) || typedData(field, typed));
   const list = type === 'varlist' ? `dl-${key}` : undefined;
   const shared = { width: '100%', testid: `data-${key}`, list } as const;
   return (
     <>
       {whole ? (
-        <EntryField text={shown} onEnter={typed => onChange(typedData(field, typed))} {...shared} />
+        <EntryField text={shown} onEnter={enter} {...shared} />
       ) : (
         <TextField value={value} onChange={onChange} {...shared} />
       )}
