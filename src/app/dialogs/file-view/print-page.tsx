@@ -52,10 +52,9 @@ export function PrintPage() {
   useEffect(() => set({ fit }), [fit]);
   const at = Math.min(shown, pages.length - 1);
   const page = pages[at]!;
-  const sheets = useMemo(
-    () => pages.map(page => pageSheets(doc, page, printOptions(settings)).places.length),
-    [doc, settings],
-  );
+  const printed = useMemo(() => pages.map(page => pageSheets(doc, page, printOptions(settings))), [doc, settings]);
+  const sheets = printed.map(({ places }) => places.length);
+  const cut = printed.reduce((sum, page) => sum + page.cut, 0);
   const isWhole = settings.pages !== 'selection' && settings.pages !== 'view';
   const beside = useMemo(
     () => (isWhole ? pages.reduce((sum, page) => sum + countBeside(doc, page), 0) : 0),
@@ -200,6 +199,14 @@ export function PrintPage() {
           </button>
         </div>
         {!isUnclear && <p class="muted">{sheetNote(sheets)}</p>}
+        {!isUnclear && cut > 0 && (
+          <p class="muted">
+            {cut === 1 ? '1 shape is' : `${cut} shapes are`} cut between two sheets.{' '}
+            <button type="button" class="text-link" onClick={() => set({ fit: 'fit' })}>
+              Fit to One Sheet
+            </button>
+          </p>
+        )}
         {!isUnclear && beside > 0 && <p class="muted">{besideNote(beside, 'is not printed', 'are not printed')}</p>}
       </div>
       <PrintPreview

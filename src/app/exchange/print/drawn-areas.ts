@@ -34,6 +34,7 @@ const areasOf = (doc: Doc, page: Page, ids: readonly string[]): Rect[] =>
     .filter(shape => !shape.sol?.background && isPrinted(page, shape))
     .map(shape => unionRect(effectBounds(doc, page, shape), shownBounds(doc, page, shape)));
 
-const isPrinted = (page: Page, shape: Shape): boolean =>
+/** Whether a shape of a page comes onto its sheets. */
+export const isPrinted = (page: Page, shape: Shape): boolean =>
   takesPart(page, shape) &&
   (!shape.layers?.length || shape.layers.some(id => page.layers.find(layer => layer.id === id)?.print !== false));

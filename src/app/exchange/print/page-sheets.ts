@@ -1,8 +1,10 @@
-import { clamp, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { clamp, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { isChartPart } from '../../core/model/chart-part.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { printedLength, SAME_LENGTH } from '../../core/model/paper.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { type ExportArea, exportBounds } from '../../render/page-svg.tsx';
-import { drawnAreas, type Printed } from './drawn-areas.ts';
+import { drawnAreas, isPrinted, type Printed } from './drawn-areas.ts';
 import { type SheetFit, type SheetLayout, type SheetPlace, type Size, sheetLayout } from './sheets.ts';
 
 export interface PageSheetsOptions extends SheetFit, Printed {
@@ -16,6 +18,8 @@ export interface PageSheets extends SheetLayout {
   /** What of the page they show. */
   area: ExportArea;
   paper: Size;
+  /** How many shapes that would fit on one sheet are cut between several. */
+  cut: number;
 }
 
 /** The sheets of paper that a page is printed on. Those that would stay white beside its drawing are left out. */
@@ -23,17 +27,36 @@ export function pageSheets(doc: Doc, page: Page, options: PageSheetsOptions): Pa
   const area = printedArea(doc, page, options);
   const bounds = exportBounds(doc, page, area);
   const { paper } = options;
-  if (!paper) return { area, paper: bounds, ...sheetLayout(bounds, bounds, {}) };
+  if (!paper) return { area, paper: bounds, cut: 0, ...sheetLayout(bounds, bounds, {}) };
   const { margins, center } = page.print ?? {};
   const { scale, places } = sheetLayout(bounds, paper, { ...options, margins, center });
-  if (places.length === 1) return { area, paper, scale, places };
+  if (places.length === 1) return { area, paper, scale, places, cut: 0 };
   const drawn = drawnAreas(doc, page, options);
-  const isUsed = ({ at, frame }: SheetPlace) => {
+  const shownOn = ({ at, frame }: SheetPlace): Rect => {
     const [x, y] = [bounds.x + (frame.x - at.x) / scale, bounds.y + (frame.y - at.y) / scale];
-    return drawn.some(box => rectsIntersect(box, { x, y, w: frame.w / scale, h: frame.h / scale }, -SAME_LENGTH));
+    return { x, y, w: frame.w / scale, h: frame.h / scale };
   };
+  const isUsed = (place: SheetPlace) => drawn.some(box => rectsIntersect(box, shownOn(place), -SAME_LENGTH));
   const used = places.filter(isUsed);
-  return { area, paper, scale, places: used.length > 0 ? used : places.slice(0, 1) };
+  const cut = cutShapes(page, options, used.map(shownOn));
+  return { area, paper, scale, places: used.length > 0 ? used : places.slice(0, 1), cut };
+}
+
+/** Counts the shapes that stand on no sheet as a whole, though they are small enough. Lines and containers may go on. */
+function cutShapes(page: Page, { ids }: Printed, sheets: readonly Rect[]): number {
+  const [first] = sheets;
+  const isCut = (id: string) => {
+    const shape = page.shapes[id];
+    if (!shape || shape.kind === 'line' || shape.cont || isChartPart(shape) || !isPrinted(page, shape)) return false;
+    const box = shapeBounds(page, shape);
+    const isSmall = box.w <= first!.w && box.h <= first!.h;
+    return (
+      isSmall &&
+      sheets.filter(sheet => rectsIntersect(box, sheet, -SAME_LENGTH)).length > 1 &&
+      !sheets.some(sheet => rectInside(box, sheet, SAME_LENGTH))
+    );
+  };
+  return first ? (ids ?? page.root).filter(isCut).length : 0;
 }
 
 /** What of a page the options print. A page that grew by itself is fitted to its sheets without the empty ones. */

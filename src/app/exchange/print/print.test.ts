@@ -93,6 +93,17 @@ test.each<[string, Partial<Page>, PageSheetsOptions, number, number]>([
   expect(sheets.scale).toBeCloseTo(scale, 1);
 });
 
+test.each([
+  ['actual size', {}, 1],
+  ['an overlap that shows it whole', { overlap: 1.5 }, 0],
+  ['one sheet', { fit: 'fit' }, 0],
+] as const)('shapes that are cut between sheets are counted: %s', (_, options, cut) => {
+  const lane = box(8.2, 4, 1, 1, { sol: { cff: 'lane' } });
+  const shapes = { a: box(2, 2), cut: box(8.2, 2), wide: box(8.5, 6, 16, 1), beside: box(17, 9), lane };
+  const doc = drawing(shapes, WIDE);
+  expect(pageSheets(doc, doc.pages[0]!, { paper: LETTER, ...options }).cut).toBe(cut);
+});
+
 test('without paper each page has a sheet of its own size', () => {
   const doc = drawing({ a: box(2, 2) }, { w: 17, h: 11 });
   const { css } = printHtml(doc, [doc.pages[0]!, { ...doc.pages[0]!, w: 5 }], { bookmarks: true });
