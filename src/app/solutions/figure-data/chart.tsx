@@ -124,6 +124,8 @@ function Grid({ chart, change }: PartProps) {
                   onChange={name => change({ categories: categories.map((old, i) => (i === row ? name : old)) })}
                   width={110}
                   label={`Category ${row + 1}`}
+                  // Cells that were copied before can be pasted at once.
+                  autofocus={row === 0}
                 />
                 {hasSlices && (
                   <ColorButton
