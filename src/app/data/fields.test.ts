@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { typedData } from '../core/cells/typed-data.ts';
 import { setRegion } from '../lib/region.ts';
-import { dataNumber, typedData } from './fields.ts';
+import { dataNumber } from './fields.ts';
 
 test('a price typed with points between its thousands counts as that', () => {
   setRegion('de-DE');

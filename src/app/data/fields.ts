@@ -1,7 +1,5 @@
 import type { DataField, Shape } from '../core/types/index.ts';
 import { readNumber } from '../lib/read-number.ts';
-import { decimalSign } from '../lib/region.ts';
-import { typedNumber, withPoints } from '../lib/typed-number.ts';
 
 /** A name as the key of a field: letters and digits of every script stay. */
 export const fieldKey = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_]/gu, '_');
@@ -56,19 +54,6 @@ export const dataValue = ({ data }: Shape, name: string): string | undefined => 
 
 /** A value as a number; an empty one counts as 0, NaN is no number. */
 export const dataNumber = (text: string): number => (text.trim() === '' ? 0 : readNumber(text));
-
-/** Whole thousands with points, as in "1.250 €": no price has three decimals. */
-const THOUSANDS = /^[^\d.,]*[1-9]\d{0,2}(?:\.\d{3})+[^\d.,]*$/;
-
-/**
- * What is kept of a typed value: a number with a point, where people write commas. "1,250" would be read as thousands
- * by others.
- */
-export function typedData({ type }: Pick<DataField, 'type'>, text: string): string {
-  if ((type !== 'number' && type !== 'currency') || decimalSign() !== ',') return text;
-  if ((type === 'currency' || /\p{Sc}/u.test(text)) && THOUSANDS.test(text)) return text.trim().replaceAll('.', '');
-  return typedNumber(text) === null ? text : withPoints(text.trim());
-}
 
 const MOST_DIGITS = 15;
 

@@ -1,4 +1,4 @@
-import type { ConnEnd, Matrix, Page, Point, Rect, Shape } from '../types/index.ts';
+import type { ConnEnd, DataField, Matrix, Page, Point, Rect, Shape } from '../types/index.ts';
 
 /*
  * What diagram types say about the shapes of theirs: plain functions that the editor asks whenever it does something of
@@ -85,3 +85,6 @@ export const writingRules: ((page: Page, line: Shape) => readonly Rect[])[] = []
 
 /** Whether a line that may end anywhere on a shape may end at the connection point with this number. */
 export const pointRules: ((page: Page, line: Shape, shape: Shape, point: number) => boolean)[] = [];
+
+/** Whether a diagram type works out what a field of shape data says, as the area of a room: it isn't the user's text. */
+export const workedOutRules: ((shape: Shape, field: DataField) => boolean)[] = [];

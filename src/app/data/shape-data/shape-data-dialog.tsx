@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { typedData } from '../../core/cells/typed-data.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { DataField, Doc, Shape } from '../../core/types/index.ts';
@@ -6,7 +7,7 @@ import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { FormRow } from '../../ui/form-controls.tsx';
-import { captionOf, typedData } from '../fields.ts';
+import { captionOf } from '../fields.ts';
 import { DataFieldInput } from './data-field-input.tsx';
 
 /** What the titles of windows about one shape call it. */

@@ -1,9 +1,11 @@
 import { isEqual } from '../../core/equal.ts';
 import { paraText, replaceText } from '../../core/model/rich-text.ts';
+import { workedOutRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { writingOn } from '../../core/style/writing.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
+import { keptData, readData } from './read-data.ts';
 import type { Match } from './search.ts';
 
 const shapeOf = ({ pages }: Doc, { page, shape }: Match): Shape | undefined =>
@@ -59,13 +61,15 @@ function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: Re
     shape.user![key!] = replaced(now.user![key!]!);
   } else {
     const at = now.data!.findIndex(field => field.key === key);
-    shape.data![at]!.value = replaced(now.data![at]!.value!);
+    const field = now.data![at]!;
+    if (workedOutRules.some(isWorkedOut => isWorkedOut(now, field))) return;
+    shape.data![at]!.value = keptData(field, replaced(readData(field)));
   }
 }
 
 /**
  * One undoable step that replaces what is found in all of these places. Gives how many of them changed: what is protected,
- * and the text of fields, stays.
+ * the text of fields and what a diagram type works out stay.
  */
 export function replaceMatches(matches: readonly Match[], searched: RegExp, replacement: string): number {
   const before = store.doc;

@@ -1,6 +1,7 @@
 import { takesPart } from '../../core/model/layers.ts';
 import { writingOn } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { readData } from './read-data.ts';
 
 /** Something that was found: in what is written on a shape, in its name, or in one of its user-defined cells or data fields. */
 export interface Match {
@@ -54,7 +55,7 @@ export function fieldMatches(doc: Doc, pageId: string, text: string, options: Se
         matches.push({ page: page.id, shape: id, where, ...(key !== undefined && { key }) });
       if (inUser && shape.user) for (const key in shape.user) if (has(shape.user[key])) add('user', key);
       if (inText && !shape.beh?.hideText && has(writingOn(doc, shape))) add('text');
-      if (inData && shape.data) for (const { key, value } of shape.data) if (has(value)) add('data', key);
+      if (inData && shape.data) for (const field of shape.data) if (has(readData(field))) add('data', field.key);
       if (inNames && has(shape.name)) add('name');
     }
   }

@@ -1,4 +1,5 @@
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { workedOutRules } from '../../core/registries/rules.ts';
 import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
 import { areaValue } from '../../render/dimension/length-text.ts';
 import { areaOf } from '../../render/field-context.ts';
@@ -17,6 +18,8 @@ const fieldOf = ({ data }: Shape): DataField | undefined => data?.find(({ key })
 const isRoom = (shape: Shape): boolean => shape.sol?.space === true || isRoomOfWalls(shape);
 
 const measured = shapesOfKind(shape => isRoom(shape) && fieldOf(shape) !== undefined);
+
+workedOutRules.push((shape, field) => field.key === 'Area' && field.value === shape.sol?.toldArea);
 
 /** How a field tells the area of a room: a number that reports can add up, shown with its unit. */
 function areaField(doc: Doc, page: Page, room: Shape): Required<Pick<DataField, 'type' | 'value' | 'format'>> {
