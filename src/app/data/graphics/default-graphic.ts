@@ -1,6 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import type { DataGraphic, DataGraphicItem, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
+import type { DataGraphic, DataGraphicItem, DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { findField } from '../fields.ts';
@@ -11,18 +11,21 @@ import { allOnFreeSide, onFreeSide } from './free-side.ts';
 /** Columns that a new table shows on its shapes. */
 const SHOWN = 3;
 
+/** So many of the entries of a column name other rows, if it does so at all: some managers are in no row. */
+const MOST = 0.8;
+
 /** The columns by which the rows of a chart name each other: its lines say the same. */
 function waysIn({ rows, columns }: Recordset): Set<string> {
-  const valuesOf = (column: string) => rows.map(({ cells }) => cells[column]?.trim() ?? '').filter(Boolean);
-  const isKey = (values: readonly string[]) => values.length === rows.length && new Set(values).size === rows.length;
-  const keys = columns.filter(column => isKey(valuesOf(column)));
+  const cellOf = ({ cells }: DataRow, column: string) => cells[column]?.trim() ?? '';
   const ways = new Set<string>();
-  for (const key of keys) {
-    const ids = new Set(valuesOf(key));
+  for (const key of columns) {
+    const ids = new Set(rows.map(row => cellOf(row, key)).filter(Boolean));
+    // All vacancies have one name.
+    if (ids.size <= rows.length / 2) continue;
     for (const column of columns) {
-      const values = valuesOf(column);
-      if (column === key || values.length === 0 || isKey(values) || !values.every(value => ids.has(value))) continue;
-      ways.add(key).add(column);
+      const filled = rows.filter(row => cellOf(row, column));
+      const named = filled.filter(row => ids.has(cellOf(row, column)) && cellOf(row, column) !== cellOf(row, key));
+      if (named.length > 0 && named.length >= MOST * filled.length) ways.add(key).add(column);
     }
   }
   return ways;

@@ -110,6 +110,22 @@ test('columns fill the fields that positions have under a like name, also when t
   expect([person('Ann').dlink !== undefined, data().sort()]).toEqual([true, all]);
 });
 
+test('linked people show nothing beside their cards that the lines of the chart say', async () => {
+  const rows = [
+    ['Name', 'Reports_To', 'Title', 'Room'],
+    ['Ann', 'Group Board', 'Head', '1'],
+    ['Bob', 'Ann', 'Lead', '2'],
+    ...['Cid', 'Dan', 'Open', 'Open'].map(name => [name, 'Bob', 'Cook', '2']),
+  ];
+  store.setDoc(drawing({}));
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, { name: 0, reportsTo: 1, title: 2 }));
+  await importTable({ name: 'staff', rows }, { source: '', link: true });
+  const shown = Object.values(store.doc.dataGraphics).flatMap(({ items }) =>
+    items.map(item => 'field' in item && item.field),
+  );
+  expect(shown).toEqual(['Room']);
+});
+
 test('managers are found by a number also when nobody says which column holds it', () => {
   const rows = [
     ['No.', 'Name', 'Boss', 'Room'],
