@@ -10,7 +10,7 @@ const isData = (value: unknown): value is DataField[] =>
   Array.isArray(value) && value.every(field => isFields(field) && typeof field.key === 'string' && 'value' in field);
 
 /** Places and sizes are the same but for rounding. */
-const isSame = (a: unknown, b: unknown): boolean =>
+export const isSame = (a: unknown, b: unknown): boolean =>
   typeof a === 'number' && typeof b === 'number' ? Math.abs(a - b) < 1e-6 : isEqual(a, b);
 
 /**

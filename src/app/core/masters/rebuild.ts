@@ -1,11 +1,15 @@
 import { isEqual } from '../equal.ts';
+import { apply } from '../geometry/matrix.ts';
 import { emptyPage } from '../model/empty-page.ts';
+import { localMatrix } from '../model/frame.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { descendants } from '../model/tree.ts';
 import { endReferences } from '../registries/references.ts';
-import type { Doc, Master, Page, Shape } from '../types/index.ts';
+import { effectiveStyle } from '../style/effective.ts';
+import { themeOf } from '../theme/resolve.ts';
+import type { ColorRef, Doc, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
-import { merged } from './merged.ts';
+import { isSame, merged } from './merged.ts';
 import { partsOf } from './parts.ts';
 import { newInstance } from './place.ts';
 
@@ -22,6 +26,12 @@ const PLACED: ReadonlySet<string> = new Set([
   'master',
   'layers',
 ]);
+/** What a simple shape shows of its outline. */
+const OUTLINE = ['geom', 'adj', 'image', 'conns'] as const;
+/** Where a member stands in its group, and how large it is. */
+const PLACE = ['x', 'y', 'w', 'h'] as const;
+const NAMED: ReadonlySet<string> = new Set(['id', 'name', 'children', 'parent']);
+const MEMBER: ReadonlySet<string> = new Set([...NAMED, ...PLACE]);
 const LINE: ReadonlySet<string> = new Set([...PLACED, 'kind', 'begin', 'end', 'route', 'conn', 'arc']);
 
 /** The members of a placed shape by the parts of the master that they were made from. */
@@ -31,6 +41,40 @@ function membersByPart(page: Page, shape: Shape, parts: readonly string[]): Map<
   if (parts.some(part => known.has(part)) || below.length !== parts.length) return known;
   // Members of older drawings don't say it, but stand in the same order.
   return new Map(below.map((id, i) => [parts[i]!, id]));
+}
+
+/** The place and size of a member in a group that became another one: what the user has moved or sized stays so. */
+function movedAlong(mine: Shape, was: Shape | undefined, is: Shape): Pick<Shape, (typeof PLACE)[number]> {
+  const { x, y, w, h } = was ?? mine;
+  return {
+    x: is.x + mine.x - x,
+    y: is.y + mine.y - y,
+    w: w > 0 ? (is.w * mine.w) / w : is.w,
+    h: h > 0 ? (is.h * mine.h) / h : is.h,
+  };
+}
+
+/** The color of a shape's letters as it was with its old master. */
+function inkWith(doc: Doc, page: Page, old: Master, shape: Shape): ColorRef {
+  const now = plain(doc);
+  const masters = { ...now.masters, [old.id]: plain(old) };
+  return effectiveStyle({ ...now, masters }, shape, themeOf(now, plain(page))).char.color!;
+}
+
+/** Where a shape of another size stands, so that what it showed before stays in its place when more was added beside it. */
+function standing(
+  own: Shape,
+  was: Page['shapes'],
+  next: Shape,
+  is: Page['shapes'],
+  heir: Shape | undefined,
+): Pick<Shape, (typeof PLACE)[number]> {
+  const { w, h } = next;
+  const kept = heir ?? Object.values(is).find(({ id, parent }) => parent === own.id && was[id]?.parent === own.id);
+  const old = heir ? { ...own, x: own.w / 2, y: own.h / 2 } : was[kept?.id ?? ''];
+  if (!kept || !old || !isSame(kept.w, old.w) || !isSame(kept.h, old.h)) return { x: own.x, y: own.y, w, h };
+  const [from, to] = [apply(localMatrix(own), old), apply(localMatrix(next), kept)];
+  return { x: own.x + from.x - to.x, y: own.y + from.y - to.y, w, h };
 }
 
 /**
@@ -64,7 +108,10 @@ export function rebuildGroupInstance(
   let gone = 0;
   const was = old ? made(old, own.w, own.h, part => members.get(part) ?? `gone${++gone}`) : {};
   const isLine = own.kind === 'line';
-  const size = (side: 'w' | 'h') => (isLine || !old?.[side] ? own[side] : (own[side] * master[side]) / old[side]);
+  const size = (side: 'w' | 'h') => {
+    const byText = side === 'h' && own.beh?.textAutoHeight;
+    return isLine || byText || !old?.[side] ? own[side] : (own[side] * master[side]) / old[side];
+  };
   const is = made(master, size('w'), size('h'), part => members.get(part) ?? nextShapeId(doc));
 
   const follow = (target: Shape, from: Shape | undefined, to: Shape, left: ReadonlySet<string>) => {
@@ -76,8 +123,27 @@ export function rebuildGroupInstance(
       else if (!isEqual(value, mine[key])) Object.assign(target, { [key]: deepCopy(value) });
     }
   };
+  // A simple shape that has become a member hands its look on to it; its text and data stay on the group.
+  const heir = oldParts.length === 0 ? Object.values(is).find(({ part }) => part === master.id) : undefined;
+  if (heir && !isLine) {
+    for (const key of [...OUTLINE, 'style', 'styleRefs', 'quick'] as const) {
+      const value = merged(own[key], was[id]?.[key], heir[key]);
+      if (value !== undefined) Object.assign(heir, { [key]: value });
+    }
+    for (const key of OUTLINE) delete shape[key];
+    if (own.style) {
+      const { fill, char, para, block } = own.style;
+      // Letters that could be read on the user's own fill.
+      const ink = fill && !char?.color && { color: inkWith(doc, page, old!, own) };
+      shape.style = {
+        ...((char || ink) && { char: { ...char, ...ink } }),
+        ...(para && { para }),
+        ...(block && { block }),
+      };
+    }
+  }
   follow(shape, was[id], is[id]!, isLine ? LINE : PLACED);
-  if (!isLine) Object.assign(shape, { w: size('w'), h: size('h') });
+  if (!isLine) Object.assign(shape, standing(own, was, { ...own, w: size('w'), h: size('h') }, is, heir));
 
   // A member that the user has deleted stays away.
   const isDeleted = new Set(oldParts.filter(part => !members.has(part)));
@@ -88,8 +154,11 @@ export function rebuildGroupInstance(
     if (away.has(member)) continue;
     const there = page.shapes[member];
     const children = is[member]!.children?.filter(child => !away.has(child));
-    if (there) follow(there, was[member], is[member]!, new Set(['id', 'name', 'children', 'parent']));
-    else page.shapes[member] = deepCopy(is[member]!);
+    if (there) {
+      const isLine = there.kind === 'line';
+      follow(there, was[member], is[member]!, isLine ? NAMED : MEMBER);
+      if (!isLine) Object.assign(there, movedAlong(plain(there), was[member], is[member]!));
+    } else page.shapes[member] = deepCopy(is[member]!);
     Object.assign(page.shapes[member]!, { parent: is[member]!.parent }, children && { children });
   }
   const added = (own.children ?? []).filter(child => !is[child] && !was[child]);

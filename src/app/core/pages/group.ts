@@ -103,8 +103,12 @@ export function addToGroup(page: Page, groupId: string, ids: readonly string[]):
   return true;
 }
 
-/** Makes a group's box hold its members, none of which moves on the page. */
+/**
+ * Makes a group's box hold its members, none of which moves on the page. One that draws a figure itself keeps its box: the
+ * figure would be stretched.
+ */
 function growToMembers(page: Page, group: Shape): void {
+  if (group.image || (group.geom && group.geom.t !== 'none')) return;
   const own = { x: 0, y: 0, w: group.w, h: group.h };
   const corners = memberCorners(page, group);
   if (corners.every(corner => pointInRect(own, corner, 1e-9))) return;

@@ -4,15 +4,13 @@ import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { newPage } from '../../core/model/create.ts';
 import { editedMasterName, masterPageName } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
-import { layered } from '../../core/style/layered.ts';
-import type { Doc, Master, Page, Shape } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
+import type { Doc, Master, Page } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
 import { userStencil } from '../../library/user-stencils/user-stencil.ts';
 import { def } from '../../ui/commands.ts';
-import { masterFromPage } from './master-from-page.ts';
+import { masterFromPage, standAlone } from './master-from-page.ts';
 import type { UserMasterRef } from './stencils.ts';
 
 const NO_MASTER = 'Select a shape made from a master, or right-click a master in the Document Stencil.';
@@ -35,16 +33,9 @@ function masterToEdit(arg?: string | UserMasterRef): Master | undefined {
 /** Puts the master onto its page as a shape that stands for itself and can be changed like any other. */
 function placeForEditing(doc: Doc, page: Page, master: Master): void {
   const shape = placeMaster(doc, page, master, page.w / 2, page.h / 2);
-  const { geom, style, quick, conns, adj } = master;
-  const { master: _, ...own } = plain(shape);
-  applyChange(shape, {
-    master: undefined,
-    ...(shape.kind !== 'group' || geom.t !== 'none' ? { geom: own.geom ?? geom } : {}),
-    style: layered(style, own.style),
-    quick: own.quick ?? quick,
-    ...(Array.isArray(conns) && { conns: own.conns ?? conns }),
-    ...(adj && { adj: { ...adj, ...own.adj } }),
-  } satisfies Partial<Shape>);
+  standAlone(shape, master);
+  // So it is known again when more has been drawn beside it.
+  shape.part = master.id;
 }
 
 /** Inches that the page of a small master has at least, and room around a larger one. */

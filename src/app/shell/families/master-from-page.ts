@@ -1,16 +1,25 @@
+import { applyChange } from '../../core/cells/cell.ts';
+import { pointsBounds } from '../../core/geometry/rect.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
-import { groupShapes } from '../../core/pages/group.ts';
-import type { Doc, Master, Page } from '../../core/types/index.ts';
-import { deepCopy, update } from '../../core/update.ts';
+import { cornerPoints } from '../../core/model/frame.ts';
+import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { geomOf } from '../../core/style/geometry.ts';
+import { layered } from '../../core/style/layered.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { ColorRef, Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import { deepCopy, plain, update } from '../../core/update.ts';
 
 /** The master that is drawn on a page for editing it, several shapes as a group. An empty page leaves it as it was. */
 export function masterFromPage(doc: Doc, page: Page, old: Master): Master {
-  const drawn = page.root.filter(id => page.shapes[id] && page.shapes[id].kind !== 'guide');
-  if (drawn.length === 0) return deepCopy(old);
-  let id: string | null = drawn[0]!;
+  if (drawnOn(page).length === 0) return deepCopy(old);
+  let id = '';
   const grouped = update(doc, draft => {
     const target = draft.pages[doc.pages.indexOf(page)]!;
-    if (drawn.length > 1) id = groupShapes(draft, target, drawn);
+    // A master can't hold shapes made from itself.
+    for (const shape of Object.values(page.shapes))
+      if (shape.master === old.id) standAlone(target.shapes[shape.id]!, old);
+    id = asOneShape(draft, target, old.id);
   });
   const now = grouped.pages[doc.pages.indexOf(page)]!;
   // What a shape on a page doesn't say stays as it was.
@@ -23,6 +32,86 @@ export function masterFromPage(doc: Doc, page: Page, old: Master): Master {
     stencil,
     textRect,
     conns,
-    ...masterFromShape(grouped, now, now.shapes[id!]!),
+    ...masterFromShape(grouped, now, now.shapes[id]!),
   });
+}
+
+/** Makes a shape that came from a master one that can be changed like any other. */
+export function standAlone(shape: Shape, { geom, style, quick, conns, adj }: Master): void {
+  const { master: _, ...own } = plain(shape);
+  applyChange(shape, {
+    master: undefined,
+    ...(shape.kind !== 'group' || geom.t !== 'none' ? { geom: own.geom ?? geom } : {}),
+    style: layered(style, own.style),
+    quick: own.quick ?? quick,
+    ...(Array.isArray(conns) && { conns: own.conns ?? conns }),
+    ...(adj && { adj: { ...adj, ...own.adj } }),
+  } satisfies Partial<Shape>);
+}
+
+const drawnOn = (page: Page): string[] => page.root.filter(id => page.shapes[id] && page.shapes[id].kind !== 'guide');
+
+/** What a group has that was only made to hold shapes together. */
+const BARE: ReadonlySet<string> = new Set(['id', 'kind', 'name', 'x', 'y', 'w', 'h', 'children', 'layers']);
+
+/**
+ * Makes one shape of all that is drawn on a draft page, and gives its id. What was added to the shape that the master
+ * made becomes part of that one: so the names, colors and data of the shapes on other pages stay where they are shown.
+ */
+function asOneShape(doc: Doc, page: Page, master: string): string {
+  const isFirst = (id: string) => page.shapes[id]?.part === master;
+  const [top] = drawnOn(page).map(id => plain(page.shapes[id]!));
+  const isWrapped = drawnOn(page).length === 1 && top!.kind === 'group' && !isFirst(top!.id);
+  if (isWrapped && top!.children?.some(isFirst) && Object.keys(top!).every(key => BARE.has(key)))
+    ungroupShapes(page, [top!.id]);
+
+  const drawn = drawnOn(page);
+  if (drawn.length === 1) return drawn[0]!;
+  const first = drawn.find(isFirst);
+  if (first !== undefined && takeIn(doc, page, page.shapes[first]!, drawn)) return first;
+  const ink = first && effectiveStyle(doc, plain(page.shapes[first]!), themeOf(doc, page)).char.color;
+  const id = groupShapes(doc, page, drawn)!;
+  if (first !== undefined) handOn(page.shapes[first]!, page.shapes[id]!, ink);
+  return id;
+}
+
+/** What is written and filled in stays on the whole, where the shape shows it. */
+function handOn(shape: Shape, group: Shape, color: ColorRef | undefined): void {
+  if (shape.kind === 'line' || shape.kind === 'group') return;
+  const { data, text, quick, style: { char, para, block } = {}, x, y, w, h } = deepCopy(plain(shape));
+  const { x: left = 0, y: top = 0, w: wide = 1, h: high = 1 } = shape.textBlock ?? {};
+  Object.assign(group, {
+    ...(data && { data }),
+    ...(text && { text }),
+    ...(quick && { quick }),
+    style: { char: { ...char, color }, ...(para && { para }), ...(block && { block }) },
+    textBlock: {
+      x: (x + (left - 0.5) * w) / group.w,
+      y: (y + (top - 0.5) * h) / group.h,
+      w: (wide * w) / group.w,
+      h: (high * h) / group.h,
+    },
+  });
+  delete shape.data;
+  delete shape.text;
+}
+
+/** Makes a shape the group of all that is drawn; false when that would hide something, or most would lie beside its box. */
+function takeIn(doc: Doc, page: Page, shape: Shape, drawn: readonly string[]): boolean {
+  if (shape.kind === 'line') return false;
+  const at = drawn.indexOf(shape.id);
+  const [behind, before] = [drawn.slice(0, at), drawn.slice(at + 1)];
+  const geom = geomOf(doc, plain(shape));
+  const own = shape.children ?? [];
+  const draws = geom.t !== 'none' || shape.image !== undefined;
+  const all = pointsBounds(drawn.flatMap(id => cornerPoints(page, page.shapes[id]!)));
+  if (draws && 2 * shape.w * shape.h <= all.w * all.h) return false;
+  if (draws && behind.length > 0) {
+    if (before.length > 0 || own.length > 0) return false;
+    shape.beh = { ...shape.beh, groupData: 'front' };
+  }
+  Object.assign(shape, { kind: 'group', geom: deepCopy(plain(geom)) });
+  addToGroup(page, shape.id, [...behind, ...before]);
+  shape.children = [...behind, ...own, ...before];
+  return true;
 }

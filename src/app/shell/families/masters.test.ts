@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { placeBasic, placeMaster } from '../../core/masters/place.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
@@ -271,6 +272,31 @@ describe('a master', () => {
     expect(shape('a').children!.map(id => shape(id).x)).toEqual([0.5, 1.5]);
     store.undo();
     expect(store.docPage.masterEdit).toBe('m.x');
+  });
+
+  test.each([
+    ['on', 0.3, ['ellipse']],
+    ['beside', 1.5, ['rect', 'ellipse']],
+  ])('to which a part was added %s its box leaves names, colors and data where they are shown', (_, x, parts) => {
+    const fill = { type: 'solid', color: '#ffff00' } as const;
+    const data = [{ key: 'IP', label: 'IP', type: 'string' as const, value: '10.0.0.1' }];
+    store.exec('Enter', (doc, page) => {
+      doc.masters['m.x']!.text = 'Server';
+      Object.assign(page.shapes.a!, { text: textOf('web-1'), style: { fill }, data, angle: 90 });
+    });
+    run('editMaster');
+    store.exec('Light', (doc, page) => void placeBasic(doc, page, 'ellipse', page.w / 2 + x, page.h / 2, 0.1, 0.1));
+    run('closeMaster');
+    const a = shape('a');
+    expect(a).toMatchObject({ kind: 'group', data, text: textOf('web-1') });
+    const members = a.children!.map(shape);
+    expect(members.map(({ geom }) => geom?.t === 'preset' && geom.p)).toEqual(parts);
+    expect(members.map(plainTextOf)).toEqual(parts.map(() => ''));
+    const old = parts.length > 1 ? members[0]! : a;
+    expect([old.style!.fill, shapeBounds(store.docPage, old)]).toEqual([
+      fill,
+      { x: expect.closeTo(1.75), y: expect.closeTo(1.5), w: expect.closeTo(0.5), h: expect.closeTo(1) },
+    ]);
   });
 
   test('that changes changes what comes from it, and nothing that was entered', () => {
