@@ -1,4 +1,5 @@
 import { render } from 'preact';
+import { watchPresses } from '../canvas/view/at-rest.ts';
 import { followSettings } from '../core/store/keep-settings.ts';
 import { settingsFrom, withSnapGlue } from '../core/store/settings.ts';
 import { store } from '../core/store/store.ts';
@@ -86,7 +87,7 @@ export async function start(): Promise<void> {
   followSettings();
   await Promise.all([readSettings().then(followTheme), loadInterfaceFont()]);
   buildShortcuts();
-  watchTextZoom(textSize);
+  watchTextZoom(textSize, watchPresses());
   fillScreenTips();
   const root = document.getElementById('root')!;
   const tell = () => render(<p class="opening-drawing">Opening the drawing...</p>, root);

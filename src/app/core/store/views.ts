@@ -65,6 +65,14 @@ export class Views extends Messages {
     Object.assign(this, this.views.get(id));
   }
 
+  /** Changes how a page is shown, or will be when the user comes back to it. */
+  setPageView(id: string, view: Pick<StoreState, 'zoom' | 'scroll'>): void {
+    const left = this.views.get(id);
+    if (id === this.pageId) Object.assign(this, view);
+    else if (left) this.views.set(id, { ...left, ...view });
+    this.emit();
+  }
+
   /** Scrolls this page and all that were left, each by what the function makes of its zoom. */
   scrollPages(by: (zoom: number) => Point): void {
     for (const [id, view] of this.views) {

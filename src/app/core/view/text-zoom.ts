@@ -3,7 +3,7 @@ import { centerOf, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { store } from '../store/store.ts';
 import { shapeGeometry } from '../style/geometry.ts';
-import type { Rect, Shape } from '../types/index.ts';
+import type { Point, Rect, Shape } from '../types/index.ts';
 import { scrollIntoView, toScreen, zoomTo } from './viewport.ts';
 
 /** Points on the screen at which text can just be read, unless the user says otherwise. */
@@ -21,24 +21,52 @@ function textBounds(shape: Shape): Rect {
   return pointsBounds([l, r].flatMap(x => [t, b].map(y => apply(M, { x, y }))));
 }
 
+interface View {
+  zoom: number;
+  scroll: Point;
+}
+
+/** Inches. To keep the caret in sight the view scrolls a little by itself. */
+const A_LITTLE = 1;
+
+const isSameView = (a: View, b: View): boolean =>
+  a.zoom === b.zoom && Math.hypot(a.scroll.x - b.scroll.x, a.scroll.y - b.scroll.y) < A_LITTLE;
+
 /**
- * Zooms in to text that is edited and would be too small to read. The view stays there: whoever writes one label writes
- * more. `sizeOf` gives the size of a shape's text in points, or nothing.
+ * Zooms in while text is edited that would be too small to read, and back afterwards, unless the user has moved the view
+ * meanwhile. `sizeOf` gives the size of a shape's text in points, or nothing. `atRest` calls back when the view may move
+ * without taking away what the user is about to press.
  */
-export function watchTextZoom(sizeOf: (id: string) => number | undefined): () => void {
+export function watchTextZoom(
+  sizeOf: (id: string) => number | undefined,
+  atRest: (then: () => void) => void = then => then(),
+): () => void {
   let edited: string | null = null;
+  let saved: { page: string; before: View; close: View } | null = null;
+
+  const currentView = (): View => ({ zoom: store.zoom, scroll: { ...store.scroll } });
 
   const start = (id: string) => {
     const shape = store.docPage.shapes[id];
     const size = shape && sizeOf(id);
     if (!size) return;
-    const { zoom, settings } = store;
+    const { pageId: page, zoom, settings } = store;
     const limit = settings.autoZoomBelow ?? READABLE;
     const shown = size * zoom;
     if (shown >= limit) return;
+    // One text after the other is typed.
+    const before = saved?.page === page ? saved.before : currentView();
     const bounds = textBounds(shape);
     zoomTo((zoom * Math.max(limit, COMFORTABLE)) / shown, toScreen(centerOf(bounds)));
     scrollIntoView(bounds);
+    saved = { page, before, close: currentView() };
+  };
+
+  const goBack = () => {
+    if (!saved || store.editing) return;
+    const { page, before, close } = saved;
+    saved = null;
+    if (page !== store.pageId || isSameView(currentView(), close)) store.setPageView(page, before);
   };
 
   return store.subscribe(() => {
@@ -46,6 +74,7 @@ export function watchTextZoom(sizeOf: (id: string) => number | undefined): () =>
     if (id === edited) return;
     const isFirst = !edited;
     edited = id;
-    if (id && isFirst && store.settings.autoZoomText !== false) start(id);
+    if (!id && saved) atRest(goBack);
+    else if (id && isFirst && store.settings.autoZoomText !== false) start(id);
   });
 }

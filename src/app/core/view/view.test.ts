@@ -120,7 +120,7 @@ test('the text that is enlarged is in sight, also where it is a heading', () => 
   end();
 });
 
-test('text too small to read is enlarged once, and the view stays there for the next', () => {
+test('text too small to read is enlarged while it is typed, unless the user moves the view', () => {
   store.setDoc(drawing({ a: box(1, 1), b: box(4, 1) }));
   const end = watchTextZoom(() => 12);
   const edit = (id: string | null) => {
@@ -132,7 +132,11 @@ test('text too small to read is enlarged once, and the view stays there for the 
   expect(edit('a')).toBe(0.6);
   expect(edit(null)).toBe(0.6);
   store.zoom = 0.4;
-  expect([edit('a'), edit(null), edit('b'), edit(null)]).toEqual([1, 1, 1, 1]);
+  store.scroll = { x: 1, y: 2 };
+  expect([edit('a'), edit('b'), edit(null), store.scroll]).toEqual([1, 1, 0.4, { x: 1, y: 2 }]);
+  edit('a');
+  store.scroll = { x: 9, y: 2 };
+  expect([edit(null), store.scroll]).toEqual([1, { x: 9, y: 2 }]);
   end();
 });
 
