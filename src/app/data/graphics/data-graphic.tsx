@@ -126,6 +126,10 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
   });
 }
 
+/** Whether a word is broken in what a data graphic shows on a shape. */
+export const breaksWords = (doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): boolean =>
+  placedItems(doc, page, shape, graphic).some(({ inPieces }) => inPieces);
+
 /** The texts, bars and icons that a shape's data graphic shows on it; they stay readable on flipped shapes. */
 const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
   const graphic = graphicOf(doc, shape);

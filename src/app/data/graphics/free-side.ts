@@ -8,7 +8,7 @@ import { makesWay } from '../../core/recalc/over-data.ts';
 import type { DataGraphicItem, DataGraphicPos, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
-import { isRoom } from './data-graphic.tsx';
+import { breaksWords, isRoom } from './data-graphic.tsx';
 import { DG_DEFAULT_POS } from './styles.ts';
 
 const SIDES: readonly DataGraphicPos[] = [
@@ -37,6 +37,8 @@ const ASKED = 60;
 const STRUCK = 0.5;
 /** The same for connectors that then leave elsewhere. */
 const GIVES_WAY = 0.1;
+/** How bad it is when words are broken, for want of room. */
+const IN_PIECES = 0.6;
 /** How bad it is when a shape's own name is under its items. */
 const OWN_TEXT = 0.3;
 const NAME = 'asked';
@@ -116,7 +118,7 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   if (!first || around.shapes.length === 0) return { items, hidden: 0 };
   const usual: DataGraphicPos = DG_DEFAULT_POS[first.kind];
   const sides = [usual, ...SIDES.filter(({ h, v }) => h !== usual.h || v !== usual.v)];
-  let [best, least] = [items, Number.POSITIVE_INFINITY];
+  let [best, least, worst] = [items, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   const look = (pos: DataGraphicPos | undefined, room: number | undefined) => {
     // Without a place of its own an item may be elsewhere on some shapes, such as rooms.
     const there = items.map((item, i) => ({
@@ -125,7 +127,9 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
       ...(room !== undefined && item.kind === 'text' && { room }),
     }));
     const faults = faultsAt(around, there);
-    if (faults < least) [best, least] = [there, faults];
+    if (faults >= worst) return;
+    const all = faults + IN_PIECES * brokenOn(around, there);
+    if (all < worst) [best, least, worst] = [there, faults, all];
   };
   const lookAbout = (room?: number) => {
     for (const pos of sides) if (least > 0) look(pos, room);
@@ -144,6 +148,10 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   }
   return { items: best, hidden: least > STRUCK ? least : 0 };
 }
+
+/** On how many of the shapes the items have broken words. */
+const brokenOn = ({ doc, page, shapes }: Surroundings, items: DataGraphicItem[]): number =>
+  shapes.filter(shape => breaksWords(doc, page, shape, { id: NAME, name: NAME, items })).length;
 
 /** What is no nearer than this to its own shape than to another may be taken for that one's, in inches. */
 const NEARER = 0.02;

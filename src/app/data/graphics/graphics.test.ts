@@ -10,7 +10,7 @@ import { extrasBounds } from '../../render/extras-bounds.ts';
 import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
 import './commands.ts';
-import { dgItemPos } from './data-graphic.tsx';
+import { breaksWords, dgItemPos } from './data-graphic.tsx';
 import { squeezed } from './letters.ts';
 import './new-values.ts';
 import { iconIndex, ruleMatches, valueColor } from './rules.ts';
@@ -251,6 +251,18 @@ test('rooms show within what is known of them', () => {
   const { doc, docPage } = store;
   const shown = extrasBounds(doc, docPage, docPage.shapes.a!)!;
   expect([shown.x > 0.9, shown.x + shown.w < 3.1, shown.y > 0.9, shown.y + shown.h < 3.1]).toEqual(Array(4).fill(true));
+});
+
+test('names are whole in all rooms though one is full of furniture', () => {
+  const rooms = [0, 1, 2, 3].map(i => [
+    `r${i}`,
+    box(2 + 1.5 * i, 2, 1.4, 2, with_('Hannah', { sol: { space: true } })),
+  ]);
+  store.setDoc(drawing({ ...Object.fromEntries(rooms), desk: box(1.75, 2, 0.8, 1.9), bin: box(2.4, 2.4, 0.4, 1) }));
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  const { doc, docPage } = store;
+  const [graphic] = Object.values(doc.dataGraphics);
+  expect(breaksWords(doc, docPage, docPage.shapes.r1!, graphic!)).toBe(false);
 });
 
 test('addresses beside shapes that stand close are whole, and no nearer to another shape', () => {

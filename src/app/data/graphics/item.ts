@@ -10,6 +10,8 @@ export interface DrawnItem {
   advance: number;
   /** How far the drawing reaches beyond its width and its height. */
   beyond?: { w?: number; h?: number };
+  /** A text whose words are broken, for want of room. */
+  inPieces?: boolean;
   style?: string;
   draw: () => VNode | (VNode | null)[];
 }

@@ -41,17 +41,25 @@ function brokenAt(text: string, room: number, size: number, bold: boolean): stri
   return lines.map(line => line.trim()).filter(Boolean);
 }
 
+interface Squeezed {
+  lines: string[];
+  size: number;
+  /** Its words are broken where they don't fit. */
+  inPieces?: boolean;
+}
+
 /** A text in as little room as it may take: in smaller letters first, then in several lines, and at last with "…". */
-export function squeezed(text: string, room: number, size: number, bold = false): { lines: string[]; size: number } {
+export function squeezed(text: string, room: number, size: number, bold = false): Squeezed {
   const line = text.replace(/\s+/g, ' ').trim();
   const share = room / widthOf(line, size, bold);
   if (share >= 1) return { lines: [line], size };
   if (share >= SMALLEST) return { lines: [line], size: share * size };
   const small = SMALLER * size;
   const lines = brokenAt(line, room, small, bold);
-  if (lines.length <= MOST_LINES) return { lines, size: small };
+  const inPieces = (line.match(PARTS) ?? []).some(part => widthOf(part.trimEnd(), small, bold) > room);
+  if (lines.length <= MOST_LINES) return { lines, size: small, inPieces };
   const rest = lines.slice(MOST_LINES - 1).join(' ');
-  return { lines: [...lines.slice(0, MOST_LINES - 1), fitted(rest, room, small, bold)], size: small };
+  return { lines: [...lines.slice(0, MOST_LINES - 1), fitted(rest, room, small, bold)], size: small, inPieces };
 }
 
 /** A text as one line that is no wider than it may be: too long ones end with "…". */

@@ -25,10 +25,10 @@ export function textItem({ item, shown, caption, theme, room: most = WIDEST }: I
   const room = Math.min(WIDEST, most) - MARGINS;
   const alone = style === 'valueOnly' || isHeading || !hasLabel;
   const text = alone ? shown : `${caption}: ${shown}`;
-  const { lines, size } =
+  const { lines, size, inPieces } =
     most < WIDEST
       ? squeezed(text, room, usual, isHeading)
-      : { lines: [fitted(text, room, usual, isHeading)], size: usual };
+      : { lines: [fitted(text, room, usual, isHeading)], size: usual, inPieces: false };
   const title = isHeading && hasLabel ? fitted(caption, room, LETTERS) : undefined;
   const width =
     Math.max(...lines.map(line => widthOf(line, size, isHeading)), title ? widthOf(title, LETTERS) : 0) + MARGINS;
@@ -71,7 +71,7 @@ export function textItem({ item, shown, caption, theme, room: most = WIDEST }: I
     ];
   };
   const beyond = { bubble: { h: h * 0.45 }, shadow: { w: 0.03, h: 0.03 } }[style];
-  return { w, h, advance: h + GAP, style, draw, ...(beyond && { beyond }) };
+  return { w, h, advance: h + GAP, style, draw, ...(beyond && { beyond }), ...(inPieces && { inPieces }) };
 }
 
 /** White where it can be read on the theme's colour. */

@@ -15,6 +15,9 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { replaceMatches } from '../../dialogs/find/replace.ts';
+import { fieldMatches } from '../../dialogs/find/search.ts';
+import { setRegion } from '../../lib/region.ts';
 import { areaOf } from '../../render/field-context.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
@@ -580,4 +583,21 @@ test('new walls are as thick as real ones at every scale', () => {
     [0.15, 0.15],
     [0.15, 0.15],
   ]);
+});
+
+test('Replace All leaves the measured area, and reads the others as they are written here', () => {
+  setRegion('de-DE');
+  store.setDoc(drawing({}, { scale: { page: 1 / 2.54, drawing: 1, unit: 'm' } }));
+  dropMaster(builtinMaster('fp.room')!, { x: 4, y: 4 });
+  const [id] = Object.keys(store.docPage.shapes);
+  store.exec('Rent', (_, page) => {
+    page.shapes[id!]!.data!.push({ key: 'Rent', label: '', type: 'number', value: '10.5' });
+  });
+  const values = () => store.docPage.shapes[id!]!.data!.map(({ value }) => value);
+  const matches = (text: string) => fieldMatches(store.doc, store.docPage.id, text, { inData: true });
+  expect(values()).toEqual(['Room', '10.17', '', '10.5']);
+  expect(matches('10.').map(({ key }) => key)).toEqual([]);
+  expect(replaceMatches(matches('10,'), /10,/g, '1.011,')).toBe(1);
+  expect(values()).toEqual(['Room', '10.17', '', '1011.5']);
+  setRegion('en-US');
 });
