@@ -58,15 +58,17 @@ const setCell: Action = (caller, [cell, value], { byItself, sheet }) => {
   const formula = value.k === 's' ? value.v.trim().replace(/^=/, '') : formulaLiteral(value);
   // What was put together here was not found when the drawing was searched.
   if (needsLeave(formula)) askAgain();
+  let refusal: string | null = null;
   const write: Recipe = (doc, page) => {
     const target = targetOf(page, cell.sheet, caller);
-    if (target) writeCellFormula(doc, page, target, cell.cell, formula, { byFormula: true });
+    if (target) refusal = writeCellFormula(doc, page, target, cell.cell, formula, { byFormula: true });
   };
   const isOwn = isOfDrawing(sheet);
   setTimeout(() => {
     const why = isOwn ? undefined : whyProtected(write, pageId, { id, isItself });
     if (why) store.showToast(why);
     else writtenByFormula(() => store.exec('Set Cell', write, { pageId, ofItself: true }));
+    if (refusal && !byItself) store.showToast(refusal);
   });
 };
 
