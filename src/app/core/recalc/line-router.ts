@@ -6,6 +6,7 @@ import { keepsBends } from '../routing/kept-bends.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
 import type { Conn, Page, Point, Shape } from '../types/index.ts';
+import { isHeld } from './akin.ts';
 import type { Way } from './legs.ts';
 import { Meetings } from './meetings.ts';
 import type { ShownLines } from './shown-lines.ts';
@@ -84,6 +85,10 @@ export class LineRouter {
     const { tracks } = this;
     const misread = tracks.misread(line, way);
     if (!misread.some(leg => leg > 0)) return way;
+    if (isHeld(line)) {
+      const apart = tracks.apart(line, way);
+      return apart && tracks.faults(line, apart) < tracks.faults(line, way) ? apart : way;
+    }
     const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
     const faults = (way: Way) =>
       tracks.faults(line, way) + isTaken(way[0]!, others.begin) + isTaken(way.at(-1)!, others.end);

@@ -264,15 +264,40 @@ test.each([false, true])('the wires between two chips run side by side and donâ€
   for (const [i, x] of turns.slice(1).entries()) expect(turns[i]! - x).toBeGreaterThan(0.09);
 });
 
-test('of two wires that change places on their way, one crosses the other and runs nowhere on it', () => {
-  const pin = (shape: string, y: number) => ({ shape, rel: { x: shape === 'u' ? 1 : 0, y } });
-  const chips = { u: box(2, 2, 1, 2), v: box(6, 2, 1, 2) };
-  const wires = { p: line(pin('u', 0.4), pin('v', 0.5)), q: line(pin('u', 0.5), pin('v', 0.4)) };
-  const { p, q } = drawing({ ...chips, ...wires }).pages[0]!.shapes;
-  const levelLegs = ({ route = [] }: Shape) =>
-    route.slice(1).flatMap((to, i) => (to.y === route[i]!.y ? [{ y: to.y, from: route[i]!.x, to: to.x }] : []));
-  const shared = levelLegs(p!).flatMap(a =>
-    levelLegs(q!).filter(b => Math.abs(a.y - b.y) < 0.05 && a.from < b.to && b.from < a.to),
+const right = (shape: string, y = 0.5) => ({ shape, rel: { x: 1, y } });
+const left = (shape: string, y = 0.5) => ({ shape, rel: { x: 0, y } });
+
+test.each<Parameters<typeof drawing>[0]>([
+  {
+    u: box(2, 2, 1, 2),
+    v: box(6, 2, 1, 2),
+    p: line(right('u', 0.4), left('v', 0.5)),
+    q: line(right('u', 0.5), left('v', 0.4)),
+  },
+  {
+    u: box(2, 1),
+    between: box(5, 1, 2),
+    v: box(8, 1),
+    s: box(2, 4),
+    t: box(8, 4),
+    p: line(right('u'), left('t')),
+    q: line(left('v'), right('s')),
+  },
+])('of two wires that change places on their way, one crosses the other and runs nowhere on it', shapes => {
+  const { p, q } = drawing(shapes).pages[0]!.shapes;
+  const legs = ({ route = [] }: Shape) =>
+    route.slice(1).map((to, i) => {
+      const [across, along] = to.y === route[i]!.y ? (['y', 'x'] as const) : (['x', 'y'] as const);
+      return { across, at: to[across], ends: [route[i]![along], to[along]].sort((a, b) => a - b) };
+    });
+  const shared = legs(p!).flatMap(a =>
+    legs(q!).filter(
+      b =>
+        a.across === b.across &&
+        Math.abs(a.at - b.at) < 0.05 &&
+        a.ends[0]! < b.ends[1]! - 0.01 &&
+        b.ends[0]! < a.ends[1]! - 0.01,
+    ),
   );
   expect(shared).toEqual([]);
 });

@@ -6,7 +6,7 @@ import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
 import { meantEndRules } from '../registries/rules.ts';
 import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
-import { routeHitsObstacle } from '../routing/ortho.ts';
+import { routeHitsObstacle, searchRoute } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import { textsInWay } from '../routing/texts-in-way.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -46,6 +46,8 @@ const LEAST_LEG = 0.1;
 const LEAST_STEP = 0.02;
 /** A leg may shrink to nothing, but for rounding. */
 const GONE = -1e-6;
+/** So far around a way another one is looked for that runs on no other line. */
+const AROUND = 1;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
@@ -147,6 +149,21 @@ export class Tracks {
   /** How much of a way would be taken for other lines. */
   faults(line: Shape, way: Way): number {
     return this.misread(line, way).reduce((sum, leg) => sum + leg, 0);
+  }
+
+  /** A way between the same places that runs on no other line, however much it winds; null when there is none. */
+  apart(line: Shape, way: Way): Way | null {
+    const port = (p: Point, next: Point) => ({ p, dir: { x: next.x - p.x, y: next.y - p.y } });
+    const area = inflateRect(pointsBounds(way), AROUND);
+    const taken = [...this.around(line).legs.near(area), ...this.frames()].filter(leg => !isAkin(line, leg.line));
+    const own = [line.conn!.begin, line.conn!.end].flatMap(end => {
+      const shape = end && this.page.shapes[end.shape];
+      return shape ? [shapeBounds(this.page, shape)] : [];
+    });
+    const obstacles = [...connectorObstacles(this.page, line, area), ...own];
+    const [from, to] = [port(way[0]!, way[1]!), port(way.at(-1)!, way.at(-2)!)];
+    const found = searchRoute(from, to, obstacles, { taken });
+    return found && this.keepsClear(line, found) ? found : null;
   }
 
   /** Whether a way leads round all shapes. */

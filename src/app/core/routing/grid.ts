@@ -13,19 +13,58 @@ export interface RouteGrid {
   closed: Uint8Array;
 }
 
+/** A part of another line on which no route may run; it may cross it. */
+export interface Taken {
+  isLevel: boolean;
+  /** Its place across, and its ends along itself. */
+  at: number;
+  from: number;
+  to: number;
+}
+
+/** Inches between a route and what is taken, and so far beyond its ends the route doesn't go on as the other line. */
+const [BESIDE, CLOSE, BEHIND] = [0.1, 0.09, 0.06];
+
 /** A grid through two points, the middle between them and the edges of the obstacles; null when it has too many points. */
-export function makeGrid(a: Point, b: Point, obstacles: readonly Rect[], limit: number): RouteGrid | null {
+export function makeGrid(
+  a: Point,
+  b: Point,
+  obstacles: readonly Rect[],
+  limit: number,
+  taken: readonly Taken[] = [],
+): RouteGrid | null {
   const xs = [a.x, b.x, (a.x + b.x) / 2];
   const ys = [a.y, b.y, (a.y + b.y) / 2];
   for (const { x, y, w, h } of obstacles) {
     xs.push(x, x + w);
     ys.push(y, y + h);
   }
+  for (const { isLevel, at } of taken) (isLevel ? ys : xs).push(at - BESIDE, at + BESIDE);
   const isRefined = obstacles.length > 0;
   const columns = gridLines(xs, isRefined);
   const rows = gridLines(ys, isRefined);
   if (columns.length * rows.length > limit) return null;
-  return { xs: columns, ys: rows, closed: closedHeadings(columns, rows, obstacles) };
+  const closed = closedHeadings(columns, rows, obstacles);
+  for (const part of taken) closeAlong(part, columns, rows, closed);
+  return { xs: columns, ys: rows, closed };
+}
+
+function closeAlong(
+  { isLevel, at, from, to }: Taken,
+  xs: readonly number[],
+  ys: readonly number[],
+  closed: Uint8Array,
+) {
+  const [along, across, forth, back] = isLevel ? [xs, ys, 1, 2] : [ys, xs, 4, 8];
+  const first = Math.max(0, lineIndex(along, from - BEHIND) - 1);
+  const last = Math.min(along.length - 1, lineIndex(along, to + BEHIND));
+  for (let k = lineIndex(across, at - CLOSE + 1e-6); k < across.length && across[k]! < at + CLOSE - 1e-6; k++) {
+    const point = (i: number) => (isLevel ? k * xs.length + i : i * xs.length + k);
+    for (let i = first; i < last; i++) {
+      closed[point(i)]! |= forth;
+      closed[point(i + 1)]! |= back;
+    }
+  }
 }
 
 function gridLines(values: number[], isRefined: boolean): number[] {

@@ -1,7 +1,7 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointInRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
-import { lineIndex, makeGrid } from './grid.ts';
+import { lineIndex, makeGrid, type Taken } from './grid.ts';
 import { MinHeap } from './heap.ts';
 import { axisDir, type RoutePort } from './port.ts';
 
@@ -67,19 +67,20 @@ let previous = new Int32Array(0);
 
 /**
  * The same, or null when there is no way through, and undefined when each costs at least `limit`. An obstacle so close to
- * an end that its margin covers the end is passed over, or, when `isStrict`, gone round without that margin.
+ * an end that its margin covers the end is passed over, or, when `isStrict`, gone round without that margin. It runs on
+ * nothing that is `taken`, but for its first and last steps.
  */
 export function searchRoute(
   a: RoutePort,
   b: RoutePort,
   obstacles: readonly Rect[],
-  { isStrict = false, limit = Infinity } = {},
+  { isStrict = false, limit = Infinity, taken = [] as readonly Taken[] } = {},
 ): Point[] | null | undefined {
   const ends = endsOf(a, b, isStrict ? obstacles : undefined);
   const { sa, sb, da, db } = ends;
   // Where a shape or an end lies nowhere there is no way to look for; the search would not end.
   if (!isFinitePoint(sa) || !isFinitePoint(sb)) return null;
-  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles, isStrict), MAX_GRID_POINTS);
+  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles, isStrict), MAX_GRID_POINTS, taken);
   if (!grid) return null;
   const { xs, ys, closed } = grid;
   const width = xs.length;
