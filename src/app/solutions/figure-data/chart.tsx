@@ -13,6 +13,7 @@ import {
   seriesColor,
   sliceColor,
 } from '../../generators/business/chart/record.ts';
+import { withDecimalSign } from '../../lib/region.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
@@ -64,7 +65,7 @@ function ValueCell({ value = null, isPercent, onChange, label }: ValueCellProps)
     setTyped({ text, value });
     onChange(value);
   };
-  const text = Object.is(typed.value, value) ? typed.text : String(value ?? '');
+  const text = Object.is(typed.value, value) ? typed.text : withDecimalSign(String(value ?? ''));
   const problem = value === null && text.trim() ? `"${text.trim()}" is no number. An empty cell is a gap.` : undefined;
   return <TextField value={text} onChange={enter} width={90} label={label} problem={problem} />;
 }
