@@ -1,10 +1,11 @@
 import { options, render } from 'preact';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { initialState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import '../../ui/base.css';
+import { runHooks } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
 import '../../ui/theme.css';
 import { PaneArea } from '../pane-area.tsx';
@@ -95,6 +96,15 @@ test.each([
   const target = { t: 'shape', s: store.primary! } as const;
   expect(writeSheetCell(target, cell, typed)).toBeNull();
   expect(shownCell({ t: 'shape', s: store.primary! }, cell, false).text).toBe(shown);
+});
+
+test('macros hear what was written into a cell, in the unit that the cell shows', () => {
+  const hook = vi.fn();
+  runHooks.push(hook);
+  const target = { t: 'shape', s: store.primary! } as const;
+  for (const typed of ['30', 'steep']) writeSheetCell(target, 'Angle', typed);
+  runHooks.pop();
+  expect(hook.mock.calls).toEqual([['setCellFormula', { cell: 'Angle', formula: '30 deg' }]]);
 });
 
 test.each([

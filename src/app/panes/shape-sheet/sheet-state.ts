@@ -7,6 +7,8 @@ import { isError } from '../../core/formula/value.ts';
 import type { CellTarget } from '../../core/model/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
+import { noteStep } from '../../ui/commands.ts';
 import { currentSheetTarget, editSheet } from './sheet-target.ts';
 
 /** What the cells of the window share. */
@@ -59,10 +61,18 @@ function inUnitOfCell(doc: Doc, page: Page, target: CellTarget, cell: string, te
 
 /** Writes what was typed into a cell; gives a message when it was refused. */
 export function writeSheetCell(sheet: CellTarget, cell: string, text: string): string | null {
+  const shown = currentSheetTarget(store.docPage, sheet);
+  const formula = shown ? inUnitOfCell(store.doc, store.docPage, shown, cell, text) : text;
   let refusal: string | null = null;
   const write = (doc: Doc, page: Page, target: CellTarget) => {
-    refusal = writeCellFormula(doc, page, target, cell, inUnitOfCell(doc, page, target, cell, text));
+    refusal = writeCellFormula(doc, page, target, cell, formula);
   };
+  // Macros hear of an edit before it is made, and only of one that will be.
+  update(store.docPage, page => {
+    const target = currentSheetTarget(page, sheet);
+    if (target?.t === 'shape') write(store.doc, page, target);
+  });
+  if (refusal === null) noteStep('setCellFormula', { cell, formula, ...(sheet.t !== 'shape' && { sheet: sheet.t }) });
   editSheet('Edit ShapeSheet', write, sheet);
   return refusal;
 }
