@@ -65,6 +65,9 @@ export function milestoneLabels(shape: Marker, w: number, h: number, style: numb
   return { ...labels, dates: { x: (w - width) / 2, y, w: width, h: (0.18 * size) / 7, text, size } };
 }
 
+/** How far above its body an interval has its name and its dates. */
+export const raiseOf = ({ sol }: Pick<Shape, 'sol'>): number => Math.max(0, Number(sol?.raise) || 0);
+
 /** What the text and the dates of an interval have at least, however short it is. */
 const TEXT_WIDTH = 1.2;
 const DATE_H = 0.14;
@@ -77,14 +80,15 @@ export function intervalLabels(shape: Marker, w: number, h: number, top: number 
   const dates = textWidth(text, size);
   const width = Math.max(w, TEXT_WIDTH, dates);
   const x = (w - width) / 2;
-  const above = (bottom: number, from = 0) =>
-    withName(shape, INTERVAL_SIZE, textRect(x, Math.min(0, from), x + width, bottom));
-  if (!text) return above(0.5 * h);
-  if (top !== undefined && dates <= w) {
-    return { ...above(0.5 * h), dates: { x: 0, y: top * h, w, h: (1 - top) * h, text, size, isInBody: true } };
+  const foot = 0.5 * h - raiseOf(shape);
+  const above = (bottom: number, from = foot - 0.5 * h) =>
+    withName(shape, INTERVAL_SIZE, textRect(x, Math.min(foot - 0.5 * h, from), x + width, bottom));
+  if (!text) return above(foot);
+  if (top !== undefined && dates <= w && !sol?.datesOut) {
+    return { ...above(foot), dates: { x: 0, y: top * h, w, h: (1 - top) * h, text, size, isInBody: true } };
   }
   const room = (DATE_H * size) / 7;
-  const y = 0.5 * h - room;
+  const y = foot - room;
   return { ...above(y, y - room), dates: { x: (w - dates) / 2, y, w: dates, h: room, text, size } };
 }
 

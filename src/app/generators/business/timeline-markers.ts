@@ -3,7 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, Point, ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
-import { intervalLabels, milestoneLabels } from './timeline-labels.ts';
+import { intervalLabels, milestoneLabels, raiseOf } from './timeline-labels.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -18,6 +18,10 @@ declare module '../../core/types/solution.ts' {
     showDate?: boolean;
     /** Where the line of a milestone leaves out a date of its timeline, in inches from its foot. */
     gap?: [from: number, to: number];
+    /** How far above its body an interval has its name and its dates, which a line leads to; right above it when absent. */
+    raise?: number;
+    /** The dates of an interval stand above its body, though they would fit in it: others of its row have no room for theirs. */
+    datesOut?: boolean;
     /** One of `TL_DATE_FORMATS`. */
     fmt?: string;
   }
@@ -135,7 +139,10 @@ GENERATORS.tlInterval = (shape, w, h, params) => {
     if (isInBody) items.push({ ...item, color: ink, isOnFill: ink === 'light' });
     else items.push({ ...item, x: text.l, w: text.r - text.l, color: 'dim' });
   }
-  return onPaper(drawing(body(w, h), text, undefined, items));
+  const raise = raiseOf(shape);
+  const leader = { x: w / 2, y: 0.5 * h };
+  const paths = raise > 0 ? [P(line(leader, { ...leader, y: leader.y - raise }), 'line', false)] : [];
+  return onPaper(drawing([...paths, ...body(w, h)], text, undefined, items));
 };
 
 const TODAY = '#d63b2f';

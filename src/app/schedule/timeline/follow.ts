@@ -9,7 +9,8 @@ import { reachOfEnds } from '../../generators/business/timeline.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
-import { covered, freeInterval, freeMilestone, partsOn, takePlace } from './free-place.ts';
+import { covered, crossings, freeInterval, freeMilestone, type Place, partsOn, takePlace } from './free-place.ts';
+import { placesWith } from './make-room.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
@@ -22,6 +23,7 @@ import {
   markerKind,
   timelineParts,
 } from './record.ts';
+import { unlikeOthers } from './row.ts';
 
 const sizeOf = ({ style }: Shape): number | undefined => style?.char?.size;
 
@@ -59,7 +61,11 @@ class Follow extends PageWork {
       if (!this.markers.has(id) && !this.timelines.has(timeline.id)) continue;
       placeMarker(this.page, timeline, marker, () => this.edit(id), this.hangsDown(timeline, marker));
     }
-    if (!this.isGoingOn) this.partTexts();
+    if (!this.isGoingOn) {
+      this.likenRows();
+      this.partTexts();
+      this.makeRoomForNames();
+    }
     for (const id of this.parts) {
       const child = this.get(id)!;
       if (isTimeline(child) && (child.sol!.expandOf || child.sol!.expand)) {
@@ -84,6 +90,20 @@ class Follow extends PageWork {
     else delete this.edit(id).sol!.endsBelow;
   }
 
+  /** The dates of intervals on a bar stand in all of them, or above all. */
+  private likenRows(): void {
+    const hosts = new Set([...this.parts].flatMap(id => (this.changed.has(id) && this.get(id)!.sol!.tl) || []));
+    for (const host of hosts) {
+      const { ids, areOut } = unlikeOthers(
+        [...this.parts].map(id => this.get(id)!).filter(({ sol }) => sol!.tl === host),
+      );
+      for (const id of ids) {
+        if (areOut) this.edit(id).sol!.datesOut = true;
+        else delete this.edit(id).sol!.datesOut;
+      }
+    }
+  }
+
   /** Markers whose texts have come to lie on others by new dates or larger letters get another height. */
   private partTexts(): void {
     for (const id of this.parts) {
@@ -93,6 +113,7 @@ class Follow extends PageWork {
       const moved = all.filter(part => {
         const was = this.before.shapes[part];
         if (!was) return false;
+        if (Boolean(was.sol?.datesOut) !== Boolean(this.get(part)!.sol!.datesOut)) return true;
         if (sizeOf(was) !== sizeOf(this.get(part)!) || sizeOf(host) !== sizeOf(this.get(id)!)) return true;
         const isMilestone = markerKind(was) === 'milestone';
         return isMilestone && (this.timelines.has(id) || was.sol?.date !== this.get(part)!.sol!.date);
@@ -101,6 +122,22 @@ class Follow extends PageWork {
       // What the user had on others before stays there.
       const [before, now] = [covered(this.before, host, all), covered(this.page, this.get(id)!, all)];
       for (const marker of moved) if (now.has(marker) && !before.has(marker)) this.raise(id, marker, all);
+    }
+  }
+
+  /** A marker whose new name is crossed by more than the old one was finds another place. */
+  private makeRoomForNames(): void {
+    for (const id of this.parts) {
+      const [was, marker] = [this.before.shapes[id], this.get(id)!];
+      if (!was?.text || was.text === marker.text || !isDated(marker)) continue;
+      const host = marker.sol.tl;
+      const crossedOn = (page: Page): number => {
+        const timeline = page.shapes[host];
+        if (!isTimeline(timeline)) return Infinity;
+        const others = [...this.parts].filter(other => other !== id);
+        return crossings(partsOn(page, timeline, [id]), partsOn(page, timeline, others)) ?? Infinity;
+      };
+      if (crossedOn(this.page) > crossedOn(this.before)) this.findPlace(this.get(host)!, marker);
     }
   }
 
@@ -182,12 +219,25 @@ class Follow extends PageWork {
     if (isNew) own.sol = { ...datesLikeThoseOf(timeline), ...own.sol };
     this.setDates(marker.id, datesOnto(timeline, marker, boxWithin(this.page, timeline, marker)));
     if (!isNew) return;
-    const others = [...this.parts].filter(id => id !== marker.id);
-    const find = markerKind(own) === 'milestone' ? freeMilestone : freeInterval;
-    const place = find(timeline, own, partsOn(this.page, timeline, others));
-    if (!place) return;
-    takePlace(own, place);
-    placeMarker(this.page, timeline, own, undefined, place.headDown);
+    this.findPlace(timeline, own);
+  }
+
+  /** Puts a marker where there is room for it. For a milestone others make some that nobody has put where they are. */
+  private findPlace(timeline: Shape, marker: Shape): void {
+    const { id } = marker;
+    const places = new Map<string, Place | undefined>();
+    if (markerKind(marker) === 'milestone') {
+      const now = { ...this.page, shapes: { ...this.page.shapes } };
+      for (const [id, place] of placesWith(now, timeline, marker)) places.set(id, place);
+    } else {
+      const others = [...this.parts].filter(other => other !== id);
+      places.set(id, freeInterval(timeline, marker, partsOn(this.page, timeline, others)));
+    }
+    for (const [id, place] of places) {
+      if (!place) continue;
+      takePlace(this.edit(id), place);
+      placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
+    }
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

@@ -1,12 +1,12 @@
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { endDatesBelow, markDatesBelow } from '../../generators/business/timeline.ts';
-import { intervalLabels, milestoneLabels } from '../../generators/business/timeline-labels.ts';
+import { intervalLabels, milestoneLabels, raiseOf } from '../../generators/business/timeline-labels.ts';
 import { milestoneSize, roomInBody } from '../../generators/business/timeline-markers.ts';
 import { daysBetween } from '../../lib/days.ts';
 import { rounded } from '../../lib/round.ts';
 import { boxWithin, isUpsideDown, TOLERANCE } from '../place-in.ts';
 import { markerBox } from './marker-place.ts';
-import { isBracket, markerKind, markerType, recordOf } from './record.ts';
+import { isBracket, isInRow, markerKind, markerType, recordOf } from './record.ts';
 
 /** Something on or beside a timeline: its reach along it, and from its middle upwards. */
 export interface Part {
@@ -24,12 +24,16 @@ export interface Place {
   h: number;
   /** How far off the middle of the timeline it begins; on the bar when absent. */
   lift?: number;
+  /** How far above an interval its name begins; right above it when absent. */
+  raise?: number;
   headDown: boolean;
   parts: Part[];
 }
 
 /** Beside a text, in both directions together. */
 const AIR = 0.08;
+/** So much of that a line may take that passes a text. */
+const PASSING = 0.03;
 /** Half the thickness of the thickest bar: what lies within covers it. */
 const BAR = 0.17;
 /** Where the dates below a timeline end at least. */
@@ -94,6 +98,8 @@ function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, headDown:
     // Off the bar, bodies that lie on each other would look like one.
     const top = 0.5 * h + (marker.sol?.lift ? 0.06 : 0);
     parts = [{ from: x, to: x + w, bottom: 0, top, is: 'body', day }, text];
+    const raise = raiseOf(marker);
+    if (raise > 0) parts.push({ ...around(middle, 0.04), bottom: 0.5 * h, top: 0.5 * h + raise, is: 'line' });
   } else {
     parts = [{ ...around(middle, 0.04), bottom: BAR + milestoneSize(w) / 2, top: bottom, is: 'line' }, text];
   }
@@ -119,7 +125,7 @@ function collide(a: Part, b: Part): boolean {
   if (a.bottom >= b.top - TOLERANCE || b.bottom >= a.top - TOLERANCE) return false;
   const shared = Math.min(a.to, b.to) - Math.max(a.from, b.from);
   const isRow = a.is === 'body' && b.is === 'body' && isOnBar(a) && isOnBar(b);
-  if (!isRow) return shared > 0.001;
+  if (!isRow) return shared > ((a.is === 'line') === (b.is === 'line') ? 0.001 : PASSING);
   const shorter = Math.min(a.to - a.from, b.to - b.from);
   return shared > Math.max(SHARED * shorter, Math.min(1.01 * (a.day ?? 0), shorter / 2));
 }
@@ -147,7 +153,7 @@ export function covered(page: Page, timeline: Shape, ids: readonly string[]): Se
   const marks = marksOf(timeline);
   const parts = ids.map(id => ({ id, parts: partsOn(page, timeline, [id]).filter(({ is }) => is !== 'line') }));
   const isCovered = ({ id, parts: own }: (typeof parts)[number]) =>
-    (markerKind(page.shapes[id]) === 'milestone' || Boolean(page.shapes[id]?.sol?.lift)) &&
+    (markerKind(page.shapes[id]) === 'milestone' || Boolean(page.shapes[id]?.sol?.lift) || isInRow(page.shapes[id])) &&
     (isOverMarks(own, marks) ||
       parts.some(other => other.id !== id && other.parts.some(part => own.some(text => collide(text, part)))));
   return new Set(parts.filter(isCovered).map(({ id }) => id));
@@ -158,7 +164,7 @@ const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
   return others.filter(other => other.from < to && from < other.to);
 };
 
-/** So much taller a milestone becomes above the bar before it hangs below it, in inches. */
+/** So much further above the bar a name goes before it stands below it, in inches. */
 const BELOW = 0.5;
 
 /** The places that a milestone or bracket can take, the nearest first. */
@@ -222,26 +228,36 @@ export const freeMilestone = (timeline: Shape, milestone: Shape, others: readonl
 /** How tall an interval is that stands off the bar. */
 const LIFTED_H = 0.5;
 
+/** How far from the bar the name of an interval on it may stand. */
+const HIGHEST = 1.2;
+
 /** The place of a new interval: on the bar, or above or below it as near as others leave room; nothing when none is free. */
 export function freeInterval(timeline: Shape, interval: Shape, others: readonly Part[]): Place | undefined {
   if (isBracket(interval)) return freeMilestone(timeline, interval, others);
-  const placeAt = (h: number, headDown: boolean, lift?: number): Place => {
-    const { lift: _, ...sol } = interval.sol!;
-    const lifted = { ...interval, h, sol: { ...sol, ...(lift !== undefined && { lift }) } };
+  const { lift: _, raise: __, ...sol } = interval.sol!;
+  const placeAt = (h: number, headDown: boolean, off: Pick<Place, 'lift' | 'raise'> = {}): Place => {
+    const lifted = { ...interval, h, sol: { ...sol, ...off } };
     const box = markerBox(timeline, lifted, headDown);
-    return {
-      h,
-      headDown,
-      ...(lift !== undefined && { lift }),
-      parts: partsIn(timeline, lifted, box, headDown),
-    };
+    return { h, headDown, ...off, parts: partsIn(timeline, lifted, box, headDown) };
   };
   const onBar = placeAt(interval.h, false);
   const beside = near(onBar.parts, others);
   if (isFree(onBar.parts, beside)) return onBar;
   const marks = marksOf(timeline);
+  // Short ones that follow each other stay together on the bar, with their names at several heights.
+  const isRow = isFree(
+    onBar.parts.filter(({ is }) => is === 'body'),
+    beside.filter(({ is }) => is === 'body'),
+  );
+  for (let raise = 2 * STEP; isRow && raise <= HIGHEST; raise = rounded(raise + STEP, 4)) {
+    const under = rounded(raise - BELOW, 4);
+    for (const headDown of under > 0 ? [false, true] : [false]) {
+      const place = placeAt(interval.h, headDown, { raise: headDown ? under : raise });
+      if (!isOverMarks(place.parts, marks) && isFree(place.parts, beside)) return place;
+    }
+  }
   const h = Math.min(interval.h, LIFTED_H);
-  const nearest = [false, true].map(headDown => placeAt(h, headDown, NEAREST));
+  const nearest = [false, true].map(headDown => placeAt(h, headDown, { lift: NEAREST }));
   for (let lift = NEAREST; lift <= FURTHEST; lift = rounded(lift + STEP, 4)) {
     for (const { headDown, parts } of nearest) {
       const by = headDown ? NEAREST - lift : lift - NEAREST;
@@ -260,11 +276,13 @@ function placed(marker: Shape, h: number, headDown: boolean): Shape {
 }
 
 /** Gives a marker of a draft page a place; whoever calls puts it there. */
-export function takePlace(marker: Shape, { h, lift, headDown }: Place): void {
+export function takePlace(marker: Shape, { h, lift, raise, headDown }: Place): void {
   const { style } = placed(marker, h, headDown);
   marker.h = h;
   if (style !== marker.style) marker.style = style;
   if (markerKind(marker) === 'milestone') marker.sol!.found = { h, headDown };
   if (lift !== undefined) marker.sol!.lift = lift;
   else delete marker.sol!.lift;
+  if (raise !== undefined) marker.sol!.raise = raise;
+  else delete marker.sol!.raise;
 }

@@ -95,6 +95,10 @@ export function markerType({ geom, master }: Shape): number {
 export const isBracket = (shape: Shape): boolean =>
   shape.sol?.kind === 'interval' && [BRACKET, HALF_BRACKET].includes(markerType(shape));
 
+/** Whether an interval lies on the bar of its timeline, where others may follow it. */
+export const isInRow = (shape: Shape | undefined): boolean =>
+  markerKind(shape) === 'interval' && !shape!.sol!.lift && !isBracket(shape!);
+
 export interface MarkerDates {
   date?: string;
   start?: string;

@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../../core/masters/place.ts';
 import { newDoc } from '../../../core/model/create.ts';
-import { plainTextOf } from '../../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../../core/model/rich-text.ts';
 import { store } from '../../../core/store/store.ts';
 import { intervalLabels } from '../../../generators/business/timeline-labels.ts';
 import { run } from '../../../ui/commands.ts';
 import { crossings, partsOn } from '../free-place.ts';
+import '../../../library/stencils/index.ts';
 import '../index.ts';
 
 beforeEach(() => {
@@ -104,6 +107,46 @@ test('the lines of a long name stand above the dates of its interval', () => {
   const { name, dates } = intervalLabels(store.primary!, store.primary!.w, store.primary!.h, 0.5);
   expect(name!.h).toBeGreaterThan(0.2);
   expect(name!.y + name!.h).toBeLessThanOrEqual(dates!.y + 1e-9);
+});
+
+test('phases that follow each other lie on the bar, their dates all above them as soon as one has no room for its own', () => {
+  run('insertTimeline', YEAR);
+  const phases = (
+    [
+      ['06-01', '11-14', 'Operation'],
+      ['02-01', '02-14', 'Design'],
+      ['02-15', '03-01', 'Build'],
+      ['03-02', '03-14', 'Test'],
+    ] as const
+  ).map(([start, end, text]) => {
+    run('timelineAddInterval', { start: `2027-${start}`, end: `2027-${end}`, text });
+    return store.sel[0]!;
+  });
+  expect(phases.map(id => solOf(id).lift)).toEqual(phases.map(() => undefined));
+  expect(solOf(phases[0]).datesOut).toBe(true);
+  const { docPage: page } = store;
+  const parts = phases.map(id => partsOn(page, page.shapes[page.root[0]!]!, [id]));
+  expect(parts.map((own, i) => crossings(own, parts.toSpliced(i, 1).flat()))).toEqual(phases.map(() => 0));
+  const short = phases.slice(1);
+  store.exec('Hide', (_, page) => {
+    for (const id of short) page.shapes[id]!.sol!.showDate = false;
+  });
+  expect(solOf(phases[0]).datesOut).toBeUndefined();
+});
+
+test('milestones that are dropped and then named make room for each other', () => {
+  run('insertTimeline', YEAR);
+  const timeline = store.primary!;
+  const ids = [0, 0.45, 0.9, 1.35, 1.8].map((x, i) => {
+    const at = { x: timeline.x - 3 + x, y: timeline.y - 0.5 };
+    store.exec('Drop', (doc, page) => [placeMaster(doc, page, builtinMaster('tl.milestone')!, at.x, at.y).id]);
+    const [id] = store.sel as [string];
+    store.exec('Text', (_, page) => void Object.assign(page.shapes[id]!, { text: textOf(`Budget ${i} released`) }));
+    return id;
+  });
+  const { docPage: page } = store;
+  const parts = ids.map(id => partsOn(page, page.shapes[timeline.id]!, [id]));
+  expect(parts.map((own, i) => crossings(own, parts.toSpliced(i, 1).flat()))).toEqual(ids.map(() => 0));
 });
 
 test('intervals added to the same days make room for each other', () => {

@@ -3,6 +3,7 @@ import { addDays } from '../../../lib/days.ts';
 import { freeInterval, freeMilestone, type Part, type Place, takePlace } from '../free-place.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
+import { unlikeOthers } from '../row.ts';
 import type { TimelineItem, TimelineItems } from './items.ts';
 
 /** Air at both ends, in days. */
@@ -29,13 +30,22 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
   const turnOf = ({ marker, level }: Marker) =>
     marker.sol!.kind === 'milestone' ? 1 : level === 0 && hasLevels ? 0 : 2 + level;
   markers.sort((a, b) => turnOf(a) - turnOf(b));
+  settle(page, timeline, markers);
+  const { ids, areOut } = unlikeOthers(markers.map(({ marker }) => marker));
+  if (areOut && ids.length > 0) {
+    for (const id of ids) page.shapes[id]!.sol!.datesOut = true;
+    settle(page, timeline, markers);
+  }
+  return timeline;
+}
+
+function settle(page: Page, timeline: Shape, markers: readonly Marker[]): void {
   const places = placesFor(timeline, markers) ?? withoutDates(timeline, markers);
   for (const { marker } of markers) {
     const place = places.get(marker.id);
     if (place) takePlace(marker, place);
     placeMarker(page, timeline, marker, undefined, place?.headDown);
   }
-  return timeline;
 }
 
 interface Marker {
