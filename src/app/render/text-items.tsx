@@ -12,7 +12,7 @@ import { fillBaseColor } from './fill.tsx';
 import { itemText } from './item-text.ts';
 import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
-import { type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
+import { itemAngle, type Mirror, mirrorAbout, writingMirror } from './text-turn.ts';
 
 const NAMED_COLORS: Readonly<Record<string, string>> = { light: '#ffffff', dim: '#666666' };
 
@@ -44,7 +44,11 @@ export function drawTextItems(
   const isWrittenOn = editingId === shape.id || hasText(shape);
   const hidden = editingId === shape.id ? editedCell : undefined;
   const mirror = writingMirror(page, shape);
-  const says = (item: TextItem) => ({ ...item, text: itemText(page, shape, item) });
+  const says = (item: TextItem) => ({
+    ...item,
+    text: itemText(page, shape, item),
+    angle: itemAngle(page, shape, item),
+  });
   const isLeftOut = ({ isTitle, x, w }: TextItem) =>
     (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
   return (

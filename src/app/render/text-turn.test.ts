@@ -59,3 +59,18 @@ test.each<[string, string, string, number, Partial<Shape>]>([
   const [a, b] = textTurn(page, shape, beside) ?? [1, 0];
   expect(Math.abs(Math.round((Math.atan2(b, a) * 180) / Math.PI))).toBe(stance.flipX ? 180 : turn);
 });
+
+test('an upright text beside a shape keeps its distance on whatever side a turn brings it', () => {
+  const below = { l: -0.5, t: 1.1, r: 1.5, b: 1.3 };
+  const placed = (angle: number) => {
+    const page = drawing({ a: box(2, 2, 1, 1, { angle, beh: { upright: true } }) }).pages[0]!;
+    const shape = page.shapes.a!;
+    const M = multiplyMatrix(worldMatrix(page, shape), textTurn(page, shape, below)!);
+    const corners = [apply(M, { x: below.l, y: below.t }), apply(M, { x: below.r, y: below.b })];
+    const { para, block } = styleBeside(page, shape, { para: {}, block: {} } as FullStyle, below);
+    return [...corners.flatMap(({ x, y }) => [x, y].map(value => Number(value.toFixed(3)))), para.align, block.vAlign];
+  };
+  expect(placed(90)).toEqual([2.6, 1.9, 4.6, 2.1, 'left', 'middle']);
+  expect(placed(180)).toEqual([1, 1.2, 3, 1.4, 'center', 'bottom']);
+  expect(placed(270)).toEqual([-0.6, 1.9, 1.4, 2.1, 'right', 'middle']);
+});

@@ -116,6 +116,8 @@ export interface TextItem {
   vAlign?: 'top' | 'middle' | 'bottom';
   /** Degrees about the centre of the item's box. */
   angle?: number;
+  /** Stands upright whatever way the shape is turned. */
+  isUpright?: boolean;
   /** Gives way to the shape's own text, which stands in the same place. */
   isTitle?: boolean;
   /** Stands on the shape's fill: white where that can be read better, and white text dark where it can't be read. */

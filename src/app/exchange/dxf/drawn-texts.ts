@@ -21,7 +21,7 @@ import type {
 import type { RenderContext } from '../../render/context.ts';
 import { lineTextPlace } from '../../render/line-text.ts';
 import { itemColor } from '../../render/text-items.tsx';
-import { mirrorAbout, styleBeside, textTurn, writingMirror } from '../../render/text-turn.ts';
+import { itemAngle, mirrorAbout, styleBeside, textTurn, writingMirror } from '../../render/text-turn.ts';
 
 /** A line of text on the page. */
 export interface DrawnText {
@@ -68,7 +68,8 @@ function textPlace(doc: Doc, page: Page, shape: Shape, style: FullStyle) {
 }
 
 function itemLines({ page, theme }: RenderContext, shape: Shape, style: FullStyle, item: TextItem): DrawnText[] {
-  const { x, y, w, h, size = 10, align = 'center', vAlign = 'middle', angle } = item;
+  const { x, y, w, h, size = 10, align = 'center', vAlign = 'middle' } = item;
+  const angle = itemAngle(page, shape, item);
   const text = textOf(item.text);
   const para = { align, lineSpacing: 1.15 };
   const layout = layoutText(text, { ...style.char, size }, para, w * 72, h * 72, vAlign);

@@ -8,7 +8,7 @@ const { rect, ellipse, P } = PATH_KIT;
 
 /** A letter as large as its frame allows, which stays upright whatever way the valve is turned. */
 const letterIn = (text: string, x: number, y: number, w: number, h: number): TextItem => ({
-  ...{ x, y, w, h, text, color: INK, vAlign: 'middle' },
+  ...{ x, y, w, h, text, color: INK, vAlign: 'middle', isUpright: true },
   size: Math.min(w, h) * 55,
 });
 

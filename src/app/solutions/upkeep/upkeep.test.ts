@@ -3,6 +3,8 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { tipOf } from '../../core/pages/callout-tip.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
+import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
+import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { cellTexts } from '../../core/registries/rules.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
@@ -100,6 +102,34 @@ test('what is typed on a class or a table becomes its name, unless it is blank',
     'Class',
   ]);
   expect([order, table, blank].some(shape => 'text' in shape!)).toBe(false);
+});
+
+test('forms keep the order of their cells when they are mirrored, and balloons stand upright, also in a group', () => {
+  const of = (g: string, parent?: string) => box(2, 2, 1, 1, { geom: { t: 'gen', g }, ...(parent && { parent }) });
+  const doc = drawing({
+    pert: of('pertNode'),
+    balloon: of('isaBubble'),
+    group: box(4, 4, 2, 2, { kind: 'group', children: ['frame', 'inner', 'plain'] }),
+    frame: of('fcf', 'group'),
+    inner: of('isaBubble', 'group'),
+    plain: box(1, 1, 1, 1, { parent: 'group' }),
+  });
+  doc.pages[0]!.root = ['pert', 'balloon', 'group'];
+  const page = edit(doc, (_, page) => {
+    flipShapes(page, ['pert', 'balloon', 'group'], true);
+    rotateShapes(page, ['pert', 'balloon', 'group'], 90);
+  });
+  const onPage = (id: string) => {
+    const { angle, flipX, flipY } = stanceOutOf(frameStance(page, page.shapes[id]!), page.shapes[id]!);
+    return [angle, Boolean(flipX), Boolean(flipY)];
+  };
+  expect(['pert', 'balloon', 'frame', 'inner', 'plain'].map(onPage)).toEqual([
+    [90, false, false],
+    [0, false, false],
+    [90, false, false],
+    [0, false, false],
+    [90, true, false],
+  ]);
 });
 
 test('what is typed in a tolerance frame changes its cell, or the whole frame when it says one', () => {

@@ -15,7 +15,7 @@ import { textArea } from '../../../core/style/text-area.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Conn, ConnPoint, Doc, Page, Point, Shape, TextBlock, TextRect } from '../../../core/types/index.ts';
 import { planLabel } from '../../../render/plan/plan-label.ts';
-import { uprightTurn } from '../../../render/text-turn.ts';
+import { uprightArea, uprightTurn } from '../../../render/text-turn.ts';
 import { restoredBehavior } from '../group-cells.ts';
 import { looksOf, type OwnShape, type ShownPart, sameTrace, traceOf } from '../private-rows.ts';
 import type { VisioImportContext } from './import-context.ts';
@@ -255,7 +255,8 @@ function dropDrawnBlock(doc: Doc, page: Page, shape: Shape, own: OwnShape): void
     isNear(x * bare.w, l) && isNear(y * bare.h, t) && isNear((x + w) * bare.w, r) && isNear((y + h) * bare.h, b);
   const style = effectiveStyle(doc, { ...shape }, themeOf(doc, page));
   const drawn = [bare, { ...bare, style: own.style }].map(one => shapeGeometry(doc, one).text);
-  if (!angle && [...drawn, textArea(doc, bare, style)].some(isHere)) delete shape.textBlock;
+  const all = [...drawn, textArea(doc, bare, style)].flatMap(rect => [rect, uprightArea(page, bare, rect)]);
+  if (!angle && all.some(isHere)) delete shape.textBlock;
   else shape.textBlock ??= { x, y, w, h };
 }
 

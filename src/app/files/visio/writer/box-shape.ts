@@ -7,7 +7,7 @@ import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
 import { textArea } from '../../../core/style/text-area.ts';
 import type { ConnPoint, FullStyle, RichText, Shape } from '../../../core/types/index.ts';
-import { uprightTurn } from '../../../render/text-turn.ts';
+import { uprightArea, uprightTurn } from '../../../render/text-turn.ts';
 import { groupCells } from '../group-cells.ts';
 import type { ShownPart } from '../private-rows.ts';
 import { DrawnMembers } from './drawn-members.ts';
@@ -134,9 +134,9 @@ function isSpanned({ w, h, locX = 0.5, locY = 0.5, flipX, flipY, oneD }: Shape):
 }
 
 /** Where the text stands, unless it fills the box. */
-function textFrame({ doc, page }: PageJob, sheet: Sheet, shape: Shape, onPaper: Shape, style: FullStyle): void {
+function textFrame({ doc, page, paper }: PageJob, sheet: Sheet, shape: Shape, onPaper: Shape, style: FullStyle): void {
   const { w, h } = shape;
-  const { l, t, r, b } = textArea(doc, onPaper, style);
+  const { l, t, r, b } = uprightArea(paper, onPaper, textArea(doc, onPaper, style));
   const [sx, sy] = [w / onPaper.w || 1, h / onPaper.h || 1];
   const [width, height] = [(r - l) * sx, (b - t) * sy];
   const angle = (shape.textBlock?.angle ?? 0) + uprightTurn(page, shape);

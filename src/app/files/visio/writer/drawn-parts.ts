@@ -18,7 +18,7 @@ import { toneFill } from '../../../render/fill.tsx';
 import { itemText } from '../../../render/item-text.ts';
 import { inShapesColors } from '../../../render/own-colors.ts';
 import { isWall, wallGap, wallPens } from '../../../render/plan/walls.tsx';
-import { writingMirror } from '../../../render/text-turn.ts';
+import { itemAngle, writingMirror } from '../../../render/text-turn.ts';
 import type { Palette } from './style-cells.ts';
 
 interface DrawnPath {
@@ -78,7 +78,7 @@ export function drawnParts(doc: Doc, page: Page, shape: Shape, style: FullStyle,
   }
 
   const texts = (extra?.items ?? [])
-    .map(item => ({ ...item, text: itemText(page, shape, item) }))
+    .map(item => ({ ...item, text: itemText(page, shape, item), angle: itemAngle(page, shape, item) }))
     .filter(item => item.text && !(item.isTitle && hasText(shape)));
   const { all } = looks;
   const isOwn = ({ fill, line }: Look) =>

@@ -89,7 +89,8 @@ export const stencilMasterMaker =
     const figure = pathGeom(...grid, ...paths);
     const conns = gridPoints(...grid, points);
     const all = { kw: keywords(words, name), conns, style: usual, ...given };
-    const placed = (): MasterOptions => {
+    const placed = (): MasterOptions => standingUpright(textPlaced());
+    const textPlaced = (): MasterOptions => {
       if (Array.isArray(all.textRect)) return { ...all, style: growingAway(all.textRect, all.style) };
       if (all.text !== undefined) return all;
       const room = inside ? fitted(figure, w, h, all).textRect : undefined;
@@ -101,6 +102,15 @@ export const stencilMasterMaker =
     const geom = isLines && !isOpen ? pathGeom(...grid, hitArea(...grid), ...paths) : figure;
     return makeMaster(`${prefix}.${key}`, name, geom, w, h, placed());
   };
+
+/** Letters in a symbol and what stands beside it are read as they are when it is turned; a long text needs its room. */
+function standingUpright(options: MasterOptions): MasterOptions {
+  const { textRect, text, beh } = options;
+  const [l, t, r, b] = Array.isArray(textRect) ? textRect : [0, 0, 1, 1];
+  const isBeside = l + r <= 0 || l + r >= 2 || t + b <= 0 || t + b >= 2;
+  const isShort = typeof text === 'string' && text.split('\n').every(line => line.length <= 3);
+  return isBeside || isShort ? { ...options, beh: { ...beh, upright: true } } : options;
+}
 
 const isBelow = (room: Master['textRect']) => Array.isArray(room) && room[1] >= 1;
 

@@ -1,0 +1,42 @@
+import { descendants } from '../../core/model/tree.ts';
+import { frameStance, setStance, stanceInto, stanceOutOf } from '../../core/pages/stance.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import { geomOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+
+/** Drawing procedures whose cells say what they mean by their order. */
+const FORMS = new Set(
+  (
+    'calDay calMonth calThumb calWeek calYear chart colorKey dbTable dgLegend fcf formGrid ganeProcess hoq idef0Box ' +
+    'isaBubble legend lineKey partsList pertNode qualityChart sipoc titleBlock titleBlockSheet umlClass'
+  ).split(' '),
+);
+
+/** An instrument's balloon is read upright, with the line in it level. */
+const isBalloon = (name: string) => name === 'isaBubble';
+
+const standsAlike = (a: Shape, b: Shape) =>
+  (a.angle ?? 0) === (b.angle ?? 0) && !a.flipX === !b.flipX && !a.flipY === !b.flipY;
+
+/** Lets a form stand unmirrored on the page, and a balloon upright. */
+function straighten(doc: Doc, base: Page, page: Page, id: string): boolean {
+  const shape = base.shapes[id];
+  const geom = shape && shape.kind !== 'line' ? geomOf(doc, shape) : undefined;
+  if (!shape || geom?.t !== 'gen' || !FORMS.has(geom.g)) return false;
+  const frame = frameStance(base, shape);
+  const { angle, flipX, flipY } = stanceOutOf(frame, shape);
+  const isLevel = !isBalloon(geom.g) || !angle;
+  if (!flipX && !flipY && isLevel) return false;
+  setStance(page.shapes[id]!, stanceInto(frame, { angle: isBalloon(geom.g) ? 0 : angle }));
+  return true;
+}
+
+// They go along with what is mirrored or turned around them, but their cells keep their order.
+recalcHooks.add(({ doc, before, base, page, changed }) => {
+  if (!before) return;
+  for (const id of [...changed]) {
+    const [was, now] = [before.shapes[id], base.shapes[id]];
+    if (!was || !now || standsAlike(was, now)) continue;
+    for (const one of [id, ...descendants(base, id)]) if (straighten(doc, base, page, one)) changed.add(one);
+  }
+});
