@@ -1,6 +1,7 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { TextItem } from '../../core/types/index.ts';
+import { layoutText } from '../../core/text/layout.ts';
+import type { Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { typedRows } from '../typed-rows.ts';
 import { drawn, INK, stroke } from './strokes.ts';
@@ -12,6 +13,23 @@ export const PARTS_COLUMNS = [
   { head: 'PART NUMBER', from: 0.2, to: 0.5 },
   { head: 'DESCRIPTION', from: 0.5, to: 1 },
 ];
+
+/** The rows above the heads in which parts begin, the first part first; the last line of the text stands on the heads. */
+function partRows({ text, style }: Shape, width: number): number[] {
+  if (!text) return [];
+  const { marginL = 4, marginR = 4 } = style?.block ?? {};
+  const { lines } = layoutText(
+    text,
+    { size: 7, ...style?.char },
+    style?.para ?? {},
+    72 * width - marginL - marginR,
+    0,
+    'top',
+  );
+  return text.paras.flatMap(({ runs }, para) =>
+    runs.some(({ t, f }) => t.trim() || f) ? [lines.length - lines.findIndex(line => line.para === para)] : [],
+  );
+}
 
 /** A parts list that grows upwards from its heads. */
 GENERATORS.partsList = (shape, w, h) => {
@@ -25,8 +43,9 @@ GENERATORS.partsList = (shape, w, h) => {
     const place = { x: from * w, y: above(1), w: (to - from) * w, h: rowH };
     return { ...place, text: head, size: 6 * scale, bold: true, color: INK, oneLine: true };
   });
-  const numbers = Array.from({ length: Math.max(0, count - 2) }, (_, i): TextItem => {
-    const place = { x: 0, y: above(i + 2), w: 0.1 * w, h: rowH };
+  const room = w * (1 - PARTS_COLUMNS[1]!.from);
+  const numbers = partRows(shape, room).map((row, i): TextItem => {
+    const place = { x: 0, y: above(row + 1), w: 0.1 * w, h: rowH };
     return { ...place, text: String(i + 1), size: 7 * scale, color: INK };
   });
   const paths = [PATH_KIT.P(PATH_KIT.rect(0, 0, w, h), 'white'), drawn(...rules)];

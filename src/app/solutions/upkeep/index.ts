@@ -2,5 +2,6 @@ import './bus-taps.ts';
 import './callout-tips.ts';
 import './forms.ts';
 import './frame-cells.ts';
+import './growing-tables.ts';
 import './imported-outlines.ts';
 import './typed-names.ts';

@@ -6,9 +6,11 @@ import { resizeShape } from '../../core/pages/size.ts';
 import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { cellTexts } from '../../core/registries/rules.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Point } from '../../core/types/index.ts';
+import '../../generators/index.ts';
 import { busGluePoint, plainShapeAt } from './bus.ts';
 import './index.ts';
 
@@ -150,4 +152,30 @@ test('what is typed in a tolerance frame changes its cell, or the whole frame wh
     edit(doc, (_, page) => void Object.assign(page.shapes.frame!, { text: textOf(text) })).shapes.frame!;
   expect([as('0.2').sol!.fcf, as('0.2').text]).toEqual(['⌖|0.2|A|B|C', undefined]);
   expect(as('⌖ 0.3 Ⓜ B').sol!.fcf).toBe('⌖|0.3 Ⓜ|B');
+});
+
+test('a table has a row for each line that is typed, and the first part is item 1 wherever the list grows to', () => {
+  const table = (g: string, h: number) => box(5, 5, 4, h, { geom: { t: 'gen', g } });
+  const doc = drawing({ parts: table('partsList', 1.4), revisions: table('formGrid', 1.2) });
+  const typed = (count: number) => {
+    const text = textOf(Array.from({ length: count }, (_, i) => `${i}`).join('\n'));
+    const page = edit(doc, (_, { shapes }) => {
+      for (const id of ['parts', 'revisions']) Object.assign(shapes[id]!, { text });
+    });
+    const { parts, revisions } = page.shapes;
+    const items = shapeGeometry(doc, parts!).extra!.items.filter(({ text }) => /\d/.test(text));
+    // From the bottom of the list, which stays.
+    const rows = items.map(({ text, y }) => [text, Math.round((parts!.h - y) / 0.2) - 1]);
+    expect([parts!.y + parts!.h / 2, revisions!.y - revisions!.h / 2]).toEqual([5.7, 4.4].map(y => expect.closeTo(y)));
+    return { rows, h: [parts!.h, revisions!.h].map(h => Number(h.toFixed(3))) };
+  };
+  expect(typed(3)).toEqual({
+    rows: [
+      ['1', 3],
+      ['2', 2],
+      ['3', 1],
+    ],
+    h: [1.4, 1.2],
+  });
+  expect(typed(8).h).toEqual([1.8, 1.8]);
 });
