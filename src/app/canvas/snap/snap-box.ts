@@ -10,7 +10,7 @@ import { gridSnap } from './grid.ts';
 import { guidePoint, isStraight, liveGuides } from './guides.ts';
 import { snapReach } from './snap-point.ts';
 import { snapTargets, type Target } from './targets.ts';
-import { isSpace, wallFaces } from './wall-faces.ts';
+import { isSpace, keepsToWalls, wallFaces } from './wall-faces.ts';
 
 export interface BoxSnap {
   dx: number;
@@ -87,6 +87,8 @@ export function snapBox(
 
   const targets = live.flatMap(guide => guidePoint(guide) ?? []);
   for (const { shape, bounds } of around) {
+    // The corners of windows and doors lie in the walls.
+    if (isInPlan && keepsToWalls(shape)) continue;
     if (!rectsIntersect(bounds, box, reach) || areCrossed(bounds, box, reach)) continue;
     if (snapTo.connPoints) targets.push(...connPoints(store.doc, page, shape).map(({ p }) => p));
     if (snapTo.vertices) targets.push(...shapeSegments(store.doc, page, shape).flatMap(({ a, b }) => [a, b]));

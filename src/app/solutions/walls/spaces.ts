@@ -84,8 +84,18 @@ function within(room: Shape): Room {
   return { edge: room, clear: { ...room, w: Math.max(0, room.w - t), h: Math.max(0, room.h - t) } };
 }
 
-const isSamePlace = (a: Place, b: Place): boolean =>
-  a.parent === b.parent && BOX.every(key => Math.abs((a[key] ?? 0) - (b[key] ?? 0)) < 1e-6);
+/** What is turned by quarters covers the same as something upright. */
+function upright(place: Place): Place {
+  const { parent, x, y, w, h, angle = 0 } = place;
+  const quarters = Math.round(angle / 90);
+  if (Math.abs(angle - 90 * quarters) > 1e-6) return place;
+  return { parent, x, y, ...(quarters % 2 ? { w: h, h: w } : { w, h }) };
+}
+
+function isSamePlace(one: Place, other: Place): boolean {
+  const [a, b] = [upright(one), upright(other)];
+  return a.parent === b.parent && BOX.every(key => Math.abs((a[key] ?? 0) - (b[key] ?? 0)) < 1e-6);
+}
 
 const isSameRoom = (a: Room, b: Room): boolean => isSamePlace(a.edge, b.edge) && isSamePlace(a.clear, b.clear);
 
@@ -94,9 +104,13 @@ const fills = (space: Place, { edge, clear }: Room): boolean => isSamePlace(spac
 
 const isFilledBy = (room: Shape, space: Shape): boolean => isRoomOfWalls(room) && fills(space, within(room));
 
+/** Its text goes on being read in the direction in which it was, where that can be. */
 function fill(space: Shape, { clear }: Room): void {
+  const to = upright(clear);
+  const isKept = !to.angle && !upright(space).angle;
+  const place = isKept ? { ...upright({ ...to, angle: space.angle }), angle: space.angle } : clear;
   for (const key of BOX) {
-    if (clear[key] !== undefined) space[key] = clear[key];
+    if (place[key] !== undefined) space[key] = place[key];
     else delete space[key as 'angle'];
   }
 }
@@ -136,8 +150,9 @@ function emptyRoom(
 
 /** What a wall leaves of a space that it has divided in two, when one half becomes a space of its own. */
 function otherHalf(page: Page, sides: ReturnType<typeof sidesOfWalls>, space: Shape, half: Place): Room | undefined {
-  if (space.angle || half.angle || space.parent !== half.parent) return undefined;
-  const [whole, own] = [boxOf(space), boxOf(half)];
+  const [all, part] = [upright(space), upright(half)];
+  if (all.angle || part.angle || space.parent !== half.parent) return undefined;
+  const [whole, own] = [boxOf(all), boxOf(part)];
   const [right, bottom] = [own.x + own.w, own.y + own.h];
   const beside: Rect[] = [
     { ...whole, w: own.x - whole.x },
@@ -183,7 +198,7 @@ dropHooks.add((id, { sol }) => {
   });
   store.exec('Add Space', (_, page) => {
     const space = page.shapes[id]!;
-    if (empty) fill(space, empty);
+    if (empty) fill(Object.assign(space, { angle: empty.clear.angle }), empty);
     // A room with walls of its own tells its area itself: no sum counts it twice.
     if (empty && !empty.isPart && space.data) space.data = space.data.filter(({ key }) => key !== 'Area');
     if (room && empty && hasText(room)) {
@@ -230,8 +245,9 @@ const edgesOf = ({ x, y, w, h }: Rect) => [x, x + w, y, y + h] as const;
  * where they stood.
  */
 function besideStraightened(space: Shape, room: Enclosed | undefined, changed: ReadonlySet<string>): Room | undefined {
-  if (!room?.isWhole || space.angle || space.parent !== undefined) return undefined;
-  const old = edgesOf(boxOf(space));
+  const place = upright(space);
+  if (!room?.isWhole || place.angle || place.parent !== undefined) return undefined;
+  const old = edgesOf(boxOf(place));
   const isBeside = (box: Rect) => {
     const moved = edgesOf(box).flatMap((edge, i) => (Math.abs(edge - old[i]!) < 1e-3 ? [] : [room.sides[i]!]));
     return moved.length === 1 && changed.has(moved[0]!.wall);

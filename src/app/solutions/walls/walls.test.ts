@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shownData } from '../../core/cells/stored.ts';
+import { isSameRect } from '../../core/geometry/rect.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
@@ -600,4 +601,22 @@ test('Replace All leaves the measured area, and reads the others as they are wri
   expect(replaceMatches(matches('10,'), /10,/g, '1.011,')).toBe(1);
   expect(values()).toEqual(['Room', '10.17', '', '1011.5']);
   setRegion('en-US');
+});
+
+test('rooms of a floor that was turned by a quarter go on following their walls', () => {
+  const walls = {
+    top: line([1, 1], [7, 1], wall(0.1)),
+    bottom: line([1, 4], [7, 4], wall(0.1)),
+    left: line([1, 1], [1, 4], wall(0.1)),
+    right: line([7, 1], [7, 4], wall(0.1)),
+    middle: line([4, 1], [4, 4], wall(0.1)),
+  };
+  store.setDoc(drawing(walls));
+  dropMaster(builtinMaster('fp.space')!, { x: 2, y: 2 });
+  const { id } = store.primary!;
+  store.exec('Turn', (_, page) => rotateShapes(page, [...page.root], -90));
+  const { x, y, w, h } = shapeBounds(store.docPage, store.docPage.shapes[id]!);
+  store.exec('Move', (_, page) => moveShapes(page, ['middle'], 0, 1));
+  const moved = shapeBounds(store.docPage, store.docPage.shapes[id]!);
+  expect(isSameRect(moved, { x, y, w, h: h + 1 }, 1e-6)).toBe(true);
 });
