@@ -32,7 +32,12 @@ export class Evaluation {
   constructor(
     public doc: Doc,
     public page: Page,
-    private readonly options: { writes?: boolean; act?: ActionHandler } = {},
+    private readonly options: {
+      writes?: boolean;
+      act?: ActionHandler;
+      /** Cells have the values that the records hold, whatever their formulas would give. */
+      asStored?: boolean;
+    } = {},
   ) {}
 
   /** The value of a formula for a sheet; never throws. */
@@ -45,7 +50,8 @@ export class Evaluation {
     const formulas = formulasOf(this.doc, this.page, target);
     const full = normalizeControlsName(name);
     const key = keyOf(formulas, full);
-    if (key === undefined) return getCell(this.doc, this.page, target, full) ?? errorValue('#REF!');
+    if (key === undefined || this.options.asStored)
+      return getCell(this.doc, this.page, target, full) ?? errorValue('#REF!');
 
     const id = `${target.t === 'shape' ? target.s.id : target.t}|${key}`;
     const known = this.memo.get(id);

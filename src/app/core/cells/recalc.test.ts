@@ -54,6 +54,15 @@ test('shapes that move together stay tied by their formulas', () => {
   expect(page.shapes.s2).toMatchObject({ x: 6, fx: { PinX: 'Sheet.1!PinX + 3 in' } });
 });
 
+test('in a chain that moves together only the formula of its head is overridden', () => {
+  const doc = settle({ s1: { fx: { PinX: '2 in + 0 in' } }, s2: { fx: { PinX: 'Sheet.1!PinX + 3 in' } } });
+  const { page } = edit(doc, ({ shapes }) => {
+    for (const id of ['s1', 's2']) shapes[id]!.x += 1;
+  });
+  expect(page.shapes).toMatchObject({ s1: { x: 3 }, s2: { x: 6, fx: { PinX: 'Sheet.1!PinX + 3 in' } } });
+  expect(page.shapes.s1!.fx).toBeUndefined();
+});
+
 test('members keep their formulas when their group gets another size', () => {
   const fx = { Width: 'Sheet.1!Width - 1 in', PinX: 'Sheet.1!Width/2', PinY: 'Sheet.1!Height - 0.25 in' };
   const doc = settle({ s1: { kind: 'group', children: ['s2'], w: 4, h: 2 }, s2: { parent: 's1', fx } });

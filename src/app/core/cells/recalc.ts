@@ -83,14 +83,15 @@ function difference<T extends object>(old: T, next: T): Partial<T> {
  */
 function dropOverridden(run: Evaluation, before: Page): void {
   const { doc, page } = run;
-  const now = new Evaluation(doc, page);
+  // A formula also holds when it gives its value from cells whose own formulas are overridden here.
+  const runs = [new Evaluation(doc, page), new Evaluation(doc, page, { asStored: true })];
   for (const id in page.shapes) {
     const s = page.shapes[id]!;
     const old = before.shapes[id];
     if (!s.fx || !old || old === s) continue;
     const kept = Object.entries(s.fx).filter(
       ([name, text]) =>
-        old.fx?.[name] !== text || isGuardFormula(text) || !isOverridden(now, before, old, s, name, text),
+        old.fx?.[name] !== text || isGuardFormula(text) || !isOverridden(runs, before, old, s, name, text),
     );
     if (kept.length === Object.keys(s.fx).length) continue;
     const { fx: _, ...rest } = s;
@@ -98,8 +99,15 @@ function dropOverridden(run: Evaluation, before: Page): void {
   }
 }
 
-function isOverridden(now: Evaluation, before: Page, old: Shape, s: Shape, name: string, formula: string): boolean {
-  const { doc, page } = now;
+function isOverridden(
+  runs: readonly Evaluation[],
+  before: Page,
+  old: Shape,
+  s: Shape,
+  name: string,
+  formula: string,
+): boolean {
+  const { doc, page } = runs[0]!;
   const was = getCell(doc, before, { t: 'shape', s: old }, name);
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!was || !is || sameCellValue(was, is)) return false;
@@ -108,7 +116,7 @@ function isOverridden(now: Evaluation, before: Page, old: Shape, s: Shape, name:
   if (along && sameCellValue(along, is)) return false;
   const stored = cellChange(doc, page, { t: 'shape', s }, name, is) ?? {};
   const isWritten = (Object.keys(stored) as (keyof Shape)[]).some(key => !isEqual(old[key], s[key]));
-  return isWritten && !sameCellValue(now.formula({ t: 'shape', s }, formula), is);
+  return isWritten && !runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is));
 }
 
 /** A shape as it would be had it only been stretched with its group; nothing when that has its old size. */
