@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { textOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { tipOf } from '../../core/pages/callout-tip.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
@@ -178,4 +179,13 @@ test('a table has a row for each line that is typed, and the first part is item 
     h: [1.4, 1.2],
   });
   expect(typed(8).h).toEqual([1.8, 1.8]);
+});
+
+test('a text goes on saying what it said of a shape that is deleted', () => {
+  const text = { paras: [{ runs: [{ t: '1 in', f: { type: 'formula', arg: 'Sheet.1!Width' } }] }] };
+  const doc = drawing({ s1: box(2, 2), s2: box(2, 4, 2, 1, { text }) });
+  const wide = edit(doc, (_, page) => resizeShape(page, page.shapes.s1!, 3, 1));
+  expect(plainTextOf(wide.shapes.s2)).toBe('3 in');
+  const alone = edit({ ...doc, pages: [wide] }, (_, page) => deleteShapes(page, ['s1']));
+  expect(plainTextOf(alone.shapes.s2)).toBe('3 in');
 });
