@@ -39,7 +39,7 @@ test('a shape is found, dragged onto the page and kept in an own stencil', async
   await page.keyboard.press('Control+A');
   await page.keyboard.type('Mine');
   await page.getByRole('button', { name: 'Close and Update' }).click();
-  await told('The master and every shape made from it were updated.');
+  await told('The master was updated. No shape in this drawing is made from it.');
   await own.dblclick();
   await expect.poll(() => page.getByTestId('canvas').textContent()).toContain('Mine');
 });

@@ -5,6 +5,9 @@ import { deepCopy, plain } from '../update.ts';
 
 const isPicture = ({ data }: Asset) => typeof data === 'string' && (!data || /^data:/i.test(data));
 
+/** Whether a master of a document is a state of the one that a stencil has under an id. */
+export const isStateOf = (id: string, stencils: string): boolean => id === stencils || id.startsWith(`${stencils}~`);
+
 /**
  * Gives a draft document its own copy of a master, when it has none yet, and what the shapes of that one need. Gives the
  * id that it has there: when a stencil of the user's was changed since, the shapes in the drawing keep the master that

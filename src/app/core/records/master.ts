@@ -37,6 +37,7 @@ export const masterRecord: RecordKind<Master> = record<Master>(
   },
   {
     scale: number,
+    edited: flag,
     keywords: text,
     prompt: text,
     stencil: text,

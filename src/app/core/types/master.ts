@@ -32,6 +32,8 @@ export interface Master {
   /** How many times larger the thing is that it shows from above; a symbol that only has a size on paper has none. */
   scale?: number;
   geom: Geom;
+  /** A built-in master that was edited in the drawing: there, it is what the stencil gives. */
+  edited?: boolean;
   /** Search words separated by blanks. */
   keywords?: string;
   prompt?: string;

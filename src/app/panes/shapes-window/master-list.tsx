@@ -2,6 +2,7 @@ import type { RefObject } from 'preact';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Master } from '../../core/types/index.ts';
+import { asEdited } from '../../library/master-by-id.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import './master-list.css';
 import { MasterTile, type WatchSight } from './master-tile.tsx';
@@ -41,7 +42,9 @@ export interface MasterListProps {
 }
 
 /** Masters to drag onto the page, in the view of the active stencil. */
-export function MasterList({ masters, source, label }: MasterListProps) {
+export function MasterList({ masters: listed, source, label }: MasterListProps) {
+  const edited = useStoreValue(store => store.doc.masters);
+  const masters = listed.map(master => asEdited({ masters: edited }, master));
   const theme = useStoreValue(store => store.theme);
   const selected = useStoreValue(store => store.quickMaster);
   const stencil = useStoreValue(store => store.activeStencil);

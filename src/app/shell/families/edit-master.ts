@@ -1,11 +1,15 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
+import { isEqual } from '../../core/equal.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { newPage } from '../../core/model/create.ts';
+import { isStateOf } from '../../core/model/keep-master.ts';
 import { editedMasterName, masterPageName } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
+import { counted } from '../../lib/counted.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
 import { userStencil } from '../../library/user-stencils/user-stencil.ts';
@@ -30,12 +34,16 @@ function masterToEdit(arg?: string | UserMasterRef): Master | undefined {
   return id ? masterById(store.doc, id) : undefined;
 }
 
-/** Puts the master onto its page as a shape that stands for itself and can be changed like any other. */
+/**
+ * Puts the master onto its page as a shape that stands for itself and can be changed like any other. The page names the
+ * state of it that the drawing has: shapes made from an earlier one stay as they are.
+ */
 function placeForEditing(doc: Doc, page: Page, master: Master): void {
   const shape = placeMaster(doc, page, master, page.w / 2, page.h / 2);
+  page.masterEdit = shape.master!;
   standAlone(shape, master);
   // So it is known again when more has been drawn beside it.
-  shape.part = master.id;
+  shape.part = page.masterEdit;
 }
 
 /** Inches that the page of a small master has at least, and room around a larger one. */
@@ -54,7 +62,10 @@ def('editMaster', {
     if (!master) return;
     const masterStencil = typeof arg === 'object' ? arg.stencil : undefined;
     // A page that was left for another one has no tab any more; what was changed there goes on.
-    const left = store.doc.pages.find(page => page.masterEdit === master.id && page.masterStencil === masterStencil);
+    const left = store.doc.pages.find(
+      ({ masterEdit = '', masterStencil: from }) =>
+        from === masterStencil && (from ? isStateOf(masterEdit, master.id) : masterEdit === master.id),
+    );
     if (left) {
       store.setPage(left.id);
       return;
@@ -79,22 +90,49 @@ def('editMaster', {
       },
       options,
     );
+    opened.set(options.pageId, store.docPage);
     fitPage();
     // The bar that comes above the page takes some of its room.
     setTimeout(() => store.pageId === options.pageId && fitPage(), BAR);
   },
 });
 
-/** Puts a changed master into a draft document; all shapes made from it follow. */
-function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined, master: Master): void {
-  if (!applyChange(doc.masters, { [master.id]: master })) return;
+/** Puts a changed master into a draft document; all shapes made from it follow. Gives their number. */
+function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined, master: Master): number {
+  let following = 0;
+  applyChange(doc.masters, { [master.id]: master });
   for (const [at, page] of pages.entries()) {
     for (const { id, master: from, parent } of Object.values(page.shapes)) {
       if (from !== master.id || parent?.startsWith('__')) continue;
       rebuildGroupInstance(doc, doc.pages[at]!, doc.pages[at]!.shapes[id]!, master, old);
+      following++;
     }
   }
+  return following;
 }
+
+/** What the user is told; `others` is the number of shapes made from earlier states of the master. */
+function updated(following: number, others: number): string {
+  const all =
+    following > 0
+      ? `The master and ${counted(following, 'shape')} made from it were updated.`
+      : 'The master was updated.';
+  if (others > 0) return `${all} ${counted(others, 'shape')} made from an earlier version of it didn't change.`;
+  return following > 0 ? all : `${all} No shape in this drawing is made from it.`;
+}
+
+/** Shapes made from other states of a master in a stencil of the user's. */
+const madeEarlier = (pages: readonly Page[], id: string, tile: string): number =>
+  pages
+    .flatMap(({ shapes }) => Object.values(shapes))
+    .filter(({ master }) => master !== undefined && master !== id && isStateOf(master, tile)).length;
+
+/** Pages of masters as they were opened. */
+const opened = new Map<string, Page>();
+
+/** Whether a master is closed as it was opened. */
+const isUntouched = ({ id, name, shapes }: Page): boolean =>
+  opened.get(id)?.name === name && isEqual(opened.get(id)!.shapes, shapes);
 
 const isUsed = (pages: readonly Page[], id: string) =>
   pages.some(page => Object.values(page.shapes).some(shape => shape.master === id));
@@ -120,7 +158,11 @@ def('closeMaster', {
       h: 1,
       geom: { t: 'none' },
     };
-    const master = how === 'discard' ? undefined : masterFromPage(doc, page, old ?? blank);
+    const tile = stencil && userStencil(stencil)?.masters.find(each => isStateOf(id, each.id));
+    const isKept = how === 'discard' || isUntouched(page);
+    const master = isKept ? undefined : masterFromPage(doc, page, old ?? blank);
+    if (master && builtinMaster(id)) master.edited = true;
+    let following = 0;
     const others = doc.pages.filter(other => other !== page);
     const back = others.find(other => other.id === masterBack) ?? others.find(other => !other.masterEdit);
 
@@ -128,14 +170,14 @@ def('closeMaster', {
       master ? 'Update Master' : 'Close Master',
       draft => {
         draft.pages.splice(doc.pages.indexOf(page), 1);
-        if (master) updateMaster(draft, others, old, master);
+        if (master) following = updateMaster(draft, others, old, master);
         if (stencil && draft.masters[id] && !isUsed(others, id) && !masterWith(doc, id)) delete draft.masters[id];
       },
       { pageId: back?.id },
     );
     if (!master) return;
-    if (stencil) await replaceUserMaster(stencil, master);
-    store.showToast('The master and every shape made from it were updated.');
+    if (tile) await replaceUserMaster(stencil!, { ...master, id: tile.id });
+    store.showToast(updated(following, tile ? madeEarlier(others, id, tile.id) : 0));
   },
 });
 

@@ -10,7 +10,7 @@ import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
-import { loadUserStencils } from '../../library/user-stencils/my-shapes.ts';
+import { loadUserStencils, replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
 import { nameLackingStencils, stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
@@ -449,6 +449,33 @@ describe("the user's stencils", () => {
     await run('closeMaster');
     expect([own().masters[0]!.w, JSON.parse(files['/my/Parts.ovstencil']!).masters[0].w]).toEqual([3, 3]);
     expect(store.doc.masters).toEqual({});
+  });
+
+  test('change what was made from a master as it is, and not what was made before an earlier change', async () => {
+    const ref = { stencil: 'user:parts', id: 'um1' };
+    const place = () => store.exec('Place', (doc, page) => [placeMaster(doc, page, own().masters[0]!, 2, 2).id]);
+    place();
+    await replaceUserMaster('user:parts', { ...own().masters[0]!, w: 2 });
+    place();
+    const [before, after] = store.docPage.root;
+    run('editStencil');
+    run('editMaster', ref);
+    store.exec('Fill', (_, page) => {
+      page.shapes[page.root[0]!]!.style = { fill: { type: 'solid', color: '#ff0000' } };
+    });
+    await run('closeMaster');
+    const colors = () =>
+      [before!, after!, store.sel[0]!].map(id => store.doc.masters[shape(id).master!]!.style?.fill?.color);
+    place();
+    expect(colors()).toEqual([undefined, '#ff0000', '#ff0000']);
+    expect(Object.keys(store.doc.masters)).toEqual(['um1', 'um1~2']);
+    expect(store.toast!.text).toContain('1 shape made from it were updated. 1 shape made from an earlier version');
+
+    // What is closed as it was opened changes nothing.
+    run('editMaster', ref);
+    const { masters } = store.doc;
+    await run('closeMaster');
+    expect(store.doc.masters).toBe(masters);
   });
 
   test.each([
