@@ -28,7 +28,12 @@ const NONE = new Set<string>();
 
 test('furniture stands at the faces of walls, doors lie in their middle', () => {
   const room = box(5, 5, 6, 4, { sol: { wallRoom: { t: 0.2 } } });
-  open(drawing({ room, wall: line([2, 8], [8, 8], { sol: { wall: { t: 0.2 } } }) }), { alignment: true });
+  const window = box(5, 3, 1, 0.2, { sol: { opening: 'window' } });
+  open(drawing({ room, wall: line([2, 8], [8, 8], { sol: { wall: { t: 0.2 } } }), window }), {
+    alignment: true,
+    connPoints: true,
+    vertices: true,
+  });
   const desk = (x: number, y: number, isWallPart = false) => {
     const { dx, dy } = snapBox(store.docPage, { x, y, w: 1, h: 0.5 }, NONE, { grid: false, isWallPart });
     return [x + dx, y + dy].map(value => Number(value.toFixed(4)));
@@ -36,6 +41,7 @@ test('furniture stands at the faces of walls, doors lie in their middle', () => 
   // The room's inner faces are at 2.1 and 3.1.
   expect(desk(2.16, 3.13)).toEqual([2.1, 3.1]);
   expect(desk(4.3, 7.36)).toEqual([4.3, 7.4]);
+  expect(desk(4.52, 3.08)).toEqual([4.5, 3.1]);
   // Pushed into the room's right wall, from 7.9 to 8.1, it comes back out of it.
   expect(desk(7.003, 4)).toEqual([6.9, 4]);
   expect(desk(4.3, 7.72, true)[1]).toBe(7.72);

@@ -25,7 +25,10 @@ declare module '../../core/types/solution.ts' {
 
 const isRoom = (shape: Shape): boolean => Boolean(shape.sol?.space || (shape.kind !== 'line' && shape.sol?.wallRoom));
 
-const named = shapesOfKind(shape => isRoom(shape) && !shape.angle && shape.parent === undefined && hasText(shape));
+/** Whether a shape stands straight on the page: as it was drawn, or turned by quarters. */
+const isStraight = ({ angle = 0, flipX, flipY }: Shape): boolean => !angle || (angle % 90 === 0 && !flipX && !flipY);
+
+const named = shapesOfKind(shape => isRoom(shape) && isStraight(shape) && shape.parent === undefined && hasText(shape));
 
 /** Furniture, and doors with what they pass as they open. */
 const isObstacle = (page: Page, shape: Shape): boolean =>
@@ -41,13 +44,14 @@ const MARGIN = 0.06;
 const TO_WALL = 0.03;
 const STEP = 0.125;
 
-/** How much room the text of a shape takes, in inches. */
+/** How much room the text of a shape takes on the page, in inches. */
 function textSize(doc: Doc, page: Page, room: Shape): { w: number; h: number } {
   const { char, para } = effectiveStyle(doc, room, themeOf(doc, page));
   const fields = fieldContext(doc, page, '')(room);
   const { lines, h } = layoutText(room.text!, char, para, room.w * 72, room.h * 72, 'top', fields);
   const widest = Math.max(...lines.map(line => line.w)) / 72;
-  return { w: widest + 2 * MARGIN, h: h / 72 + 2 * MARGIN };
+  const [along, across] = [widest + 2 * MARGIN, h / 72 + 2 * MARGIN];
+  return (room.angle ?? 0) % 180 ? { w: across, h: along } : { w: along, h: across };
 }
 
 /** The places of a box in a room with walls around it, those nearest to its middle first. */
@@ -95,6 +99,12 @@ function isWithin(doc: Doc, page: Page, room: Shape, { x, y, w, h }: Rect): bool
   return outlines.some(({ pts }) => corners.every(corner => pointInPolygon(pts, corner)));
 }
 
+/** A box of the page in the coordinates of a shape that was turned by quarters. */
+function boxOf(page: Page, shape: Shape, { x, y, w, h }: Rect): Rect {
+  const [a, b] = [intoBox(page, shape, { x, y }), intoBox(page, shape, { x: x + w, y: y + h })];
+  return { x: Math.min(a.x, b.x), y: Math.min(a.y, b.y), w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
+}
+
 /** Where the name of a room can be read beside its furniture and doors; nothing for the middle. */
 function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obstacle[]): TextBlock | undefined {
   const bounds = shapeBounds(page, room);
@@ -106,8 +116,8 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
   // Where there is no room for it, rather on the way of a door than on furniture.
   const found = isFreeOf(inside) ?? isFreeOf(inside.filter(({ swing }) => !swing));
   if (!found || pointDistance(centerOf(found), centerOf(bounds)) < 1e-6) return undefined;
-  const [x, y] = [(found.x - bounds.x) / bounds.w, (found.y - bounds.y) / bounds.h];
-  return { x, y, w: found.w / bounds.w, h: found.h / bounds.h };
+  const box = room.angle ? boxOf(page, room, found) : { ...found, x: found.x - bounds.x, y: found.y - bounds.y };
+  return { x: box.x / room.w, y: box.y / room.h, w: box.w / room.w, h: box.h / room.h };
 }
 
 /** The names and areas of rooms stand beside the furniture and the ways of doors, as long as there is room and nobody has moved them. */
