@@ -42,19 +42,20 @@ const plan = (
 ): Master =>
   planMaster(`fp.${key}`, name, grid, size, paths, { kw: floorPlanWords(name), style: FLOOR_PLAN_STYLE, ...options });
 
-const room = (options?: MasterOptions): MasterOptions => ({
-  text: 'Room',
-  style: WALL_STYLE,
-  sol: { wallRoom: { t: THICKNESS } },
-  ...options,
-});
-
 /** What rooms are asked for; the area comes from their walls. */
 const roomData = (name: string) => [
   makeDataField('Name', 'Name', 'string', name),
   makeDataField('Area', 'Area', 'number'),
   makeDataField('Department', 'Department'),
 ];
+
+const room = (options?: MasterOptions): MasterOptions => ({
+  text: 'Room',
+  style: WALL_STYLE,
+  sol: { wallRoom: { t: THICKNESS } },
+  data: roomData('Room'),
+  ...options,
+});
 
 const boxOf = (key: string, name: string, w: number, h: number, options: MasterOptions): Master =>
   makeMaster(`fp.${key}`, name, presetGeom('rect'), w, h, { kw: floorPlanWords(name), ...options });
@@ -92,10 +93,7 @@ export const wallsDoorsAndWindows = (): Master[] => [
     sol: { space: true },
     data: roomData('Space'),
   }),
-  boxOf('room', 'Room', 3, 2.5, {
-    ...room(),
-    data: roomData('Room'),
-  }),
+  boxOf('room', 'Room', 3, 2.5, room()),
   plan('door', 'Door', [36, 36], [0.75, 0.75], ['M0 36V0', 'M0 0A36 36 0 0 1 36 36'], {
     style: OPEN_STYLE,
     sol: { opening: 'door', wallY: 1 },
