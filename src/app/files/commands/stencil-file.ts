@@ -3,10 +3,11 @@ import type { Master } from '../../core/types/index.ts';
 import { counted } from '../../lib/counted.ts';
 import { decodeText } from '../../lib/decode-text.ts';
 import { base, extOf, stemOf } from '../../lib/file-name.ts';
+import { newId } from '../../lib/ids.ts';
 import { openStencil } from '../../library/open-stencils.ts';
-import { newUserStencil, setUserMasters, userStencilsLoaded } from '../../library/user-stencils/my-shapes.ts';
-import { readStencil } from '../../library/user-stencils/stencil-file.ts';
-import { type UserStencil, userStencils } from '../../library/user-stencils/user-stencil.ts';
+import { receiveStencil, userStencilsLoaded } from '../../library/user-stencils/my-shapes.ts';
+import { idByPath, readStencil } from '../../library/user-stencils/stencil-file.ts';
+import { type UserStencil, userStencil, userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { ask } from '../../ui/message.ts';
 import { fileToRead } from '../file-to-read.ts';
 import { UnknownFile } from '../readers.ts';
@@ -17,18 +18,23 @@ import { isVisio } from '../visio-reader.ts';
 export const STENCIL_FILES: ReadonlySet<string> = new Set(['ovstencil', 'vssx', 'vss', 'vssm', 'vsx']);
 
 /**
- * Puts the masters of a stencil file into the user's stencil of the same name, in place of those there, and opens it.
- * Gives false when the user wants to keep the old ones; throws when the file can't be read.
+ * Puts a stencil file into My Shapes and opens it there. A stencil keeps its own id, so drawings find it on every computer;
+ * a file without one takes the place of the user's stencil of its name. Gives false when the user wants to keep the old
+ * shapes; throws when the file can't be read.
  */
 export async function addStencilFile(bytes: Uint8Array, path: string): Promise<boolean> {
-  if (extOf(path) === 'ovstencil') return addStencil(stemOf(base(path)), ownMasters(decodeText(bytes), path));
+  const name = stemOf(base(path));
+  if (extOf(path) === 'ovstencil') {
+    const { id, masters, ...file } = ownStencil(decodeText(bytes), path);
+    return id === idByPath(path) ? addStencil(name, masters) : addStencil(file.name, masters, id);
+  }
   if (!isVisio(fileToRead(bytes, path))) throw new UnknownFile();
-  return addStencil(stemOf(base(path)), importVisio(bytes, path).masters);
+  return addStencil(name, importVisio(bytes, path).masters);
 }
 
-function ownMasters(text: string, path: string): readonly Master[] {
+function ownStencil(text: string, path: string): UserStencil {
   try {
-    return readStencil(text, path).masters;
+    return readStencil(text, path);
   } catch {
     throw new Error(`${base(path)} can't be read as a stencil.`);
   }
@@ -42,42 +48,71 @@ const lookOf = (master: Master) =>
 function underOldIds(masters: readonly Master[], old: readonly Master[]): Master[] {
   const free = [...old];
   return masters.map(master => {
-    const at = free.findIndex(({ name }) => name === master.name);
+    const same = free.findIndex(({ id, name }) => id === master.id && name === master.name);
+    const at = same < 0 ? free.findIndex(({ name }) => name === master.name) : same;
     const [known] = at < 0 ? [] : free.splice(at, 1);
     if (!known) return master;
     return lookOf(known) === lookOf(master) ? known : { ...master, id: known.id };
   });
 }
 
-/** The same with masters that were read already. */
-export async function addStencil(name: string, masters: readonly Master[]): Promise<boolean> {
+/** The user's stencil that a file is another state of. */
+function knownStencil(name: string, masters: readonly Master[], id: string | undefined): UserStencil | undefined {
+  const ids = new Set(masters.map(master => master.id));
+  const named = userStencils().filter(stencil => stencil.name === name);
+  if (id === undefined) return named[0];
+  // It may have come here before under an id of its own.
+  return userStencil(id) ?? named.find(stencil => stencil.masters.some(master => ids.has(master.id)));
+}
+
+/** A name that no stencil of the user's has yet. */
+function freeName(name: string): string {
+  const taken = new Set(userStencils().map(stencil => stencil.name));
+  let free = name;
+  for (let number = 2; taken.has(free); number++) free = `${name} (${number})`;
+  return free;
+}
+
+/** The same with masters that were read already; `id` is that of their stencil. */
+export async function addStencil(title: string, masters: readonly Master[], id?: string): Promise<boolean> {
   await userStencilsLoaded();
-  const known = userStencils().find(stencil => stencil.name === name);
-  if (known && !(await mayReplace(known, masters))) return false;
-  const stencil = known ?? (await newUserStencil(name));
+  const known = knownStencil(title, masters, id);
+  const name = known?.name ?? freeName(title);
+  const next = underOldIds(masters, known?.masters ?? []);
+  if (known && masters.length === 0) throw new Error(`The file has no shapes. Your stencil "${name}" stays as it is.`);
+  const isSame =
+    known && next.length === known.masters.length && next.every((master, i) => master === known.masters[i]);
+  if (known && !isSame && !(await mayReplace(known, next))) return false;
+  const stencil = isSame
+    ? known
+    : await receiveStencil({ id: known?.id ?? id ?? `user:${newId('st')}`, name, masters: next });
   if (!stencil) return false;
-  const next = underOldIds(masters, stencil.masters);
-  if (known && next.length === known.masters.length && next.every((master, i) => master === known.masters[i])) {
-    openStencil(stencil.id);
-    store.backstage = null;
-    store.showToast(`Your stencil "${name}" has these shapes already.`);
-    return true;
-  }
-  await setUserMasters(stencil.id, next);
   openStencil(stencil.id);
   store.backstage = null;
-  store.showToast(`Added the stencil "${name}" (${counted(masters.length, 'shape')}) to My Shapes.`);
+  store.showToast(
+    isSame
+      ? `Your stencil "${name}" has these shapes already.`
+      : `Added the stencil "${name}" (${counted(masters.length, 'shape')}) to My Shapes.`,
+  );
   return true;
 }
 
-async function mayReplace({ name, masters: old }: UserStencil, masters: readonly Master[]): Promise<boolean> {
-  if (masters.length === 0) throw new Error(`The file has no shapes. Your stencil "${name}" stays as it is.`);
-  const names = new Set(masters.map(master => master.name));
-  const lost = old.filter(master => !names.has(master.name));
-  if (lost.length === 0) return true;
-  const detail = `The file lacks ${lost.length} of the shapes that your stencil holds: ${lost
+const named = (masters: readonly Master[]): string =>
+  masters
     .slice(0, 5)
     .map(master => master.name)
-    .join(', ')}${lost.length > 5 ? ', ...' : ''}`;
-  return (await ask(`Do you want to replace your stencil "${name}"?`, `${detail}.`, ['Replace', 'Cancel'])) === 0;
+    .join(', ') + (masters.length > 5 ? ', ...' : '');
+
+/** Asks before shapes get lost that the user has made or changed. */
+async function mayReplace({ name, masters: old, received }: UserStencil, next: readonly Master[]): Promise<boolean> {
+  const byId = new Map(next.map(master => [master.id, master]));
+  const lost = old.filter(({ id }) => !byId.has(id));
+  const changed = received ? [] : old.filter(master => byId.has(master.id) && byId.get(master.id) !== master);
+  if (lost.length === 0 && changed.length === 0) return true;
+  const detail = [
+    lost.length > 0 && `The file lacks ${lost.length} of the shapes that your stencil holds: ${named(lost)}.`,
+    changed.length > 0 && `The file has other versions of shapes that were made or changed here: ${named(changed)}.`,
+  ];
+  const text = detail.filter(Boolean).join(' ');
+  return (await ask(`Do you want to replace your stencil "${name}"?`, text, ['Replace', 'Cancel'])) === 0;
 }

@@ -92,7 +92,7 @@ async function change(host: Bridge, id: string, edit: Change): Promise<UserStenc
   if (!known) return undefined;
   const stencil = await current(host, known);
   const masters = edit(stencil.masters);
-  return masters && write(host, { ...stencil, masters });
+  return masters && write(host, { ...stencil, masters, received: stencil.received && masters === stencil.masters });
 }
 
 async function make(host: Bridge, name: string, masters: readonly Master[] = []): Promise<UserStencil> {
@@ -109,10 +109,14 @@ export async function saveUserStencil(id: string): Promise<void> {
   await enqueue(host => change(host, id, masters => masters));
 }
 
-/** Puts other masters in the place of all that a stencil has. */
-export async function setUserMasters(id: string, masters: readonly Master[]): Promise<void> {
+/** Takes in a stencil as it came from a file: in place of the one with its id, else beside all others. */
+export function receiveStencil({ id, name, masters }: Omit<UserStencil, 'path'>): Promise<UserStencil | undefined> {
   const copies = deepCopy(masters);
-  await enqueue(host => change(host, id, () => copies));
+  return enqueue(async host => {
+    const known = userStencils().find(stencil => stencil.id === id);
+    const place = known ? await current(host, known) : { id, name, path: await freeStencilPath(host, name) };
+    return write(host, { ...place, masters: copies, received: true });
+  });
 }
 
 /** Adds masters made from shapes of the current page to the user's stencil that is shown, else to "Favorites". */

@@ -22,7 +22,7 @@ export const idByPath = (path: string): string => `user:${path}`;
 
 /** The masters in the text of a stencil file; what is none is left out. Throws for a text that is no JSON. */
 export function readStencil(text: string, path: string): UserStencil {
-  const file = JSON.parse(text) as { id?: unknown; name?: unknown; masters?: unknown } | null;
+  const file = JSON.parse(text) as { id?: unknown; name?: unknown; masters?: unknown; received?: unknown } | null;
   const fileName = stemOf(base(path));
   return {
     id: typeof file?.id === 'string' && file.id ? `user:${file.id}` : idByPath(path),
@@ -31,11 +31,12 @@ export function readStencil(text: string, path: string): UserStencil {
     masters: Array.isArray(file?.masters)
       ? file.masters.filter(isMaster).flatMap(master => masterRecord(master, []) ?? [])
       : [],
+    ...(file?.received === true && { received: true }),
   };
 }
 
-export function stencilText({ id, name, masters }: UserStencil): string {
-  return JSON.stringify({ id: id.slice('user:'.length), name, masters }, null, 1);
+export function stencilText({ id, name, masters, received }: UserStencil): string {
+  return JSON.stringify({ id: id.slice('user:'.length), name, masters, received }, null, 1);
 }
 
 /** A path in My Shapes that no file has yet. */

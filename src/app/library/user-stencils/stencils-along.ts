@@ -1,7 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { userStencilsLoaded } from './my-shapes.ts';
-import { userStencil } from './user-stencil.ts';
+import { userStencil, userStencils } from './user-stencil.ts';
 
 /** The stencils that are open, which a saved drawing or template opens again, and what those of the user's own are called. */
 export function stencilsAlong(): Pick<Doc, 'stencils' | 'stencilNames'> {
@@ -13,11 +13,21 @@ export function stencilsAlong(): Pick<Doc, 'stencils' | 'stencilNames'> {
   };
 }
 
-/** Names the stencils of somebody's own that a drawing was saved with and that this computer lacks. */
+/**
+ * Names the stencils of somebody's own that a drawing was saved with and that this computer lacks. One that has another id
+ * here is known by its name.
+ */
 export async function nameLackingStencils({ stencilNames = {} }: Doc): Promise<void> {
   if (Object.keys(stencilNames).length === 0) return;
   await userStencilsLoaded();
-  const lacking = Object.keys(stencilNames).filter(id => !userStencil(id));
+  const lacking = Object.keys(stencilNames).filter(id => {
+    if (userStencil(id)) return false;
+    const same = userStencils().find(({ name }) => name === stencilNames[id]);
+    if (!same) return true;
+    store.set('stencils', [...new Set(store.stencils.map(open => (open === id ? same.id : open)))]);
+    if (store.activeStencil === id) store.set('activeStencil', same.id);
+    return false;
+  });
   if (lacking.length === 0) return;
   store.set(
     'stencils',

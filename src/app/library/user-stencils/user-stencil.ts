@@ -7,6 +7,8 @@ export interface UserStencil {
   readonly name: string;
   readonly path: string;
   readonly masters: readonly Master[];
+  /** Whether it is as it came from a file of somebody else's; what is changed here ends that. */
+  readonly received?: boolean;
 }
 
 let loaded: readonly UserStencil[] = [];

@@ -402,6 +402,7 @@ describe("the user's stencils", () => {
   beforeEach(async () => {
     store.toast = null;
     asked.length = 0;
+    answer = 0;
     files = {
       '/my/Parts.ovstencil': JSON.stringify({
         id: 'parts',
@@ -503,6 +504,27 @@ describe("the user's stencils", () => {
     await loadUserStencils();
     await nameLackingStencils(doc);
     expect([store.stencils, store.toast?.text]).toEqual([['basic'], expect.stringContaining('"Parts"')]);
+  });
+
+  test('keep their id on every computer, and a second file updates them, after a question when they were changed', async () => {
+    chosen = '/mail/Parts.ovstencil';
+    const file = files['/my/Parts.ovstencil']!;
+    const other = JSON.stringify({ id: 'other', masters: [rectangle('um7')] });
+    files = { '/my/Parts.ovstencil': other, [chosen]: file };
+    await loadUserStencils();
+    answer = 0;
+    await run('openStencilFile');
+    files[chosen] = file.replace('"h":0.5', '"h":2');
+    await run('openStencilFile');
+    await loadUserStencils();
+    const now = () => userStencils().map(({ id, name, masters }) => [id, name, masters.map(({ h }) => h)]);
+    const parts = ['user:parts', 'Parts (2)', [2, 0.5]];
+    expect([now(), asked]).toEqual([[['user:other', 'Parts', [0.5]], parts], []]);
+
+    await replaceUserMaster('user:parts', rectangle('um1', { h: 3 }));
+    answer = 1;
+    await run('openStencilFile');
+    expect([now()[1]![2], asked]).toEqual([[3, 0.5], [expect.stringContaining('replace your stencil "Parts (2)"')]]);
   });
 
   test('stay as they are when a file is added again in which nothing is new', async () => {
