@@ -1,10 +1,13 @@
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
 import type { ClipboardPayload } from './payload.ts';
 
 /** Write onto the copy of a group's member what it stands for there, so that it can be that again. */
 export const copyHooks: ((page: Page, member: Shape, copy: Shape) => void)[] = [];
 
-/** Asked before copied shapes are put on the page; the first that answers true has made something else of them. */
-export const pasteHooks: ((payload: ClipboardPayload) => boolean)[] = [];
+/**
+ * Asked before copied shapes are put on the page; the first that answers true has made something else of them. `by` says how
+ * far from their originals the user has put them.
+ */
+export const pasteHooks: ((payload: ClipboardPayload, by?: Point) => boolean)[] = [];
 
-export const isTakenIn = (payload: ClipboardPayload): boolean => pasteHooks.some(hook => hook(payload));
+export const isTakenIn = (payload: ClipboardPayload, by?: Point): boolean => pasteHooks.some(hook => hook(payload, by));

@@ -11,6 +11,8 @@ import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
+import { isTakenIn } from '../clipboard/copied-parts.ts';
+import { selectionPayload } from '../clipboard/payload.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
@@ -36,6 +38,11 @@ function framing({ shapes }: Page, ids: readonly string[]): Shape[] {
 const pointsAt = (page: Page, shape: Shape, by: Point): PagePoint[] =>
   connPoints(dragBaseDoc(), page, shape).map(point => ({ ...point, p: { x: point.p.x + by.x, y: point.p.y + by.y } }));
 
+function noteMove(by: { dx: number; dy: number; copies?: number }): void {
+  noteStep('moveShapes', { ...by, dx: rounded(by.dx, 4), dy: rounded(by.dy, 4) });
+  store.lastCommand = { id: 'moveShapes', arg: by };
+}
+
 /** Moves shapes, or copies of them while Ctrl is held. */
 export class MoveDrag implements Drag {
   readonly kind = 'move';
@@ -49,6 +56,7 @@ export class MoveDrag implements Drag {
   private by: Point = { x: 0, y: 0 };
   private isCopy = false;
   private copies: string[] = [];
+  private showAgain = () => {};
 
   constructor(
     private readonly start: Point,
@@ -95,7 +103,8 @@ export class MoveDrag implements Drag {
     this.showContainer(page, single, { x: box.x + box.w / 2 + d.x, y: box.y + box.h / 2 + d.y });
     const glue = single && !isFree ? this.glueToPoint(page, single, d) : undefined;
     this.by = d;
-    this.preview(page, single, glue);
+    this.showAgain = () => this.preview(page, single, glue);
+    this.showAgain();
     if (!this.isPlaced) return;
     const { docPage } = store;
     overlay.tip = placeName(docPage, docPage.shapes[(this.isCopy ? this.copies : this.moved)[0]!]);
@@ -139,12 +148,29 @@ export class MoveDrag implements Drag {
       store.select(this.ids);
       return;
     }
+    if (this.isCopy && this.isTakenIn()) return;
     this.note();
     const placed = this.isCopy ? this.copies : this.moved;
     store.commitPreview(
       this.isCopy ? 'Duplicate' : 'Move',
       this.isCopy ? withoutContents(store.docPage, placed) : this.ids,
     );
+  }
+
+  /** Whether the copies become something else, such as tasks of the chart whose bars they are copies of. */
+  private isTakenIn(): boolean {
+    const { shapes } = dragBasePage();
+    if (!this.moved.some(id => shapes[id]?.parent)) return false;
+    const { by } = this;
+    store.cancelPreview();
+    store.select(this.ids);
+    const copied = selectionPayload();
+    if (copied && isTakenIn(copied, by)) {
+      noteMove({ dx: by.x, dy: by.y, copies: 1 });
+      return true;
+    }
+    this.showAgain();
+    return false;
   }
 
   /** Tells macros what was done, and lets Repeat do it again. */
@@ -156,7 +182,6 @@ export class MoveDrag implements Drag {
     const by = (dx: number, dy: number) => (this.isCopy ? { dx, dy, copies: 1 } : { dx, dy });
     const [dx, dy] = [after.x - before.x, after.y - before.y];
     if (!this.isCopy && !rounded(dx, 4) && !rounded(dy, 4)) return;
-    noteStep('moveShapes', by(rounded(dx, 4), rounded(dy, 4)));
-    store.lastCommand = { id: 'moveShapes', arg: by(dx, dy) };
+    noteMove(by(dx, dy));
   }
 }

@@ -1,12 +1,18 @@
 import { copyHooks, pasteHooks } from '../../canvas/clipboard/copied-parts.ts';
+import { wayIntoBox } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { fmtDate } from './date-text.ts';
 import type { GanttDef, GanttLink, GanttTask } from './definition.ts';
+import { durDays, moveTask, setTaskDur, startDay } from './duration.ts';
+import { moveTasks } from './edit-task.ts';
+import { barGeometry, dayAt, layoutOf } from './layout.ts';
 import { levelOf } from './outline.ts';
 import { barKey, readPartKey } from './parts.ts';
 import { editGantt, hasChart, selectedChart } from './selected-chart.ts';
 import { ganttDef } from './sound-definition.ts';
+import { ganttDn, ganttIso } from './work-days.ts';
 
 /** What the bar of a task takes along when it is copied. */
 export interface CopiedTasks {
@@ -16,6 +22,8 @@ export interface CopiedTasks {
   row: number;
   /** It and all below it. */
   tasks: GanttTask[];
+  /** How many days each takes in the calendar of its chart. */
+  days?: number[];
   /** All that begin or end at these. */
   links: GanttLink[];
 }
@@ -34,32 +42,55 @@ copyHooks.push((page, { parent, sol }, copy) => {
   if (!def || row < 0) return;
   const end = def.tasks.findIndex((task, at) => at > row && levelOf(task) <= levelOf(def.tasks[row]!));
   const tasks = def.tasks.slice(row, end < 0 ? undefined : end);
+  const days = tasks.map(task => durDays(def.opts, task));
   const ids = new Set(tasks.map(({ id }) => id));
   const links = def.links.filter(([from, to]) => ids.has(from) || ids.has(to));
-  copy.sol = { ...copy.sol, copiedTasks: deepCopy({ chart: parent!, row, tasks, links }) };
+  copy.sol = { ...copy.sol, copiedTasks: deepCopy({ chart: parent!, row, tasks, days, links }) };
 });
 
 /** What the clipboard holds may come from anywhere: only sound tasks get into a chart. */
 function soundTasks(chart: Shape, def: GanttDef, { sol }: Shape): CopiedTasks | undefined {
   const held = sol?.copiedTasks;
   if (!held || !Array.isArray(held.tasks) || !Array.isArray(held.links)) return undefined;
-  const { tasks, links } = held;
+  const { tasks, links, days } = held;
   const found = ganttDef({ ...chart, sol: { ganttDef: { ...def, tasks, links } } });
   return found?.tasks.length
     ? {
         ...deepCopy({ tasks: found.tasks, links: found.links }),
         chart: held.chart,
+        ...(Array.isArray(days) && days.length === found.tasks.length && { days: days.map(Number) }),
         row: Math.max(0, Math.trunc(Number(held.row)) || 0),
       }
     : undefined;
+}
+
+/**
+ * Brings tasks of another chart to where this one begins, when they lie wholly before or after what it shows. Gives the day.
+ */
+function bringIn({ opts, tasks: present }: GanttDef, copied: readonly CopiedTasks[]): string | undefined {
+  const tasks = copied.flatMap(({ tasks }) => tasks);
+  const [first] = tasks.map(({ start }) => start).sort();
+  const isBeyond = tasks.every(({ start, finish }) => start > opts.to || finish < opts.from);
+  if (!isBeyond) return undefined;
+  const shown = present.map(({ start }) => start).filter(day => day >= opts.from && day <= opts.to);
+  const begin = startDay(opts, ganttDn(shown.sort()[0] ?? opts.from));
+  const by = begin - ganttDn(first!);
+  for (const task of tasks) {
+    task.start = ganttIso(ganttDn(task.start) + by);
+    task.finish = ganttIso(ganttDn(task.finish) + by);
+    delete task.snet;
+    delete task.late;
+  }
+  return fmtDate(opts, ganttIso(begin));
 }
 
 /** Puts copied tasks into a chart: those that were cut from it as they were, others as new ones. Gives their ids. */
 function addTasks(def: GanttDef, copied: readonly CopiedTasks[], isSameChart: (id: string) => boolean): number[] {
   const present = new Set(def.tasks.map(({ id }) => id));
   const ids = new Map<number, number>();
+  const back = new Set<number>();
   const added: number[] = [];
-  for (const { chart, row, tasks } of copied) {
+  for (const { chart, row, tasks, days } of copied) {
     // One that is below another copied one came with that.
     if (ids.has(tasks[0]!.id)) continue;
     const wasCut = isSameChart(chart) && tasks.every(({ id }) => !present.has(id) && id < def.next);
@@ -71,9 +102,12 @@ function addTasks(def: GanttDef, copied: readonly CopiedTasks[], isSameChart: (i
     for (const task of tasks) {
       const id = wasCut ? task.id : def.next++;
       ids.set(task.id, id);
+      if (wasCut) back.add(id);
       task.id = id;
       if (less > 0) task.level = levelOf(task) - less;
     }
+    // Another chart may have other work days.
+    if (days && !isSameChart(chart)) for (const [i, task] of tasks.entries()) fitTask(def.opts, task, days[i]!);
     def.tasks.splice(at, 0, ...tasks);
     added.push(tasks[0]!.id);
   }
@@ -81,9 +115,8 @@ function addTasks(def: GanttDef, copied: readonly CopiedTasks[], isSameChart: (i
   const isThere = new Set(def.links.map(([from, to]) => `${from} ${to}`));
   for (const [from, to, ...rest] of copied.flatMap(({ links }) => links)) {
     // A task that came back is linked to others as it was; a new one only to those that were copied with it.
-    const isBack = (id: number) => ids.get(id) === id;
     const [a, b] = [ids.get(from) ?? from, ids.get(to) ?? to];
-    const isWanted = (ids.has(from) && ids.has(to)) || isBack(from) || isBack(to);
+    const isWanted = (ids.has(from) && ids.has(to)) || back.has(from) || back.has(to);
     if (!isWanted || !all.has(a) || !all.has(b) || isThere.has(`${a} ${b}`)) continue;
     isThere.add(`${a} ${b}`);
     def.links.push([a, b, ...rest] as GanttLink);
@@ -91,7 +124,28 @@ function addTasks(def: GanttDef, copied: readonly CopiedTasks[], isSameChart: (i
   return added;
 }
 
-pasteHooks.push(payload => {
+function fitTask(opts: GanttDef['opts'], task: GanttTask, days: number): void {
+  if (!Number.isFinite(days)) return;
+  moveTask(opts, task, ganttDn(task.start));
+  setTaskDur(opts, task, days);
+}
+
+/** Moves tasks that were just added by as many days as their bars were put away from those that they are copies of. */
+function moveAdded(chart: Shape, shown: GanttDef, def: GanttDef, added: readonly number[], by: Point): void {
+  const layout = layoutOf(shown);
+  const { x } = wayIntoBox(store.docPage, chart, by);
+  const days = new Map<number, number>();
+  for (const [row, task] of def.tasks.entries()) {
+    const bar = added.includes(task.id) ? barGeometry(def, layout, task, row) : null;
+    if (!bar) continue;
+    const middle = bar.x + bar.w / 2;
+    const way = Math.round(dayAt(layout, middle + x) - dayAt(layout, middle));
+    if (way !== 0) days.set(row, way);
+  }
+  moveTasks(def, days);
+}
+
+pasteHooks.push((payload, by) => {
   const shapes = payload.root.map(id => payload.shapes[id]!);
   const bars = shapes.filter(({ sol }) => sol?.copiedTasks);
   if (bars.length === 0 || !shapes.every(({ sol }) => readPartKey(sol?.gk))) return false;
@@ -103,10 +157,21 @@ pasteHooks.push(payload => {
   const isBack = payload.docId === store.doc.id && payload.pageId === store.pageId && ganttDef(chart) !== undefined;
   const target = isBack && !store.selShapes.some(({ sol }) => sol?.gk || sol?.ganttDef) ? chart : selectedChart();
   const def = ganttDef(target);
-  const copied = target && def ? bars.flatMap(bar => soundTasks(target, def, bar) ?? []) : [];
+  if (!target || !def) return false;
+  bars.sort((a, b) => a.sol!.copiedTasks!.row - b.sol!.copiedTasks!.row);
+  const copied = bars.flatMap(bar => soundTasks(target, def, bar) ?? []);
   if (copied.length === 0) return false;
-  copied.sort((a, b) => a.row - b.row);
   const isSameChart = (id: string) => payload.docId === store.doc.id && id === target!.id;
-  editGantt('Paste', next => addTasks(next, copied, isSameChart).map(barKey), target);
+  const day = copied.some(({ chart }) => isSameChart(chart)) ? undefined : bringIn(def, copied);
+  editGantt(
+    by ? 'Duplicate' : 'Paste',
+    next => {
+      const added = addTasks(next, copied, isSameChart);
+      if (by) moveAdded(target, def, next, added, by);
+      return added.map(barKey);
+    },
+    target,
+  );
+  if (day) store.showToast(`The chart doesn't show the days of what was copied: it starts on ${day} here.`);
   return true;
 });

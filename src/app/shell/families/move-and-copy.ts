@@ -1,3 +1,5 @@
+import { isTakenIn } from '../../canvas/clipboard/copied-parts.ts';
+import { selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { moveFreely } from '../../core/pages/move.ts';
@@ -52,6 +54,11 @@ def('moveShapes', {
     const { sel, docPage: now } = store;
     if (!copies) {
       store.exec('Move Shapes', (_, page) => moveFreely(page, sel, dx, dy));
+      return;
+    }
+    const copied = selectionPayload();
+    if (copied && isTakenIn(copied, { x: dx, y: dy })) {
+      for (let k = 2; k <= copies; k++) isTakenIn(copied, { x: k * dx, y: k * dy });
       return;
     }
     store.exec('Duplicate Shapes', (doc, page) => {

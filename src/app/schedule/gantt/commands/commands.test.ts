@@ -9,8 +9,10 @@ import { line } from '../../../core/testing/drawing.ts';
 import { deepCopy } from '../../../core/update.ts';
 import { run } from '../../../ui/commands.ts';
 import '../../../shell/edit/selection.ts';
+import '../../../shell/families/move-and-copy.ts';
 import '../index.ts';
 import type { GanttDef, GanttTask } from '../definition.ts';
+import { durDays } from '../duration.ts';
 import { selectedChart } from '../selected-chart.ts';
 import { ganttDef } from '../sound-definition.ts';
 
@@ -61,6 +63,33 @@ test('a bar that was cut is its task again where it is pasted; a copy of one tha
   expect(copied).toEqual({ ...six, id: before.next });
   expect(store.primary!.sol!.gk).toBe(`b:${before.next}`);
   expect(def().links).toHaveLength(before.links.length);
+});
+
+test('a bar that is copied to another day or into another chart is a new task of the same length there', () => {
+  select('b:6');
+  run('moveShapes', { dx: 0.75, copies: 1 });
+  const [six, copied] = def().tasks.slice(5) as [GanttTask, GanttTask];
+  expect([six.start, six.finish, copied.start, copied.finish]).toEqual([
+    '2027-01-14',
+    '2027-01-22',
+    '2027-01-18',
+    '2027-01-26',
+  ]);
+  select('b:6');
+  const held = parsePayload(JSON.stringify(selectionPayload()))!;
+  const first = selectedChart()!.id;
+  run('insertGantt', { sample: false, start: '2027-01-04' });
+  expect(selectedChart()!.id).not.toBe(first);
+  run('ganttWorkingTime', { workDays: [1, 2, 3, 4] });
+  const { length } = def().tasks;
+  expect(isTakenIn(held)).toBe(true);
+  expect(def().tasks).toHaveLength(length + 1);
+  expect(durDays(def().opts, def().tasks.at(-1)!)).toBe(7);
+  expect(def().links).toEqual([]);
+  run('insertGantt', { start: '2028-03-06' });
+  expect(isTakenIn(held)).toBe(true);
+  expect(def().tasks.at(-1)).toMatchObject({ start: '2028-03-06', finish: '2028-03-14' });
+  expect(store.toast?.text).toContain('starts on 3/6/2028');
 });
 
 test('rows of a spreadsheet fill the cells from the selected one on, and make tasks below the last', () => {
