@@ -3,6 +3,7 @@ import { GENERATORS } from '../core/registries/generators.ts';
 import type { ResolvedGeom, Segments, Shape, TextItem, TextRect } from '../core/types/index.ts';
 import { drawing, textRect } from './drawing.ts';
 import { formField } from './form-field.ts';
+import { formGround, onForm } from './own-look.ts';
 import { typedRows } from './typed-rows.ts';
 
 const { rect, line, P } = PATH_KIT;
@@ -13,8 +14,13 @@ const down = (x: number, from: number, to: number): Segments => line({ x, y: fro
 GENERATORS.formGrid = (shape, w, h, { kind = 'revision', row }) =>
   kind === 'revision' ? revisionTable(shape, w, h, Number(row) || undefined) : titleBlock(shape, w, h);
 
-const form = (w: number, h: number, rules: Segments, items: TextItem[], text: TextRect): ResolvedGeom =>
-  drawing([P(rect(0, 0, w, h), 'white'), P(rules, 'line', false)], text, undefined, items);
+const form = (shape: Shape, w: number, h: number, rules: Segments, items: TextItem[], text: TextRect): ResolvedGeom =>
+  drawing(
+    [formGround(shape, P(rect(0, 0, w, h), 'white')), P(rules, 'line', false)],
+    text,
+    undefined,
+    onForm(shape, items),
+  );
 
 /** Where the columns of a revision table begin and end, in fractions of its width. */
 export const REVISION_COLUMNS = [
@@ -44,7 +50,7 @@ function revisionTable(shape: Shape, w: number, h: number, row?: number): Resolv
       oneLine: true,
     }),
   );
-  return form(w, h, rules, heads, textRect(0, rowH, w, h));
+  return form(shape, w, h, rules, heads, textRect(0, rowH, w, h));
 }
 
 /** Their places and sizes. */
@@ -69,5 +75,5 @@ function titleBlock(shape: Shape, w: number, h: number): ResolvedGeom {
   const items = FIELDS.flatMap(([caption, x, y, fieldW, fieldH]) =>
     formField(shape, caption, x * w, y * h, fieldW * w, fieldH * h),
   );
-  return form(w, h, rules, items, textRect(0, 0.61 * h, 0.5 * w, 0.78 * h));
+  return form(shape, w, h, rules, items, textRect(0, 0.61 * h, 0.5 * w, 0.78 * h));
 }

@@ -178,3 +178,29 @@ test('a page border comes closer to the edges of a small page', () => {
   const margin = (w: number, h: number) => draw('pageBorder', w, h, { style: 'constructor' }).paths[0]!.segs[0]![1];
   expect([margin(11, 8.5), margin(5, 9)]).toEqual([0.3, 0.2]);
 });
+
+test('forms and fields show the fill and the line colour that somebody gave them', () => {
+  const chosen = { style: { fill: { type: 'solid', color: '#112233' }, line: { color: '#ff0000' } } } as const;
+  const look = (name: string, params: GenParams, style: Partial<Shape>) => {
+    const { paths, extra } = draw(name, 4, 2, params, style);
+    const [ground] = paths;
+    const hasOwnLines = paths.some(({ strokeColor }) => strokeColor);
+    return [ground!.tone === 'norm' && !ground!.color, hasOwnLines, extra?.items.some(({ isOnFill }) => isOnFill)];
+  };
+  for (const [name, kind] of [
+    ['formGrid', 'title'],
+    ['formGrid', 'revision'],
+    ['partsList'],
+    ['colorKey'],
+    ['dgLegend'],
+  ]) {
+    expect([name, look(name!, { kind }, {})]).toEqual([name, [false, false, false]]);
+    expect([name, look(name!, { kind }, chosen)]).toEqual([name, [true, false, true]]);
+  }
+  expect(look('court', { kind: 'soccer' }, { style: { line: { color: '#ffffff' } } })).toEqual([
+    false,
+    true,
+    undefined,
+  ]);
+  expect(look('court', { kind: 'soccer' }, chosen)).toEqual([true, false, undefined]);
+});

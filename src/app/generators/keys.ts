@@ -4,6 +4,7 @@ import type { ColorRef, ResolvedPath, Shape, SolutionData, TextItem } from '../c
 import { drawing, onPaper, textRect } from './drawing.ts';
 import { entered } from './entered.ts';
 import { letterScale } from './letter-scale.ts';
+import { formGround, onForm } from './own-look.ts';
 
 declare module '../core/types/solution.ts' {
   interface SolutionData {
@@ -46,7 +47,8 @@ const header = (text: string, w: number, scale: number): TextItem => ({
   isTitle: true,
 });
 
-const background = (w: number, h: number): ResolvedPath => ({ ...P(rect(0, 0, w, h)), color: '#ffffff' });
+const background = (shape: Shape, w: number, h: number): ResolvedPath =>
+  formGround(shape, { ...P(rect(0, 0, w, h)), color: '#ffffff' });
 
 /** The rows of a colour key, with the colours that were chosen for them. */
 export function keyRowsOf(shape: Shape): NonNullable<SolutionData['keyRows']> {
@@ -77,7 +79,9 @@ GENERATORS.colorKey = (shape, w, h) => {
     }),
   );
   const items = [header('Key', w, scale), ...labels];
-  return onPaper(drawing([background(w, h), ...swatches], textRect(0, 0, w, HEADER), undefined, items));
+  return onPaper(
+    drawing([background(shape, w, h), ...swatches], textRect(0, 0, w, HEADER), undefined, onForm(shape, items)),
+  );
 };
 
 GENERATORS.lineKey = (shape, w, h) => {
@@ -102,5 +106,7 @@ GENERATORS.lineKey = (shape, w, h) => {
     }),
   );
   const items = [header('Line Key', w, scale), ...labels];
-  return onPaper(drawing([background(w, h), ...samples], textRect(0, 0, w, HEADER), undefined, items));
+  return onPaper(
+    drawing([background(shape, w, h), ...samples], textRect(0, 0, w, HEADER), undefined, onForm(shape, items)),
+  );
 };

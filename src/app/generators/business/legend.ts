@@ -11,6 +11,7 @@ import { fillPath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
 import { magnified } from '../magnified.ts';
+import { formGround, onForm } from '../own-look.ts';
 import { textWidth } from '../text-width.ts';
 
 /** A row of a legend: a colour, or a master with its count in the label. */
@@ -83,13 +84,19 @@ GENERATORS.dgLegend = (shape, w, h) => {
   const rows = shape.sol?.rows ?? [];
   const places = legendPlaces(shape, rows, w, h);
   const k = places.scale;
-  const { paths, items } = magnified(drawLegend(rows, w / k, h / k, places), k);
+  const { paths, items } = magnified(drawLegend(shape, rows, w / k, h / k, places), k);
   return onPaper(drawing(paths, textRect(0, 0, w, k * TITLE_H), [], items));
 };
 
 type Places = Pick<ReturnType<typeof legendPlaces>, 'width' | 'at'>;
 
-function drawLegend(legendRows: readonly LegendRow[], w: number, h: number, { width, at }: Places): Drawn {
+function drawLegend(
+  shape: Shape,
+  legendRows: readonly LegendRow[],
+  w: number,
+  h: number,
+  { width, at }: Places,
+): Drawn {
   const rows = legendRows.map((row, i) => drawRow(row, at(i), width));
   const title: TextItem = {
     x: 0.08,
@@ -104,8 +111,11 @@ function drawLegend(legendRows: readonly LegendRow[], w: number, h: number, { wi
     isTitle: true,
   };
   return {
-    paths: [P(rect(0, 0, w, h), 'white'), ...rows.flatMap(row => row.paths)],
-    items: [title, ...rows.flatMap(row => row.items)],
+    paths: [formGround(shape, P(rect(0, 0, w, h), 'white')), ...rows.flatMap(row => row.paths)],
+    items: [title, ...rows.flatMap(row => row.items)].flatMap(item =>
+      // The letters of a symbol stand on its own fill.
+      item.color === '@dk1' ? onForm(shape, [item]) : item,
+    ),
   };
 }
 

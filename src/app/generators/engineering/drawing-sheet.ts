@@ -3,6 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Segments, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { formField } from '../form-field.ts';
+import { formGround, onForm } from '../own-look.ts';
 import { drawn, INK, stroke } from './strokes.ts';
 
 const { rect, P } = PATH_KIT;
@@ -25,7 +26,7 @@ GENERATORS.titleBlockSheet = (shape, w, h, { size = 'B' }) => {
   const paths = [
     P(rect(0, 0, w, h), 'none', false),
     P(rect(margin, margin, w - 2 * margin, h - 2 * margin), 'none', false),
-    P(rect(left, top, blockW, blockH), 'white'),
+    formGround(shape, P(rect(left, top, blockW, blockH), 'white')),
     drawn(...fields, ...ticks),
   ];
   const captions = FIELDS.flatMap(([caption, x, y, fieldW, fieldH]) =>
@@ -37,7 +38,7 @@ GENERATORS.titleBlockSheet = (shape, w, h, { size = 'B' }) => {
     ...{ text: String(size), size: 12, bold: true, color: INK },
   };
   const title = textRect(left + 0.1, top, right - 0.1, top + 0.4 * blockH);
-  return drawing(paths, title, [], [...names, ...captions, sizeItem]);
+  return drawing(paths, title, [], [...names, ...onForm(shape, [...captions, sizeItem])]);
 };
 
 /** Their places and sizes in the title block. */

@@ -3,6 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import { layoutText } from '../../core/text/layout.ts';
 import type { Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
+import { formGround, onForm } from '../own-look.ts';
 import { typedRows } from '../typed-rows.ts';
 import { drawn, INK, stroke } from './strokes.ts';
 
@@ -48,7 +49,12 @@ GENERATORS.partsList = (shape, w, h) => {
     const place = { x: 0, y: above(row + 1), w: 0.1 * w, h: rowH };
     return { ...place, text: String(i + 1), size: 7 * scale, color: INK };
   });
-  const paths = [PATH_KIT.P(PATH_KIT.rect(0, 0, w, h), 'white'), drawn(...rules)];
+  const paths = [formGround(shape, PATH_KIT.P(PATH_KIT.rect(0, 0, w, h), 'white')), drawn(...rules)];
   // Beside the numbers.
-  return drawing(paths, textRect(PARTS_COLUMNS[1]!.from * w, 0, w, h - rowH), undefined, [...heads, ...numbers]);
+  return drawing(
+    paths,
+    textRect(PARTS_COLUMNS[1]!.from * w, 0, w, h - rowH),
+    undefined,
+    onForm(shape, [...heads, ...numbers]),
+  );
 };

@@ -4,6 +4,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Point, ResolvedPath, Segments } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
+import { inOwnLook } from '../own-look.ts';
 
 const { ellipse, line, P, rect, rrect } = PATH_KIT;
 
@@ -14,7 +15,10 @@ const GRASS = '#4f9a4f';
 /** How far the ground goes on behind the side lines, in heights of the court. */
 const TENNIS_SURROUND = 0.12;
 
-const mark = (segs: Segments, width?: number) => strokePath(segs, '#ffffff', width);
+/** The colour of the lines on a field. */
+const MARKS = '#ffffff';
+
+const mark = (segs: Segments, width?: number) => strokePath(segs, MARKS, width);
 const circle = (cx: number, cy: number, r: number) => ellipse(cx, cy, r, r);
 const polygon = (...points: [number, number][]) =>
   polylineToSegs(
@@ -180,7 +184,8 @@ function baseball(w: number, h: number): ResolvedPath[] {
 }
 
 /** A sport field from above; its text stands below. */
-GENERATORS.court = (_shape, w, h, { kind }) => {
+GENERATORS.court = (shape, w, h, { kind }) => {
   const bottom = kind === 'tennis' ? h + TENNIS_SURROUND * h : h;
-  return onPaper(drawing(FIELDS.get(kind)?.(w, h) ?? [], textRect(0, bottom, w, bottom + 0.25)));
+  const field = drawing(FIELDS.get(kind)?.(w, h) ?? [], textRect(0, bottom, w, bottom + 0.25));
+  return onPaper(inOwnLook(shape, field, MARKS));
 };
