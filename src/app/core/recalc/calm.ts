@@ -2,8 +2,7 @@ import { isSameRect, pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { routeCost } from '../routing/ortho.ts';
-import { isSamePlace } from '../routing/route.ts';
-import type { Point } from '../types/index.ts';
+import { FAULT_LENGTH, faultsOf } from './faults.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
@@ -22,7 +21,7 @@ const isAside = (was: Way, now: Way): boolean =>
  * themselves.
  */
 export function calm(router: LineRouter, lines: Iterable<string>): void {
-  const { work, tracks, meetings } = router;
+  const { work, tracks } = router;
   const { before } = work;
   if (!before) return;
   /** Nothing changed about a shape: another outline, or a point that was moved on it, also takes the line's end along. */
@@ -38,16 +37,11 @@ export function calm(router: LineRouter, lines: Iterable<string>): void {
     if (!isAsBefore(line.conn.begin?.shape) || !isAsBefore(line.conn.end?.shape)) continue;
     const [was, now] = [pageRoutePoints(before, old), tracks.wayOf(line)];
     if (isAside(was, now) || !tracks.keepsClear(line, was)) continue;
-    const others = meetings.othersOf(line);
-    const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
-    const faults = (way: Way) =>
-      tracks.faults(line, way) +
-      tracks.crossed(line, way) +
-      isTaken(way[0]!, others.begin) +
-      isTaken(way.at(-1)!, [...others.end, ...others.onward]);
+    const faults = faultsOf(router, line);
+    const fewer = faults(now) - faults(was);
     // While something is dragged, a line that takes another way as good would only come back.
     const most = routeCost(now) + (work.isGoingOn ? -CLEARLY_LESS : CLEARLY_LESS);
-    if (routeCost(was) >= most || faults(was) > faults(now)) continue;
+    if (fewer < 0 || routeCost(was) >= most + FAULT_LENGTH * fewer) continue;
     tracks.take(line, was);
     work.leave(id);
   }

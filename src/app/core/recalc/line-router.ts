@@ -85,10 +85,7 @@ export class LineRouter {
     const { tracks } = this;
     const misread = tracks.misread(line, way);
     if (!misread.some(leg => leg > 0)) return way;
-    if (isHeld(line)) {
-      const apart = tracks.apart(line, way);
-      return apart && tracks.faults(line, apart) < tracks.faults(line, way) ? apart : way;
-    }
+    if (isHeld(line)) return this.apart(line, way);
     const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
     const faults = (way: Way) =>
       tracks.faults(line, way) + isTaken(way[0]!, others.begin) + isTaken(way.at(-1)!, others.end);
@@ -98,7 +95,15 @@ export class LineRouter {
     const other = this.among(line, { ...others, begin, end, crossed: () => 0 });
     const away = other && tracks.beside(line, this.onPage(line, other));
     const isBetter = away && faults(away) < faults(way) && routeCost(away) < routeCost(way) + MAX_DETOUR;
-    return isBetter ? away : way;
+    return this.apart(line, isBetter ? away : way);
+  }
+
+  /** The way itself, or a winding one between its ends that is not taken for another line. */
+  private apart(line: Shape, way: Way): Way {
+    const { tracks } = this;
+    const faults = tracks.faults(line, way);
+    const apart = faults > 0 && tracks.apart(line, way);
+    return apart && tracks.faults(line, apart) < faults ? apart : way;
   }
 
   private onPage(line: Shape, { route }: RouteResult): Way {

@@ -4,6 +4,7 @@ import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { routingBatch } from '../routing/route.ts';
+import { isLaid } from './akin.ts';
 import { calm } from './calm.ts';
 import { type Carried, carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
@@ -149,7 +150,13 @@ function letFollow(
   const next = beside.length > MAX_NEXT ? [] : beside;
   next.forEach(follow);
   uncross(router, [...routed]);
-  return [...others, ...next];
+  // A line that found no way of its own is given one.
+  const mistaken = [...routed].flatMap(id => tracks.mistakenFor(work.get(id)!));
+  const giving = [...new Set(mistaken)].filter(
+    id => !routed.has(id) && isLaid(work.get(id)!) && !isOnLockedLayer(work.page, work.get(id)),
+  );
+  uncross(router, giving);
+  return [...others, ...next, ...giving];
 }
 
 /** Routes connectors that take a detour again. Gives those that have a shorter way now. */

@@ -151,6 +151,13 @@ export class Tracks {
     return this.misread(line, way).reduce((sum, leg) => sum + leg, 0);
   }
 
+  /** The other connectors that a line would be taken for. */
+  mistakenFor(line: Shape): string[] {
+    const way = this.wayOf(line);
+    const legs = way.slice(1).flatMap((_, i) => this.sharing(line, way, i));
+    return legs.flatMap(({ line: other }) => (other.conn && !isAkin(line, other) ? other.id : []));
+  }
+
   /** A way between the same places that runs on no other line, however much it winds; null when there is none. */
   apart(line: Shape, way: Way): Way | null {
     const port = (p: Point, next: Point) => ({ p, dir: { x: next.x - p.x, y: next.y - p.y } });

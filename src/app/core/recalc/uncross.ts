@@ -1,5 +1,6 @@
 import type { Shape } from '../types/index.ts';
 import { isHeld } from './akin.ts';
+import { followMeant } from './follow-meant.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
@@ -26,4 +27,5 @@ export function uncross(router: LineRouter, ids: readonly string[]): void {
     if (result && faultsOf(line, tracks.wayOf(line)) < faults) router.put(line, result);
     else tracks.take(line, way);
   }
+  followMeant(router, ids);
 }

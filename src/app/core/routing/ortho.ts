@@ -67,7 +67,7 @@ let previous = new Int32Array(0);
 
 /**
  * The same, or null when there is no way through, and undefined when each costs at least `limit`. An obstacle so close to
- * an end that its margin covers the end is passed over, or, when `isStrict`, gone round without that margin. It runs on
+ * an end that its margin covers the end is passed over, or, when `isStrict`, gone round as closely as the end stands. It runs on
  * nothing that is `taken`, but for its first and last steps.
  */
 export function searchRoute(
@@ -167,6 +167,9 @@ function withMargin(obstacles: readonly Rect[]): readonly Rect[] {
   return known;
 }
 
+/** How far a rectangle can grow on all sides before it reaches a point. */
+const distanceTo = ({ x, y, w, h }: Rect, p: Point): number => Math.max(x - p.x, p.x - x - w, y - p.y, p.y - y - h);
+
 /** The obstacles near the way, with their margin; those that an end stands in don't count. */
 function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[], isStrict: boolean): Rect[] {
   const near = inflateRect(pointsBounds([sa, sb]), WINDOW);
@@ -175,7 +178,10 @@ function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[], isSt
   withMargin(obstacles).forEach((r, i) => {
     if (!rectsIntersect(r, near) || !Number.isFinite(r.x + r.y + r.w + r.h)) return;
     if (!holdsEnd(r)) found.push(r);
-    else if (isStrict && !holdsEnd(obstacles[i]!)) found.push(obstacles[i]!);
+    else if (isStrict && !holdsEnd(obstacles[i]!)) {
+      const distances = [sa, sb].map(p => distanceTo(obstacles[i]!, p));
+      found.push(inflateRect(obstacles[i]!, Math.min(OBSTACLE_MARGIN, ...distances)));
+    }
   });
   if (found.length <= MAX_OBSTACLES) return found;
   const x = (sa.x + sb.x) / 2;

@@ -26,3 +26,11 @@ test('a device with aerials beside the middle of its top is entered from above',
   const { route } = drawing(shapes).pages[0]!.shapes.ab!;
   expect(route!.map(({ y }) => y)).toEqual([1.15, 1.75, 1.75, 2.6].map(y => expect.closeTo(y)));
 });
+
+test('between neighbours that leave little room a connector runs through the gap, not through one of them', () => {
+  const devices = { a: box(2.55, 1, 0.6, 1), below: box(2.55, 2, 0.6, 1), beside: box(1.2, 1, 1.5, 0.44) };
+  const { route } = drawing({ ...devices, b: box(1.2, 2, 0.6, 1), ab: line('a', 'b') }).pages[0]!.shapes.ab!;
+  const [begin, turn, , end] = route!;
+  expect([begin!.x, end!.x]).toEqual([2.25, 1.5].map(x => expect.closeTo(x)));
+  expect(turn!.x).toBeGreaterThan(1.98);
+});

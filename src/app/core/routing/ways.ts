@@ -127,18 +127,16 @@ function searchOnce(
     const isThrough = solid !== obstacles && (searched === null || routeHitsObstacle(around, solid));
     // Names and data leave no way, but shapes may.
     const striking = (isThrough && searchRoute(a, b, solid)) || null;
-    const points = striking ?? around;
-    const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
+    const isHit = (way: readonly Point[]) => routeHitsObstacle(way, solid) || comesBack(way, own);
+    const loose = striking ?? around;
+    // In a narrow gap lines keep less of a distance.
+    const tight = isHit(loose) ? tightWay(a, b, obstacles, solid, own) : null;
+    const points = tight ?? loose;
+    const isClear = tight !== null || !isHit(points);
     const isStriking = routeHitsObstacle(points, obstacles);
-    const isAlong = () =>
-      routeHitsObstacle(points, obstacles, EDGE) ||
-      comesBack(
-        points,
-        own.map(r => r && inflateRect(r, EDGE)),
-      );
-    const more = isClear ? (isStriking ? STRIKE_COST : isAlong() ? ALONG_COST : 0) : HIT_COST;
+    const more = isClear ? (isStriking ? STRIKE_COST : isAlong(points, obstacles, own) ? ALONG_COST : 0) : HIT_COST;
     const isOverData = routeHitsObstacle(points, beside);
-    const isFound = (searched ?? striking) !== null;
+    const isFound = (tight ?? searched ?? striking) !== null;
     found = {
       points,
       cost: routeCost(points) + more + (isOverData ? OWN_TEXT_COST : 0),
@@ -146,6 +144,32 @@ function searchOnce(
     };
     return found;
   };
+}
+
+/** Whether a way runs through a shape or along its edge, once out of its own. */
+const isAlong = (points: readonly Point[], obstacles: readonly Rect[], own: Boxes): boolean =>
+  routeHitsObstacle(points, obstacles, EDGE) ||
+  comesBack(
+    points,
+    own.map(r => r && inflateRect(r, EDGE)),
+  );
+
+/** A way round all shapes, and round the texts beside them if there is one, that keeps as far from them as its ends do. */
+function tightWay(
+  a: RoutePort,
+  b: RoutePort,
+  obstacles: readonly Rect[],
+  solid: readonly Rect[],
+  own: Boxes,
+): Point[] | null {
+  const boxes = own.flatMap(r => r ?? []);
+  // Shapes that touch leave no gap at all.
+  if (boxes.length > 1 && rectsIntersect(boxes[0]!, boxes[1]!, EDGE)) return null;
+  for (const around of new Set([obstacles, solid])) {
+    const way = searchRoute(a, b, [...around, ...boxes], { isStrict: true });
+    if (way && !isAlong(way, solid, own)) return way;
+  }
+  return null;
 }
 
 /** The places on the sides of a shape, if it has some on all four: on the shoulders of a circle a level line looks lost. */
