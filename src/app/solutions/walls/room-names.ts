@@ -26,7 +26,7 @@ declare module '../../core/types/solution.ts' {
 const isRoom = (shape: Shape): boolean => Boolean(shape.sol?.space || (shape.kind !== 'line' && shape.sol?.wallRoom));
 
 /** Whether a shape stands straight on the page: as it was drawn, or turned by quarters. */
-const isStraight = ({ angle = 0, flipX, flipY }: Shape): boolean => !angle || (angle % 90 === 0 && !flipX && !flipY);
+const isStraight = ({ angle = 0 }: Shape): boolean => angle % 90 === 0;
 
 const named = shapesOfKind(shape => isRoom(shape) && isStraight(shape) && shape.parent === undefined && hasText(shape));
 
@@ -99,7 +99,7 @@ function isWithin(doc: Doc, page: Page, room: Shape, { x, y, w, h }: Rect): bool
   return outlines.some(({ pts }) => corners.every(corner => pointInPolygon(pts, corner)));
 }
 
-/** A box of the page in the coordinates of a shape that was turned by quarters. */
+/** A box of the page in the coordinates of a shape that stands straight. */
 function boxOf(page: Page, shape: Shape, { x, y, w, h }: Rect): Rect {
   const [a, b] = [intoBox(page, shape, { x, y }), intoBox(page, shape, { x: x + w, y: y + h })];
   return { x: Math.min(a.x, b.x), y: Math.min(a.y, b.y), w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
@@ -116,7 +116,7 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
   // Where there is no room for it, rather on the way of a door than on furniture.
   const found = isFreeOf(inside) ?? isFreeOf(inside.filter(({ swing }) => !swing));
   if (!found || pointDistance(centerOf(found), centerOf(bounds)) < 1e-6) return undefined;
-  const box = room.angle ? boxOf(page, room, found) : { ...found, x: found.x - bounds.x, y: found.y - bounds.y };
+  const box = boxOf(page, room, found);
   return { x: box.x / room.w, y: box.y / room.h, w: box.w / room.w, h: box.h / room.h };
 }
 

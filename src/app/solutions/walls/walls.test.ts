@@ -503,6 +503,11 @@ test('the name of a room stands beside the furniture, unless somebody moved it',
   const turned = { ...doc, pages: [edit(doc, (_, page) => rotateShapes(page, ['room'], 90))] };
   const { x, w } = block(put(turned, 4, 2.5))!;
   expect(x + w).toBeLessThan(0.5);
+  const besideDesk = (from: Doc) =>
+    block(put({ ...from, pages: [edit(from, (_, { shapes }) => void Object.assign(shapes.desk!, { h: 4 }))] }, 3.5, 3))!
+      .x;
+  const mirrored = { ...doc, pages: [edit(doc, (_, page) => flipShapes(page, ['room'], true))] };
+  expect([besideDesk(doc) > 0.5, besideDesk(mirrored) < 0.5]).toEqual([true, true]);
 });
 
 describe('walls that end at another one', () => {
