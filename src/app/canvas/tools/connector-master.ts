@@ -36,9 +36,11 @@ function routeStyle(doc: Doc, page: Page, master: Master): RouteStyle {
   return own ?? page.layout.routeStyle ?? inPlan ?? themeOf(doc, page).connector.route;
 }
 
-/** Takes the arrow from a new plain connector where the drawing's template wants none. */
+/** Gives a new plain connector the look of the lines in the drawing's template: wires have no arrows. */
 export function followTemplate({ template = '' }: Doc, line: Shape): void {
-  if (line.master === DYNAMIC && templateById(template).plainLines) line.style = { line: { endArrow: 0 } };
+  const { plainLines } = templateById(template);
+  if (line.master !== DYNAMIC || !plainLines) return;
+  line.style = { line: { ...(plainLines !== true && plainLines), endArrow: 0 } };
 }
 
 /** Puts a connector on top of a draft page; it is routed when the edit is done. */

@@ -17,6 +17,9 @@ import type { Template } from './template.ts';
 /** A quarter inch on paper stands for a foot. */
 const PLAN_SCALE = { page: 0.25, drawing: 1, unit: 'ft' };
 
+/** The lines of engineering symbols. */
+const WIRE = { color: '#111111', weight: 0.75 };
+
 /** Templates for special trades and methods. */
 export const SPECIALTY_TEMPLATES: readonly Template[] = [
   {
@@ -227,7 +230,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Logic gates, flip-flops, integrated circuits, terminals and semiconductors wired with connectors that stay on the pins.',
     keywords: 'circuits logic gates digital electronics schematic ic flip flop',
     stencils: ['logic', 'icComponents', 'terminals', 'transmissionPaths', 'semiconductors', 'connectors'],
-    plainLines: true,
+    plainLines: WIRE,
     starter: halfAdder,
   },
   {
@@ -237,7 +240,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Hydraulic and pneumatic circuits: pumps, valves built from their positions, cylinders, filters and tanks joined by working and pilot lines.',
     keywords: 'fluid power hydraulic pneumatic circuit valve cylinder pump iso 1219',
     stencils: ['fluidPower', 'connectors'],
-    plainLines: true,
+    plainLines: WIRE,
     starter: cylinderCircuit,
   },
   {
@@ -247,7 +250,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'Ladder diagrams with push buttons, contacts, coils, overloads, pilot lights, motors and transformers.',
     keywords: 'industrial control ladder diagram motor starter relay logic plc wiring',
     stencils: ['switchesRelays', 'rotating', 'transformers', 'terminals', 'transmissionPaths', 'connectors'],
-    plainLines: true,
+    plainLines: WIRE,
     starter: motorStarter,
   },
   {

@@ -311,7 +311,7 @@ export const SUBJECT_TEMPLATES: readonly Template[] = [
     desc: 'Circuit symbols with wires that stay connected.',
     keywords: 'electrical circuit schematic wiring',
     stencils: ['electrical', 'semiconductors', 'switchesRelays', 'transmissionPaths', 'connectors'],
-    plainLines: true,
+    plainLines: { color: '@dk1', weight: 1 },
     starter: lampCircuit,
   },
 ];

@@ -1,4 +1,4 @@
-import type { PageScale } from '../../core/types/index.ts';
+import type { LineStyle, PageScale } from '../../core/types/index.ts';
 import type { StarterBuilder } from './starter-builder.ts';
 
 /** Lays a sample diagram out on the builder's page. */
@@ -33,8 +33,11 @@ export interface Template {
   /** The display unit of the first page; the scale's unit when absent. */
   units?: string;
   theme?: string;
-  /** Joins shapes with lines that point nowhere, such as wires, in place of the theme's arrows. */
-  plainLines?: boolean;
+  /**
+   * Joins shapes with lines that point nowhere, such as wires, in place of the theme's arrows; with a style, in the look
+   * of the lines that its symbols end in.
+   */
+  plainLines?: boolean | LineStyle;
   starter?: StarterBuild;
   /** Further starter drawings. */
   starters?: readonly Starter[];

@@ -25,6 +25,7 @@ function valve(positions: 2 | 3, ways: number, act: string, ret: string, name: s
     kw: `${WORDS} directional control valve ${ways}/${positions} ${act} ${ret} ${name.toLowerCase()}`,
     textRect: [1 + 0.05 / w, 0, 1 + 1 / w, 1],
     style: { ...WHITE_STYLE, para: { align: 'left' } },
+    beh: { upright: true },
   });
 }
 
