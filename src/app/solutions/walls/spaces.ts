@@ -1,7 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { isSameRect, pointInRect } from '../../core/geometry/rect.ts';
+import { centerOf, isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { everyShape } from '../../core/model/found-on-page.ts';
-import { intoBox, shapeBounds } from '../../core/model/frame.ts';
+import { intoBox, intoFrame, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText, paraText, plainTextOf } from '../../core/model/rich-text.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
@@ -240,20 +240,38 @@ recalcHooks.add(({ before, page, changed, base }) => {
 
 const edgesOf = ({ x, y, w, h }: Rect) => [x, x + w, y, y + h] as const;
 
+/** What a space covers of the page, in groups, too; nothing when it leans. */
+function floorOf(page: Page, space: Shape): Rect | undefined {
+  const [a, b] = worldMatrix(page, space);
+  return Math.min(Math.abs(a), Math.abs(b)) < 1e-9 ? shapeBounds(page, space) : undefined;
+}
+
+/** Lets a space of a draft page cover a part of the page; `now` is the plain page. */
+function cover(space: Shape, now: Page, floor: Rect): void {
+  const [a] = worldMatrix(now, now.shapes[space.id]!);
+  const [w, h] = Math.abs(a) < 0.5 ? [floor.h, floor.w] : [floor.w, floor.h];
+  Object.assign(space, intoFrame(now, now.shapes[space.id]!, centerOf(floor)), { w, h });
+}
+
 /**
  * What a space fills beside a wall that leaned while its ends were moved one after the other: all but that wall stand
  * where they stood.
  */
-function besideStraightened(space: Shape, room: Enclosed | undefined, changed: ReadonlySet<string>): Room | undefined {
-  const place = upright(space);
-  if (!room?.isWhole || place.angle || place.parent !== undefined) return undefined;
-  const old = edgesOf(boxOf(place));
+function besideStraightened(
+  floor: Rect,
+  room: Enclosed | undefined,
+  changed: ReadonlySet<string>,
+): Between | undefined {
+  if (!room?.isWhole) return undefined;
+  const old = edgesOf(floor);
   const isBeside = (box: Rect) => {
     const moved = edgesOf(box).flatMap((edge, i) => (Math.abs(edge - old[i]!) < 1e-3 ? [] : [room.sides[i]!]));
     return moved.length === 1 && changed.has(moved[0]!.wall);
   };
-  return isBeside(room.clear) || isBeside(room.box) ? between(room) : undefined;
+  return isBeside(room.clear) || isBeside(room.box) ? room : undefined;
 }
+
+const isSameFloor = (a: Rect, b: Rect): boolean => isSameRect(a, b, 1e-6);
 
 /** One that fills what walls divide off goes on filling it when they are moved, or others. */
 recalcHooks.add(edit => {
@@ -265,19 +283,21 @@ recalcHooks.add(edit => {
   const now = edit.now();
   const sidesNow = sidesOfWalls(doc, now);
   /** What the walls around a space have become; nothing when they stand as they stood. */
-  const remade = (space: Shape, enclosed: Enclosed): Room | undefined => {
-    const was = between(enclosed);
-    const is = fills(space, was) ? enclosedNow(doc, now, enclosed) : undefined;
-    const room = is && between(is);
-    return room && !isSameRoom(was, room) ? room : undefined;
+  const remade = (floor: Rect, was: Enclosed): Between | undefined => {
+    const isFilled = isSameFloor(floor, was.clear) || isSameFloor(floor, was.box);
+    const is = isFilled ? enclosedNow(doc, now, was) : undefined;
+    return is && !(isSameFloor(is.box, was.box) && isSameFloor(is.clear, was.clear)) ? is : undefined;
   };
   for (const space of still) {
-    const enclosed = enclosedAt(before, sides, space);
+    const floor = floorOf(before, space);
+    if (!floor) continue;
+    const middle = centerOf(floor);
+    const enclosed = enclosedAt(before, sides, middle);
     const room = enclosed
-      ? remade(space, enclosed)
-      : besideStraightened(space, enclosedAt(now, sidesNow, space), changed);
-    if (!room || isSamePlace(space, room.clear)) continue;
-    fill(page.shapes[space.id]!, room);
+      ? remade(floor, enclosed)
+      : besideStraightened(floor, enclosedAt(now, sidesNow, middle), changed);
+    if (!room || isSameFloor(floor, room.clear)) continue;
+    cover(page.shapes[space.id]!, now, room.clear);
     changed.add(space.id);
   }
 });

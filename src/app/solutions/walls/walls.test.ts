@@ -612,7 +612,18 @@ test('Replace All leaves the measured area, and reads the others as they are wri
   setRegion('en-US');
 });
 
-test('rooms of a floor that was turned by a quarter go on following their walls', () => {
+test.each([
+  ['turned by a quarter', 'middle', (_: Doc, page: Page) => rotateShapes(page, [...page.root], -90), 0, 1],
+  ['grouped', 'middle', (doc: Doc, page: Page) => void groupShapes(doc, page, [...page.root]), 1, 0],
+  ['grouped, at its edge', 'bottom', (doc: Doc, page: Page) => void groupShapes(doc, page, [...page.root]), 0, 1],
+  [
+    'grouped and turned',
+    'middle',
+    (doc: Doc, page: Page) => rotateShapes(page, [groupShapes(doc, page, [...page.root])!], -90),
+    0,
+    1,
+  ],
+])('rooms of a floor that was %s go on following their walls', (_name, moves, change, dx, dy) => {
   const walls = {
     top: line([1, 1], [7, 1], wall(0.1)),
     bottom: line([1, 4], [7, 4], wall(0.1)),
@@ -623,9 +634,9 @@ test('rooms of a floor that was turned by a quarter go on following their walls'
   store.setDoc(drawing(walls));
   dropMaster(builtinMaster('fp.space')!, { x: 2, y: 2 });
   const { id } = store.primary!;
-  store.exec('Turn', (_, page) => rotateShapes(page, [...page.root], -90));
+  store.exec('Change', change);
   const { x, y, w, h } = shapeBounds(store.docPage, store.docPage.shapes[id]!);
-  store.exec('Move', (_, page) => moveShapes(page, ['middle'], 0, 1));
+  store.exec('Move', (_, page) => moveShapes(page, [moves], dx, dy));
   const moved = shapeBounds(store.docPage, store.docPage.shapes[id]!);
-  expect(isSameRect(moved, { x, y, w, h: h + 1 }, 1e-6)).toBe(true);
+  expect(isSameRect(moved, { x, y, w: w + dx, h: h + dy }, 1e-6)).toBe(true);
 });
