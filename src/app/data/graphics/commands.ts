@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { DataGraphicItem, DataGraphicPos } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def, run } from '../../ui/commands.ts';
 import { clearOfOthers } from '../../ui/view-area.ts';
@@ -7,7 +8,7 @@ import { addLegend, legendRows } from './legend.tsx';
 import { legendSizes, toFreeCorner } from './legend-place.ts';
 import { quickDataGraphic } from './quick-graphic.ts';
 import { DG_DEFAULT_POS, ITEM_KINDS } from './styles.ts';
-import { dgTargets, ownCopy, selectedForData, shapesThatShow } from './targets.ts';
+import { changeFor, dgTargets, selectedForData } from './targets.ts';
 
 def('manageDataGraphics', {
   label: 'Manage Data Graphics...',
@@ -61,19 +62,15 @@ def('dgPosition', {
     if (!isRecord(pos)) return;
     const hasSelection = store.sel.length > 0;
     const shapes = hasSelection ? selectedForData() : Object.values(store.docPage.shapes);
-    const chosen = new Set(shapes.map(({ id }) => id));
-    const { doc: before } = store;
-    const ids = [...new Set(shapes.flatMap(({ dg }) => (dg && before.dataGraphics[dg] ? dg : [])))];
+    const { dataGraphics } = store.doc;
+    const ids = [...new Set(shapes.flatMap(({ dg }) => (dg && dataGraphics[dg] ? dg : [])))];
     store.exec('Data Graphic Position', (doc, page) => {
       for (const id of ids) {
-        // What others show, too, stays where it is on them.
-        const isShared = hasSelection && shapesThatShow(before, id).some(shape => !chosen.has(shape.id));
-        const graphic = isShared ? ownCopy(before.dataGraphics[id]!) : doc.dataGraphics[id]!;
+        const graphic = deepCopy(dataGraphics[id]!);
         graphic.defaultPos = { ...DG_DEFAULT_POS.text, ...graphic.defaultPos, ...pos };
-        for (const item of graphic.items) if (item.pos) delete item.pos;
-        if (!isShared) continue;
-        doc.dataGraphics[graphic.id] = graphic;
-        for (const shape of shapes) if (shape.dg === id) page.shapes[shape.id]!.dg = graphic.id;
+        for (const item of graphic.items) delete item.pos;
+        if (hasSelection) changeFor(doc, page, graphic, shapes);
+        else doc.dataGraphics[id] = graphic;
       }
     });
   },

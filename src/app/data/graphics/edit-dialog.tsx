@@ -14,12 +14,12 @@ import { ItemEditor } from './item-editor.tsx';
 import { renewLegends } from './legend.tsx';
 import { newItem } from './quick-graphic.ts';
 import { ITEM_KINDS } from './styles.ts';
-import { newGraphic, withoutGraphic } from './targets.ts';
+import { changeFor, newGraphic, selectedForData, withoutGraphic } from './targets.ts';
 
 interface EditGraphicProps {
   /** A new one when missing. */
   id?: string;
-  /** The selected shapes get the data graphic; without a selection those that show none. */
+  /** For the selected shapes alone, which get the data graphic; without a selection also for those that show none. */
   give?: boolean;
 }
 
@@ -49,14 +49,15 @@ function EditDataGraphic({ id = '', give = false }: EditGraphicProps) {
     setAt(Math.max(0, at - 1));
   };
   const apply = () => {
+    const isChanged = !isEqual(old, graphic);
     const targets = give || !old ? withoutGraphic().filter(({ dg }) => dg !== graphic.id) : [];
-    if (isEqual(old, graphic) && targets.length === 0) return;
+    if (!isChanged && targets.length === 0) return;
     store.exec('Data Graphic', (doc, page) => {
-      if (!isEqual(old, graphic)) {
-        doc.dataGraphics[graphic.id] = graphic;
-        renewLegends(doc, graphic);
-      }
-      for (const shape of targets) page.shapes[shape.id]!.dg = graphic.id;
+      const isForSome = give && isChanged && store.sel.length > 0;
+      const shown = isForSome ? changeFor(doc, page, graphic, selectedForData()) : graphic;
+      if (isChanged) doc.dataGraphics[shown.id] = shown;
+      for (const shape of targets) page.shapes[shape.id]!.dg = shown.id;
+      if (isChanged) renewLegends(doc);
     });
   };
 

@@ -118,6 +118,32 @@ test('data that selected shapes show elsewhere stays where it is on the others',
   expect(Object.keys(dataGraphics)).toHaveLength(2);
 });
 
+test('a legend lists all data graphics that are shown, but for those with a legend of their own', () => {
+  const doc = drawing({
+    a: box(1, 1, 1, 1, with_('1', { dg: 'g' })),
+    b: box(3, 1, 1, 1, with_('2', { dg: 'h' })),
+    c: box(5, 1, 1, 1, with_('3', { dg: 'g' })),
+  });
+  const color = (id: string, values: string[]): DataGraphicItem => ({
+    id,
+    kind: 'color',
+    field: 'Cost',
+    rules: values.map(a => ({ op: '=', a, color: '#ff0000' })),
+  });
+  doc.dataGraphics.g = { id: 'g', name: 'G', items: [color('i', ['1', '3'])] };
+  doc.dataGraphics.h = { id: 'h', name: 'H', items: [color('k', ['1', '2'])] };
+  store.setDoc(doc);
+  const rows = () =>
+    Object.values(store.docPage.shapes).flatMap(({ sol }) =>
+      sol?.legend ? [sol.rows!.map(({ label }) => label)] : [],
+    );
+  run('insertLegend');
+  expect(rows()).toEqual([['Cost 1', 'Cost 3', 'Cost 2']]);
+  store.select(['b']);
+  run('insertLegend');
+  expect(rows()).toEqual([['Cost 1', 'Cost 3'], ['Cost 2']]);
+});
+
 test('a selected group shows the data of what is in it', () => {
   const [a, b, d] = ['1', '2', '3'].map(value => box(1, 1, 1, 1, with_(value)));
   store.setDoc(drawing({ a: a!, b: b!, c: box(1, 1), g: group(1, 1, 2, 2, ['a', 'b', 'c']), d: d! }));

@@ -76,9 +76,7 @@ function itemsFor({ items }: DataGraphic, shapes: readonly Shape[]): DataGraphic
   });
 }
 
-/** What a legend on a plain page says about a data graphic: what shapes show there, or else all of it. */
-export const legendRows = (doc: Doc, page: Page, graphic: DataGraphic): LegendRow[] => {
-  const shapes = shownOn(page).filter(({ dg }) => dg === graphic.id);
+function rowsOf(doc: Doc, graphic: DataGraphic, shapes: readonly Shape[]): LegendRow[] {
   return itemsFor(graphic, shapes).flatMap(item => {
     const rows = itemRows(item, captionIn(doc, item.field));
     // No rule is left of the item's own.
@@ -86,12 +84,37 @@ export const legendRows = (doc: Doc, page: Page, graphic: DataGraphic): LegendRo
       ? []
       : rows;
   });
-};
+}
+
+/**
+ * What a legend on a plain page says that was made for a data graphic: all that shapes show there, but for what other legends
+ * were made for; where they show nothing, all of the data graphic.
+ */
+export function legendRows(
+  doc: Doc,
+  page: Page,
+  graphic: DataGraphic,
+  graphics: Doc['dataGraphics'] = doc.dataGraphics,
+): LegendRow[] {
+  const legends = new Set(legendsOn(page).map(id => page.shapes[id]!.sol!.legend));
+  const shown = new Map<string, Shape[]>();
+  for (const shape of shownOn(page)) {
+    const dg = shape.dg!;
+    if (dg !== graphic.id && (legends.has(dg) || !Object.hasOwn(graphics, dg))) continue;
+    shown.set(dg, [...(shown.get(dg) ?? []), shape]);
+  }
+  if (shown.size === 0) return rowsOf(doc, graphic, []);
+  const first = shown.has(graphic.id) ? [graphic.id] : [];
+  const rows = [...new Set([...first, ...shown.keys()])].flatMap(id =>
+    rowsOf(doc, id === graphic.id ? graphic : graphics[id]!, shown.get(id)!),
+  );
+  return rows.filter((row, i) => rows.findIndex(other => isEqual(other, row)) === i);
+}
 
 /** Puts a legend of a data graphic at the top right of a draft page, or where it hides nothing; gives its id. */
 export function addLegend(doc: Doc, page: Page, graphic: DataGraphic): string {
   const id = nextShapeId(doc);
-  const rows = legendRows(original(doc), plain(page), plain(graphic));
+  const rows = legendRows(original(doc), plain(page), plain(graphic), plain(doc.dataGraphics));
   const h = heightOf(rows.length);
   const layers = activeLayers(page);
   page.shapes[id] = {
@@ -136,24 +159,27 @@ function renewLegend(page: Page, id: string, rows: LegendRow[]): boolean {
   return true;
 }
 
-/** Makes the legends of a drawing say what a data graphic is now; to be called where one was changed. */
-export function renewLegends(doc: Doc, graphic: DataGraphic): void {
+/** Makes the legends of a drawing say what its data graphics are now; to be called where one was changed. */
+export function renewLegends(doc: Doc): void {
+  const graphics = plain(doc.dataGraphics);
   for (const [at, page] of original(doc).pages.entries()) {
     for (const id of legendsOn(page)) {
       const draft = doc.pages[at]!;
-      if (page.shapes[id]!.sol!.legend !== graphic.id || !draft.shapes[id]) continue;
-      renewLegend(draft, id, legendRows(original(doc), plain(draft), plain(graphic)));
+      const graphic = graphics[page.shapes[id]!.sol!.legend!];
+      if (graphic && draft.shapes[id])
+        renewLegend(draft, id, legendRows(original(doc), plain(draft), graphic, graphics));
     }
   }
 }
 
-/** Legends lose what no shape of their page shows any more, and tell what is new there. */
+/** Legends lose what no shape of their page shows any more and what another legend explains, and tell what is new there. */
 recalcHooks.add(({ doc, before, page, changed, base }) => {
-  if (!before || legendsOn(base).length === 0 || shownOn(base) === shownOn(before)) return;
+  if (!before || legendsOn(base).length === 0) return;
+  if (shownOn(base) === shownOn(before) && legendsOn(base) === legendsOn(before)) return;
+  const graphics = plain(doc.dataGraphics);
   for (const id of legendsOn(base)) {
-    const graphic =
-      original(doc).dataGraphics[base.shapes[id]!.sol!.legend!] && doc.dataGraphics[base.shapes[id]!.sol!.legend!];
-    if (graphic && renewLegend(page, id, legendRows(original(doc), base, plain(graphic)))) changed.add(id);
+    const graphic = graphics[base.shapes[id]!.sol!.legend!];
+    if (graphic && renewLegend(page, id, legendRows(original(doc), base, graphic, graphics))) changed.add(id);
   }
 }, 'last');
 

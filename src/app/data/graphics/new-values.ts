@@ -58,6 +58,6 @@ recalcHooks.add(({ doc, before, changed, base }) => {
     }
     if (!isRenewed) continue;
     doc.dataGraphics[dg] = graphic;
-    renewLegends(doc, graphic);
+    renewLegends(doc);
   }
 });

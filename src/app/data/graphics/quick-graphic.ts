@@ -109,11 +109,11 @@ export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): 
         shapes.map(({ id }) => id),
       );
       draft.dataGraphics[graphic.id] = graphic;
-      renewLegends(draft, graphic);
     }
     const keeps = store.sel.length > 0 ? [] : changed;
     const others = shared && shared.graphic.id !== changed[0] ? shared.shapes : [];
     for (const { id } of others) page.shapes[id]!.dg = graphics[0]!.id;
     for (const { id, dg } of shapes) if (!keeps.includes(dg!)) page.shapes[id]!.dg = graphics[0]!.id;
+    renewLegends(draft);
   });
 }

@@ -1,7 +1,6 @@
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
-import type { DataGraphic, Doc, Shape } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
+import type { DataGraphic, Doc, Page, Shape } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
 
 const hasData = ({ kind, data }: Shape) => kind !== 'line' && Boolean(data?.length);
@@ -37,10 +36,19 @@ export const newGraphic = (): DataGraphic => ({
   items: [],
 });
 
-/** A data graphic like another, for some of the shapes that show that one. */
-export function ownCopy(graphic: DataGraphic): DataGraphic {
+/**
+ * Takes a changed data graphic into a draft for some shapes of its page that show it: what others show, too, stays on them as
+ * it was, and these get a data graphic of their own. Gives the one that they show then.
+ */
+export function changeFor(doc: Doc, page: Page, changed: DataGraphic, shapes: readonly Shape[]): DataGraphic {
+  const chosen = new Set(shapes.map(({ id }) => id));
+  const old = store.doc.dataGraphics[changed.id];
+  const isShared = old && shapesThatShow(store.doc, old.id).some(({ id }) => !chosen.has(id));
   const { id, name } = newGraphic();
-  return { ...deepCopy(graphic), id, name };
+  const graphic = isShared ? { ...changed, id, name: changed.name === old.name ? name : changed.name } : changed;
+  doc.dataGraphics[graphic.id] = graphic;
+  if (isShared) for (const shape of shapes) if (shape.dg === old.id) page.shapes[shape.id]!.dg = id;
+  return graphic;
 }
 
 /** Shapes that show the rows of one table are of one kind, such as all desks; else those of one master. */

@@ -52,9 +52,9 @@ function setShown(field: DataField, on: boolean): void {
   store.execDoc('Data Graphic Fields', doc => {
     if (Object.hasOwn(store.doc.dataGraphics, graphic.id)) doc.dataGraphics[graphic.id]!.items = items;
     else doc.dataGraphics[graphic.id] = { ...graphic, items };
-    renewLegends(doc, { ...graphic, items });
     const page = doc.pages.find(({ id }) => id === store.pageId)!;
     for (const id of targets) page.shapes[id]!.dg = graphic.id;
+    renewLegends(doc);
   });
 }
 
