@@ -184,12 +184,18 @@ test('what is in the middle stays there when the window changes, on pages left b
   expect([now.x, now.y]).toEqual([expect.closeTo(x), expect.closeTo(y)]);
 });
 
-test('selected shapes stay in sight when a pane takes room beside them', async () => {
+test('selected shapes stay in sight when a pane takes room beside them, and the view goes back with it', async () => {
   await show(drawing({ a: box(1, 3) }));
+  const { style } = document.getElementById('root')!;
+  const { width } = style;
+  const { x } = store.scroll;
   store.select(['a']);
-  document.getElementById('root')!.style.width = '400px';
+  style.width = '400px';
   await settled();
   expect(rectInside(store.selectionBounds()!, visibleRect())).toBe(true);
+  style.width = width;
+  await settled();
+  expect(store.scroll.x).toBeCloseTo(x);
 });
 
 test('Ctrl and the wheel zoom about the pointer', async () => {

@@ -4,8 +4,9 @@ import { altTextOf } from '../core/model/alt-text.ts';
 import { store } from '../core/store/store.ts';
 import { useStore } from '../core/store/use-store.ts';
 import { resolveColor } from '../core/theme/color.ts';
+import type { Point, Rect } from '../core/types/index.ts';
 import { PPI } from '../core/view/units.ts';
-import { ppi, scrollIntoView, setViewport, toScreen, visibleRect } from '../core/view/viewport.ts';
+import { ppi, setViewport, toScreen, visibleRect } from '../core/view/viewport.ts';
 import { backPages } from '../render/back-pages.ts';
 import { px } from '../ui/px.ts';
 import { MiniQuickShapes } from './overlay/auto-connect-arrows.tsx';
@@ -110,6 +111,26 @@ export function Canvas() {
 /** How large the canvas was when the view was last scrolled for it; it may have been away since, behind a slide show. */
 let seenSize: Size | undefined;
 
+/** How far the view then went aside for selected shapes, and where it came to: it goes back when the pane is closed. */
+let aside: { by: Point; to: Point } | undefined;
+
+/** Pixels between such shapes and the edge of the view. */
+const AIR = 24;
+
+/** How far the view has to go along one axis for something to be in sight. */
+function wayTo(start: number, length: number, from: number, seen: number): number {
+  const air = Math.min(AIR / ppi(), Math.max(0, seen - length) / 2);
+  return start < from ? start - air - from : Math.max(0, start + length + air - from - seen);
+}
+
+function goAside(to: Rect): void {
+  const seen = visibleRect();
+  const by = { x: wayTo(to.x, to.w, seen.x, seen.w), y: wayTo(to.y, to.h, seen.y, seen.h) };
+  if (!by.x && !by.y) return;
+  store.set('scroll', { x: seen.x + by.x, y: seen.y + by.y });
+  aside = { by, to: store.scroll };
+}
+
 function useSize(element: { current: HTMLElement | null }): Size {
   const [size, setSize] = useState<Size>({ w: 0, h: 0 });
   useLayoutEffect(() => {
@@ -121,11 +142,13 @@ function useSize(element: { current: HTMLElement | null }): Size {
       const [dx, dy] = seenSize ? [(seenSize.w - w) / 2, (seenSize.h - h) / 2] : [0, 0];
       const selected = store.selectionBounds();
       const isInSight = selected && rectInside(selected, visibleRect());
+      if (aside && store.scroll === aside.to) store.scroll = { x: aside.to.x - aside.by.x, y: aside.to.y - aside.by.y };
+      aside = undefined;
       if (dx || dy) store.scrollPages(zoom => ({ x: dx / (PPI * zoom), y: dy / (PPI * zoom) }));
       seenSize = { w, h };
       setViewport(w, h);
       // The pane may be there to change the selected shapes.
-      if (isInSight) scrollIntoView(selected);
+      if (isInSight) goAside(selected);
       setSize(old => (old.w === w && old.h === h ? old : { w, h }));
     };
     measure();
