@@ -1,6 +1,6 @@
 import type { ReportDef } from '../../core/types/index.ts';
 
-/** What every shape has, with its captions; any other name is one of shape data. */
+/** What every shape has; any other name is one of shape data. In lists of fields angle brackets tell the two apart. */
 export const REPORT_FIELDS: readonly (readonly [field: string, label: string])[] = [
   ['#text', '<Displayed Text>'],
   ['#name', '<Name>'],
@@ -22,9 +22,6 @@ export const MASTER_ID = ['#masterId', '<Master ID>'] as const;
 export const ALL_DATA = '#data';
 
 const LABELS = new Map([...REPORT_FIELDS, MASTER_ID, [ALL_DATA, 'shape data'] as const]);
-
-/** A field in a list of fields, where angle brackets tell what every shape has from shape data. */
-export const fieldLabel = (field: string): string => LABELS.get(field) ?? field;
 
 /** A field as the readers of a report see it. */
 export const fieldHeading = (field: string): string => LABELS.get(field)?.replace(/^<(.*)>$/, '$1') ?? field;

@@ -9,7 +9,7 @@ import { Checkbox, FormRow, GroupBox, type Option, RadioGroup, Select } from '..
 import { captionsOf } from '../fields.ts';
 import { natural } from '../natural-order.ts';
 import { OPERATORS } from './criteria.ts';
-import { ALL_DATA, fieldLabel, MASTER_ID, REPORT_FIELDS } from './definitions.ts';
+import { ALL_DATA, fieldHeading, MASTER_ID, REPORT_FIELDS } from './definitions.ts';
 import { tellsAboutOthers } from './run-report.ts';
 import './wizard.css';
 
@@ -116,7 +116,7 @@ function PropertiesStep({ report: { props, totals, groupBy, sort }, set, fields 
 
 function LayoutStep({ report, set }: StepProps) {
   const { title, groupBy = '', props, totals, sort, decimals, showUnits } = report;
-  const columns: readonly Option<string>[] = props.map(field => [field, fieldLabel(field)]);
+  const columns: readonly Option<string>[] = props.map(field => [field, fieldHeading(field)]);
   const toggleTotal = (field: string, fn: (typeof TOTALS)[number][0], isOn: boolean) => {
     const others = totals.filter(total => total.field !== field || total.fn !== fn);
     set({ totals: isOn ? [...others, { field, fn }] : others });
