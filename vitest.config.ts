@@ -34,6 +34,8 @@ export default defineConfig({
     // The second run on the same files starts in half the time.
     experimental: { fsModuleCache: true },
     reporters: ['default', './scripts/closing-line.mjs'],
+    // What a test provokes may be logged; it is printed when the test fails.
+    silent: 'passed-only',
     retry: process.env.CI ? 2 : 0,
     // On a busy machine the browser's pages come late.
     browser: { connectTimeout: 300_000 },
