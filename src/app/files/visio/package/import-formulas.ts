@@ -1,7 +1,7 @@
 import { canonicalCellName } from '../../../core/cells/names.ts';
 import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
 import { runsCommands } from '../../../core/store/macros.ts';
-import type { Page, Shape } from '../../../core/types/index.ts';
+import type { Page, Shape, TextRun } from '../../../core/types/index.ts';
 import { isGroupShare } from '../group-share.ts';
 import { givesSameEnd } from '../line-end-cells.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
@@ -106,6 +106,25 @@ function importActions(
     ...action,
     action: translate(action.action, master === raw ? undefined : master) ?? action.action,
   }));
+}
+
+/**
+ * Makes the fields of the program's own texts name the shapes of the page; one whose shape is gone is a text like any other.
+ * Fields of other programs that name shapes are read as texts.
+ */
+export function importFields({ page, fxq, idMap }: PageImportState): void {
+  const isOfOthers = ({ f }: TextRun) => f?.type === 'formula' && f.arg?.includes('!');
+  const redirected = (run: TextRun): TextRun => {
+    if (!isOfOthers(run)) return run;
+    const { f, ...text } = run;
+    const arg = translated(f!.arg!, { names: new Map(), ids: idMap });
+    return arg === undefined ? text : { ...run, f: { ...f!, arg } };
+  };
+  for (const { id } of fxq) {
+    const text = page.shapes[id]?.text;
+    if (!text?.paras.some(({ runs }) => runs.some(isOfOthers))) continue;
+    page.shapes[id]!.text = { ...text, paras: text.paras.map(para => ({ ...para, runs: para.runs.map(redirected) })) };
+  }
 }
 
 /** How formulas name shapes: numbers by their names in lower case, and the shapes by their numbers. */

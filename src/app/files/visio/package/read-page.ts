@@ -9,7 +9,7 @@ import { newId } from '../../../lib/ids.ts';
 import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
 import { keepContainers, readContainers } from './containers.ts';
 import type { VisioImportContext } from './import-context.ts';
-import { importFormulas, shownFormulas } from './import-formulas.ts';
+import { importFields, importFormulas, shownFormulas } from './import-formulas.ts';
 import { readPageLook } from './page-look.ts';
 import { PageCells, readLayers, readLayout, readPrintAndGrid } from './page-sheet.ts';
 import type { PageGlue, PageImportState } from './page-state.ts';
@@ -93,6 +93,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   guarded('Reading diagram data', () => restoreSolutionData(state));
   for (const connect of raw.connects) glue(state, connect);
   guarded('Reading own records', () => restoreRecords(context, state));
+  guarded('Reading fields', () => importFields(state));
   if (page.fx) page.fx = shownFormulas(page.fx, state.idMap);
   if (own?.readingOrder) page.readingOrder = own.readingOrder.flatMap(number => state.idMap.get(number) ?? []);
   scalePageLengths(page, page.scale ? pageScaleFactor(page) : 1, true);

@@ -167,3 +167,12 @@ test('events and actions go on naming the same shapes and macros, whatever their
     actions: [{ action: `SETF(GetRef(${two}Height),${one}Height)` }],
   });
 });
+
+test('texts follow the shapes of their own page', async () => {
+  const note = { paras: [{ runs: [{ t: '2 in', f: { type: 'formula', arg: 'Sheet.7!Width' } }] }] };
+  const doc = drawing({ s1: box(2, 2), s2: box(4, 4) });
+  doc.pages.push({ ...drawing({ s7: box(2, 2, 2, 1), s8: box(4, 4, 2, 1, { text: note }) }).pages[0]!, id: 'p2' });
+  const page = (await again(doc, false)).pages[1]!;
+  const [read, text] = page.root.map(id => page.shapes[id]!);
+  expect(text!.text!.paras[0]!.runs[0]!.f!.arg).toBe(`Sheet.${read!.id.slice(1)}!Width`);
+});

@@ -26,7 +26,7 @@ export function finish(job: PageJob, sheet: Sheet, shape: Shape, { text: written
   if (shape.fx) attachFormulas(sheet, shape.fx, job.text.renumbered);
   job.sheets.leaveToSheets(sheet, shape);
   const own: ShownShape = { ...shown, hasMaster: job.hasMasters, ...(job.isExtra && { isExtra: true }) };
-  if (written && (shown.drawsText || !isHeld(written))) own.text = written;
+  if (written && (shown.drawsText || !isHeld(written))) own.text = withRenumbered(written, job.text.renumbered);
   const names = dataRowNames(shape.data ?? []);
   const renamed = (shape.data ?? []).flatMap(({ key }, i) => (names[i] === key ? [] : [[names[i]!, key]]));
   if (renamed.length) own.keys = Object.fromEntries(renamed);
@@ -35,6 +35,17 @@ export function finish(job: PageJob, sheet: Sheet, shape: Shape, { text: written
   }
   put(PRIVATE_ROWS.shape, job.rowText(shapeRow(job.doc, shape, numbers, own), owner));
 }
+
+/** The text whose fields name shapes as the file does. */
+const withRenumbered = (text: RichText, renumbered: (formula: string) => string): RichText => ({
+  ...text,
+  paras: text.paras.map(para => ({
+    ...para,
+    runs: para.runs.map(run =>
+      run.f?.type === 'formula' && run.f.arg ? { ...run, f: { ...run.f, arg: renumbered(run.f.arg) } } : run,
+    ),
+  })),
+});
 
 /** Whether the file holds all that a text is: one format throughout, no fields, and no empty lines at its end. */
 const isHeld = ({ paras }: RichText): boolean =>
