@@ -25,10 +25,13 @@ declare module '../../core/types/solution.ts' {
 
 const isRoom = (shape: Shape): boolean => Boolean(shape.sol?.space || (shape.kind !== 'line' && shape.sol?.wallRoom));
 
-/** Whether a shape stands straight on the page: as it was drawn, or turned by quarters. */
-const isStraight = ({ angle = 0 }: Shape): boolean => angle % 90 === 0;
+const named = shapesOfKind(shape => isRoom(shape) && hasText(shape));
 
-const named = shapesOfKind(shape => isRoom(shape) && isStraight(shape) && shape.parent === undefined && hasText(shape));
+/** How a shape stands on the page: as it was drawn or on its head, turned to a side, or askew. */
+function stanceOf(page: Page, shape: Shape): 'upright' | 'across' | undefined {
+  const [a, b] = worldMatrix(page, shape);
+  return Math.abs(b) < 1e-6 ? 'upright' : Math.abs(a) < 1e-6 ? 'across' : undefined;
+}
 
 /** Furniture, and doors with what they pass as they open. */
 const isObstacle = (page: Page, shape: Shape): boolean =>
@@ -51,7 +54,7 @@ function textSize(doc: Doc, page: Page, room: Shape): { w: number; h: number } {
   const { lines, h } = layoutText(room.text!, char, para, room.w * 72, room.h * 72, 'top', fields);
   const widest = Math.max(...lines.map(line => line.w)) / 72;
   const [along, across] = [widest + 2 * MARGIN, h / 72 + 2 * MARGIN];
-  return (room.angle ?? 0) % 180 ? { w: across, h: along } : { w: along, h: across };
+  return stanceOf(page, room) === 'across' ? { w: across, h: along } : { w: along, h: across };
 }
 
 /** The places of a box in a room with walls around it, those nearest to its middle first. */
@@ -92,6 +95,19 @@ function isOn({ box, swing }: Obstacle, name: Rect): boolean {
   return pointDistance(hinge, nearest) < r;
 }
 
+/** What stands on a floor and in its groups; a group without rooms, such as a desk with its chair, stands there as one. */
+function obstaclesOn(page: Page, ids: readonly string[]): Obstacle[] {
+  return ids.flatMap(id => {
+    const shape = page.shapes[id];
+    if (!shape) return [];
+    if (shape.children && holdsRoom(page, shape)) return obstaclesOn(page, shape.children);
+    return isObstacle(page, shape) ? obstacleOf(page, shape) : [];
+  });
+}
+
+const holdsRoom = (page: Page, { children = [] }: Shape): boolean =>
+  children.some(id => page.shapes[id] && (isRoom(page.shapes[id]) || holdsRoom(page, page.shapes[id])));
+
 /** Whether a place lies within the outline of a room: some have corners that come into their box. */
 function isWithin(doc: Doc, page: Page, room: Shape, { x, y, w, h }: Rect): boolean {
   const corners = [x, x + w].flatMap(x => [y, y + h].map(y => intoBox(page, room, { x, y })));
@@ -131,14 +147,12 @@ recalcHooks.add(edit => {
   };
   if (rooms.length === 0 || ![...changed].some(isAbout)) return;
   const now = edit.now();
-  const obstacles = now.root.flatMap(id => {
-    const shape = now.shapes[id];
-    return shape && isObstacle(now, shape) ? obstacleOf(now, shape) : [];
-  });
+  const obstacles = obstaclesOn(now, now.root);
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
     const { sol, textBlock } = room;
     if (textBlock && JSON.stringify(textBlock) !== JSON.stringify(sol!.nameAt)) continue;
+    if (!stanceOf(now, room)) continue;
     const block = clearBlock(doc, now, room, obstacles);
     if (JSON.stringify(block) === JSON.stringify(textBlock)) continue;
     const target = page.shapes[id]!;
