@@ -300,9 +300,21 @@ test('milestones whose names come to lie on each other part, but not those that 
   expect([page, near, longer, again, back].map(isHidden)).toEqual([false, false, false, false, true]);
 });
 
+test('the name of a milestone stays at its line when the timeline is flipped', () => {
+  const { doc, tl, ms } = sample();
+  const tall = edit(doc, (_, page) => {
+    Object.assign(page.shapes[ms]!, { h: 2, style: { block: { vAlign: 'bottom' } } });
+    page.shapes[ms]!.sol!.found = { h: 2, headDown: false };
+  });
+  const flipped = edit({ ...doc, pages: [tall] }, (_, page) => flipShapes(page, [tl], false));
+  expect(flipped.shapes[ms]).toMatchObject({ flipY: true, style: { block: { vAlign: 'top' } } });
+});
+
 test('the days at the ends stand below the bar where the paper ends beside it', () => {
   const { doc, tl } = sample();
   const isBelow = (w: number) =>
     edit(doc, (_, page) => void Object.assign(page.shapes[tl]!, { w })).shapes[tl]!.sol!.endsBelow;
   expect([12, 13.5, 15].map(isBelow)).toEqual([undefined, true, undefined]);
+  const onPaper = (w: number) => edit(doc, (_, page) => void Object.assign(page, { w })).shapes[tl]!.sol!.endsBelow;
+  expect([13, 12.1].map(onPaper)).toEqual([undefined, true]);
 });

@@ -25,6 +25,8 @@ import {
 } from './record.ts';
 import { unlikeOthers } from './row.ts';
 
+const hasOtherSize = (before: Page, { w, h }: Page): boolean => before.w !== w || before.h !== h;
+
 const sizeOf = ({ style }: Shape): number | undefined => style?.char?.size;
 
 /** Brings the markers of a page to their dates after an edit, or their dates to where the edit has put them. */
@@ -51,7 +53,8 @@ class Follow extends PageWork {
   run(): void {
     const edited = [...this.parts].filter(id => this.changed.has(id));
     for (const id of edited) if (isTimeline(this.get(id)) && !this.isSteady(id)) this.timelines.add(id);
-    for (const id of edited) if (isTimeline(this.get(id))) this.keepEndsOnPage(id);
+    const placed = hasOtherSize(this.before, this.base) ? this.parts : edited;
+    for (const id of placed) if (isTimeline(this.get(id))) this.keepEndsOnPage(id);
     this.replaceFirstOfGroups(edited);
     for (const id of edited) if (markerKind(this.get(id))) this.followMarker(id);
     for (const id of this.parts) {
@@ -86,6 +89,7 @@ class Follow extends PageWork {
     // Where the bar itself leaves the paper, its ends are no better off below it.
     const isBelow = hasRoom(0) && !hasRoom(reachOfEnds(timeline));
     if (isBelow === Boolean(timeline.sol!.endsBelow)) return;
+    this.timelines.add(id);
     if (isBelow) this.edit(id).sol!.endsBelow = true;
     else delete this.edit(id).sol!.endsBelow;
   }
@@ -276,7 +280,8 @@ companionRules.push((page, shape) => {
 
 recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
   if (!before) return;
-  for (const id of changed) {
+  const resized = hasOtherSize(before, base) ? timelineParts(base) : [];
+  for (const id of [...changed, ...resized]) {
     const shape = base.shapes[id];
     if (shape?.sol === undefined || (!isTimeline(shape) && !markerKind(shape))) continue;
     new Follow(before, page, changed, base, isGoingOn).run();

@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { clamp } from '../../core/geometry/rect.ts';
+import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { datesBelow, timelineBarHeight } from '../../generators/business/timeline.ts';
 import { milestoneSize } from '../../generators/business/timeline-markers.ts';
@@ -86,5 +87,18 @@ export function placeMarker(
   const isOther = !isEqual(gap, marker.sol!.gap);
   if (isOther && gap) draft().sol!.gap = gap;
   else if (isOther) delete draft().sol!.gap;
-  return placeIn(page, timeline, marker, box, draft, headDown) || isOther;
+  const isMoved = placeIn(page, timeline, marker, box, draft, headDown);
+  return holdName(page, isMoved || isOther ? draft() : marker, draft) || isMoved || isOther;
+}
+
+/** The name of a marker that found its place by itself stays at its line, on whichever side of the timeline that is. */
+function holdName(page: Page, marker: Shape, draft: () => Shape): boolean {
+  const vAlign = marker.style?.block?.vAlign;
+  if (!(marker.sol!.found || isBracket(marker)) || (vAlign !== 'top' && vAlign !== 'bottom')) return false;
+  const { flipY } = stanceOutOf(frameStance(page, marker), marker);
+  const held = flipY ? 'top' : 'bottom';
+  if (held === vAlign) return false;
+  const own = draft();
+  own.style = { ...own.style, block: { ...own.style?.block, vAlign: held } };
+  return true;
 }
