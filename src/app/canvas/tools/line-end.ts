@@ -3,7 +3,7 @@ import { pointsBounds } from '../../core/geometry/rect.ts';
 import { parentMatrix, routePoints } from '../../core/model/frame.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import type { Drag, Keys } from '../../core/registries/canvas.ts';
-import { endSnapHooks } from '../../core/registries/hooks.ts';
+import { type EndSnap, endSnapHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -20,6 +20,12 @@ export function showGlue(found: GlueTarget | null | undefined): void {
   setHover({ shape: found ? store.topOf(found.shape.id) : undefined });
   if (!found) return;
   overlay.glue = fixedGlue(found.glue) ? { point: found.at } : { shape: found.shape.id };
+}
+
+/** The shape that an end holds on to where it snaps. */
+function heldBy(page: Page, { x = 0, y = 0, glue }: Partial<EndSnap> = {}): GlueTarget | null {
+  const shape = glue && page.shapes[glue.shape];
+  return shape ? { glue, at: { x, y }, shape } : null;
 }
 
 /** Drags one end of a line and glues it to what it meets. */
@@ -41,9 +47,10 @@ export class LineEndDrag implements Drag {
     const other = apply(toPage, this.end === 'begin' ? points.at(-1)! : points[0]!);
     const own = new Set([line.id]);
 
-    let at: Point | undefined;
-    for (const hook of endSnapHooks) at ??= hook(doc, page, line, this.end, q) ?? undefined;
-    let found: GlueTarget | null = null;
+    let snapped: EndSnap | undefined;
+    for (const hook of endSnapHooks) snapped ??= hook(doc, page, line, this.end, q) ?? undefined;
+    let at = snapped && { x: snapped.x, y: snapped.y };
+    let found = keys.altKey ? null : heldBy(page, snapped);
     if (!at && !keys.altKey) {
       if (isGlueOn() && !isWall(line)) {
         // Which side of a shape suits best is a question for connectors: a drawn line goes where it is put.

@@ -1,5 +1,16 @@
 import type { ComponentChildren } from 'preact';
-import type { Doc, FullStyle, Master, MenuItem, Page, Point, Rect, ResolvedTheme, Shape } from '../types/index.ts';
+import type {
+  ConnEnd,
+  Doc,
+  FullStyle,
+  Master,
+  MenuItem,
+  Page,
+  Point,
+  Rect,
+  ResolvedTheme,
+  Shape,
+} from '../types/index.ts';
 
 /** A hook list. `first` and `last` hold their place whatever the order of loading. */
 export class Hooks<T> {
@@ -58,6 +69,11 @@ export const styleHooks = new Hooks<StyleHook>();
 export type DropHook = (shapeId: string, master: Master) => void;
 export const dropHooks = new Hooks<DropHook>();
 
+/** Where the end of a line snaps to on the page, and what it holds on to there. */
+export interface EndSnap extends Point {
+  glue?: ConnEnd;
+}
+
 /** Asked for a snapped page point while the end of a line is dragged; the first answer wins. */
 export type EndSnapHook = (
   doc: Doc,
@@ -65,7 +81,7 @@ export type EndSnapHook = (
   line: Shape,
   end: 'begin' | 'end',
   point: Point,
-) => Point | null | undefined;
+) => EndSnap | null | undefined;
 export const endSnapHooks = new Hooks<EndSnapHook>();
 
 /** Takes a double-clicked shape; answers true when it did something with it. */

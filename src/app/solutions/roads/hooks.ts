@@ -1,8 +1,9 @@
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { boxFraction } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { endSnapHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
-import type { MenuItem, Point } from '../../core/types/index.ts';
+import type { MenuItem, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { isRoad, ROAD_KINDS, ROAD_WIDTHS, roadCenterLines, roadOf } from '../../render/plan/road.ts';
 import { nearestOnPolylines } from '../../render/plan/road-marking.ts';
@@ -13,7 +14,10 @@ import { isCurvedRoad, isRoadLine, shownRoad } from './commands.ts';
 /** Canvas pixels within which the end of a road finds another one. */
 const REACH = 12;
 
-/** The end of a road goes to the end of another one, else onto its centre line, so that it is straight if it nearly is. */
+/**
+ * The end of a road goes to the end of another one, else onto its centre line, so that it is straight if it nearly is. A
+ * roundabout takes it along.
+ */
 endSnapHooks.add((_doc, page, line, at, point) => {
   if (!isRoadLine(line)) return undefined;
   const reach = REACH / ppi();
@@ -21,7 +25,7 @@ endSnapHooks.add((_doc, page, line, at, point) => {
     shape => isRoad(shape) && shape.id !== line.id && takesPart(page, shape),
   );
   let end: { p: Point; d: number } | undefined;
-  let middle: { p: Point; d: number } | undefined;
+  let middle: { p: Point; d: number; road: Shape } | undefined;
   const next = pageRoutePoints(page, line).at(at === 'begin' ? 1 : -2)!;
   for (const road of others) {
     const ways = roadCenterLines(page, road);
@@ -34,10 +38,12 @@ endSnapHooks.add((_doc, page, line, at, point) => {
       const straight = ways
         .flatMap(way => way.slice(1).flatMap((b, i) => straightOnto(way[i]!, b, next)))
         .find(p => pointDistance(p, point) <= reach);
-      middle = { p: straight ?? found.pt, d: found.d };
+      middle = { p: straight ?? found.pt, d: found.d, road };
     }
   }
-  return (end ?? middle)?.p;
+  if (end || !middle) return end?.p;
+  const { p, road } = middle;
+  return road.kind === 'line' ? p : { ...p, glue: { shape: road.id, rel: boxFraction(page, road, p) } };
 });
 
 const widthItems = () =>

@@ -80,3 +80,13 @@ test('the end of a road goes to an end of another, else onto its middle line', (
   });
   expect(snapped(4.05, 1.08)).toBeUndefined();
 });
+
+test('a road holds on to a roundabout wherever it meets the ring', () => {
+  store.exec('Add', (_, page) => {
+    page.shapes.a!.sol = { road: { kind: 'roundabout', t: 0.2 } };
+    Object.assign(page.shapes.a!, { w: 2, h: 2 });
+  });
+  const found = [...endSnapHooks].map(hook => hook(store.doc, store.docPage, shape('main'), 'end', { x: 1.6, y: 3.4 }));
+  const { glue } = found.find(Boolean)!;
+  expect([glue!.shape, glue!.rel!.x > 0.7, glue!.rel!.y < 0.3]).toEqual(['a', true, true]);
+});
