@@ -4,10 +4,10 @@ import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
 import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import { geomOf } from '../../core/style/geometry.ts';
+import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import { layered } from '../../core/style/layered.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { ColorRef, Doc, Master, Page, Shape } from '../../core/types/index.ts';
+import type { ColorRef, Doc, Master, Page, Shape, TextRect } from '../../core/types/index.ts';
 import { deepCopy, plain, update } from '../../core/update.ts';
 
 /** The master that is drawn on a page for editing it, several shapes as a group. An empty page leaves it as it was. */
@@ -39,10 +39,12 @@ export function masterFromPage(doc: Doc, page: Page, old: Master): Master {
 /** Makes a shape that came from a master one that can be changed like any other. */
 export function standAlone(shape: Shape, { geom, style, quick, conns, adj }: Master): void {
   const { master: _, ...own } = plain(shape);
+  // The lines of an icon grow with it as long as the shape itself says nothing else.
+  const given = geom.t === 'icon' && style?.line ? { ...style, line: { ...style.line, weight: undefined } } : style;
   applyChange(shape, {
     master: undefined,
     ...(shape.kind !== 'group' || geom.t !== 'none' ? { geom: own.geom ?? geom } : {}),
-    style: layered(style, own.style),
+    style: layered(given, own.style),
     quick: own.quick ?? quick,
     ...(Array.isArray(conns) && { conns: own.conns ?? conns }),
     ...(adj && { adj: { ...adj, ...own.adj } }),
@@ -69,27 +71,29 @@ function asOneShape(doc: Doc, page: Page, master: string): string {
   if (drawn.length === 1) return drawn[0]!;
   const first = drawn.find(isFirst);
   if (first !== undefined && takeIn(doc, page, page.shapes[first]!, drawn)) return first;
-  const ink = first && effectiveStyle(doc, plain(page.shapes[first]!), themeOf(doc, page)).char.color;
+  const old = first && plain(page.shapes[first]!);
   const id = groupShapes(doc, page, drawn)!;
-  if (first !== undefined) handOn(page.shapes[first]!, page.shapes[id]!, ink);
+  if (old) {
+    const { char } = effectiveStyle(doc, old, themeOf(doc, page));
+    handOn(page.shapes[old.id]!, page.shapes[id]!, shapeGeometry(doc, old).text, char.color);
+  }
   return id;
 }
 
 /** What is written and filled in stays on the whole, where the shape shows it. */
-function handOn(shape: Shape, group: Shape, color: ColorRef | undefined): void {
+function handOn(shape: Shape, group: Shape, area: TextRect, color: ColorRef | undefined): void {
   if (shape.kind === 'line' || shape.kind === 'group') return;
   const { data, text, quick, style: { char, para, block } = {}, x, y, w, h } = deepCopy(plain(shape));
-  const { x: left = 0, y: top = 0, w: wide = 1, h: high = 1 } = shape.textBlock ?? {};
   Object.assign(group, {
     ...(data && { data }),
     ...(text && { text }),
     ...(quick && { quick }),
     style: { char: { ...char, color }, ...(para && { para }), ...(block && { block }) },
     textBlock: {
-      x: (x + (left - 0.5) * w) / group.w,
-      y: (y + (top - 0.5) * h) / group.h,
-      w: (wide * w) / group.w,
-      h: (high * h) / group.h,
+      x: (x - w / 2 + area.l) / group.w,
+      y: (y - h / 2 + area.t) / group.h,
+      w: (area.r - area.l) / group.w,
+      h: (area.b - area.t) / group.h,
     },
   });
   delete shape.data;
