@@ -312,6 +312,7 @@ test('addresses beside shapes that stand close are whole, and no nearer to anoth
     ]);
     expect(hits).toEqual([]);
   }
+  expect(squeezed('Person: Eva Neumann', 0.41, 0.11).lines.at(-1)).toBe('Neumann');
   const address = squeezed('IP: 192.168.10.111', 0.4, 0.11);
   expect(address.lines.join('').replaceAll(' ', '')).toBe('IP:192.168.10.111');
 });

@@ -18,6 +18,8 @@ export const widthOf = (text: string, size: number, bold = false): number =>
 /** Letters of texts that are short of room may be so much smaller to stay in one line, and in several. */
 const SMALLEST = 0.5;
 const SMALLER = 0.85;
+/** And so much smaller before a word is broken. */
+const FOR_WORDS = 0.65;
 const MOST_LINES = 6;
 
 /** Where a text may go on in the next line: behind spaces and the marks between the parts of addresses and numbers. */
@@ -54,9 +56,10 @@ export function squeezed(text: string, room: number, size: number, bold = false)
   const share = room / widthOf(line, size, bold);
   if (share >= 1) return { lines: [line], size };
   if (share >= SMALLEST) return { lines: [line], size: share * size };
-  const small = SMALLER * size;
+  const longest = Math.max(...(line.match(PARTS) ?? []).map(part => widthOf(part.trimEnd(), size, bold)));
+  const inPieces = SMALLER * longest > room;
+  const small = (inPieces && FOR_WORDS * longest <= room ? room / longest - 1e-6 : SMALLER) * size;
   const lines = brokenAt(line, room, small, bold);
-  const inPieces = (line.match(PARTS) ?? []).some(part => widthOf(part.trimEnd(), small, bold) > room);
   if (lines.length <= MOST_LINES) return { lines, size: small, inPieces };
   const rest = lines.slice(MOST_LINES - 1).join(' ');
   return { lines: [...lines.slice(0, MOST_LINES - 1), fitted(rest, room, small, bold)], size: small, inPieces };
