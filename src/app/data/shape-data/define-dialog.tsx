@@ -9,7 +9,7 @@ import { Checkbox, FormRow, Select } from '../../ui/form-controls.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { captionOf, fieldKey } from '../fields.ts';
 import { DataFieldInput } from './data-field-input.tsx';
-import { changedField, type DefinedField, defined, newField, redefined } from './field-list.ts';
+import { changedField, type DefinedField, defined, defineFields, newField } from './field-list.ts';
 import { SHAPE_DATA_TYPES, typeLabel } from './field-types.ts';
 import './shape-data.css';
 
@@ -64,14 +64,7 @@ function DefineShapeData({ set: setId }: { set?: string }) {
       store.openDialog('shapeDataSets');
       return;
     }
-    const { shapes } = store.docPage;
-    store.exec('Define Shape Data', (_, page) => {
-      for (const [i, id] of ids.entries()) {
-        const own = shapes[id]?.data ?? [];
-        const next = i === 0 ? fields : redefined(own, list, before);
-        if (shapes[id] && !isEqual(own, next)) page.shapes[id]!.data = next;
-      }
-    });
+    store.exec('Define Shape Data', (doc, page) => defineFields(doc, page, ids, list, before));
   };
 
   return (

@@ -1,5 +1,9 @@
+import { followCells } from '../../core/cells/rename-cells.ts';
+import { cutRow, sameName } from '../../core/cells/rows.ts';
+import { isEqual } from '../../core/equal.ts';
 import { withFields } from '../../core/fields.ts';
-import type { DataField } from '../../core/types/index.ts';
+import type { DataField, Doc, Page } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 
 /** A field that is being defined, with the key by which shapes have it now. */
 export interface DefinedField {
@@ -41,4 +45,40 @@ export function redefined(
   });
   const known = new Set([...before, ...next].map(({ key }) => key));
   return [...next, ...own.filter(({ key }) => !known.has(key))];
+}
+
+/**
+ * Gives shapes of a draft page the fields of a list that began as the first one's, `before`. Formulas follow the fields
+ * that have other names now.
+ */
+export function defineFields(
+  doc: Doc,
+  page: Page,
+  ids: readonly string[],
+  list: readonly DefinedField[],
+  before: readonly DataField[],
+): void {
+  const fields = list.map(({ field }) => field);
+  const rowOf = (cell: string) => (/^prop\./i.test(cell) ? cutRow(cell.slice(5), '')[0] : undefined);
+  const rename = (cell: string) => {
+    const row = rowOf(cell);
+    const item = row === undefined ? undefined : list.find(({ was }) => was !== undefined && sameName(was, row));
+    return item && item.field.key !== item.was ? `Prop.${item.field.key}${cell.slice(5 + row!.length)}` : undefined;
+  };
+  const isGone = (cell: string) => {
+    const row = rowOf(cell);
+    return (
+      row !== undefined && before.some(({ key }) => sameName(key, row)) && !list.some(({ was }) => sameName(was, row))
+    );
+  };
+  for (const [i, id] of ids.entries()) {
+    const shape = page.shapes[id];
+    if (!shape) continue;
+    const own = plain(shape).data ?? [];
+    const next = i === 0 ? fields : redefined(own, list, before);
+    if (isEqual(own, next)) continue;
+    shape.data = next;
+    if (before.some(({ key }) => !fields.some(field => field.key === key)))
+      followCells(doc, page, { t: 'shape', s: shape }, rename, isGone);
+  }
 }

@@ -4,7 +4,7 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import type { DataField } from '../../core/types/index.ts';
 import { applyDataSets } from './data-sets.ts';
 import { shapeDataRows } from './export-rows.ts';
-import { changedField, defined, newField, redefined } from './field-list.ts';
+import { changedField, defined, defineFields, newField, redefined } from './field-list.ts';
 
 const field = (key: string, value = '', more: Partial<DataField> = {}): DataField => ({
   key,
@@ -26,6 +26,20 @@ test('defining fields keeps the values of the other shapes, and the fields that 
   ]);
   expect(newField(defined([field('Property2')])).field.key).toBe('Property2_');
   expect(changedField(field('a', '', { prompt: 'p', ask: true }), { prompt: '', ask: false })).toEqual(field('a'));
+});
+
+test('formulas follow a field that gets another name, and end with one that is deleted', () => {
+  const data = [field('Price', '2', { type: 'number' }), field('Old'), field('Total', '4', { type: 'number' })];
+  const fx = { 'Prop.Total': 'Prop.Price*2', 'Prop.Old': '"x"' };
+  store.setDoc(
+    drawing({ s1: box(1, 1, 1, 1, { data, fx }), s2: box(3, 3, 1, 1, { fx: { Width: 'Sheet.1!Prop.Price' } }) }),
+  );
+  const [price, , total] = defined(store.docPage.shapes.s1!.data);
+  const list = [{ ...price!, field: { ...price!.field, key: 'Cost', value: '3' } }, total!];
+  store.exec('Define', (doc, page) => defineFields(doc, page, ['s1'], list, data));
+  const { s1, s2 } = store.docPage.shapes;
+  expect([s1!.fx, s1!.data![1]!.value]).toEqual([{ 'Prop.Total': 'Prop.Cost*2' }, '6']);
+  expect(s2).toMatchObject({ fx: { Width: 'Sheet.1!Prop.Cost' }, w: 3 });
 });
 
 test('a data set gives its definitions and leaves the values', () => {
