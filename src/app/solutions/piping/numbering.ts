@@ -20,6 +20,7 @@ import {
   showTag,
   tagOf,
   tagParts,
+  takeLoop,
   takePrefix,
 } from './tags.ts';
 import { takeTyped } from './typed-tags.ts';
@@ -75,19 +76,34 @@ class Taken {
   }
 }
 
-/** The tag of a copy: that of its original with another number, and without the letter of a spare. */
-function numbered(doc: Doc, shape: Shape, number: number): string {
+/** The tag of a copy: that of its original with another number, and without the letter of a spare that is copied alone. */
+function numbered(doc: Doc, shape: Shape, number: number, isAlone: boolean): string {
   const format = formatOf(doc, pidKind(shape)!);
-  const pipeClass = pidKind(shape) === 'line' ? tagParts(shape, format)?.spare.replace(/^\p{L}/u, '') : '';
-  return areaIn(shape) + makeTag(prefixOf(shape), number, format) + (pipeClass ?? '');
+  const spare = spareOf(doc, shape);
+  const isPipe = pidKind(shape) === 'line';
+  const kept = isPipe ? spare.replace(/^\p{L}/u, '') : pidKind(shape) === 'equipment' && !isAlone ? spare : '';
+  return areaIn(shape) + makeTag(prefixOf(shape), number, format) + kept;
 }
 
-/** What new components share their number with: the copied parts of one pipeline, and those of one control loop. */
+const spareOf = (doc: Doc, shape: Shape): string => tagParts(shape, formatOf(doc, pidKind(shape)!))?.spare ?? '';
+
+/** What the spares of one machine have in common, as P-301A and P-301B. */
+function machineOf(doc: Doc, shape: Shape): string | undefined {
+  const parts = tagParts(shape, formatOf(doc, pidKind(shape)!));
+  return parts?.spare ? `${groupOf(shape)} ${parts.number}` : undefined;
+}
+
+/** What new components share their number with: the copied parts of one pipeline, those of one control loop, and spares. */
 function bundles(doc: Doc, fresh: readonly Shape[]): Shape[][] {
   const found = new Map<string, Shape[]>();
   for (const shape of fresh) {
     const kind = pidKind(shape)!;
-    const own = kind === 'line' ? tagOf(shape) : loopOf(shape, formatOf(doc, kind));
+    const own =
+      kind === 'line'
+        ? tagOf(shape)
+        : kind === 'equipment'
+          ? machineOf(doc, shape)
+          : loopOf(shape, formatOf(doc, kind));
     const key = own ? `${kind === 'line'} ${own}` : shape.id;
     const bundle = found.get(key);
     if (bundle) bundle.push(shape);
@@ -95,6 +111,10 @@ function bundles(doc: Doc, fresh: readonly Shape[]): Shape[][] {
   }
   // Valves of one number are no loop without an instrument.
   return [...found.values()].flatMap(bundle => {
+    if (pidKind(bundle[0]) === 'equipment') {
+      const isOne = new Set(bundle.map(shape => spareOf(doc, shape))).size === bundle.length;
+      return isOne ? [bundle] : bundle.map(shape => [shape]);
+    }
     const isOne = bundle.some(shape => pidKind(shape) === 'instrument' || pidKind(shape) === 'line');
     return isOne && !hasTwins(bundle) ? [bundle] : bundle.map(shape => [shape]);
   });
@@ -133,6 +153,7 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     }
     if (old !== '') showTag(page.shapes[id]!, old, tag, true);
     if (fieldValue(was, 'TagPrefix') === fieldValue(shape, 'TagPrefix')) takePrefix(page.shapes[id]!, tag);
+    if (fieldValue(was, 'LoopNumber') === fieldValue(shape, 'LoopNumber')) takeLoop(page.shapes[id]!, tag);
   }
   if (fresh.length === 0) return;
   const isNew = new Set(fresh);
@@ -148,7 +169,7 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (bundle.some(shape => tagOf(shape) === '' || taken.has(shape))) {
       const number = taken.freeNumber(bundle);
       for (const shape of bundle) {
-        setTag(page.shapes[shape.id]!, numbered(doc, shape, number));
+        setTag(page.shapes[shape.id]!, numbered(doc, shape, number, bundle.length === 1));
       }
     }
     for (const { id } of bundle) taken.add(page.shapes[id]!);

@@ -9,6 +9,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
+import { validatePage } from '../process/validate-page.ts';
 import { componentRows } from './commands.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
@@ -50,6 +51,10 @@ test('copies get the next free tags, and equipment shows its own', () => {
     page.shapes.pump!.data![0]!.value = 'P-50';
   });
   expect(plainTextOf(store.docPage.shapes.pump)).toBe('P-50');
+  store.exec('Name', (_, page) => {
+    page.shapes.flow!.data![0]!.value = 'FT-207B';
+  });
+  expect(store.docPage.shapes.flow!.data![2]!.value).toBe('207B');
 });
 
 test.each<[PipingKind, string, string[], string]>([
@@ -61,6 +66,33 @@ test.each<[PipingKind, string, string[], string]>([
   store.setDoc(drawing(Object.fromEntries(given.map((tag, i) => [`c${i}`, component(i, 1, kind, prefix, tag)]))));
   store.exec('Copy', (doc, page) => copyShapes(doc, page, page, [`c${given.length - 1}`], 0, 2));
   expect(tags()).toEqual([...given, next]);
+});
+
+test('the spares of a machine that are copied together stay together', () => {
+  store.setDoc(
+    drawing({ a: component(1, 1, 'equipment', 'P', 'P-301A'), b: component(2, 1, 'equipment', 'P', 'P-301B') }),
+  );
+  store.exec('Copy', (doc, page) => copyShapes(doc, page, page, ['a', 'b'], 0, 2));
+  expect(tags()).toEqual(['P-301A', 'P-301B', 'P-302A', 'P-302B']);
+});
+
+test('a tag that stands twice is told by the checks, that of a pipeline and of a spare is none', () => {
+  store.setDoc(
+    drawing({
+      pump: component(1, 1, 'equipment', 'P', 'P-1'),
+      spare: component(2, 1, 'equipment', 'P', 'P-1B'),
+      other: component(3, 1, 'equipment', 'P', 'P-2'),
+      pipe: component(4, 1, 'line', 'PG', 'PG-1'),
+      rest: component(5, 1, 'line', 'PG', 'PG-1'),
+    }),
+  );
+  store.exec('Name', (_, page) => {
+    page.shapes.other!.data![0]!.value = 'p-1';
+  });
+  const issues = validatePage(store.doc, store.docPage, ['general']);
+  expect(issues.map(({ shape, text }) => [shape, text])).toEqual([
+    ['other', 'The tag p-1 stands on more than one component.'],
+  ]);
 });
 
 test('a component that was tagged with other letters is copied with these', () => {

@@ -120,10 +120,15 @@ export function setTag(shape: Shape, tag: string): void {
   const field = shape.data?.find(({ key }) => key === 'Tag');
   if (field) field.value = tag;
   else shape.data = [...(shape.data ?? []), { key: 'Tag', label: 'Tag', type: 'string', value: tag }];
+  takeLoop(shape, tag);
+  showTag(shape, old, tag);
+}
+
+/** The loop number of an instrument is that of its tag. */
+export function takeLoop(shape: Shape, tag: string): void {
   const loop = shape.data?.find(({ key }) => key === 'LoopNumber');
   const read = readTag(tag);
   if (loop) loop.value = read ? read.number + read.rest : '';
-  showTag(shape, old, tag);
 }
 
 /** What shows its old tag as its text shows the new one, and so does equipment without a text. */

@@ -85,6 +85,7 @@ export const VALIDATION_RULES: readonly ValidationRule[] = [
     'No shapes stacked exactly on top of each other',
     'Two shapes are stacked exactly on top of each other.',
   ),
+  rule('general', 'doubledTag', 'No two components have the same tag', 'Another component has the same tag.'),
 ];
 
 export const ruleById = (id: string): ValidationRule | undefined => VALIDATION_RULES.find(rule => rule.id === id);

@@ -5,9 +5,12 @@ import { isScenery } from '../../core/model/scenery.ts';
 import { laneAround, masterIdOf, processOf } from '../../core/process/steps.ts';
 import type { Issue } from '../../core/store/state.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { doubledTags } from '../piping/doubled-tags.ts';
+import { tagOf } from '../piping/tags.ts';
 import { ruleById } from './rules.ts';
 
-type Report = (rule: string, shape?: Shape) => void;
+/** `words` say more than the rule's own text. */
+type Report = (rule: string, shape?: Shape, words?: string) => void;
 
 /** A step with the connectors that end and begin there. */
 interface Joined {
@@ -23,11 +26,11 @@ export function validatePage(doc: Pick<Doc, 'validation'>, page: Page, sets: rea
   const silent = new Set(ignored);
   const off = new Set(disabled);
   const issues = new Map<string, Issue>();
-  const report: Report = (rule, shape) => {
+  const report: Report = (rule, shape, words) => {
     const id = `${page.id}:${shape?.id ?? ''}:${rule}`;
     if (silent.has(id) || off.has(rule)) return;
     const { text, set } = ruleById(rule)!;
-    issues.set(id, { id, page: page.id, ...(shape && { shape: shape.id }), rule, text, ruleSet: set });
+    issues.set(id, { id, page: page.id, ...(shape && { shape: shape.id }), rule, text: words ?? text, ruleSet: set });
   };
 
   const { steps, incoming, outgoing } = processOf(page);
@@ -42,7 +45,12 @@ export function validatePage(doc: Pick<Doc, 'validation'>, page: Page, sets: rea
   if (uses('flowchart')) checkFlowchart(joined, report);
   if (uses('cff')) checkLanes(page, steps, report);
   if (uses('bpmn')) checkBpmn(joined, report);
-  if (uses('general')) checkStacks(page, report);
+  if (uses('general')) {
+    checkStacks(page, report);
+    for (const shape of doubledTags(page)) {
+      report('doubledTag', shape, `The tag ${tagOf(shape)} stands on more than one component.`);
+    }
+  }
   return [...issues.values()];
 }
 
