@@ -4,10 +4,11 @@ import { circularPlace } from './circular.ts';
 import { type Diagram, neighboursOf, reachedFrom } from './diagram.ts';
 import type { LayoutGraph } from './graph.ts';
 import { gridPlace } from './grid.ts';
-import { type LayerAlign, layeredPlace } from './layered.ts';
+import { type LayerAlign, type LinkWay, layeredPlace } from './layered.ts';
 import type { Arranging } from './layout-options.ts';
 import type { Size } from './line-texts.ts';
 import { adjacency, diagramOf } from './make-diagram.ts';
+import { movedWay, type PageWay } from './meant-ways.ts';
 import { radialPlace } from './radial.ts';
 import { type InRow, inRows } from './rows.ts';
 import { compactPlace, treePlace } from './tree.ts';
@@ -16,6 +17,12 @@ const OTHER_SIDE = { start: 'end', center: 'center', end: 'start' } as const;
 
 /** So many shapes are arranged as the style has it when no connector joins any. */
 const MOST_FREE = 3;
+
+/** Where shapes stand, and how the links between some of them are meant to run, by the ids of both as "from to". */
+export interface Placed {
+  places: Point[];
+  ways: ReadonlyMap<string, PageWay>;
+}
 
 /**
  * The new centres of the shapes, from the top-left corner of the arranged block. What connectors join is arranged by itself
@@ -27,7 +34,7 @@ export function blockPlaces(
   style: string,
   options: Arranging,
   texts: ReadonlyMap<string, Size>,
-): Point[] {
+): Placed {
   const parts = partsOf(graph);
   const isFree = parts.length <= MOST_FREE && parts.length === graph.nodeIds.length;
   if (parts.length === 1 || isFree || options.order || style === 'circular' || style === 'grid') {
@@ -35,10 +42,10 @@ export function blockPlaces(
   }
   const arranged = parts.map((nodes): Part => {
     const own = nodes.map(i => boxes[i]!);
-    const offsets = placesInBlock(own, among(graph, nodes), style, options, texts);
+    const { places: offsets, ways } = placesInBlock(own, among(graph, nodes), style, options, texts);
     const w = Math.max(...offsets.map(({ x }, i) => x + own[i]!.w / 2));
     const h = Math.max(...offsets.map(({ y }, i) => y + own[i]!.h / 2));
-    return { nodes, offsets, w, h, now: own.reduce((all, box) => unionRect(all, box)) };
+    return { nodes, offsets, ways, w, h, now: own.reduce((all, box) => unionRect(all, box)) };
   });
   const isLoose = ({ nodes }: Part) => nodes.length === 1 && !graph.leadOut.has(graph.nodeIds[nodes[0]!]!);
   const joined = arranged.filter(part => !isLoose(part));
@@ -46,7 +53,9 @@ export function blockPlaces(
 
   const { spacing, rankGap } = options;
   const places: Point[] = [];
-  const put = ({ nodes, offsets }: Part, { x, y }: Point) => {
+  const ways = new Map<string, PageWay>();
+  const put = ({ nodes, offsets, ways: own }: Part, { x, y }: Point) => {
+    for (const [link, way] of own) ways.set(link, movedWay(way, { x, y }));
     for (const [i, node] of nodes.entries()) places[node] = { x: x + offsets[i]!.x, y: y + offsets[i]!.y };
   };
   const corners = inRows(joined, { x: 2 * spacing, y: rankGap }, 0, 0);
@@ -56,7 +65,7 @@ export function blockPlaces(
   for (const [i, { x, y }] of inRows(loose, { x: spacing, y: spacing }, width, 0.5).entries()) {
     put(loose[i]!, { x, y: top + y });
   }
-  return places;
+  return { places, ways };
 }
 
 /** Shapes that connectors join, or one that none does. */
@@ -64,6 +73,7 @@ interface Part extends InRow {
   nodes: readonly number[];
   /** Their middles from the corner of the part. */
   offsets: readonly Point[];
+  ways: Placed['ways'];
 }
 
 /** The shapes of each part, by their numbers. */
@@ -90,22 +100,22 @@ function among(graph: LayoutGraph, nodes: readonly number[]): LayoutGraph {
 const [MAX_TURNS, MAX_SETTLED] = [6, 150];
 
 /** The places of shapes from which another layout doesn't move them. */
-function placesInBlock(boxes: readonly Rect[], ...how: How): Point[] {
+function placesInBlock(boxes: readonly Rect[], ...how: How): Placed {
   const [{ edges }, style] = how;
   const mayMove = style.startsWith('flow') && edges.length >= boxes.length && boxes.length <= MAX_SETTLED;
-  let places = placesOnce(boxes, ...how);
+  let placed = placesOnce(boxes, ...how);
   for (let turn = 1; mayMove && turn < MAX_TURNS; turn++) {
-    const before = places;
+    const before = placed.places;
     const now = boxes.map(({ w, h }, i) => ({ x: before[i]!.x - w / 2, y: before[i]!.y - h / 2, w, h }));
-    places = placesOnce(now, ...how);
-    if (places.every((p, i) => pointDistance(p, before[i]!) < 1e-6)) break;
+    placed = placesOnce(now, ...how);
+    if (placed.places.every((p, i) => pointDistance(p, before[i]!) < 1e-6)) break;
   }
-  return places;
+  return placed;
 }
 
 type How = [graph: LayoutGraph, style: string, options: Arranging, texts: ReadonlyMap<string, Size>];
 
-function placesOnce(boxes: readonly Rect[], ...[graph, style, options, texts]: How): Point[] {
+function placesOnce(boxes: readonly Rect[], ...[graph, style, options, texts]: How): Placed {
   const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';
   const isHorizontal = direction === 'lr' || direction === 'rl';
   const isReversed = direction === 'bt' || direction === 'rl';
@@ -115,20 +125,33 @@ function placesOnce(boxes: readonly Rect[], ...[graph, style, options, texts]: H
 
   const hasDirection = /^(flow|tree|compact)/.test(style);
   const align = isReversed && options.align ? OTHER_SIDE[options.align] : options.align;
-  const places = arrange(diagram, style, align).map(({ x, y }) => {
+  const arranged = arrange(diagram, style, align);
+  const places = arranged.places.map(({ x, y }) => {
     if (!hasDirection || direction === 'tb') return { x, y };
     if (direction === 'bt') return { x, y: -y };
     return { x: direction === 'rl' ? -y : y, y: x };
   });
   const left = Math.min(...places.map(({ x }, i) => x - boxes[i]!.w / 2));
   const top = Math.min(...places.map(({ y }, i) => y - boxes[i]!.h / 2));
-  return places.map(({ x, y }) => ({ x: x - left, y: y - top }));
+  const ways = new Map(
+    [...(arranged.ways ?? [])].map(([link, { lanes, turns }]) => {
+      const key = link.split(',').map(node => graph.nodeIds[Number(node)]);
+      const flow = isHorizontal ? 'x' : 'y';
+      const way = { flow, lanes, turns: isReversed ? turns.map(at => -at) : turns } as const;
+      return [key.join(' '), movedWay(way, { x: -left, y: -top })] as const;
+    }),
+  );
+  return { places: places.map(({ x, y }) => ({ x: x - left, y: y - top })), ways };
 }
 
-function arrange(diagram: Diagram, style: string, align?: LayerAlign): Point[] {
+function arrange(
+  diagram: Diagram,
+  style: string,
+  align?: LayerAlign,
+): { places: Point[]; ways?: ReadonlyMap<string, LinkWay> } {
   if (style.startsWith('flow')) return layeredPlace(diagram, align);
-  if (style.startsWith('tree')) return treePlace(diagram);
-  if (style.startsWith('compact')) return compactPlace(diagram);
-  if (style === 'radial') return radialPlace(diagram);
-  return style === 'circular' ? circularPlace(diagram) : gridPlace(diagram);
+  if (style.startsWith('tree')) return { places: treePlace(diagram) };
+  if (style.startsWith('compact')) return { places: compactPlace(diagram) };
+  if (style === 'radial') return { places: radialPlace(diagram) };
+  return { places: style === 'circular' ? circularPlace(diagram) : gridPlace(diagram) };
 }

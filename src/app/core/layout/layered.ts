@@ -2,6 +2,8 @@ import type { Point } from '../types/index.ts';
 import { type Layering, mean, reduceCrossings } from './crossings.ts';
 import { columnOf, type Diagram, gapFor } from './diagram.ts';
 import { layerRanks } from './ranks.ts';
+import { straightenLanes } from './straight-lanes.ts';
+import { turnsOf } from './turns.ts';
 
 /** The room that a link takes in a layer that it passes, in inches. */
 const PASSAGE = 0.1;
@@ -16,7 +18,7 @@ const GAIN = 1e-3;
 export type LayerAlign = 'start' | 'center' | 'end';
 
 /** A flowchart: every shape in a layer below those that lead to it. */
-export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Point[] {
+export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Layered {
   const layering = linkLayers(diagram);
   const layers = reduceCrossings(layering);
   const { sizes } = diagram;
@@ -32,7 +34,11 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
     layer.map(node => (sizes[node] ? columnOf(diagram, node, linkedWith(node)) : sizeOf(node).w)),
   );
   const xs = alignLayers(layering, layers, widths, diagram);
+  const isShape = (node: number) => sizes[node] !== undefined;
+  const widthOf = (node: number) => (isShape(node) || layering.texts.has(node) ? sizeOf(node).w : 0);
+  straightenLanes(layers, layering.chains.values(), xs, isShape, widthOf);
   const places: Point[] = [];
+  const turns = new Map<string, number>();
   let top = 0;
   for (const layer of layers) {
     const links = layer.flatMap(node => layering.down[node]!.map(below => [node, below] as const));
@@ -44,9 +50,33 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): Po
       const above = align === 'start' ? 0 : align === 'end' ? room : room / 2;
       places[node] = { x: xs[node]!, y: top + above + size.h / 2 };
     }
-    top += height + gapFor(diagram, diagram.rankGap, links);
+    const gap = gapFor(diagram, diagram.rankGap, links);
+    const heights = turnsOf(links.map(([from, to]) => ({ from: xs[from]!, to: xs[to]!, trunk: from })));
+    for (const [i, link] of links.entries()) turns.set(link.join(), top + height + gap * heights[i]!);
+    top += height + gap;
   }
-  return places;
+  const ways: Layered['ways'] = new Map();
+  for (const [link, chain] of layering.chains) {
+    const way = {
+      lanes: chain.slice(1, -1).map(node => xs[node]!),
+      turns: chain.slice(1).map((node, i) => turns.get(`${chain[i]},${node}`)!),
+    };
+    const isBack = !link.startsWith(`${chain[0]},`);
+    ways.set(link, isBack ? { lanes: way.lanes.reverse(), turns: way.turns.reverse() } : way);
+  }
+  return { places, ways };
+}
+
+/** How a link runs from its shape to another: level at each of its turns, and between them along the flow in a lane. */
+export interface LinkWay {
+  lanes: number[];
+  turns: number[];
+}
+
+interface Layered {
+  places: Point[];
+  /** By the numbers of the shapes, as text "from,to". */
+  ways: Map<string, LinkWay>;
 }
 
 /** Places across the layers: linked shapes stand straight below each other wherever there is room. */
@@ -122,12 +152,15 @@ function spread(wishes: readonly Wish[], widths: readonly number[], spacing: num
 interface LinkedLayers extends Layering {
   /** The sizes of the texts that stand at places of long links. */
   texts: Map<number, { w: number; h: number }>;
+  /** The places of each link from the upper shape to the lower one, these included, by "from,to". */
+  chains: Map<string, number[]>;
 }
 
 /** Puts the shapes into layers; a link that spans several gets a place in each that it passes, its text in the middle. */
 function linkLayers(diagram: Diagram): LinkedLayers {
   const { out, crossOrder, labels } = diagram;
   const texts: LinkedLayers['texts'] = new Map();
+  const chains: LinkedLayers['chains'] = new Map();
   const ranks = layerRanks(diagram);
   const layers: number[][] = Array.from({ length: Math.max(...ranks) + 1 }, () => []);
   for (const node of crossOrder) layers[ranks[node]!]!.push(node);
@@ -142,6 +175,8 @@ function linkLayers(diagram: Diagram): LinkedLayers {
       const [upper, lower] = ranks[node]! <= ranks[child]! ? [node, child] : [child, node];
       if (ranks[upper] === ranks[lower]) continue;
       let last = upper;
+      const chain = [upper];
+      chains.set(`${node},${child}`, chain);
       const text = labels.get(`${node},${child}`);
       if (text) texts.set(up.length + ((ranks[lower]! - ranks[upper]!) >> 1) - 1, text);
       for (let rank = ranks[upper]! + 1; rank < ranks[lower]!; rank++) {
@@ -150,10 +185,12 @@ function linkLayers(diagram: Diagram): LinkedLayers {
         down.push([]);
         layers[rank]!.push(passage);
         link(last, passage);
+        chain.push(passage);
         last = passage;
       }
       link(last, lower);
+      chain.push(lower);
     }
   });
-  return { shapes: out.length, layers, up, down, texts };
+  return { shapes: out.length, layers, up, down, texts, chains };
 }

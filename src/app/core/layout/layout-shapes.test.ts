@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
+import { areCrossing, legsOf } from '../recalc/legs.ts';
+import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { meantEndRules } from '../registries/rules.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { labelBox } from '../style/label-box.ts';
@@ -9,6 +11,7 @@ import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
+import { update } from '../update.ts';
 import type { LayoutOptions } from './layout-options.ts';
 import { layoutShapes } from './layout-shapes.ts';
 
@@ -19,6 +22,12 @@ const layout = (doc: Doc, style: string, options?: LayoutOptions): Page =>
 
 const round = (n: number) => Math.round(n * 1000) / 1000 + 0;
 const at = (page: Page, ...ids: string[]) => ids.map(id => [round(page.shapes[id]!.x), round(page.shapes[id]!.y)]);
+
+/** How often the connectors of a page cross. */
+function crossings(page: Page): number {
+  const legs = Object.values(page.shapes).flatMap(shape => (shape.conn ? legsOf(shape, shape.route!) : []));
+  return legs.reduce((sum, leg, i) => sum + legs.slice(i).filter(other => areCrossing(leg, other)).length, 0);
+}
 
 /** Unit squares a, b, c … in a row, and connectors such as "ab". */
 function squares(count: number, links = '', page?: Partial<Page>): Doc {
@@ -54,6 +63,21 @@ test('links that need not cross do not', () => {
   const page = layout(squares(6, 'af bd ce'), 'flow-tb');
   const [a, b, c, d, e, f] = at(page, 'a', 'b', 'c', 'd', 'e', 'f').map(([x]) => x!);
   expect([a, b, c]).toEqual([f, d, e]);
+});
+
+test.each(['flow-tb', 'flow-lr', 'flow-bt'])('connectors run where the layout has room for them: %s', style => {
+  const doc = squares(9, 'ab ac ad de ef fg fh hi be ai eg');
+  const page = layout(doc, style);
+  expect(crossings(page)).toBe(0);
+  // When a shape is moved a little, no line takes a shorter way that crosses others.
+  const laidOut = { ...doc, pages: [page] };
+  const after = [...'abcdefghi'].map(id => {
+    const moved = update(laidOut, ({ pages }) => {
+      pages[0]!.shapes[id]!.x += 0.1;
+    });
+    return crossings(recalcAfterEdit(laidOut, moved).pages[0]!);
+  });
+  expect(after).toEqual(after.map(() => 0));
 });
 
 test('a class stands below the one that it extends', () => {

@@ -5,7 +5,7 @@ import { fittedContainer } from '../pages/fit-container.ts';
 import { companionsOf, moveShapes } from '../pages/move.ts';
 import { routingBatch } from '../routing/obstacles.ts';
 import { slots } from '../slots.ts';
-import type { Doc, Page, Rect, Shape } from '../types/index.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { blockCorner, cornerOf } from './block-corner.ts';
 import { blockPlaces } from './block-places.ts';
@@ -19,6 +19,7 @@ import { laneAround, laneOf, layoutLevels } from './levels.ts';
 import { lineRoom } from './line-room.ts';
 import { textsBeyond, textsOf } from './line-texts.ts';
 import { diagramOf } from './make-diagram.ts';
+import { type MeantWay, meanWay, wayFrom } from './meant-ways.ts';
 
 /** Shapes that would move less stay. */
 const TOLERANCE = 1e-9;
@@ -35,6 +36,7 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
   const levels = layoutLevels(before, layoutNodes(before, options.ids));
   if (levels.length === 0) return false;
   const connectors = new Set<string>();
+  const ways = new Map<string, MeantWay>();
   let hasMoved = false;
   for (const [i, { container, ids }] of levels.entries()) {
     const now = i === 0 ? before : plain(page);
@@ -52,7 +54,7 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     const boxes = boxesOf(doc, settled, others);
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
     const way = styleWithin(settled, container, style);
-    if (arrangeLevel(doc, page, settled, others, boxes, way, { ...options, ...inside })) hasMoved = true;
+    if (arrangeLevel(doc, page, settled, others, boxes, way, { ...options, ...inside }, ways)) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;
     const fitted = fittedContainer(plain(page), now.shapes[container!]!);
@@ -65,7 +67,11 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
       const line = now.shapes[id]!;
       const freed = freeConnector(now, line, options.connectors);
       // A new record has the connector routed again, also where its own shapes stand as before.
-      if (freed !== line.conn || hasMoved) page.shapes[id]!.conn = { ...freed };
+      if (freed === line.conn && !hasMoved) continue;
+      const conn = { ...freed };
+      const way = ways.get(id);
+      if (way) meanWay(conn, way);
+      page.shapes[id]!.conn = conn;
     }
   });
   return true;
@@ -124,7 +130,7 @@ function boxWithContents(doc: Doc, page: Page, shape: Shape, lines: readonly str
 const heldOn = (axis: 'x' | 'y', page: Page, ids: readonly string[]): number =>
   ids.findIndex(id => page.shapes[id]!.prot?.[axis]);
 
-/** Moves shapes to where they stand in their arrangement; says whether one moved. */
+/** Moves shapes to where they stand in their arrangement; says whether one moved. Adds how connectors are meant to run, by their ids. */
 function arrangeLevel(
   doc: Doc,
   page: Page,
@@ -133,9 +139,10 @@ function arrangeLevel(
   boxes: readonly Rect[],
   style: string,
   options: Arranging,
+  ways: Map<string, MeantWay>,
 ): boolean {
   const texts = textsOf(doc, now, graph);
-  const offsets = blockPlaces(boxes, graph, style, options, texts);
+  const { places: offsets, ways: meant } = blockPlaces(boxes, graph, style, options, texts);
   const beside = textsBeyond(graph, texts, boxes, offsets);
   const isChosen = (options.ids?.length ?? 0) > 0;
   const corner = options.origin
@@ -144,6 +151,18 @@ function arrangeLevel(
   for (const axis of ['x', 'y'] as const) {
     const held = heldOn(axis, now, graph.nodeIds);
     if (held >= 0) corner[axis] = centerOf(boxes[held]!)[axis] - offsets[held]![axis];
+  }
+
+  const middles = new Map(
+    graph.nodeIds.map((id, i) => {
+      const [shape, box] = [shapeBounds(now, now.shapes[id]!), boxes[i]!].map(centerOf) as [Point, Point];
+      return [id, { x: offsets[i]!.x + shape.x - box.x, y: offsets[i]!.y + shape.y - box.y }];
+    }),
+  );
+  for (const { a, b, c } of graph.edges) {
+    const way = meant.get(`${a} ${b}`);
+    const { begin, end } = now.shapes[c]!.conn!;
+    if (way && begin!.shape === a && end!.shape === b) ways.set(c, wayFrom(middles.get(a)!, middles.get(b)!, way));
   }
 
   let hasMoved = false;

@@ -1,5 +1,6 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { type MeantWay, meantWay } from '../layout/meant-ways.ts';
+import { centerOf } from '../geometry/rect.ts';
+import { meantWay, type PageWay } from '../layout/meant-ways.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { axisDir, endPorts, type RoutePort } from '../routing/port.ts';
 import type { Point, Shape } from '../types/index.ts';
@@ -19,10 +20,12 @@ const LEAST_END = 0.15;
 export function followMeant(router: LineRouter, ids: readonly string[]): void {
   const { work, tracks } = router;
   const lines = ids.flatMap(id => {
-    const { conn, parent } = work.get(id)!;
-    const isNew = conn !== work.before?.shapes[id]?.conn && conn!.route === 'rightAngle' && !parent;
-    const meant = isNew && meantWay(conn!);
-    return meant ? { id, meant, first: tracks.wayOf(work.get(id)!) } : [];
+    const line = work.get(id)!;
+    const [from, to] = [line.conn!.begin, line.conn!.end].map(end => end && work.get(end.shape));
+    const isNew = line.conn !== work.before?.shapes[id]?.conn && line.conn!.route === 'rightAngle' && !line.parent;
+    if (!isNew || !from || !to) return [];
+    const meant = meantWay(line.conn!, centerOf(work.bounds(from)), centerOf(work.bounds(to)));
+    return meant ? { id, meant, first: tracks.wayOf(line) } : [];
   });
   const costsOf = (line: Shape) => {
     const faults = faultsOf(router, line);
@@ -55,7 +58,7 @@ export function followMeant(router: LineRouter, ids: readonly string[]): void {
 }
 
 /** The ways of a connector from any place of the one shape to any of the other, round all shapes. */
-function waysAsMeant({ work, tracks }: LineRouter, line: Shape, meant: MeantWay): Way[] {
+function waysAsMeant({ work, tracks }: LineRouter, line: Shape, meant: PageWay): Way[] {
   const { begin, end } = line.conn!;
   const [from, to] = [begin, end].map(
     (glue, i) => endPorts(work.doc, work.page, glue, tracks.wayOf(line).at(-i)!, line).ports,
@@ -65,7 +68,7 @@ function waysAsMeant({ work, tracks }: LineRouter, line: Shape, meant: MeantWay)
 }
 
 /** The way between two places; undefined when it would run into one of the shapes. */
-function wayBetween(a: RoutePort, b: RoutePort, { flow, lanes, turns }: MeantWay): Way | undefined {
+function wayBetween(a: RoutePort, b: RoutePort, { flow, lanes, turns }: PageWay): Way | undefined {
   const side = flow === 'x' ? 'y' : 'x';
   const at = (along: number, across: number): Point =>
     flow === 'x' ? { x: along, y: across } : { x: across, y: along };

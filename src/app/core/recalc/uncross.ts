@@ -1,6 +1,7 @@
 import type { Shape } from '../types/index.ts';
 import { isHeld } from './akin.ts';
 import { followMeant } from './follow-meant.ts';
+import { keepClear } from './keep-clear.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
@@ -27,5 +28,6 @@ export function uncross(router: LineRouter, ids: readonly string[]): void {
     if (result && faultsOf(line, tracks.wayOf(line)) < faults) router.put(line, result);
     else tracks.take(line, way);
   }
+  keepClear(router, ids);
   followMeant(router, ids);
 }
