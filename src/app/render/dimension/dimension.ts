@@ -180,7 +180,8 @@ class DimensionDrawing implements DimGeometry {
     ].sort((a, b) => along(a.p) - along(b.p));
     let start = begin;
     measured.forEach(({ p, handle }, k) => {
-      const distance = offset + k * 2.4 * this.size;
+      // Away from what is measured, on either side.
+      const distance = offset + Math.sign(offset || 1) * k * 2.4 * this.size;
       start = across ? { x: begin.x, y: begin.y - distance } : { x: begin.x + distance, y: begin.y };
       const tierEnd = across ? { x: p.x, y: start.y } : { x: start.x, y: p.y };
       this.extension(p, tierEnd);

@@ -1,10 +1,14 @@
+import { isEqual } from '../../core/equal.ts';
 import { apply } from '../../core/geometry/matrix.ts';
-import { signedArea } from '../../core/geometry/polyline.ts';
-import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { distanceToSegment, signedArea } from '../../core/geometry/polyline.ts';
+import { lerpPoint, pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { intoFrame, parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
-import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Doc, Matrix, Page, Point, Shape } from '../../core/types/index.ts';
+import { rounded } from '../../lib/round.ts';
+import type { DimensionData } from '../../library/stencils/dimensioning.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
@@ -20,6 +24,9 @@ function first<T, R>(all: readonly T[], ask: (one: T) => R | undefined): R | und
 }
 
 const dimensions = shapesOfKind(isDimension);
+
+/** Whether a frame's axes are those of the page. */
+const isLevel = ([a, b]: Matrix): boolean => Math.abs(b) < 1e-9 && a > 0;
 
 const cornersOf = (doc: Doc, page: Page, shape: Shape): Point[] =>
   vertexPolylines(doc, page, shape).flatMap(({ pts }) => pts);
@@ -72,6 +79,59 @@ function movedCorners(doc: Doc, before: Page, now: Page, id: string): Corner[] {
   return old.length === corners.length ? old.map((from, i) => ({ from, to: corners[i]! })) : [];
 }
 
+/** Where a face or the middle line of a wall stands on an axis: that of a side of its outline, or as far beside it. */
+interface Stop {
+  wall: string;
+  side: number;
+  /** 0 for the middle line, else the face before or behind it. */
+  beside: -1 | 0 | 1;
+}
+
+const BESIDE = [-1, 0, 1] as const;
+
+const stopAt = (wall: Shape, side: Side, beside: Stop['beside'], axis: 'x' | 'y'): number =>
+  side.a[axis] + (beside * wallWidthOf(wall)) / 2;
+
+/** The wall that a point of a dimension measures along an axis: the nearest one that stands across there. */
+function stopOf(doc: Doc, page: Page, p: Point, axis: 'x' | 'y'): Stop | undefined {
+  let best: Stop | undefined;
+  let nearest = Infinity;
+  for (const wall of Object.values(page.shapes)) {
+    if (!isWall(wall) || !takesPart(page, wall)) continue;
+    for (const [side, at] of wallSides(doc, page, wall).entries()) {
+      if (Math.abs(at.a[axis] - at.b[axis]) > 1e-4) continue;
+      const beside = BESIDE.find(beside => Math.abs(stopAt(wall, at, beside, axis) - p[axis]) < 1e-3);
+      const d = beside === undefined ? Infinity : distanceToSegment(p, at.a, at.b);
+      if (d < nearest) [best, nearest] = [{ wall: wall.id, side, beside: beside! }, d];
+    }
+  }
+  return best;
+}
+
+/** The points between the ends of a baseline dimension, which stay at their walls; `was` and `is` are its ends on the page. */
+function movedMarks(
+  doc: Doc,
+  before: Page,
+  now: Page,
+  { marks = [], axis: across }: DimensionData,
+  was: readonly Point[],
+  is: readonly Point[],
+): number[] {
+  const axis = across === 'y' ? 'y' : 'x';
+  const [from, to] = [is[0]![axis], is[1]![axis]];
+  const by = from - was[0]![axis];
+  const isMoved = Math.abs(to - was[1]![axis] - by) < 1e-6;
+  return marks.map(mark => {
+    const p = lerpPoint(was[0]!, was[1]!, mark);
+    const stop = stopOf(doc, before, p, axis);
+    const wall = stop && now.shapes[stop.wall];
+    const side = isWall(wall) ? wallSides(doc, now, wall)[stop!.side] : undefined;
+    const at = side ? stopAt(wall!, side, stop!.beside, axis) : p[axis] + (isMoved ? by : 0);
+    const moved = (at - from) / (to - from);
+    return Math.abs(moved - mark) < 1e-3 || !(moved > 0 && moved < 1) ? mark : rounded(moved, 4);
+  });
+}
+
 /** A dimension that measures from corner to corner of shapes goes on measuring there. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base } = edit;
@@ -93,6 +153,15 @@ recalcHooks.add(edit => {
       const to = corner?.to ?? first(shapes, id => movedAtFace(doc, before, now, id, p));
       return to ? intoFrame(now, line, to) : end;
     });
+    const dim = line.sol!.dim!;
+    if (dim.marks && isLevel(toPage)) {
+      const [was, is] = [ends, moved].map(both => both.map(end => apply(toPage, end)));
+      const marks = movedMarks(doc, before, now, dim, was!, is!);
+      if (!isEqual(marks, dim.marks)) {
+        page.shapes[line.id]!.sol!.dim!.marks = marks;
+        changed.add(line.id);
+      }
+    }
     if (moved.every((end, i) => pointDistance(end, ends[i]!) < 1e-9)) continue;
     const [begin, end] = moved as [Point, Point];
     Object.assign(page.shapes[line.id]!, pointsBounds(moved), { begin, end, route: [{ ...begin }, { ...end }] });
