@@ -121,6 +121,15 @@ test.each([
   expect(found.lines[0]!.runs[0]!.size).toBe(w === 50 ? 9 : 10);
 });
 
+test('larger letters give way by more than a point', () => {
+  const char = { ...CHAR, size: 18 };
+  const sizes = [100, 88, 70].map(w => {
+    const { lines } = layoutText(textOf('compensation'), char, {}, w, 100, 'top', undefined, true, 4);
+    return lines.length === 1 && lines[0]!.runs[0]!.size;
+  });
+  expect(sizes).toEqual([17, 15, false]);
+});
+
 test('bullets count their neighbours and push every line', () => {
   const para = (bullet: string | null, t: string) => ({ runs: [{ t }], s: { bullet } });
   const text = { paras: [para('#', 'aaaa bbbb'), para('•', 'b'), para('#', 'c'), para(null, 'd'), para('#', '')] };

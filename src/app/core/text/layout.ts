@@ -52,6 +52,9 @@ export type Wrap = boolean | 'cut';
 
 export const wrapOf = ({ beh }: Pick<Shape, 'beh'>): Wrap => (beh?.oneLine ? 'cut' : !beh?.textAutoWidth);
 
+/** The part of their size that letters give up at most for a word to stay whole; a point they always do. */
+const GIVING_WAY = 1 / 4;
+
 /** What all paragraphs of a text share. */
 interface Frame {
   char: CharStyle;
@@ -61,13 +64,13 @@ interface Frame {
   goesOn: boolean;
   /** Points on either side of the lines into which a word reaches before it is broken. */
   margin: number;
-  /** Words were broken: whether they all are whole in letters that are a point smaller. */
-  wouldFit?: boolean;
+  /** Words were broken: how many points smaller the letters must be for all to be whole, Infinity where that is too much. */
+  tooLarge?: number;
 }
 
 /**
  * Breaks a text into lines in a box of w by h points. Without field values, fields show their stored text. With a `margin`
- * beside the box a word that is too long for it reaches into that, and the letters get a point smaller, before it is broken.
+ * beside the box a word that is too long for it reaches into that, and the letters get a little smaller, before it is broken.
  */
 export function layoutText(
   text: RichText,
@@ -82,7 +85,8 @@ export function layoutText(
 ): TextLayout {
   const frame: Frame = { char, width: w, wrap, goesOn: false, margin };
   const layout = layoutIn(frame, text, para, h, vAlign, fields);
-  return frame.wouldFit && margin > 0 ? layoutIn(frame, text, para, h, vAlign, fields, 1) : layout;
+  const { tooLarge = Infinity } = frame;
+  return tooLarge < Infinity && margin > 0 ? layoutIn(frame, text, para, h, vAlign, fields, tooLarge) : layout;
 }
 
 /** The same in letters that are `less` points smaller. */
@@ -210,7 +214,8 @@ function layoutParagraph(
       const most = Math.max(limit, available + beside);
       if (w > most) {
         const { size } = look;
-        frame.wouldFit = frame.wouldFit !== false && (w * (size - 1)) / size <= most;
+        const less = Math.ceil(size * (1 - most / w) - 1e-9);
+        frame.tooLarge = Math.max(frame.tooLarge ?? 1, less <= Math.max(1, size * GIVING_WAY) ? less : Infinity);
         // No line is wide enough for the word: it is broken between characters.
         let part = '';
         for (const character of charactersOf(text)) {
