@@ -5,6 +5,7 @@ import type { Doc, Field, Page, RichText, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { applyChange } from './cell.ts';
 import { formulasOf } from './evaluation.ts';
+import { sameName } from './rows.ts';
 
 /** What holds formulas in the record of a shape, a page or the document. */
 type Formulas = Pick<Shape, 'fx' | 'events' | 'actions' | 'text'>;
@@ -76,6 +77,24 @@ export function followCells(
     applyChange(draft, rewritten({ fx: now.fx }, rewriteOn(now, target.t === 'page')));
   }
   if (target.t === 'doc') applyChange(doc, rewritten({ fx: plain(doc.fx) }, rewriteOn(plain(page), true)));
+  if (target.t === 'shape') followGraphic(doc, page, plain(target.s), rename);
+}
+
+/** The data graphic of a shape goes on showing its renamed fields, unless other shapes show them by their old names. */
+function followGraphic(doc: Doc, page: Page, { dg }: Shape, rename: RenameCell): void {
+  const graphic = dg === undefined ? undefined : plain(doc.dataGraphics)[dg];
+  if (!graphic) return;
+  const pages = plain(doc.pages).map(other => (other.id === page.id ? plain(page) : other));
+  const isShown = (name: string) =>
+    pages.some(({ shapes }) =>
+      Object.values(shapes).some(
+        shape => shape.dg === dg && shape.data?.some(({ key, label }) => sameName(key, name) || sameName(label, name)),
+      ),
+    );
+  for (const [i, { field }] of graphic.items.entries()) {
+    const name = rename(`Prop.${field}`)?.slice(5);
+    if (name && !isShown(field)) doc.dataGraphics[dg!]!.items[i]!.field = name;
+  }
 }
 
 /**

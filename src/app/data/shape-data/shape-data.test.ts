@@ -29,17 +29,26 @@ test('defining fields keeps the values of the other shapes, and the fields that 
 });
 
 test('formulas follow a field that gets another name, and end with one that is deleted', () => {
-  const data = [field('Price', '2', { type: 'number' }), field('Old'), field('Total', '4', { type: 'number' })];
+  const data = [
+    field('Price', '2', { type: 'number', label: '' }),
+    field('Old'),
+    field('Total', '4', { type: 'number' }),
+  ];
   const fx = { 'Prop.Total': 'Prop.Price*2', 'Prop.Old': '"x"' };
   store.setDoc(
-    drawing({ s1: box(1, 1, 1, 1, { data, fx }), s2: box(3, 3, 1, 1, { fx: { Width: 'Sheet.1!Prop.Price' } }) }),
+    drawing({
+      s1: box(1, 1, 1, 1, { data, fx, dg: 'd' }),
+      s2: box(3, 3, 1, 1, { fx: { Width: 'Sheet.1!Prop.Price' } }),
+    }),
   );
+  store.doc.dataGraphics.d = { id: 'd', name: 'D', items: [{ id: 'i', kind: 'text', field: 'Price' }] };
   const [price, , total] = defined(store.docPage.shapes.s1!.data);
   const list = [{ ...price!, field: { ...price!.field, key: 'Cost', value: '3' } }, total!];
   store.exec('Define', (doc, page) => defineFields(doc, page, ['s1'], list, data));
   const { s1, s2 } = store.docPage.shapes;
   expect([s1!.fx, s1!.data![1]!.value]).toEqual([{ 'Prop.Total': 'Prop.Cost*2' }, '6']);
   expect(s2).toMatchObject({ fx: { Width: 'Sheet.1!Prop.Cost' }, w: 3 });
+  expect(store.doc.dataGraphics.d!.items[0]!.field).toBe('Cost');
 });
 
 test('a data set gives its definitions and leaves the values', () => {
