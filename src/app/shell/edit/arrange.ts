@@ -75,7 +75,12 @@ for (const [id, label, keys, horizontal] of [
     icon: id,
     keys,
     enabled: util.hasSel,
-    run: () => edit(label, (page, ids) => flipShapes(page, ids, horizontal)),
+    run: () => {
+      const { doc, toast, selShapes } = store;
+      edit(label, (page, ids) => flipShapes(page, ids, horizontal));
+      const isForm = store.doc === doc && store.toast === toast && selShapes.every(({ kind }) => kind !== 'line');
+      if (isForm) store.showToast("What is read in a fixed order isn't mirrored.");
+    },
   });
 }
 

@@ -19,7 +19,7 @@ const standsAlike = (a: Shape, b: Shape) =>
   (a.angle ?? 0) === (b.angle ?? 0) && !a.flipX === !b.flipX && !a.flipY === !b.flipY;
 
 /** Lets a form stand unmirrored on the page, and a balloon upright. */
-function straighten(doc: Doc, base: Page, page: Page, id: string): boolean {
+function straighten(doc: Doc, base: Page, page: Page, id: string, was: Shape | undefined): boolean {
   const shape = base.shapes[id];
   const geom = shape && shape.kind !== 'line' ? geomOf(doc, shape) : undefined;
   if (!shape || geom?.t !== 'gen' || !FORMS.has(geom.g)) return false;
@@ -27,7 +27,12 @@ function straighten(doc: Doc, base: Page, page: Page, id: string): boolean {
   const { angle, flipX, flipY } = stanceOutOf(frame, shape);
   const isLevel = !isBalloon(geom.g) || !angle;
   if (!flipX && !flipY && isLevel) return false;
-  setStance(page.shapes[id]!, stanceInto(frame, { angle: isBalloon(geom.g) ? 0 : angle }));
+  const draft = page.shapes[id]!;
+  setStance(draft, stanceInto(frame, { angle: isBalloon(geom.g) ? 0 : angle }));
+  // An edit that changes nothing then leaves no step.
+  for (const flip of ['flipX', 'flipY'] as const) {
+    if (draft[flip] === false && was?.[flip] === undefined) delete draft[flip];
+  }
   return true;
 }
 
@@ -37,6 +42,7 @@ recalcHooks.add(({ doc, before, base, page, changed }) => {
   for (const id of [...changed]) {
     const [was, now] = [before.shapes[id], base.shapes[id]];
     if (!was || !now || standsAlike(was, now)) continue;
-    for (const one of [id, ...descendants(base, id)]) if (straighten(doc, base, page, one)) changed.add(one);
+    for (const one of [id, ...descendants(base, id)])
+      if (straighten(doc, base, page, one, before.shapes[one])) changed.add(one);
   }
 });
