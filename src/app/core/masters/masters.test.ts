@@ -123,6 +123,23 @@ test('shapes follow a changed master in what they have not changed themselves', 
   expect(shape).toMatchObject({ angle: 45, flipX: false, tip: 'New', text });
 });
 
+test('a caption that was moved or has grown stays below its shape when the master becomes larger', () => {
+  const doc = drawing({ a: box(1, 1, 2, 2), c: box(1, 2.5, 2, 1), g: group(1, 1.5, 2, 3, ['a', 'c']) });
+  const old: Master = { id: 'm', name: 'M', ...masterFromShape(doc, doc.pages[0]!, doc.pages[0]!.shapes.g!) };
+  const doubled = old.shapes!.map(each => ({ ...each, x: 2 * each.x, y: 2 * each.y, w: 2 * each.w, h: 2 * each.h }));
+  const larger = { ...old, w: 4, h: 6, shapes: doubled };
+  const target = newDoc();
+  const page = target.pages[0]!;
+  const shape = placeMaster(target, page, old, 4, 4, { w: 4, h: 6 });
+  const [, caption] = shape.children!.map(id => page.shapes[id]!);
+  caption!.y += 0.5;
+  rebuildGroupInstance(target, page, shape, larger, old);
+  expect([shape, caption].map(each => [each!.y, each!.h])).toEqual([
+    [4, 12],
+    [10.5, 4],
+  ]);
+});
+
 test('members keep their ids when the master changes; a diagram that was changed keeps its own', () => {
   const sol = { ganttDef: { tasks: [1] } } as unknown as Shape['sol'];
   const at = { kind: 'group', name: '', x: 0, y: 0, w: 1, h: 1 } as const;

@@ -46,6 +46,11 @@ function membersByPart(page: Page, shape: Shape, parts: readonly string[]): Map<
 /** The place and size of a member in a group that became another one: what the user has moved or sized stays so. */
 function movedAlong(mine: Shape, was: Shape | undefined, is: Shape): Pick<Shape, (typeof PLACE)[number]> {
   const { x, y, w, h } = was ?? mine;
+  if (mine.beh?.textAutoHeight) {
+    // Its text says how high it is, from its top downwards.
+    const top = is.y - is.h / 2 + (mine.y - mine.h / 2) - (y - h / 2);
+    return { x: is.x + mine.x - x, y: top + mine.h / 2, w: w > 0 ? (is.w * mine.w) / w : is.w, h: mine.h };
+  }
   return {
     x: is.x + mine.x - x,
     y: is.y + mine.y - y,
