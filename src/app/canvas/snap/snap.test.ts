@@ -11,6 +11,7 @@ import '../../library/stencils/index.ts';
 import { findGlue } from './glue.ts';
 import { snapBox } from './snap-box.ts';
 import { snapFull } from './snap-point.ts';
+import { faceAcross } from './wall-faces.ts';
 
 const defaults = store.view;
 type View = typeof defaults;
@@ -46,6 +47,7 @@ test('furniture stands at the faces of walls, doors lie in their middle', () => 
   expect(desk(7.003, 4)).toEqual([6.9, 4]);
   expect(desk(4.3, 7.72, true)[1]).toBe(7.72);
   expect(desk(2.05, 4, true)[0]).toBe(2);
+  expect([2.13, 7.87, 5].map(x => faceAcross(store.docPage, 'x', x, 0.1))).toEqual([2.1, 7.9, undefined]);
 });
 
 describe('a point', () => {

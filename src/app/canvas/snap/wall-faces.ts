@@ -1,5 +1,7 @@
 import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, rectsIntersect, unitVector } from '../../core/geometry/rect.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { edgeChords, shapeSegments } from './edges.ts';
@@ -39,6 +41,18 @@ export function wallFaces(doc: Doc, page: Page, wall: Shape, box: Rect): WallFac
         { axis, at: a[axis] + half, touches: 'start', depth: 2 * half },
       ];
     });
+}
+
+const EVERYWHERE: Rect = { x: -1e6, y: -1e6, w: 2e6, h: 2e6 };
+
+/** The nearest face that stands across an axis within reach of a place on it, however far away the wall is. */
+export function faceAcross(page: Page, axis: 'x' | 'y', place: number, reach: number): number | undefined {
+  const distance = (at: number) => Math.abs(at - place);
+  return Object.values(page.shapes)
+    .filter(wall => isWall(wall) && takesPart(page, wall))
+    .flatMap(wall => wallFaces(store.doc, page, wall, EVERYWHERE))
+    .flatMap(face => (face.axis === axis && distance(face.at) < reach ? face.at : []))
+    .sort((a, b) => distance(a) - distance(b))[0];
 }
 
 /** A space ends at the walls around it: what stands at these looks for nothing else there. */

@@ -4,10 +4,11 @@ import { dragPresetHandle } from '../../core/presets/handle.ts';
 import { controlRules, type Drag, type Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { adjustsOf, geomOf } from '../../core/style/geometry.ts';
-import type { ControlHandle, Point, Shape } from '../../core/types/index.ts';
-import { dimHandleEdit, isDimension } from '../../render/dimension/dimension.ts';
+import type { ControlHandle, Page, Point, Shape } from '../../core/types/index.ts';
+import { type DimensionLine, dimHandleEdit, isDimension } from '../../render/dimension/dimension.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
-import { snapPoint } from '../snap/snap-point.ts';
+import { snapPoint, snapReach } from '../snap/snap-point.ts';
+import { faceAcross } from '../snap/wall-faces.ts';
 import { controlFormula, isGuarded } from './control-formula.ts';
 
 /** Behaviours of a control handle that hold it on an axis. */
@@ -90,12 +91,20 @@ export class DimensionDrag implements Drag {
     const page = dragBasePage();
     const line = page.shapes[this.id];
     if (!isDimension(line)) return;
-    const onPage = keys.altKey ? q : snapPoint(page, q, { exclude: new Set([line.id]) });
+    const onPage = keys.altKey ? q : this.snapped(page, line, q);
     const p = intoFrame(page, line, onPage);
     const dim = dimHandleEdit(line, this.index, p);
     store.preview((_doc, draft) => {
       draft.shapes[this.id]!.sol!.dim = dim;
     });
+  }
+
+  /** The points of a baseline measure the faces of walls, which may be far from their handles. */
+  private snapped(page: Page, line: DimensionLine, q: Point): Point {
+    const { kind, axis = 'x' } = line.sol.dim;
+    const isPoint = kind === 'baseline' && this.index > 0 && line.parent === undefined && store.view.snap;
+    const face = isPoint ? faceAcross(page, axis, q[axis], snapReach()) : undefined;
+    return face === undefined ? snapPoint(page, q, { exclude: new Set([line.id]) }) : { ...q, [axis]: face };
   }
 
   drop(): void {
