@@ -75,6 +75,21 @@ test.each([
   expect(joined()).toEqual([ends]);
 });
 
+test('a connector that was let go a little beside a shape, and so snapped onto its outline, is glued to it', () => {
+  open(drawing({ a: box(2, 2), b: box(6, 3, 2, 4) }));
+  store.setTool('connector');
+  drag([
+    [2, 2],
+    [4.96, 2],
+  ]);
+  expect(joined()).toEqual([['a', 'b']]);
+  drag([
+    [2, 2],
+    [4.5, 2],
+  ]);
+  expect(joined()[1]).toEqual(['a', undefined]);
+});
+
 test('a fragment of a sequence is taken in its empty middle', () => {
   const frame = {
     master: 'uml.seq.alt',

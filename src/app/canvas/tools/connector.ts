@@ -14,7 +14,7 @@ import { findGlue, fixedGlue } from '../snap/glue.ts';
 import type { GlueTarget } from '../snap/glue-target.ts';
 import { autoConnect } from './auto-connect.ts';
 import { drawnConnectorMaster, placeConnector } from './connector-master.ts';
-import { showGlue } from './line-end.ts';
+import { showGlue, snappedOnto } from './line-end.ts';
 import { GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 
 /** Inches below which a connector that ends nowhere is not drawn. */
@@ -57,10 +57,14 @@ export class ConnectDrag implements Drag {
     const around = this.glue && !this.arrow && !fixedGlue(this.glue) ? page.shapes[this.glue.shape] : undefined;
     this.isOnPaper = around?.cont !== undefined && pointInRect(shapeBounds(page, around), q);
     const from = this.startPoint(page);
-    const found = keys.altKey ? null : glueNear(page, q, new Set(this.begin && [this.begin.shape]), from);
+    const own = new Set(this.begin && [this.begin.shape]);
+    let found = keys.altKey ? null : glueNear(page, q, own, from);
     let to = q;
     if (found && fixedGlue(found.glue)) to = found.at;
-    else if (!found && !keys.altKey) to = snapDragPoint(page, q, { from });
+    else if (!found && !keys.altKey) {
+      to = snapDragPoint(page, q, { from });
+      found = snappedOnto(page, to, own, from);
+    }
     showGlue(found);
     if (!found && pointDistance(from, to) < SHORTEST_CONNECTOR) store.cancelPreview();
     else this.show(from, to, found?.glue);

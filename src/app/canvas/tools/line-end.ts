@@ -28,6 +28,26 @@ function heldBy(page: Page, { x = 0, y = 0, glue }: Partial<EndSnap> = {}): Glue
   return shape ? { glue, at: { x, y }, shape } : null;
 }
 
+/** Inches. */
+const A_HAIR = 0.01;
+const SIDES = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+] as const;
+
+/** The shape whose outline an end was snapped onto: it touches the shape, and so has to follow it. */
+export function snappedOnto(page: Page, { x, y }: Point, exclude: ReadonlySet<string>, from: Point): GlueTarget | null {
+  if (!isGlueOn()) return null;
+  for (const [dx, dy] of SIDES) {
+    const inside = { x: x + dx * A_HAIR, y: y + dy * A_HAIR };
+    const found = findGlue(dragBaseDoc(), page, inside, 0, exclude, { shapes: true, from });
+    if (found) return found;
+  }
+  return null;
+}
+
 /** Drags one end of a line and glues it to what it meets. */
 export class LineEndDrag implements Drag {
   readonly kind = 'end';
@@ -58,6 +78,7 @@ export class LineEndDrag implements Drag {
         found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
       }
       if (!found) at = snapDragPoint(page, q, { exclude: own, from: other, isWallPart: isWall(line) });
+      if (at && at !== q && line.conn?.dynamic && !isWall(line)) found = snappedOnto(page, at, own, other);
     }
     at ??= found && fixedGlue(found.glue) ? found.at : q;
     if (keys.shiftKey && !found) at = constrainAngle(other, at);
