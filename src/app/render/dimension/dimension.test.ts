@@ -20,6 +20,8 @@ test.each([
   [30, 'ft', undefined, `2.50'`],
   [100, 'm', undefined, '2.54 m'],
   [1.2345, 'cm', undefined, '3.14 cm'],
+  [24.365 / 0.0254, 'm', undefined, '24.37 m'],
+  [26.365 / 0.0254 - 1e-9, 'm', undefined, '26.37 m'],
 ])('%d inches in %s at %s read %s', (length, unit, precision, text) => {
   expect(fmtUnitLen(length, unit, precision)).toBe(text);
 });

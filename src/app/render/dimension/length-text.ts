@@ -96,7 +96,8 @@ export function fmtUnitLen(inches: number, unit: string, precision?: string): st
   }
   const steps = unit === 'in' ? inchSteps(precision, 16) : 0;
   if (steps) return `${fractionText(Math.round(n * steps) / steps, steps)}"`;
-  const text = (n / inchesIn(unit)).toFixed(decimals ?? (unit === 'mm' ? 0 : 2));
+  // A half goes up, whatever is lost on the way through inches: 24.365 m and 26.365 m end alike.
+  const text = (n / inchesIn(unit) + 1e-7).toFixed(decimals ?? (unit === 'mm' ? 0 : 2));
   return withDecimalSign(text) + (unit === 'in' ? '"' : unit === 'ft' ? "'" : ` ${unit}`);
 }
 
