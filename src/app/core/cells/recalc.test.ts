@@ -63,6 +63,22 @@ test('in a chain that moves together only the formula of its head is overridden'
   expect(page.shapes.s1!.fx).toBeUndefined();
 });
 
+test('shapes stay where an edit put them, also when some of their formulas fit by chance', () => {
+  const fx = (id: number) => ({ PinX: `Sheet.${id}!PinX + 1 in`, PinY: `Sheet.${id}!PinY` });
+  const ids = [1, 2, 3, 4, 5, 6, 7, 8, 9];
+  const doc = settle(Object.fromEntries(ids.map(id => [`s${id}`, id > 1 ? { fx: fx(id - 1) } : {}])));
+  // Into three rows, the second of which goes back.
+  const places = ids.map(id => ({
+    x: [2.5, 3.5, 4.5, 4.2, 3, 2.2, 8.5, 9.5, 10.5][id - 1]!,
+    y: 2 + Math.floor((id - 1) / 3),
+  }));
+  const { page } = edit(doc, ({ shapes }) => {
+    for (const id of ids) Object.assign(shapes[`s${id}`]!, places[id - 1]);
+  });
+  expect(ids.map(id => page.shapes[`s${id}`])).toMatchObject(places);
+  expect(page.shapes.s9!.fx).toEqual(fx(8));
+});
+
 test('members keep their formulas when their group gets another size', () => {
   const fx = { Width: 'Sheet.1!Width - 1 in', PinX: 'Sheet.1!Width/2', PinY: 'Sheet.1!Height - 0.25 in' };
   const doc = settle({ s1: { kind: 'group', children: ['s2'], w: 4, h: 2 }, s2: { parent: 's1', fx } });

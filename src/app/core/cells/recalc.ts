@@ -82,9 +82,23 @@ function difference<T extends object>(old: T, next: T): Partial<T> {
  * the shape's width, keeps its formula; so do members that went along with a new size of their group.
  */
 function dropOverridden(run: Evaluation, before: Page): void {
-  const { doc, page } = run;
-  // A formula also holds when it gives its value from cells whose own formulas are overridden here.
-  const runs = [new Evaluation(doc, page), new Evaluation(doc, page, { asStored: true })];
+  for (let round = 1; round <= MOST_ROUNDS; round++) {
+    const { doc, page } = run;
+    // A formula also holds when it gives its value from cells whose own formulas are overridden here. By these some may
+    // have given theirs by chance: they are asked again without.
+    const asStored = new Evaluation(doc, page, { asStored: true });
+    const left = withoutOverridden(round < MOST_ROUNDS ? [new Evaluation(doc, page), asStored] : [asStored], before);
+    if (left.length === 0) return;
+    for (const shape of left) run.putShape(shape);
+  }
+}
+
+const MOST_ROUNDS = 5;
+
+/** The shapes that lose formulas, without these. */
+function withoutOverridden(runs: readonly Evaluation[], before: Page): Shape[] {
+  const { page } = runs[0]!;
+  const left: Shape[] = [];
   for (const id in page.shapes) {
     const s = page.shapes[id]!;
     const old = before.shapes[id];
@@ -95,8 +109,9 @@ function dropOverridden(run: Evaluation, before: Page): void {
     );
     if (kept.length === Object.keys(s.fx).length) continue;
     const { fx: _, ...rest } = s;
-    run.putShape(kept.length ? { ...rest, fx: Object.fromEntries(kept) } : rest);
+    left.push(kept.length ? { ...rest, fx: Object.fromEntries(kept) } : rest);
   }
+  return left;
 }
 
 function isOverridden(
@@ -110,13 +125,17 @@ function isOverridden(
   const { doc, page } = runs[0]!;
   const was = getCell(doc, before, { t: 'shape', s: old }, name);
   const is = getCell(doc, page, { t: 'shape', s }, name);
-  if (!was || !is || sameCellValue(was, is)) return false;
+  if (!was || !is) return false;
+  const isGiven = () => runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is));
+  // In another group the same place has other values, and may have the old one by chance.
+  if (s.parent !== old.parent && /^Pin[XY]$/i.test(name)) return !isGiven();
+  if (sameCellValue(was, is)) return false;
   const member = stretchedMember(before, old, page, s);
   const along = member && getCell(doc, page, { t: 'shape', s: member }, name);
   if (along && sameCellValue(along, is)) return false;
   const stored = cellChange(doc, page, { t: 'shape', s }, name, is) ?? {};
   const isWritten = (Object.keys(stored) as (keyof Shape)[]).some(key => !isEqual(old[key], s[key]));
-  return isWritten && !runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is));
+  return isWritten && !isGiven();
 }
 
 /** A shape as it would be had it only been stretched with its group; nothing when that has its old size. */
