@@ -4,6 +4,7 @@ import { cornerPoints, localMatrix, worldMatrix } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { endReferences } from '../registries/references.ts';
+import { masterOf } from '../style/master.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { setContainer } from './containers.ts';
@@ -131,11 +132,26 @@ function textOnly(group: Shape): Shape {
   return deepCopy(box);
 }
 
+/** What a group draws itself, as a shape in its place; nothing when only its members are seen. */
+function figureOnly(doc: Doc | undefined, group: Shape): Shape | undefined {
+  const geom = group.geom ?? (doc && masterOf(doc, group)?.geom) ?? { t: 'none' };
+  const isSeen = geom.t !== 'none' || group.image !== undefined;
+  if (!isSeen || group.beh?.groupData === 'hide') return undefined;
+  const { children: _, beh = {}, ...own } = group;
+  const { groupData, groupOnly, selectGroupFirst, acceptDrop, snapMembers, groupTextEdit, ...kept } = beh;
+  return deepCopy({
+    ...own,
+    kind: group.image && !group.image.box ? 'image' : 'shape',
+    geom,
+    ...(Object.keys(kept).length > 0 && { beh: kept }),
+  });
+}
+
 /**
- * Dissolves groups of a draft page; gives the ids of their former members, which take their places, and of the text boxes
- * that hold what was written on the groups.
+ * Dissolves groups of a draft page; gives the ids of their former members, which take their places, and of the shapes that
+ * hold what was drawn or written on the groups themselves. `doc` is for figures that come from masters.
  */
-export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
+export function ungroupShapes(page: Page, ids: readonly string[], doc?: Doc): string[] {
   const freed: string[] = [];
   const gone = new Set<string>();
   /** What takes the place of each group, and the groups that these lie in. The lists are written once, at the end. */
@@ -166,11 +182,13 @@ export function ungroupShapes(page: Page, ids: readonly string[]): string[] {
         if (kind !== 'line' && memberOf === undefined) setContainer(page, member, container);
       }
     }
-    if (hasText(group)) {
-      page.shapes[id] = textOnly(plain(group));
-      instead.set(id, [...members, id]);
+    const figure = figureOnly(doc, plain(group));
+    if (figure || hasText(group)) {
+      const isBehind = figure && group.beh?.groupData !== 'front';
+      page.shapes[id] = figure ?? textOnly(plain(group));
+      instead.set(id, isBehind ? [id, ...members] : [...members, id]);
       if (container !== undefined) setContainer(page, id, container);
-      freed.push(...members, id);
+      freed.push(...instead.get(id)!);
       continue;
     }
     delete page.shapes[id];

@@ -22,3 +22,19 @@ test('what is written on a group stays where it is as a text box when the group 
   });
   expect(page.shapes.g).not.toHaveProperty('children');
 });
+
+test('what a group draws itself is a shape behind its former members then, with its text and data', () => {
+  const geom = { t: 'preset', p: 'rect' } as const;
+  const data = [{ key: 'IP', label: 'IP', type: 'string' as const, value: '10.0.0.1' }];
+  const own = {
+    master: 'm',
+    text: textOf('web-1'),
+    data,
+    style: { fill: { type: 'solid', color: '#ffff00' } },
+  } as const;
+  const doc = drawing({ light: box(0.5, 0.5), g: group(4, 4, 3, 1, ['light'], own) });
+  doc.masters.m = { id: 'm', name: 'Box', kind: 'shape', w: 3, h: 1, geom };
+  const page = edit(doc, (draft, now) => ungroupShapes(now, ['g'], draft));
+  expect(page.root).toEqual(['g', 'light']);
+  expect(page.shapes.g).toMatchObject({ ...own, kind: 'shape', geom });
+});

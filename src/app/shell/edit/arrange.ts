@@ -127,7 +127,7 @@ def('ungroup', {
   run: () => {
     const groups = selectedGroups();
     const others = store.sel.filter(id => !groups.includes(id));
-    store.exec('Ungroup', (_, page) => [...others, ...ungroupShapes(page, groups)]);
+    store.exec('Ungroup', (doc, page) => [...others, ...ungroupShapes(page, groups, doc)]);
   },
 });
 
