@@ -1,5 +1,6 @@
 import { isEqual } from '../equal.ts';
 import { renameCells } from '../formula/rename-cells.ts';
+import { renameSheets } from '../formula/rename-sheets.ts';
 import { type CellTarget, shapeByName } from '../model/sheet.ts';
 import type { Doc, Field, Page, RichText, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
@@ -95,6 +96,17 @@ function followGraphic(doc: Doc, page: Page, { dg }: Shape, rename: RenameCell):
     const name = rename(`Prop.${field}`)?.slice(5);
     if (name && !isShown(field)) doc.dataGraphics[dg!]!.items[i]!.field = name;
   }
+}
+
+/** Shapes have got other names, by which formulas of a draft page call them; `names` has the new by the old in lower case. */
+export function followNames(page: Page, names: ReadonlyMap<string, string>): void {
+  const now = plain(page);
+  const rewrite = (formula: string) => renameSheets(formula, sheet => names.get(sheet.toLowerCase()));
+  for (const id in now.shapes) {
+    const change = rewritten(now.shapes[id]!, rewrite);
+    if (Object.keys(change).length > 0) applyChange(page.shapes[id]!, change);
+  }
+  applyChange(page, rewritten({ fx: now.fx }, rewrite));
 }
 
 /**

@@ -1,4 +1,5 @@
 import './bus-taps.ts';
+import './called-by-name.ts';
 import './callout-tips.ts';
 import './forms.ts';
 import './frame-cells.ts';

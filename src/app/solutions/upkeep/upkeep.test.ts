@@ -189,3 +189,15 @@ test('a text goes on saying what it said of a shape that is deleted', () => {
   const alone = edit({ ...doc, pages: [wide] }, (_, page) => deleteShapes(page, ['s1']));
   expect(plainTextOf(alone.shapes.s2)).toBe('3 in');
 });
+
+test('formulas go on calling a shape that gets another name', () => {
+  const doc = drawing({
+    s1: box(2, 2, 2, 1, { name: 'Case' }),
+    s2: box(2, 4, 2, 1, { fx: { Width: 'Case!Width/2' } }),
+  });
+  const renamed = (name: string) =>
+    edit(doc, (_, { shapes }) => {
+      shapes.s1!.name = name;
+    }).shapes.s2!.fx;
+  expect([renamed('Box'), renamed('Old case')]).toEqual([{ Width: 'Box!Width/2' }, { Width: 'Sheet.1!Width/2' }]);
+});
