@@ -307,6 +307,16 @@ test('the sheets of all that is printed are counted, not those of whole pages', 
   expect(document.querySelector('.preview-pages')?.textContent).toBe('1 of 1');
 });
 
+test('a plan says at which scale it prints', async () => {
+  store.setDoc(drawing({ a: box(2, 2) }, { scale: { page: 1, drawing: 100, unit: 'in' } }));
+  await press('Print');
+  const note = () => document.querySelector('.print-controls > .muted')?.textContent;
+  expect(note()).not.toContain('1:');
+  await page.getByLabelText('Scaling').selectOptions('Adjust to a Percentage');
+  await page.getByLabelText('Adjust to').fill('50');
+  await expect.poll(note).toContain('Drawn at 1:100, the plan prints at 1:200.');
+});
+
 test('what is changed in Page Setup holds for printing; a scale outside of its limits does not', async () => {
   store.setDoc(drawing({ a: box(2, 2) }));
   await press('Print');

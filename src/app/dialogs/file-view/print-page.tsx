@@ -1,15 +1,18 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import type { PrinterInfo } from '../../../../host/bridge.ts';
+import { pageScaleFactor } from '../../core/model/page-scale.ts';
 import { PAPER } from '../../core/model/paper.ts';
 import { keepSettings } from '../../core/store/keep-settings.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Page } from '../../core/types/index.ts';
 import { printWithBrowser } from '../../exchange/print/browser-dialog.ts';
 import { besideNote, countBeside } from '../../exchange/print/drawn-areas.ts';
 import { pageSheets } from '../../exchange/print/page-sheets.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
+import { rounded } from '../../lib/round.ts';
 import { xmlEscape } from '../../lib/xml.ts';
 import { withCutPictures } from '../../render/cut-pictures.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
@@ -198,7 +201,7 @@ export function PrintPage() {
             Page Setup...
           </button>
         </div>
-        {!isUnclear && <p class="muted">{sheetNote(sheets)}</p>}
+        {!isUnclear && <p class="muted">{[sheetNote(sheets), ...otherScale(page, printed[at]!.scale)].join(' ')}</p>}
         {!isUnclear && cut > 0 && (
           <p class="muted">
             {cut === 1 ? '1 shape is' : `${cut} shapes are`} cut between two sheets.{' '}
@@ -233,6 +236,14 @@ function sheetNote(sheets: readonly number[]): string {
   return sheets.length > 1
     ? `These ${sheets.length} pages print on ${all} sheets.`
     : `This page prints on ${all} sheets.`;
+}
+
+/** Says that a plan doesn't print at the scale in which it is drawn, by which people measure on the paper. */
+function otherScale(page: Page, scale: number): string[] {
+  const drawn = 1 / pageScaleFactor(page);
+  const printed = drawn / scale;
+  if (drawn < 1.5 || Math.abs(scale - 1) < 0.005) return [];
+  return [`Drawn at 1:${rounded(drawn, 0)}, the plan prints at 1:${rounded(printed, printed < 10 ? 1 : 0)}.`];
 }
 
 /** Inches. */
