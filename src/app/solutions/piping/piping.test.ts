@@ -201,6 +201,8 @@ test.each(['control', 'controlMotor', 'solenoidV'])(
     );
     store.exec('Move', (_, page) => {
       page.shapes.valve!.y += 0.1;
+      // Let go at the actuator.
+      page.shapes.plain!.conn!.end = { shape: 'valve', point: 2 };
     });
     const { valve, inflow, outflow, plain, signal } = store.docPage.shapes;
     const isAtEnd = ({ x }: { x: number }) => Math.abs(Math.abs(x - valve!.x) - w / 2) < 1e-6;
