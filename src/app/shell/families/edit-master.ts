@@ -19,6 +19,11 @@ import type { UserMasterRef } from './stencils.ts';
 
 const NO_MASTER = 'Select a shape made from a master, or right-click a master in the Document Stencil.';
 
+const STAYS_LINE =
+  'Lines are made from this master, which can’t hold other shapes. Leave only the line on this page, or close without saving.';
+const STAYS_SHAPE =
+  'Shapes are made from this master, which can’t become a line. Draw a shape, or close without saving.';
+
 const isEditing = () => store.docPage.masterEdit !== undefined;
 
 /** The master that Edit Master means; tells the user when it can't be edited. */
@@ -164,6 +169,10 @@ def('closeMaster', {
     if (master && builtinMaster(id)) master.edited = true;
     let following = 0;
     const others = doc.pages.filter(other => other !== page);
+    if (master && old && (old.kind === 'line') !== (master.kind === 'line') && (master.edited || isUsed(others, id))) {
+      store.showToast(old.kind === 'line' ? STAYS_LINE : STAYS_SHAPE, 'error');
+      return;
+    }
     const back = others.find(other => other.id === masterBack) ?? others.find(other => !other.masterEdit);
 
     store.execDoc(

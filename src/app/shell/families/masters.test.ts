@@ -372,6 +372,18 @@ describe('a master', () => {
     expect(shape('a')).toMatchObject({ data: [{ key: 'Cost' }], events: { dblClick: 'OPENTEXTWIN()' } });
   });
 
+  test('of a line takes in no other shapes', () => {
+    run('editMaster', 'conn.dynamic');
+    store.exec('Light', (doc, page) => void placeBasic(doc, page, 'ellipse', 1, 1, 0.1, 0.1));
+    run('closeMaster');
+    expect([store.docPage.masterEdit, store.toast!.text]).toEqual([
+      'conn.dynamic',
+      expect.stringContaining('Leave only the line'),
+    ]);
+    run('closeMaster', 'discard');
+    expect(store.docPage.masterEdit).toBeUndefined();
+  });
+
   test('in use is not deleted', () => {
     run('deleteMaster', 'm.x');
     expect(store.doc.masters).toHaveProperty(['m.x']);
