@@ -11,12 +11,12 @@ export interface Layering {
   down: readonly (readonly number[])[];
 }
 
-/** At most so many sweeps look for a better order. */
-const SWEEPS = 16;
+/** At most so many sweeps look for a better order, and so many without finding one. */
+const [SWEEPS, PATIENCE] = [16, 4];
 /** With more shapes, places of links included, less is tried. */
 const MAX_TRIED = 150;
 /** At so many shapes other orders begin, in either direction. */
-const BEGINNINGS = 8;
+const BEGINNINGS = 16;
 /** So often it is tried to find the order again that was found: what is laid out stays as it is. */
 const MAX_TURNS = 30;
 
@@ -69,27 +69,28 @@ function swept(layering: Layering, start: readonly (readonly number[])[]): Order
   const { up, down } = layering;
   const layers = start.map(layer => [...layer]);
   const places: number[] = new Array(up.length).fill(0);
+  const wanted: number[] = new Array(up.length).fill(0);
   const number = (layer: readonly number[]) => {
     for (const [i, node] of layer.entries()) places[node] = i;
   };
   layers.forEach(number);
 
   const sweep = (layer: number[], links: Layering['up']) => {
-    const wanted = new Map(layer.map(node => [node, mean(links[node]!, places) ?? places[node]!]));
-    layer.sort((a, b) => wanted.get(a)! - wanted.get(b)!);
+    for (const node of layer) wanted[node] = mean(links[node]!, places) ?? places[node]!;
+    layer.sort((a, b) => wanted[a]! - wanted[b]!);
     number(layer);
   };
   const count = () => layers.reduce((sum, layer) => sum + crossingsBelow(layer, down, places), 0);
 
   let best = layers.map(layer => [...layer]);
   let fewest = count();
-  for (let pass = 0; pass < SWEEPS && fewest > 0; pass++) {
+  for (let pass = 0, lost = 0; pass < SWEEPS && lost < PATIENCE && fewest > 0; pass++, lost++) {
     if (pass % 2 === 0) for (const layer of layers.slice(1)) sweep(layer, up);
     else for (const layer of layers.slice(0, -1).reverse()) sweep(layer, down);
-    if (up.length <= MAX_TRIED) for (const layer of layers) swapNeighbours(layer, layering, places);
+    if (up.length <= MAX_TRIED) while (layers.filter(layer => swapNeighbours(layer, layering, places)).length > 0);
     const crossings = count();
     if (crossings >= fewest) continue;
-    fewest = crossings;
+    [fewest, lost] = [crossings, -1];
     best = layers.map(layer => [...layer]);
   }
   return { layers: best, crossings: fewest };
@@ -117,8 +118,9 @@ function crossingsBelow(layer: readonly number[], down: Layering['down'], places
   return crossings;
 }
 
-/** Exchanges neighbours of a layer where fewer links cross then. */
-function swapNeighbours(layer: number[], { up, down }: Layering, places: number[]): void {
+/** Exchanges neighbours of a layer where fewer links cross then; says whether it did. */
+function swapNeighbours(layer: number[], { up, down }: Layering, places: number[]): boolean {
+  let isBetter = false;
   for (let i = 1; i < layer.length; i++) {
     const left = layer[i - 1]!;
     const right = layer[i]!;
@@ -131,5 +133,7 @@ function swapNeighbours(layer: number[], { up, down }: Layering, places: number[
     layer[i] = left;
     places[right] = i - 1;
     places[left] = i;
+    isBetter = true;
   }
+  return isBetter;
 }
