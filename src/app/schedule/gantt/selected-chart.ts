@@ -8,7 +8,7 @@ import type { GanttDef } from './definition.ts';
 import { type PartOf, readPartKey } from './parts.ts';
 import { schedule } from './schedule.ts';
 import { ganttDef } from './sound-definition.ts';
-import { loopMessage } from './sync-hook.ts';
+import { lateMessage, loopMessage } from './sync-hook.ts';
 import { growTimescale } from './time-range.ts';
 
 const charts = idsOfKind(shape => ganttDef(shape) !== undefined);
@@ -69,18 +69,18 @@ export function editGantt(label: string, edit: (def: GanttDef) => unknown, chart
   const answer = edit(def);
   if (answer === false) return false;
   const keys = Array.isArray(answer) ? (answer as string[]) : undefined;
-  const looping = loopMessage(def, schedule(def));
+  const why = loopMessage(def, schedule(def)) ?? lateMessage(held, def);
   growTimescale(def, held);
   const next = keepEqual(held, def);
   if (next === held) {
-    if (looping) store.showToast(looping);
+    if (why) store.showToast(why);
     return false;
   }
   const { pageId } = store;
   const done = store.exec(label, (_, page) => void Object.assign(page.shapes[chart.id]!.sol!, { ganttDef: next }), {
     ...(keys && { select: doc => partIds(doc.pages.find(({ id }) => id === pageId)!, chart.id, keys) }),
   });
-  if (done && looping) store.showToast(looping);
+  if (done && why) store.showToast(why);
   return done;
 }
 

@@ -5,6 +5,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, update } from '../../core/update.ts';
 import { taskCellText } from './column-text.ts';
+import { fmtDate } from './date-text.ts';
 import type { GanttDef, GanttLink } from './definition.ts';
 import { readPartKey } from './parts.ts';
 import { rebuildGantt } from './rebuild.ts';
@@ -55,6 +56,16 @@ export function loopMessage({ tasks }: Pick<GanttDef, 'tasks'>, links: readonly 
   return `${nameOf(first[1])} can't wait for ${nameOf(first[0])}${more}: the link would close a loop.`;
 }
 
+/** What to tell when the user gave a task a start that its links don't allow. */
+export function lateMessage(before: GanttDef, { tasks, opts }: GanttDef): string | undefined {
+  const old = new Map(before.tasks.map(task => [task.id, task]));
+  const late = tasks.find(({ id, snet, start }) => {
+    const was = old.get(id);
+    return was && snet !== undefined && snet !== was.snet && snet < start && start >= was.start;
+  });
+  return late && `"${late.name}" starts on ${fmtDate(opts, late.start)}: a link doesn't let it start earlier.`;
+}
+
 /** Tells something when the edit that is going on is done. */
 const tellSoon = (text: string | undefined) => {
   if (text) setTimeout(() => store.showToast(text));
@@ -72,7 +83,7 @@ function syncChart(doc: Doc, before: Page | undefined, page: Page, changed: Set<
   const copy = deepCopy(def);
   const edits = editsOf(was, chart, before, base);
   tellSoon(syncGanttEdits(copy, edits));
-  tellSoon(loopMessage(copy, schedule(copy)));
+  tellSoon(loopMessage(copy, schedule(copy)) ?? lateMessage(def, copy));
   growTimescale(copy, def);
   const next = keepEqual(def, copy);
   if (next !== def) page.shapes[id]!.sol!.ganttDef = next;

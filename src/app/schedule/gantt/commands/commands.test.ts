@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { isTakenIn } from '../../../canvas/clipboard/copied-parts.ts';
 import { parsePayload, selectionPayload } from '../../../canvas/clipboard/payload.ts';
 import { newDoc } from '../../../core/model/create.ts';
@@ -90,6 +90,20 @@ test('a bar that is copied to another day or into another chart is a new task of
   expect(isTakenIn(held)).toBe(true);
   expect(def().tasks.at(-1)).toMatchObject({ start: '2028-03-06', finish: '2028-03-14' });
   expect(store.toast?.text).toContain('starts on 3/6/2028');
+});
+
+test('a start that a link does not allow is refused with a word', () => {
+  vi.useFakeTimers();
+  const { start } = def().tasks[5]!;
+  const type = (text: string) => {
+    store.toast = null;
+    store.exec('Text', (_, page) => void Object.assign(page.shapes[idOf('c:6:start')]!, { text: textOf(text) }));
+    vi.runOnlyPendingTimers();
+    return [def().tasks[5]!.start, (store.toast as { text: string } | null)?.text];
+  };
+  expect(type('1/6/2027')).toEqual([start, '"Develop" starts on 1/14/2027: a link doesn\'t let it start earlier.']);
+  expect(type('1/20/2027')).toEqual(['2027-01-20', undefined]);
+  vi.useRealTimers();
 });
 
 test('rows of a spreadsheet fill the cells from the selected one on, and make tasks below the last', () => {
