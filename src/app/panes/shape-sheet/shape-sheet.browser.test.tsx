@@ -1,9 +1,10 @@
 import { options, render } from 'preact';
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { initialState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
+import { setRegion } from '../../lib/region.ts';
 import '../../ui/base.css';
 import { runHooks } from '../../ui/commands.ts';
 import { MenuHost } from '../../ui/menu.tsx';
@@ -96,6 +97,18 @@ test.each([
   const target = { t: 'shape', s: store.primary! } as const;
   expect(writeSheetCell(target, cell, typed)).toBeNull();
   expect(shownCell({ t: 'shape', s: store.primary! }, cell, false).text).toBe(shown);
+});
+
+test.each([
+  ['=Height*1,5', '1.5 in'],
+  ['=MAX(2,5 in;1 in)', '2.5 in'],
+  ['=MAX(2,5)*1 in', '5 in'],
+  ['=IF(TRUE;RED(RGB(3,0,0))*1 in;0)', '3 in'],
+])('where numbers have commas, "%s" gives %s', (typed, shown) => {
+  setRegion('de-DE');
+  onTestFinished(() => setRegion('en-US'));
+  expect(writeSheetCell({ t: 'shape', s: store.primary! }, 'Width', typed)).toBeNull();
+  expect(shownCell({ t: 'shape', s: store.primary! }, 'Width', false).text).toBe(shown);
 });
 
 test('macros hear what was written into a cell, in the unit that the cell shows', () => {

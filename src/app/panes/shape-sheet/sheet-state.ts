@@ -8,6 +8,7 @@ import type { CellTarget } from '../../core/model/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
+import { decimalSign } from '../../lib/region.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { currentSheetTarget, editSheet } from './sheet-target.ts';
 
@@ -59,10 +60,22 @@ function inUnitOfCell(doc: Doc, page: Page, target: CellTarget, cell: string, te
   return unit ? `${text} ${unit}` : text;
 }
 
+const QUOTED_OR_COMMAS = /"(?:[^"]|"")*"|(?<![\w.,])\d+(?:,\d+)+/g;
+
+/**
+ * A typed formula with points in its numbers. Where people write 2,5 they part arguments by semicolons: a formula with
+ * parentheses and without these has commas between arguments.
+ */
+function withPoints(text: string): string {
+  const bare = text.replace(/"[^"]*"/g, '');
+  if (decimalSign() !== ',' || (bare.includes('(') && !bare.includes(';'))) return text;
+  return text.replace(QUOTED_OR_COMMAS, part => (/^\d+,\d+$/.test(part) ? part.replace(',', '.') : part));
+}
+
 /** Writes what was typed into a cell; gives a message when it was refused. */
 export function writeSheetCell(sheet: CellTarget, cell: string, text: string): string | null {
   const shown = currentSheetTarget(store.docPage, sheet);
-  const formula = shown ? inUnitOfCell(store.doc, store.docPage, shown, cell, text) : text;
+  const formula = shown ? inUnitOfCell(store.doc, store.docPage, shown, cell, withPoints(text)) : text;
   let refusal: string | null = null;
   const write = (doc: Doc, page: Page, target: CellTarget) => {
     refusal = writeCellFormula(doc, page, target, cell, formula);
