@@ -1,7 +1,8 @@
+import { apply, IDENTITY } from '../../core/geometry/matrix.ts';
 import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
 import { inflateRect, pointInRect } from '../../core/geometry/rect.ts';
 import { takesPart } from '../../core/model/layers.ts';
-import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
+import type { Doc, Matrix, Page, Point, Rect } from '../../core/types/index.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { type Side, wallSides } from './sides.ts';
 
@@ -34,6 +35,12 @@ export const sidesOfWalls = (doc: Doc, page: Page): WallSide[] =>
   Object.values(page.shapes)
     .filter(shape => isWall(shape) && takesPart(page, shape))
     .flatMap(wall => wallSides(doc, page, wall).map((side, index) => ({ ...side, wall: wall.id, index })));
+
+/** The same sides as one sees them who stands otherwise; `into` leads there from the page. */
+export const seenFrom = (sides: readonly WallSide[], into: Matrix): readonly WallSide[] =>
+  into.every((part, i) => Math.abs(part - IDENTITY[i]!) < 1e-12)
+    ? sides
+    : sides.map(side => ({ ...side, a: apply(into, side.a), b: apply(into, side.b) }));
 
 /** The first side that one meets on the way from a point to the left or right (x), up or down (y). */
 function firstSide(sides: readonly WallSide[], p: Point, axis: 'x' | 'y', way: 1 | -1): WallSide | undefined {
@@ -125,13 +132,13 @@ export function enclosedAt(page: Page, sides: readonly WallSide[], p: Point): En
   };
 }
 
-/** What the same walls enclose on another state of the page. */
-export const enclosedNow = (doc: Doc, page: Page, { sides }: Enclosed): Between | undefined =>
+/** What the same walls enclose on another state of the page, seen in the same way. */
+export const enclosedNow = (doc: Doc, page: Page, { sides }: Enclosed, into: Matrix): Between | undefined =>
   between(
     page,
     sides.map(({ wall, index }) => {
       const shape = page.shapes[wall];
       const side = isWall(shape) ? wallSides(doc, page, shape)[index] : undefined;
-      return side && { ...side, wall, index };
+      return side && seenFrom([{ ...side, wall, index }], into)[0];
     }),
   );

@@ -1,4 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { centerOf, isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { everyShape } from '../../core/model/found-on-page.ts';
 import { intoBox, intoFrame, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
@@ -8,12 +9,12 @@ import { reorderShapes } from '../../core/pages/order.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
+import type { Doc, Matrix, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { isRoomOfWalls } from '../../render/plan/clear-room.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { type Between, type Enclosed, enclosedAt, enclosedNow, sidesOfWalls } from './enclosed.ts';
+import { type Between, type Enclosed, enclosedAt, enclosedNow, seenFrom, sidesOfWalls } from './enclosed.ts';
 
 const tellsArea = ({ runs }: TextPara) => runs.some(({ f }) => f?.type === 'area');
 
@@ -240,17 +241,17 @@ recalcHooks.add(({ before, page, changed, base }) => {
 
 const edgesOf = ({ x, y, w, h }: Rect) => [x, x + w, y, y + h] as const;
 
-/** What a space covers of the page, in groups, too; nothing when it leans. */
-function floorOf(page: Page, space: Shape): Rect | undefined {
-  const [a, b] = worldMatrix(page, space);
-  return Math.min(Math.abs(a), Math.abs(b)) < 1e-9 ? shapeBounds(page, space) : undefined;
+/** How a space stands on the page, wherever it is: the walls around it are turned like it. */
+function stanceOf(page: Page, space: Shape): Matrix {
+  const [a, b, c, d] = worldMatrix(page, space);
+  return [a, b, c, d, 0, 0];
 }
 
-/** Lets a space of a draft page cover a part of the page; `now` is the plain page. */
-function cover(space: Shape, now: Page, floor: Rect): void {
-  const [a] = worldMatrix(now, now.shapes[space.id]!);
-  const [w, h] = Math.abs(a) < 0.5 ? [floor.h, floor.w] : [floor.w, floor.h];
-  Object.assign(space, intoFrame(now, now.shapes[space.id]!, centerOf(floor)), { w, h });
+/** What a space covers, as seen from its own stance. */
+function floorOf(page: Page, space: Shape, into: Matrix): Rect {
+  const { w, h } = space;
+  const { x, y } = apply(into, apply(worldMatrix(page, space), { x: w / 2, y: h / 2 }));
+  return { x: x - w / 2, y: y - h / 2, w, h };
 }
 
 /**
@@ -283,21 +284,24 @@ recalcHooks.add(edit => {
   const now = edit.now();
   const sidesNow = sidesOfWalls(doc, now);
   /** What the walls around a space have become; nothing when they stand as they stood. */
-  const remade = (floor: Rect, was: Enclosed): Between | undefined => {
+  const remade = (floor: Rect, was: Enclosed, into: Matrix): Between | undefined => {
     const isFilled = isSameFloor(floor, was.clear) || isSameFloor(floor, was.box);
-    const is = isFilled ? enclosedNow(doc, now, was) : undefined;
+    const is = isFilled ? enclosedNow(doc, now, was, into) : undefined;
     return is && !(isSameFloor(is.box, was.box) && isSameFloor(is.clear, was.clear)) ? is : undefined;
   };
   for (const space of still) {
-    const floor = floorOf(before, space);
-    if (!floor) continue;
+    const stance = stanceOf(before, space);
+    const into = invertMatrix(stance);
+    const floor = floorOf(before, space, into);
     const middle = centerOf(floor);
-    const enclosed = enclosedAt(before, sides, middle);
+    const enclosed = enclosedAt(before, seenFrom(sides, into), middle);
     const room = enclosed
-      ? remade(floor, enclosed)
-      : besideStraightened(floor, enclosedAt(now, sidesNow, middle), changed);
+      ? remade(floor, enclosed, into)
+      : besideStraightened(floor, enclosedAt(now, seenFrom(sidesNow, into), middle), changed);
     if (!room || isSameFloor(floor, room.clear)) continue;
-    cover(page.shapes[space.id]!, now, room.clear);
+    const { w, h } = room.clear;
+    const place = intoFrame(now, now.shapes[space.id]!, apply(stance, centerOf(room.clear)));
+    Object.assign(page.shapes[space.id]!, place, { w, h });
     changed.add(space.id);
   }
 });

@@ -485,6 +485,18 @@ test('a dimension between the faces of walls measures there when they are moved 
   expect(lengths(thick)).toEqual([3.75, 4.25]);
 });
 
+test('rooms of a floor that stands askew follow their walls', () => {
+  const walls = Object.entries({ l: [1, 1, 1, 4], r: [7, 1, 7, 4], t: [1, 1, 7, 1], b: [1, 4, 7, 4], m: [4, 1, 4, 4] });
+  const lines = walls.map(([id, [x, y, x2, y2]]) => [id, line([x!, y!], [x2!, y2!], wall(0.1))]);
+  store.setDoc(drawing(Object.fromEntries(lines)));
+  dropMaster(builtinMaster('fp.space')!, { x: 2, y: 2 });
+  const { id } = store.primary!;
+  store.exec('Turn', (_, page) => rotateShapes(page, [...page.root], -30));
+  store.exec('Move', (_, page) => moveShapes(page, ['m'], Math.cos(Math.PI / 6), Math.sin(Math.PI / 6)));
+  const { w, h, angle } = store.docPage.shapes[id]!;
+  expect([r(w), r(h), angle]).toEqual([3.9, 2.9, 330]);
+});
+
 test('the points of a baseline dimension stay at their walls', () => {
   const dim = { kind: 'baseline', axis: 'x', style: 'arch', marks: [0.4875, 0.75] } as const;
   const doc = drawing({
