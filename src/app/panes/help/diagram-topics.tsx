@@ -130,7 +130,8 @@ export const DIAGRAM_TOPICS: readonly HelpTopic[] = [
             meet.
           </li>
           <li>
-            <b>Part drawings:</b> title blocks, tolerance frames and labels are filled in through their shape data.
+            <b>Part drawings:</b> title blocks and labels are filled in through their shape data, tolerance frames also
+            by a double-click on a cell.
           </li>
         </ul>
       </>
