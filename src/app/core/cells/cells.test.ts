@@ -233,6 +233,14 @@ test.each([
   else expect([refusal, firstPage(next).shapes.s1]).toMatchObject([null, outcome]);
 });
 
+test('brightness and contrast of 50 % are those of the picture itself', () => {
+  const doc = drawn({ s1: box(1, 1, 1, 1, { kind: 'image', image: { asset: 'a' } }) });
+  expect([shown(doc, 's1', 'Brightness'), written(doc, 's1', 'Contrast', '50%')]).toEqual(['50 %', doc]);
+  const bright = written(doc, 's1', 'Brightness', '60%')!;
+  expect(firstPage(bright).shapes.s1!.image).toEqual({ asset: 'a', brightness: 0.2 });
+  expect(shown(bright, 's1', 'Brightness')).toBe('60 %');
+});
+
 test('an end moved by hand comes unglued, the other stays', () => {
   const next = written(doc, 's5', 'EndX', '1 in')!;
   expect(firstPage(next).shapes.s5!.conn).toMatchObject({ begin: { shape: 's1' } });
