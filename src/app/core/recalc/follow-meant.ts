@@ -1,5 +1,5 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { centerOf } from '../geometry/rect.ts';
+import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { meantWay, type PageWay } from '../layout/meant-ways.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { axisDir, endPorts, type RoutePort } from '../routing/port.ts';
@@ -10,7 +10,7 @@ import type { LineRouter } from './line-router.ts';
 
 /** So often all lines are gone through at most, and so many ways are laid out for one each time. */
 const [TURNS, MOST_LAID] = [4, 2];
-/** Inches that a line leaves its shape straight, at least. */
+/** Inches that a line runs straight at its ends, at least: there is an arrowhead. */
 const LEAST_END = 0.15;
 
 /**
@@ -44,7 +44,8 @@ export function followMeant(router: LineRouter, ids: readonly string[]): void {
         .map(way => ({ way, cost: costOf(way) }))
         .sort((a, b) => a.cost - b.cost)
         .slice(0, MOST_LAID)
-        .map(({ way }) => dropRedundantPoints(tracks.beside(line, way)));
+        .map(({ way }) => dropRedundantPoints(tracks.beside(line, way)))
+        .filter(way => pointDistance(way.at(-2)!, way.at(-1)!) >= LEAST_END);
       // At first all do so: one alone would only cross those that still run elsewhere.
       if (turn > 0) ways.unshift(now, first);
       const costs = ways.map(costOf);
