@@ -61,7 +61,7 @@ export function lateMessage(before: GanttDef, { tasks, opts }: GanttDef): string
   const old = new Map(before.tasks.map(task => [task.id, task]));
   const late = tasks.find(({ id, snet, start }) => {
     const was = old.get(id);
-    return was && snet !== undefined && snet !== was.snet && snet < start && start >= was.start;
+    return was && snet !== undefined && snet !== was.snet && snet < start;
   });
   return late && `"${late.name}" starts on ${fmtDate(opts, late.start)}: a link doesn't let it start earlier.`;
 }
