@@ -109,7 +109,7 @@ function takeIn(doc: Doc, page: Page, shape: Shape, drawn: readonly string[]): b
   const own = shape.children ?? [];
   const draws = geom.t !== 'none' || shape.image !== undefined;
   const all = pointsBounds(drawn.flatMap(id => cornerPoints(page, page.shapes[id]!)));
-  if (draws && 2 * shape.w * shape.h <= all.w * all.h) return false;
+  if (draws && 2 * shape.w * shape.h < 1.001 * all.w * all.h) return false;
   if (draws && behind.length > 0) {
     if (before.length > 0 || own.length > 0) return false;
     shape.beh = { ...shape.beh, groupData: 'front' };
