@@ -20,12 +20,16 @@ export const FRAME_CELLS = 'Cells';
 export const frameCells = (shape: Shape, usual = '⌖|⌀0.1 Ⓜ|A|B|C'): string[] =>
   String(entered(shape, FRAME_CELLS) || shape.sol?.fcf || usual).split('|');
 
+/** The widths that the cells of a frame need, in inches. */
+export const cellWidths = (texts: readonly string[]): number[] =>
+  texts.map((text, i) =>
+    i === 1 ? Math.max(0.5, 0.07 * text.length + 0.12) : Math.max(0.28, 0.07 * text.length + 0.1),
+  );
+
 /** A tolerance frame: symbol, tolerance and datums in a row of cells, as wide as their texts need. */
 GENERATORS.fcf = (shape, w, h, { cells }) => {
   const texts = frameCells(shape, cells ? String(cells) : undefined);
-  const widths = texts.map((text, i) =>
-    i === 1 ? Math.max(0.5, 0.07 * text.length + 0.12) : Math.max(0.28, 0.07 * text.length + 0.1),
-  );
+  const widths = cellWidths(texts);
   const scale = w / widths.reduce((sum, width) => sum + width, 0);
   let x = 0;
   const items = widths.map((width, i): TextItem => {

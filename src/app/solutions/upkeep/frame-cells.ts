@@ -2,7 +2,7 @@ import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { cellRules } from '../../core/registries/rules.ts';
 import type { Shape } from '../../core/types/index.ts';
-import { FRAME_CELLS, frameCells } from '../../generators/engineering/control-frame.ts';
+import { cellWidths, FRAME_CELLS, frameCells } from '../../generators/engineering/control-frame.ts';
 
 /** The cell with the tolerance itself, which is changed most. */
 const TOLERANCE = 1;
@@ -26,8 +26,23 @@ function changedCells(cells: readonly string[], at: number, typed: string): stri
   return [...cells.slice(0, at), ...trimmed(text.split('|')), ...cells.slice(at + 1)];
 }
 
+const sum = (widths: readonly number[]) => widths.reduce((all, width) => all + width, 0);
+
+/** Makes room for more cells, or takes that of fewer away; the frame's beginning stays. */
+function widen(frame: Shape, factor: number): void {
+  const { w, locX = 0.5, angle = 0 } = frame;
+  const along = (factor - 1) * w * locX;
+  const turn = (angle * Math.PI) / 180;
+  frame.w = factor * w;
+  frame.x += Math.cos(turn) * along;
+  frame.y -= Math.sin(turn) * along;
+}
+
 function write(frame: Shape, at: number, typed: string): void {
-  const cells = changedCells(frameCells(frame), at, typed).join('|');
+  const old = frameCells(frame);
+  const next = changedCells(old, at, typed);
+  if (next.length !== old.length) widen(frame, sum(cellWidths(next)) / sum(cellWidths(old)));
+  const cells = next.join('|');
   const field = frame.data?.find(({ key }) => key === FRAME_CELLS);
   if (field) field.value = cells;
   frame.sol!.fcf = cells;
