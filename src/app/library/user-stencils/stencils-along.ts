@@ -1,7 +1,8 @@
+import { isStateOf } from '../../core/model/keep-master.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { userStencilsLoaded } from './my-shapes.ts';
-import { userStencil, userStencils } from './user-stencil.ts';
+import { type UserStencil, userStencil, userStencils } from './user-stencil.ts';
 
 /** The stencils that are open, which a saved drawing or template opens again, and what those of the user's own are called. */
 export function stencilsAlong(): Pick<Doc, 'stencils' | 'stencilNames'> {
@@ -15,14 +16,16 @@ export function stencilsAlong(): Pick<Doc, 'stencils' | 'stencilNames'> {
 
 /**
  * Names the stencils of somebody's own that a drawing was saved with and that this computer lacks. One that has another id
- * here is known by its name.
+ * here is known by its name and by the shapes that the drawing has from it.
  */
-export async function nameLackingStencils({ stencilNames = {} }: Doc): Promise<void> {
+export async function nameLackingStencils({ stencilNames = {}, masters }: Doc): Promise<void> {
   if (Object.keys(stencilNames).length === 0) return;
   await userStencilsLoaded();
+  const used = Object.keys(masters);
+  const isUsed = (stencil: UserStencil) => stencil.masters.some(({ id }) => used.some(own => isStateOf(own, id)));
   const lacking = Object.keys(stencilNames).filter(id => {
     if (userStencil(id)) return false;
-    const same = userStencils().find(({ name }) => name === stencilNames[id]);
+    const same = userStencils().find(stencil => stencil.name === stencilNames[id] && isUsed(stencil));
     if (!same) return true;
     store.set('stencils', [...new Set(store.stencils.map(open => (open === id ? same.id : open)))]);
     if (store.activeStencil === id) store.set('activeStencil', same.id);

@@ -512,6 +512,13 @@ describe("the user's stencils", () => {
     store.setDoc(doc);
     await nameLackingStencils(doc);
     expect([store.stencils, store.toast]).toEqual([['basic', 'user:parts'], null]);
+
+    // It came here under an id of its own.
+    files['/my/Parts.ovstencil'] = files['/my/Parts.ovstencil']!.replace('"parts"', '"here"');
+    await loadUserStencils();
+    await nameLackingStencils({ ...doc, masters: { um1: rectangle('um1') } });
+    expect([store.stencils, store.toast]).toEqual([['basic', 'user:here'], null]);
+    store.stencils = ['basic', 'user:parts'];
     files = {};
     await loadUserStencils();
     await nameLackingStencils(doc);
