@@ -17,6 +17,7 @@ import { nearestTimeline } from './nearest.ts';
 import {
   datesLikeThoseOf,
   isDated,
+  isInRow,
   isTimeline,
   type MarkerDates,
   markerDates,
@@ -119,8 +120,8 @@ class Follow extends PageWork {
         if (!was) return false;
         if (Boolean(was.sol?.datesOut) !== Boolean(this.get(part)!.sol!.datesOut)) return true;
         if (sizeOf(was) !== sizeOf(this.get(part)!) || sizeOf(host) !== sizeOf(this.get(id)!)) return true;
-        const isMilestone = markerKind(was) === 'milestone';
-        return isMilestone && (this.timelines.has(id) || was.sol?.date !== this.get(part)!.sol!.date);
+        const hasPlace = markerKind(was) === 'milestone' || isInRow(was);
+        return hasPlace && (this.timelines.has(id) || !isEqual(markerDates(was), markerDates(this.get(part)!)));
       });
       if (moved.length === 0) continue;
       // What the user had on others before stays there.
@@ -152,7 +153,8 @@ class Follow extends PageWork {
     const others = all.filter(other => other !== id);
     const find = markerKind(this.get(id)) === 'milestone' ? freeMilestone : freeInterval;
     const place = find(timeline, this.get(id)!, partsOn(this.page, timeline, others));
-    if (!place) return;
+    // Who puts an interval over another one wants both on the bar.
+    if (!place || (place.lift !== undefined && isInRow(this.get(id)))) return;
     takePlace(this.edit(id), place);
     placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
   }

@@ -127,6 +127,14 @@ test('phases that follow each other lie on the bar, their dates all above them a
   const { docPage: page } = store;
   const parts = phases.map(id => partsOn(page, page.shapes[page.root[0]!]!, [id]));
   expect(parts.map((own, i) => crossings(own, parts.toSpliced(i, 1).flat()))).toEqual(phases.map(() => 0));
+  const [operation, design] = phases as [string, string];
+  store.exec('Move', (_, page) => {
+    Object.assign(page.shapes[operation]!.sol!, { start: '2027-01-16', end: '2027-01-31' });
+  });
+  const now = store.docPage;
+  const [moved, others] = [[operation], phases.slice(1)].map(ids => partsOn(now, now.shapes[now.root[0]!]!, ids));
+  expect([crossings(moved!, others!), solOf(operation).lift, solOf(design).lift]).toEqual([0, undefined, undefined]);
+  store.undo();
   const short = phases.slice(1);
   store.exec('Hide', (_, page) => {
     for (const id of short) page.shapes[id]!.sol!.showDate = false;
