@@ -13,8 +13,11 @@ import type { ShownLines } from './shown-lines.ts';
 import { Tracks } from './tracks.ts';
 import type { WorkPage } from './work-page.ts';
 
-/** So much more a way may cost that meets no other connector. */
-const MAX_DETOUR = 1.5;
+/** So much more a way may cost that meets no other connector, and so much one that would lie on another. */
+const [MAX_DETOUR, MAX_WINDING] = [1.5, 3];
+
+/** With more lines than this none looks for a winding way while something is dragged. */
+const MAX_DRAGGED = 3;
 
 /** The routes that were laid beside other connectors. */
 const beside = new WeakSet<readonly Point[]>();
@@ -26,6 +29,8 @@ export const runsBeside = ({ route }: Shape): boolean => route !== undefined && 
 export class LineRouter {
   readonly tracks: Tracks;
   readonly meetings: Meetings;
+  /** Whether there is time to look for ways apart from other lines, however long that takes. */
+  readonly isThorough: boolean;
   /** The page before the lines change, for which the obstacles are known. */
   private readonly page: Page;
 
@@ -37,6 +42,7 @@ export class LineRouter {
   ) {
     this.page = work.page;
     this.tracks = new Tracks(work, waiting);
+    this.isThorough = !work.isGoingOn || this.tracks.waiting.size <= MAX_DRAGGED;
     this.meetings = new Meetings(work, this.tracks.waiting);
   }
 
@@ -101,9 +107,12 @@ export class LineRouter {
   /** The way itself, or a winding one between its ends that is not taken for another line. */
   private apart(line: Shape, way: Way): Way {
     const { tracks } = this;
+    if (!this.isThorough && !isHeld(line)) return way;
     const faults = tracks.faults(line, way);
     const apart = faults > 0 && tracks.apart(line, way);
-    return apart && tracks.faults(line, apart) < faults ? apart : way;
+    // Those between pins or rows have no other places.
+    const most = isHeld(line) ? Infinity : routeCost(way) + MAX_WINDING;
+    return apart && tracks.faults(line, apart) < faults && routeCost(apart) < most ? apart : way;
   }
 
   private onPage(line: Shape, { route }: RouteResult): Way {

@@ -151,7 +151,7 @@ function letFollow(
   next.forEach(follow);
   uncross(router, [...routed]);
   // A line that found no way of its own is given one.
-  const mistaken = [...routed].flatMap(id => tracks.mistakenFor(work.get(id)!));
+  const mistaken = (router.isThorough ? [...routed] : []).flatMap(id => tracks.mistakenFor(work.get(id)!));
   const giving = [...new Set(mistaken)].filter(
     id => !routed.has(id) && isLaid(work.get(id)!) && !isOnLockedLayer(work.page, work.get(id)),
   );

@@ -342,3 +342,15 @@ test('a connector that turns beside the line between two phases still begins in 
   expect(Math.abs(ab!.route![1]!.x - 2.94)).toBeGreaterThan(0.09);
   expect(ab!.begin).toEqual({ x: 2.5, y: 1.72 });
 });
+
+test('two lines from above and below to one shape don’t read as one between the shapes that they come from', () => {
+  const { up, down } = drawing({
+    first: box(11.2, 1.7),
+    second: box(11.2, 3.2),
+    between: box(8.4, 3.2),
+    end: box(5.6, 3.2),
+    up: line('first', 'end'),
+    down: line('second', 'end'),
+  }).pages[0]!.shapes;
+  expect(pointDistance(up!.route![1]!, down!.route![1]!)).toBeGreaterThan(0.09);
+});

@@ -46,6 +46,8 @@ const LEAST_LEG = 0.1;
 const LEAST_STEP = 0.02;
 /** A leg may shrink to nothing, but for rounding. */
 const GONE = -1e-6;
+/** At a shape with more lines nobody follows a single one. */
+const MAX_BRIDGES = 8;
 /** So far around a way another one is looked for that runs on no other line. */
 const AROUND = 1;
 /** A step to the side that is no longer looks like a slip. */
@@ -105,7 +107,33 @@ export class Tracks {
       if (Math.abs(placeOf(route, next) - placeOf(straight, next)) < 1e-6) continue;
       route = this.freely(line, route, i, placeOf(straight, i) - placeOf(route, i)) ?? route;
     }
-    return this.woven(line, this.evened(line, route));
+    return this.woven(line, this.evened(line, this.unbridged(line, route)));
+  }
+
+  /** A way that would bridge two shapes turns earlier. */
+  private unbridged(line: Shape, way: Way): Way {
+    if (!this.isBridge(line, way)) return way;
+    const key = axisAcross(way, 1);
+    return this.freely(line, way, 1, Math.sign(way[0]![key] - way[1]![key]) * TRACK) ?? way;
+  }
+
+  /**
+   * Whether a line sets out towards another one to the same shape and turns where that does: the two would read as one
+   * between the shapes that they come from.
+   */
+  private isBridge(line: Shape, [from, turn, on]: Way): boolean {
+    const shape = line.conn!.end?.shape;
+    const lines = (shape !== undefined && this.work.index.glued.get(shape)) || [];
+    if (!on || lines.length > MAX_BRIDGES) return false;
+    const key = Math.abs(from!.y - turn!.y) < 1e-6 ? 'x' : 'y';
+    return lines.some(id => {
+      const other = this.work.get(id)!;
+      if (id === line.id || this.waiting.has(id) || other.conn?.end?.shape !== shape) return false;
+      const [start, corner, next] = this.wayOf(other);
+      return (
+        next && pointDistance(corner!, turn!) < CLOSE && (start![key] - turn![key]) * (from![key] - turn![key]) < 0
+      );
+    });
   }
 
   /**
@@ -142,7 +170,7 @@ export class Tracks {
   misread(line: Shape, way: Way): number[] {
     if (!isLaid(line)) return [];
     const legs = way.slice(1).map((_, i) => this.confusion(line, way, i));
-    if (this.hidesLabel(line, way)) legs[0]!++;
+    if (this.hidesLabel(line, way) || this.isBridge(line, way)) legs[0]!++;
     return legs;
   }
 
@@ -219,15 +247,19 @@ export class Tracks {
     const room = way.length > 3 && (i === 0 || i === way.length - 2) ? LEAST_STEP : LEAST_LEG;
     let best = way;
     let price = 0;
+    const tryAside = (by: number) => {
+      const moved = this.shifted(line, way, i, by * TRACK, room);
+      const confusion = moved ? this.confusionAround(line, moved, i) : Infinity;
+      if (!moved || confusion > least || !this.isClear(line, moved, i)) return;
+      const cost = Math.abs(by) + CROSSING * this.crossings(line, moved, met);
+      if (confusion === least && cost >= price) return;
+      [best, least, price] = [moved, confusion, cost];
+    };
+    // Beside the edge of a lane there is often less room than for a whole track.
+    const edges = this.legsAt(line, way, i).filter(other => !other.line.conn);
+    for (const { at } of edges) for (const side of [-1, 1]) tryAside((at - placeOf(way, i)) / TRACK + side);
     for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++) {
-      for (const by of [track, -track]) {
-        const moved = this.shifted(line, way, i, by * TRACK, room);
-        const confusion = moved ? this.confusionAround(line, moved, i) : Infinity;
-        if (!moved || confusion > least || !this.isClear(line, moved, i)) continue;
-        const cost = track + CROSSING * this.crossings(line, moved, met);
-        if (confusion === least && cost >= price) continue;
-        [best, least, price] = [moved, confusion, cost];
-      }
+      for (const by of [track, -track]) tryAside(by);
     }
     return best;
   }

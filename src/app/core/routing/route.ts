@@ -265,6 +265,14 @@ function aroundShapes(
     best = { way, ...found };
     bestCost = cost;
   }
+  // Rather than through a shape it leads through the gap beside it.
+  for (const { way, more } of bestCost < HIT_COST ? [] : ways.slice(0, MAX_WAYS_WINDING)) {
+    const found = way.tight();
+    const cost = found ? found.cost + more + CROSSING_COST * crossed(found.points) : Infinity;
+    if (!found || cost >= bestCost) continue;
+    best = { way, ...found };
+    bestCost = cost;
+  }
   const { way, points, isClear } = best!;
   if (isClear) return ((line.conn!.route === 'curved' || isInGap(points)) && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.

@@ -34,3 +34,10 @@ test('between neighbours that leave little room a connector runs through the gap
   expect([begin!.x, end!.x]).toEqual([2.25, 1.5].map(x => expect.closeTo(x)));
   expect(turn!.x).toBeGreaterThan(1.98);
 });
+
+test('a connector that goes round the shape that it ends at keeps a distance that one sees', () => {
+  const at = (x: number) => ({ x, y: 0.75, dir: { x: x ? 1 : -1, y: 0 } });
+  const valve = box(1.8, 2.3, 0.6, 0.6, { conns: [at(0), at(1)] });
+  const { route } = drawing({ tank: box(2, 1, 1, 0.6), valve, pipe: line('tank', 'valve') }).pages[0]!.shapes.pipe!;
+  expect(route![1]!.y).toBeLessThan(1.91);
+});

@@ -41,6 +41,9 @@ const OWN_TEXT_COST = 8;
 const ALONG_COST = 3;
 const EDGE = 0.03;
 
+/** What one sees between a shape and its own connector that goes round it, and what a way may cost more for that. */
+const [BESIDE, MAX_MORE] = [0.09, 0.6];
+
 /** The boxes of the shapes at both ends. */
 type Boxes = (Rect | undefined)[];
 
@@ -66,6 +69,8 @@ export interface Way {
   estimate: number;
   /** Undefined when it costs no less than `limit`. */
   search(limit: number): Found | undefined;
+  /** The same where it leads through gaps so narrow that it keeps less of a distance; null when there is none. */
+  tight(): Found | null;
 }
 
 export interface Ways {
@@ -99,10 +104,10 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       const first = { port: a.port, box: own[0], shape: begin.fixed ? undefined : ends[0] };
       const last = { port: b.port, box: own[1], shape: end.fixed ? undefined : ends[1] };
       const straight = straightWay(doc, page, first, last, isFanIn);
-      const search = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside });
+      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside });
       const data = isInto(a.port, beside) || isInto(b.port, beside) ? OWN_TEXT_COST : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
-      return { from: a, to: b, straight, estimate: least + data, search };
+      return { from: a, to: b, straight, estimate: least + data, ...searches };
     }),
   );
   return { all, obstacles, solid, own };
@@ -113,10 +118,31 @@ function searchOnce(
   b: RoutePort,
   straight: Point[] | null,
   { obstacles, solid, own, beside }: Omit<Ways, 'all'> & { beside: readonly Rect[] },
-): Way['search'] {
+): Pick<Way, 'search' | 'tight'> {
+  const judged = (points: Point[], isFound: boolean): Found => {
+    const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
+    const isStriking = routeHitsObstacle(points, obstacles);
+    const more = isClear ? (isStriking ? STRIKE_COST : isAlong(points, obstacles, own) ? ALONG_COST : 0) : HIT_COST;
+    const isOverData = routeHitsObstacle(points, beside);
+    return {
+      points,
+      cost: routeCost(points) + more + (isOverData ? OWN_TEXT_COST : 0),
+      isClear: isClear && !isStriking && !isOverData && isFound,
+    };
+  };
+  let narrowed: Point[] | null | undefined;
+  const narrow = () => {
+    if (narrowed === undefined) narrowed = tightWay(a, b, obstacles, solid, own);
+    return narrowed;
+  };
+  const tight = () => {
+    const points = narrow();
+    return points && judged(points, true);
+  };
+
   let found: Found | undefined;
   let least: number | undefined;
-  return limit => {
+  const search = (limit: number) => {
     least ??= straight ? routeCost(straight) : leastCost(a, b);
     if (found || limit <= least) return found;
     const isStraight = straight && !routeHitsObstacle(straight, obstacles);
@@ -127,23 +153,18 @@ function searchOnce(
     const isThrough = solid !== obstacles && (searched === null || routeHitsObstacle(around, solid));
     // Names and data leave no way, but shapes may.
     const striking = (isThrough && searchRoute(a, b, solid)) || null;
-    const isHit = (way: readonly Point[]) => routeHitsObstacle(way, solid) || comesBack(way, own);
     const loose = striking ?? around;
-    // In a narrow gap lines keep less of a distance.
-    const tight = isHit(loose) ? tightWay(a, b, obstacles, solid, own) : null;
-    const points = tight ?? loose;
-    const isClear = tight !== null || !isHit(points);
-    const isStriking = routeHitsObstacle(points, obstacles);
-    const more = isClear ? (isStriking ? STRIKE_COST : isAlong(points, obstacles, own) ? ALONG_COST : 0) : HIT_COST;
-    const isOverData = routeHitsObstacle(points, beside);
-    const isFound = (tight ?? searched ?? striking) !== null;
-    found = {
-      points,
-      cost: routeCost(points) + more + (isOverData ? OWN_TEXT_COST : 0),
-      isClear: isClear && !isStriking && !isOverData && isFound,
-    };
+    found = judged(awayFrom(own, loose, narrow), (searched ?? striking) !== null);
     return found;
   };
+  return { search, tight };
+}
+
+/** A way, or another one that keeps a distance that one sees from the shapes at its ends where it goes round them. */
+function awayFrom(own: Boxes, way: Point[], find: () => Point[] | null): Point[] {
+  const around = own.map(r => r && inflateRect(r, BESIDE));
+  const other = comesBack(way, around) && !comesBack(way, own) ? find() : null;
+  return other && !comesBack(other, around) && routeCost(other) < routeCost(way) + MAX_MORE ? other : way;
 }
 
 /** Whether a way runs through a shape or along its edge, once out of its own. */
