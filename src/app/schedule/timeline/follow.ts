@@ -69,6 +69,7 @@ class Follow extends PageWork {
       this.likenRows();
       this.partTexts();
       this.makeRoomForNames();
+      this.lowerNames();
     }
     for (const id of this.parts) {
       const child = this.get(id)!;
@@ -143,6 +144,21 @@ class Follow extends PageWork {
         return crossings(partsOn(page, timeline, [id]), partsOn(page, timeline, others)) ?? Infinity;
       };
       if (crossedOn(this.page) > crossedOn(this.before)) this.findPlace(this.get(host)!, marker);
+    }
+  }
+
+  /** A name that went up for others comes down when these are gone. */
+  private lowerNames(): void {
+    const hosts = new Set([...this.parts].flatMap(id => (this.changed.has(id) && this.get(id)!.sol!.tl) || []));
+    for (const id of this.parts) {
+      const marker = this.get(id)!;
+      const timeline = this.get(marker.sol!.tl);
+      if (!marker.sol!.raise || !isInRow(marker) || !isTimeline(timeline) || !hosts.has(timeline.id)) continue;
+      const others = [...this.parts].filter(other => other !== id);
+      const place = freeInterval(timeline, marker, partsOn(this.page, timeline, others));
+      const isLower = place && place.lift === undefined && (place.raise ?? 0) < marker.sol!.raise;
+      if (!isLower || place.headDown !== hangsDown(this.page, timeline, marker)) continue;
+      takePlace(this.edit(id), place);
     }
   }
 
