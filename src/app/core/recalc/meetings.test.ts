@@ -5,6 +5,7 @@ import { deleteShapes } from '../pages/delete.ts';
 import { moveShapes } from '../pages/move.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
 import type { Doc, Shape } from '../types/index.ts';
 
 /** The sides at which a connector begins and ends, and its number of bends. */
@@ -393,4 +394,30 @@ test('straight lines between the same two shapes run beside each other, whicheve
       [3.5, expect.closeTo(1.8)],
     ],
   ]);
+});
+
+test('among close neighbours a straight line stays when a line beside it follows a shape that was nudged', () => {
+  const boxes = Array.from(
+    { length: 16 },
+    (_, i) => [`n${i}`, box(1.5 + 1.3 * (i % 4), 1.5 + 1.05 * (i >> 2))] as const,
+  );
+  const joined = '0-1 1-2 2-3 0-5 1-6 3-6 5-10 4-9 9-14 6-11 11-12 12-4 10-15 15-7 7-2'.split(' ');
+  const lines = joined.map(ends => {
+    const [from, to] = ends.split('-');
+    return [ends, line(`n${from}`, `n${to}`)] as const;
+  });
+  let doc = drawing(Object.fromEntries(boxes));
+  for (const [id, make] of lines) {
+    doc = {
+      ...doc,
+      pages: [
+        edit(doc, (_, page) => {
+          page.shapes[id] = make(id, page);
+          page.root.push(id);
+        }),
+      ],
+    };
+  }
+  const page = edit(doc, (_, page) => moveShapes(page, ['n7'], 0.05, 0));
+  expect(page.shapes['2-3']).toBe(doc.pages[0]!.shapes['2-3']);
 });

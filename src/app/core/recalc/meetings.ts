@@ -1,4 +1,4 @@
-import { centerOf } from '../geometry/rect.ts';
+import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
@@ -8,6 +8,8 @@ import type { WorkPage } from './work-page.ts';
 
 /** So many shapes are asked on the search for a way back. */
 const MAX_SEARCHED = 60;
+/** Inches between two ends that one can tell apart. */
+const BESIDE = 0.09;
 /** At a shape with more connectors none makes way for one that leads straight on. */
 const MAX_BRANCHES = 8;
 
@@ -153,7 +155,11 @@ export class Meetings {
       meet(begin, this.loopsAt(from), [0, -1]);
       meet(end, this.loopsAt(to), [0, -1]);
       if (this.leadsBack(id)) continue;
-      meet(end, this.leaving(to), [0]);
+      // One that leads straight on stays where this one has been led beside it.
+      const isBeside = (other: string) =>
+        this.isStraight(other) && this.placeOf(other, 0).some(at => end && pointDistance(at, end) > BESIDE);
+      const leaving = this.leaving(to).filter(other => !isBeside(other));
+      meet(end, leaving, [0]);
       if (this.isStraight(id)) meet(begin, this.branchesAt(from, false), [0]);
       const isBackwards = (other: string) => this.leadsBack(other);
       meet(begin, this.arrivingAt(from).filter(isBackwards), [-1]);
