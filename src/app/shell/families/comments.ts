@@ -27,6 +27,7 @@ def('newComment', {
       if (attached) attached.comments = (attached.comments ?? 0) + 1;
     });
     store.editComment = comment.id;
+    store.activeComment = comment.id;
     store.setPane('comments', true);
   },
 });
@@ -38,15 +39,15 @@ interface Found {
 
 const allComments = (): Found[] => store.doc.pages.flatMap(page => page.comments.map(comment => ({ page, comment })));
 
-/** The comment that Delete Comment means. */
+/** The comment that Delete Comment means: the open one, unless the user has gone on to a shape or page since. */
 function commentToDelete(id?: string): Found | undefined {
   const all = allComments();
-  const named = (wanted: string | null | undefined) => all.find(({ comment }) => comment.id === wanted);
-  if (id) return named(id);
+  if (id) return all.find(({ comment }) => comment.id === id);
   const here = all.filter(({ page }) => page === store.docPage);
+  const open = here.find(({ comment }) => comment.id === store.activeComment);
   const shape = store.primary?.id;
   const attached = shape && here.find(({ comment }) => comment.shape === shape);
-  return named(store.activeComment) ?? (attached || here.at(-1));
+  return attached && open?.comment.shape !== shape ? attached : (open ?? here.at(-1));
 }
 
 def('deleteComment', {

@@ -171,11 +171,12 @@ describe('comments', () => {
       run('nextComment');
       return store.pageId === first;
     });
-    expect(visited).toEqual([false, true, false]);
+    expect(visited).toEqual([true, false, true]);
     store.set('activeComment', null);
     store.setPage(first);
     store.select(['a']);
     run('newComment');
+    store.set('activeComment', null);
     run('nextComment');
     expect(store.docPage.comments.find(({ id }) => id === store.activeComment)?.shape).toBe('a');
   });
@@ -193,5 +194,20 @@ describe('comments', () => {
     store.select(['a']);
     run('deleteComment');
     expect(store.docPage.comments.map(comment => comment.id)).toEqual([third]);
+  });
+
+  test('stay when the user has gone on to another comment since', () => {
+    const texts = () => store.doc.pages.map(page => page.comments.map(({ id }) => id));
+    run('newComment');
+    run('newPage');
+    run('newComment');
+    const [[old], [recent]] = texts();
+    store.set('activeComment', old!);
+    run('deleteComment');
+    expect(texts()).toEqual([[old], []]);
+    run('newComment');
+    expect(store.activeComment).not.toBe(recent);
+    run('deleteComment');
+    expect(texts()).toEqual([[old], []]);
   });
 });
