@@ -134,8 +134,15 @@ const square = (...corners: [number, number][]): Segments => [
 ];
 const clockwise = square([0, 0], [1, 0], [1, 1], [0, 1]);
 
-test('all corners of a closed path are rounded, curves stay', () => {
+test('all corners of a closed path are rounded alike, also those of small ones; curves stay', () => {
   expect(roundPathCorners(clockwise, 0.1).filter(seg => seg[0] === 2)).toHaveLength(4);
+  const ends = roundPathCorners(clockwise, 9).flatMap(seg => (seg[0] === 2 ? [seg.slice(-2)] : []));
+  expect(ends).toEqual([
+    [1, 0.5],
+    [0.5, 1],
+    [0, 0.5],
+    [0.5, 0],
+  ]);
   const curved: Segments = [
     [0, 0, 0],
     [2, 1, 0, 1, 1, 0, 1],

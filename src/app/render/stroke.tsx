@@ -72,7 +72,9 @@ export function roundPathCorners(segs: Segments, radius: number): Segments {
     if (!closed) return roundedPolylineSegs(pts, radius);
     const ring = pointDistance(pts[0]!, pts.at(-1)!) < 1e-6 ? pts.slice(0, -1) : pts;
     if (ring.length < 3) return polylineToSegs(pts, true);
+    // It begins within its first side, but that side's corners have as much room as the others.
     const start = lerpPoint(ring[0]!, ring[1]!, 0.5);
-    return [...roundedPolylineSegs([start, ...ring.slice(1), ring[0]!, start], radius), [3]];
+    const corners = roundedPolylineSegs([ring.at(-1)!, ...ring, ring[0]!], radius).slice(1, -1);
+    return [[0, start.x, start.y], ...corners.slice(2), ...corners.slice(0, 2), [1, start.x, start.y], [3]];
   });
 }
