@@ -54,18 +54,21 @@ test('links and bookmarks of a PDF lead to its pages', async ({ editor }) => {
   await page.getByRole('button', { name: 'Create', exact: true }).click();
   await expect.poll(() => page.evaluate(() => __qv.store.docPage.root.length)).toBeGreaterThan(2);
   await answer(join(folder, 'Flow.pdf'));
-  await page.evaluate(() => {
+  const width = await page.evaluate(async () => {
     __qv.store.execDoc('Add', ({ pages }) => {
       const [first] = pages;
       pages.push({ ...JSON.parse(JSON.stringify(first)), id: 'second', name: 'Second' });
       const shape = first!.shapes[first!.root[0]!]!;
       shape.links = [{ id: 'l', address: '', sub: 'Second' }];
     });
-    return __qv.exportAs('pdf', { pdf: {} });
+    await __qv.exportAs('pdf', { pdf: {} });
+    const { shapes, root } = __qv.store.docPage;
+    return shapes[root[0]!]!.w;
   });
   const pdf = readFileSync(join(folder, 'Flow.pdf'), 'latin1');
   const pages = [...pdf.matchAll(/(\d+ 0) obj\s<<\/Type \/Page\s/g)].map(([, reference]) => reference);
-  expect(pdf).toMatch(/\/Dest \/pg-2\b/);
+  const [, left, right] = /\/Rect \[(\S+) \S+ (\S+) \S+\]\s*\/Dest \/pg-2\b/.exec(pdf) ?? [];
+  expect(Math.abs(Number(right) - Number(left) - width * 72)).toBeLessThan(4);
   expect(/\/pg-2 \[(\d+ 0) R/.exec(pdf)?.[1]).toBe(pages[1]);
   const outline = [...pdf.matchAll(/\/Dest \[(\d+ 0) R/g)].map(([, reference]) => reference);
   expect(outline).toEqual(pages);

@@ -157,5 +157,15 @@ function withLink({ pageHref, printing }: RenderContext, shape: Shape, node: VNo
   if (link.external) target.target = '_blank';
   // A picture of lines is followed between its lines, too.
   if (shape.kind !== 'line') target['pointer-events'] = 'bounding-box';
-  return <a {...target}>{node}</a>;
+  if (!printing) return <a {...target}>{node}</a>;
+  return (
+    <g transform={`scale(${1 / LINK_STEPS})`}>
+      <a {...target}>
+        <g transform={`scale(${LINK_STEPS})`}>{node}</g>
+      </a>
+    </g>
+  );
 }
+
+/** Steps to an inch: browsers round where a link lies in a PDF to whole units of its own surroundings. */
+const LINK_STEPS = 100;
