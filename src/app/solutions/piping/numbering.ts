@@ -1,6 +1,8 @@
+import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
+import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
@@ -133,6 +135,26 @@ function pipeBefore(before: Page, base: Page, shape: Shape, pipes: readonly Shap
 }
 
 /**
+ * What a component is tagged after another symbol took its place: the number stays, and so do letters that somebody chose.
+ * The letters of an instrument say what it measures, so they change only with that, not with the balloon.
+ */
+function retagged(doc: Doc, was: Shape, shape: Shape): Shape {
+  const isMoved = pidKind(was) === 'instrument' && !isEqual(masterOf(doc, was)?.geom, masterOf(doc, shape)?.geom);
+  const prefix = prefixOf(isMoved ? was : shape);
+  const parts = tagParts(was, formatOf(doc, pidKind(was)!));
+  const isKept = prefix === prefixOf(was) || !parts;
+  const tag = isKept
+    ? tagOf(was)
+    : parts.area + makeTag(prefix, parts.number, formatOf(doc, pidKind(shape)!)) + parts.spare;
+  const given = { ...shape, data: deepCopy(shape.data ?? []) };
+  const field = given.data.find(({ key }) => key === 'TagPrefix');
+  if (field) field.value = prefix;
+  setTag(given, tag);
+  showTag(given, tagOf(was), tag);
+  return given;
+}
+
+/**
  * New components get tags that nothing in the drawing has, those that are there keep theirs. A changed tag shows where the
  * old one did, and one that is typed on a component is its tag.
  */
@@ -142,8 +164,14 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
   const fresh: Shape[] = [];
   for (const id of edited) {
     const [was, shape] = [before?.shapes[id], base.shapes[id]!];
-    if (!was) {
+    if (!was || !pidKind(was)) {
       fresh.push(shape);
+      continue;
+    }
+    if (was.master !== shape.master && pidKind(was) !== 'line' && pidKind(shape) !== 'line' && tagOf(was) !== '') {
+      const { data, text } = retagged(doc, was, shape);
+      Object.assign(page.shapes[id]!, { data }, text && { text });
+      if (tagOf(was) !== tagOf({ ...shape, data })) fresh.push({ ...shape, data });
       continue;
     }
     const [old, tag] = [tagOf(was), tagOf(shape)];
@@ -156,8 +184,8 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (fieldValue(was, 'LoopNumber') === fieldValue(shape, 'LoopNumber')) takeLoop(page.shapes[id]!, tag);
   }
   if (fresh.length === 0) return;
-  const isNew = new Set(fresh);
-  const others = components(before, base, changed).filter(shape => !isNew.has(shape));
+  const isNew = new Set(fresh.map(({ id }) => id));
+  const others = components(before, base, changed).filter(({ id }) => !isNew.has(id));
   // A sheet that is copied as a whole keeps its tags.
   const taken = new Taken(doc, before ? [...others, ...componentsElsewhere(doc, page)] : others);
   const counted = fresh.filter(shape => {

@@ -8,6 +8,7 @@ import { runGenerator } from '../../core/presets/generator.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
+import '../../shell/families/change-shape.ts';
 import { run } from '../../ui/commands.ts';
 import { validatePage } from '../process/validate-page.ts';
 import { componentRows } from './commands.ts';
@@ -66,6 +67,25 @@ test.each<[PipingKind, string, string[], string]>([
   store.setDoc(drawing(Object.fromEntries(given.map((tag, i) => [`c${i}`, component(i, 1, kind, prefix, tag)]))));
   store.exec('Copy', (doc, page) => copyShapes(doc, page, page, [`c${given.length - 1}`], 0, 2));
   expect(tags()).toEqual([...given, next]);
+});
+
+test.each([
+  ['pid.centPump', 'P-101A', 'pid.pdPump', 'P-101A'],
+  ['pid.centPump', 'P-101A', 'pid.exchanger', 'E-101A'],
+  ['pidv.gate', 'HV-12', 'pidv.control', 'HV-12'],
+  ['pidv.gate', 'XV-4', 'pidv.control', 'FV-4'],
+  ['pidi.panel', 'PIC-100', 'pidi.shared', 'PIC-100'],
+  ['pidi.level', 'LT-100', 'pidi.flow', 'FT-101'],
+])('%s tagged %s that is changed into %s is %s', (from, tag, into, expected) => {
+  dropMaster(builtinMaster(from)!, { x: 8, y: 8 });
+  const [id] = store.sel;
+  store.exec('Name', (_, page) => {
+    page.shapes[id!]!.data!.find(({ key }) => key === 'Tag')!.value = tag;
+  });
+  run('changeShape', into);
+  const shape = store.docPage.shapes[id!]!;
+  expect(tagOf(shape)).toBe(expected);
+  expect(plainTextOf(shape)).toBe(from.startsWith('pid.') ? expected : '');
 });
 
 test('the spares of a machine that are copied together stay together', () => {
