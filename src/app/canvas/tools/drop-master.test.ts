@@ -31,6 +31,14 @@ test('a part that is too long for the leg of a bent line gets room there', () =>
   expect([route('l').length, others('l')[0]!.route!.length]).toEqual([3, 2]);
 });
 
+test('what stands beside a step that gets room goes with it, however large it is', () => {
+  const large = box(6, 3.5, 1, 2);
+  open(drawing({ a: box(2, 2), b: box(4, 3.5), c: large, l: line('a', { shape: 'b', point: 0 }), m: line('b', 'c') }));
+  dropMaster(builtinMaster('el.fuse')!, { x: 4, y: 2.6 }, 'l');
+  const { b, c } = store.docPage.shapes;
+  expect([b!.y, c!.y]).toEqual([4.375, 4.375]);
+});
+
 test.each<[string, [number, number], [number, number], number | undefined]>([
   ['level', [1, 1], [7, 1], undefined],
   ['from right to left', [7, 1], [1, 1], undefined],

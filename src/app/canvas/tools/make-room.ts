@@ -88,9 +88,10 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const [next, other] = movesOn ? [after, before] : [before, after];
   const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
   const limit = edgeOf(movesOn ? to : from) - 1e-6;
-  const isFurther = (shape: Shape) =>
-    !(shape.parent || isInList(now, shape) || isAcrossLane(shape)) && edgeOf(shapeBounds(now, shape)) > limit;
-  const isInRow = (one: Shape, beside: Shape) => Math.abs(one[at] - beside[at]) < 1e-6;
+  const mayMoveOn = (shape: Shape) => !(shape.parent || isInList(now, shape) || isAcrossLane(shape));
+  const isFurther = (shape: Shape) => mayMoveOn(shape) && edgeOf(shapeBounds(now, shape)) > limit;
+  // A larger one begins before those that it is in a row with.
+  const isInRow = (one: Shape, beside: Shape) => mayMoveOn(one) && Math.abs(one[at] - beside[at]) < 1e-6;
   const joined = joinedTo(now, next, other, { isForth: movesOn, isFurther, isInRow });
   move(joined, way * shift);
   const others = now.root.flatMap(id => {
@@ -151,7 +152,7 @@ function joinedTo(
   for (const id of found) {
     for (const other of next.get(id) ?? []) {
       const shape = page.shapes[other];
-      if (other !== except && shape && isFurther(shape)) found.add(other);
+      if (other !== except && shape && (isFurther(shape) || isInRow(shape, page.shapes[id]!))) found.add(other);
     }
   }
   return [...found];
