@@ -44,8 +44,8 @@ def('copy', {
 /** Takes shapes off the page, and texts out of the cells of a chart; gives the step that it was. */
 function cutOut(ids: readonly string[]): UndoEntry | undefined {
   const isEmptied = ids.every(id => isTableCell(store.docPage.shapes[id]));
-  const wasCut = store.exec('Cut', (_, page) => {
-    if (!isEmptied) deleteShapes(page, ids, { heal: false });
+  const wasCut = store.exec('Cut', (doc, page) => {
+    if (!isEmptied) deleteShapes(page, ids, { heal: false, doc });
     else for (const id of ids) delete page.shapes[id]!.text;
   });
   return wasCut ? store.undoStack.at(-1) : undefined;

@@ -2,7 +2,8 @@ import { forgetBends } from '../model/bends.ts';
 import { descendants } from '../model/tree.ts';
 import { heirRules } from '../registries/rules.ts';
 import { connectorsOf, isRelation } from '../routing/glued-lines.ts';
-import type { Page, Shape } from '../types/index.ts';
+import { masterOf } from '../style/master.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { isOnLockedLayer } from './touch.ts';
 
@@ -10,6 +11,8 @@ interface DeleteOptions {
   connectors?: boolean;
   heal?: boolean;
   ofItself?: boolean;
+  /** For groups whose figures come from masters. */
+  doc?: Doc;
 }
 
 /**
@@ -19,7 +22,7 @@ interface DeleteOptions {
 export function deleteShapes(
   page: Page,
   ids: readonly string[],
-  { connectors = true, heal = true, ofItself = false }: DeleteOptions = {},
+  { connectors = true, heal = true, ofItself = false, doc }: DeleteOptions = {},
 ): void {
   const now = plain(page);
   const doomed = new Set<string>();
@@ -33,7 +36,7 @@ export function deleteShapes(
   passOn(page, now, doomed);
   const shapes = Object.values(plain(page).shapes);
   if (connectors) releaseConnectors(page, shapes, doomed, heal);
-  addEmptiedGroups(shapes, doomed);
+  addEmptiedGroups(doc, shapes, doomed);
 
   for (const { id, children, memberOf, cont } of shapes) {
     if (doomed.has(id)) {
@@ -112,9 +115,12 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
   }
 }
 
-/** A group without members and without an outline of its own would stay behind unseen. */
-function addEmptiedGroups(shapes: readonly Shape[], doomed: Set<string>): void {
-  const groups = shapes.filter(({ kind, geom }) => kind === 'group' && !geom);
+/** Whether a group draws nothing itself, so that without members it would stay behind unseen. */
+export const isBareGroup = (doc: Doc | undefined, { kind, geom, image, ...shape }: Shape): boolean =>
+  kind === 'group' && !geom && !image && ((doc && masterOf(doc, { kind, ...shape })?.geom.t) ?? 'none') === 'none';
+
+function addEmptiedGroups(doc: Doc | undefined, shapes: readonly Shape[], doomed: Set<string>): void {
+  const groups = shapes.filter(shape => isBareGroup(doc, shape));
   for (let size = -1; size !== doomed.size; ) {
     size = doomed.size;
     for (const { id, children } of groups) if (!children?.some(child => !doomed.has(child))) doomed.add(id);

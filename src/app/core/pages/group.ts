@@ -133,7 +133,7 @@ function textOnly(group: Shape): Shape {
 }
 
 /** What a group draws itself, as a shape in its place; nothing when only its members are seen. */
-function figureOnly(doc: Doc | undefined, group: Shape): Shape | undefined {
+export function figureOnly(doc: Doc | undefined, group: Shape): Shape | undefined {
   const geom = group.geom ?? (doc && masterOf(doc, group)?.geom) ?? { t: 'none' };
   const isSeen = geom.t !== 'none' || group.image !== undefined;
   if (!isSeen || group.beh?.groupData === 'hide') return undefined;

@@ -1,6 +1,6 @@
 import { type Alignment, alignShapes, distributeShapes } from '../../core/pages/align.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
-import { deleteShapes } from '../../core/pages/delete.ts';
+import { deleteShapes, isBareGroup } from '../../core/pages/delete.ts';
 import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import { withContainerMembers } from '../../core/pages/move.ts';
 import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
@@ -149,10 +149,10 @@ def('removeFromGroup', {
   run: () => {
     const members = store.selShapes.filter(shape => shape.parent !== undefined);
     const ids = members.map(({ id }) => id);
-    store.exec('Remove from Group', (_, page) => {
+    store.exec('Remove from Group', (doc, page) => {
       for (const id of ids) takeOutOfGroup(page, id);
       const left = members.flatMap(({ parent }) => page.shapes[parent!] ?? []);
-      const unseen = left.filter(({ children, geom }) => !children?.length && !geom).map(({ id }) => id);
+      const unseen = left.filter(group => !group.children?.length && isBareGroup(doc, group)).map(({ id }) => id);
       deleteShapes(page, unseen, { connectors: false });
       return ids;
     });

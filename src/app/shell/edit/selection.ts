@@ -63,7 +63,7 @@ def('delete', {
     if (deleteHooks.some(hook => hook([...store.sel]))) return;
     const { sel } = store;
     const connectors = store.settings.deleteConnectors !== false;
-    store.exec('Delete', (_, page) => deleteShapes(page, sel, { connectors }), { select: [] });
+    store.exec('Delete', (doc, page) => deleteShapes(page, sel, { connectors, doc }), { select: [] });
   },
 });
 

@@ -2,7 +2,7 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
-import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
+import { addToGroup, figureOnly, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import { layered } from '../../core/style/layered.ts';
@@ -68,7 +68,14 @@ function asOneShape(doc: Doc, page: Page, master: string): string {
     ungroupShapes(page, [top!.id]);
 
   const drawn = drawnOn(page);
-  if (drawn.length === 1) return drawn[0]!;
+  const [only] = drawn;
+  if (drawn.length === 1 && only) {
+    // A group that has lost all its parts is a simple shape again.
+    const group = plain(page.shapes[only]!);
+    const figure = group.kind === 'group' && !group.children?.length && figureOnly(doc, group);
+    if (figure) page.shapes[only] = figure;
+    return only;
+  }
   const first = drawn.find(isFirst);
   if (first !== undefined && takeIn(doc, page, page.shapes[first]!, drawn)) return first;
   const old = first && plain(page.shapes[first]!);

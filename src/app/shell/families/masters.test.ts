@@ -14,6 +14,7 @@ import { loadUserStencils, replaceUserMaster } from '../../library/user-stencils
 import { nameLackingStencils, stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
+import '../edit/index.ts';
 import './index.ts';
 import '../../library/stencils/index.ts';
 
@@ -297,6 +298,25 @@ describe('a master', () => {
       fill,
       { x: expect.closeTo(1.75), y: expect.closeTo(1.5), w: expect.closeTo(0.5), h: expect.closeTo(1) },
     ]);
+  });
+
+  test('leaves its shapes when the one part goes that was added to it', () => {
+    run('editMaster', 'm.x');
+    store.exec('Light', (doc, page) => void placeBasic(doc, page, 'ellipse', page.w / 2 + 0.3, page.h / 2, 0.1, 0.1));
+    run('closeMaster');
+    for (const command of ['delete', 'removeFromGroup']) {
+      store.select(shape('a').children!);
+      run(command);
+      expect(shape('a')).toMatchObject({ kind: 'group', children: [] });
+      store.undo();
+    }
+    run('editMaster', 'm.x');
+    store.select(shape(store.docPage.root[0]!).children!);
+    run('delete');
+    run('closeMaster');
+    expect(store.doc.masters['m.x']!.shapes).toBeUndefined();
+    expect(shape('a').kind).toBe('shape');
+    expect(shape('a').children).toBeUndefined();
   });
 
   test('that changes changes what comes from it, and nothing that was entered', () => {
