@@ -222,6 +222,34 @@ describe('copied shapes', () => {
     expect([isThere(), copied().root, store.redoLabel]).toEqual([[true, true], ['a'], 'Cut']);
   });
 
+  test('keep what was said about them when they are cut, and once', async () => {
+    const said = {
+      id: 'said',
+      shape: 'a',
+      author: 'Ada',
+      initials: 'A',
+      date: '2026-05-04T10:00:00Z',
+      text: '?',
+      replies: [],
+    };
+    store.exec('New Comment', (_, page) => {
+      page.comments.push(said);
+      page.shapes.a!.comments = 1;
+    });
+    const comments = () => store.docPage.comments.map(({ text, shape }) => [text, shape]);
+    store.select(['a']);
+    await run('copy');
+    await run('paste');
+    expect([comments(), selected()[0]!.comments]).toEqual([[['?', 'a']], undefined]);
+    store.select(['a']);
+    await run('cut');
+    expect(comments()).toEqual([]);
+    await run('paste');
+    const [moved] = selected();
+    await run('paste');
+    expect([comments(), moved!.comments, selected()[0]!.comments]).toEqual([[['?', moved!.id]], 1, undefined]);
+  });
+
   test('stay when the clipboard refuses them, and can be had back when the user has gone on', async () => {
     store.exec('Move', (_, page) => void page.shapes.b!.x++);
     store.undo();

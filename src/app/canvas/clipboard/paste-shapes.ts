@@ -50,8 +50,27 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
     const source = clipboardPage(payload);
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
     keepLayers(page, source);
-    return copyChosen(doc, source, page, payload.root.slice(0, payload.chosen), x, y);
+    const newIds = new Map<string, string>();
+    const pasted = copyChosen(doc, source, page, payload.root.slice(0, payload.chosen), x, y, newIds);
+    bringComments(page, payload, newIds);
+    return pasted;
   });
+}
+
+/** Comments go along with shapes that were cut, once; a copy of what is still there has none. */
+function bringComments(page: Page, { docId, comments }: ClipboardPayload, newIds: ReadonlyMap<string, string>): void {
+  const { doc } = store;
+  if (docId !== doc.id) return;
+  for (const comment of comments) {
+    const { id, shape = '' } = comment;
+    const copy = page.shapes[newIds.get(shape) ?? ''];
+    const isThere = doc.pages.some(({ shapes, comments }) => shapes[shape] || comments.some(other => other.id === id));
+    // Cut before personal information was removed.
+    const names = doc.props.noPersonal && [comment, ...comment.replies].some(({ author }) => author !== 'Author');
+    if (!copy || isThere || names) continue;
+    page.comments.push({ ...deepCopy(comment), shape: copy.id });
+    copy.comments = (copy.comments ?? 0) + 1;
+  }
 }
 
 /** Copied shapes stay on the layers that the page has; hidden ones bring theirs along, or they would show. */

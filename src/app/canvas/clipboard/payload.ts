@@ -9,7 +9,7 @@ import { liftOntoPage } from '../../core/pages/copy.ts';
 import { soundDoc } from '../../core/records/sound.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Asset, DataGraphic, Doc, Layer, Master, Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Asset, Comment, DataGraphic, Doc, Layer, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, update } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { viewCenter } from '../../ui/view-area.ts';
@@ -33,6 +33,8 @@ export interface ClipboardPayload {
   dataGraphics: Record<string, DataGraphic>;
   /** The hidden layers of the page, which keep some of the shapes out of sight. */
   layers: Layer[];
+  /** What was said about the shapes. */
+  comments: Comment[];
   /** Page inches. */
   bounds: Rect;
 }
@@ -51,6 +53,7 @@ function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): Clipboard
     assets: {},
     dataGraphics: {},
     layers: page.layers.filter(layer => !layer.visible),
+    comments: [],
     bounds,
   };
   for (const top of payload.root) {
@@ -66,6 +69,7 @@ function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): Clipboard
       if (graphic) payload.dataGraphics[graphic.id] = graphic;
     }
   }
+  payload.comments = page.comments.filter(({ shape }) => shape && payload.shapes[shape]);
   return payload;
 }
 
@@ -140,7 +144,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     return null;
   }
   if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
-  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, bounds } =
+  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, comments, bounds } =
     found as unknown as ClipboardPayload;
   const doc = newDoc();
   const page = doc.pages[0]!;
@@ -148,11 +152,12 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
   const tops = Array.isArray(root) ? root : Object.keys(page.shapes);
   page.root = tops.filter(id => Object.hasOwn(page.shapes, id) && !page.shapes[page.shapes[id]!.parent ?? '']);
   page.layers = Array.isArray(layers) ? layers : [];
+  page.comments = Array.isArray(comments) ? comments : [];
   doc.masters = isRecord(masters) ? masters : {};
   doc.assets = isRecord(assets) ? assets : {};
   doc.dataGraphics = isRecord(dataGraphics) ? dataGraphics : {};
   const sound = soundDoc(doc);
-  const [{ shapes: kept, root: order, layers: hidden }] = sound.pages as [Page];
+  const [{ shapes: kept, root: order, layers: hidden, comments: said }] = sound.pages as [Page];
   if (order.length === 0) return null;
   return {
     app: 'orvandel',
@@ -166,6 +171,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     assets: sound.assets,
     dataGraphics: sound.dataGraphics,
     layers: hidden,
+    comments: said,
     bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),
   };
 }

@@ -14,10 +14,18 @@ import { frameStance, stanceOutOf } from './stance.ts';
 
 /**
  * Copies shapes onto a draft page, and what their containers hold; gives the ids of the new top-level copies. What a copy
- * refers to becomes the copy of it; a reference to a shape that was not copied ends.
+ * refers to becomes the copy of it; a reference to a shape that was not copied ends. `newIds` learns the ids of all copies.
  */
-export function copyShapes(doc: Doc, source: Page, target: Page, ids: readonly string[], dx = 0, dy = 0): string[] {
-  const tops = copyRecords(doc, source, target, withContents(source, ids));
+export function copyShapes(
+  doc: Doc,
+  source: Page,
+  target: Page,
+  ids: readonly string[],
+  dx = 0,
+  dy = 0,
+  newIds?: Map<string, string>,
+): string[] {
+  const tops = copyRecords(doc, source, target, withContents(source, ids), newIds);
   for (const id of tops) {
     const copy = target.shapes[id]!;
     copy.x += dx;
@@ -36,7 +44,8 @@ export const copyChosen = (
   ids: readonly string[],
   dx: number,
   dy: number,
-): string[] => copyShapes(doc, source, target, ids, dx, dy).slice(0, ids.length);
+  newIds?: Map<string, string>,
+): string[] => copyShapes(doc, source, target, ids, dx, dy, newIds).slice(0, ids.length);
 
 /** As `copyShapes` without giving the copies a place in the page's order. `newIds` may name the ids that some of them get. */
 export function copyRecords(
