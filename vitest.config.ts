@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { jsx } from './vite.config.ts';
@@ -64,6 +65,8 @@ export default defineConfig({
       {
         oxc: { jsx },
         optimizeDeps: { include: packages },
+        // Each file has a page of its own, which would ask for a thousand modules anew.
+        server: runsAll ? { headers: { 'Cache-Control': 'max-age=3600' } } : {},
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.{ts,tsx}'],
@@ -86,9 +89,9 @@ export default defineConfig({
           include: ['tests/journeys/**/*.test.ts'],
           environment: 'node',
           ...patience,
-          // After the others, and few at once: each starts a browser of its own.
+          // After the others, and not as many at once: each starts a browser of its own.
           sequence: { groupOrder: 1 },
-          maxWorkers: 3,
+          maxWorkers: Math.max(3, availableParallelism() - 2),
         },
       },
     ],
