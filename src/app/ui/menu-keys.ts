@@ -46,7 +46,13 @@ export function menuKey(event: KeyboardEvent): boolean | 'close' | 'leave' {
       return true;
     case 'ArrowRight':
     case 'ArrowLeft': {
-      if (isTyping(active) || !current) return false;
+      if (isTyping(active)) return false;
+      if (!current) {
+        if (active !== level) return false;
+        // The menu itself has the focus, above its pictures.
+        if (key === 'ArrowRight') firstEntry(stops)?.focus();
+        return true;
+      }
       const next = neighbour(stops, current, key);
       if (next) next.focus();
       else if (key === 'ArrowRight') openSubmenu(current, depth);

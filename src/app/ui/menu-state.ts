@@ -12,6 +12,13 @@ let cameFrom: HTMLElement | null = null;
 /** The control whose menu the present press has closed: the same press must not open it again. */
 let dismissed: MenuPlace | null = null;
 
+/** The name of the button whose press opens a menu now. */
+function openerName(): string | undefined {
+  const target = window.event?.target;
+  const button = target instanceof Element ? target.closest('button') : null;
+  return button?.ariaLabel || button?.textContent?.trim();
+}
+
 /** Opens a popup menu in place of any other. One that a key opens begins with its first entry, but the list of a field. */
 export function openMenu(items: MenuItem[], place: MenuPlace): void {
   const under = 'bottom' in place;
@@ -23,7 +30,15 @@ export function openMenu(items: MenuItem[], place: MenuPlace): void {
   const focus = document.activeElement;
   if (!focus?.closest('.menu')) cameFrom = focus as HTMLElement | null;
   const { right } = place;
-  store.set('menu', { x, y, items, ...(under && { above: place.top }), ...(right !== undefined && { right }) });
+  const label = under && openerName();
+  store.set('menu', {
+    x,
+    y,
+    items,
+    ...(under && { above: place.top }),
+    ...(right !== undefined && { right }),
+    ...(label && { label }),
+  });
   if (isByKey() && !focus?.matches('input')) enterMenu();
 }
 

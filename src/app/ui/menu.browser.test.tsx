@@ -78,6 +78,22 @@ test('arrow keys go round the entries that can be reached, and letters jump to t
   expect([log, store.menu]).toEqual([['Delete'], null]);
 });
 
+test('a menu of pictures has the name of its button, and the right arrow enters it', async () => {
+  const picture = (label: string) => (
+    <button key={label} type="button">
+      {label}
+    </button>
+  );
+  items.unshift({ render: () => <div>{['Red', 'Blue'].map(picture)}</div> });
+  const owner = document.querySelector<HTMLElement>('#owner')!;
+  owner.focus();
+  await keys('Enter');
+  await expect.poll(() => document.activeElement?.ariaLabel).toBe('Open');
+  await keys('ArrowRight');
+  expect(document.activeElement?.textContent).toBe('Red');
+  items.shift();
+});
+
 test('a menu that opens below a resting pointer leaves the choice to the keys until the pointer moves', async () => {
   await open(items);
   await userEvent.hover(row('Delete'));

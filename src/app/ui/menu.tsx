@@ -28,6 +28,8 @@ export interface MenuProps {
   above?: number;
   /** The right edge of the control that it hangs from. */
   right?: number;
+  /** What the control or the entry that it hangs from is called. */
+  label?: string;
   /** 0 for the menu itself, 1 for its submenus and so on. */
   depth?: number;
   /** The left edge of the menu that this one hangs from. */
@@ -36,7 +38,7 @@ export interface MenuProps {
   close: () => void;
 }
 
-export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }: MenuProps) {
+export function Menu({ items, x, y, above, right, label, depth = 0, parentLeft, close }: MenuProps) {
   const root = useRef<HTMLDivElement>(null);
   const [at, setAt] = useState(-1);
   const [sub, setSub] = useState<{ index: number; x: number; y: number; left: number } | null>(null);
@@ -135,6 +137,7 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
         ref={root}
         class="menu"
         role={asides.length > 0 ? undefined : 'menu'}
+        aria-label={asides.length > 0 ? undefined : label}
         tabIndex={-1}
         data-depth={depth}
         // Neither a press nor the focus ring takes the focus from the text or the field that the menu is for.
@@ -152,6 +155,7 @@ export function Menu({ items, x, y, above, right, depth = 0, parentLeft, close }
           x={sub.x}
           y={sub.y}
           parentLeft={sub.left}
+          label={items[sub.index]!.label}
           depth={depth + 1}
           close={close}
         />
@@ -248,6 +252,6 @@ export function MenuHost() {
     };
   }, [menu]);
   if (!menu) return null;
-  const { items, x, y, above, right } = menu;
-  return <Menu key={key} items={items} x={x} y={y} above={above} right={right} close={closeMenu} />;
+  const { items, x, y, above, right, label } = menu;
+  return <Menu key={key} items={items} x={x} y={y} above={above} right={right} label={label} close={closeMenu} />;
 }

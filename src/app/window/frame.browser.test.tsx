@@ -9,6 +9,7 @@ import { def } from '../ui/commands.ts';
 import '../ui/theme.css';
 import { drawn } from '../core/testing/drawn.ts';
 import { registerPane } from '../ui/pane-registry.ts';
+import { say } from '../ui/say.ts';
 import { Frame } from './frame.tsx';
 import { followFocus } from './keep-focus.ts';
 import { selectionText } from './live-region.tsx';
@@ -277,7 +278,7 @@ test('what is done to the drawing is read aloud, also when it is done again', as
   expect(heard).toEqual(['Nudge', 'Nudge', 'Undone: Nudge', 'Redone: Nudge', 'Saved']);
 });
 
-test('a page or a pane that comes beside the focus is read aloud', async () => {
+test('what comes beside the focus is read aloud', async () => {
   registerPane({ id: 'help', title: 'Help', view: () => null });
   store.setDoc(pages({ name: 'Two' }));
   await drawn();
@@ -288,13 +289,19 @@ test('a page or a pane that comes beside the focus is read aloud', async () => {
     () => store.setPane('help', 'keys'),
     () => store.setPane('help', false),
     () => store.set('pageId', one!.id),
+    () => store.set('stencils', [...store.stencils, 'flowchart']),
+    () => store.set('keyTips', 'tabs'),
+    () => store.set('keyTips', 'insert'),
+    () => say('1 shape kept'),
   ];
   for (const step of steps) {
     step();
     await drawn();
     heard.push(find('spoken-places').textContent);
   }
-  expect(heard).toEqual(['Two', 'Help opened', 'Help closed', 'Page-1']);
+  store.set('keyTips', null);
+  const beside = ['Two', 'Help opened', 'Help closed', 'Page-1', 'flowchart opened'];
+  expect(heard).toEqual([...beside, 'Ribbon, Home tab', 'Insert tab', '1 shape kept']);
 });
 
 test('macros stay off until the user allows them', async () => {

@@ -37,5 +37,7 @@ export interface MenuState {
   above?: number;
   /** The right edge of that control. */
   right?: number;
+  /** What that control is called. */
+  label?: string;
   items: MenuItem[];
 }

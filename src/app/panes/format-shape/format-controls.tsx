@@ -36,7 +36,7 @@ export function FormatSection({ title, open = true, children }: FormatSectionPro
         </button>
       </h3>
       {isOpen && (
-        <div key={shape} class="format-rows">
+        <div key={shape} class="format-rows" role="group" aria-label={title}>
           {children}
         </div>
       )}

@@ -10,6 +10,7 @@ import { system } from '../../lib/system.ts';
 import { editing, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
+import { say } from '../../ui/say.ts';
 import { nudge } from '../edit/typing.ts';
 import { isBrowserKey } from './browser-keys.ts';
 import { altLetter, eventKey, isCommandKey, writes } from './key-names.ts';
@@ -207,6 +208,7 @@ function onCanvas(event: KeyboardEvent): boolean {
   if (key === 'Tab') return selectNext(event.shiftKey);
   if (key === 'Enter' && event.shiftKey && sel.length > 0) {
     kept = { ids: sel, sel };
+    say(sel.length === 1 ? '1 shape kept' : `${sel.length} shapes kept`);
     return true;
   }
   if (key === 'Enter' && only) {

@@ -24,6 +24,14 @@ function helpFor(text: string) {
   return (slots.helpTopics?.() ?? []).filter(fits).slice(0, 3);
 }
 
+/** What a screen reader says of the results while somebody types. */
+function foundText([first, ...others]: readonly string[], sleeping: string | undefined): string {
+  if (sleeping) return `${withoutDots(sleeping)} can't be used now.`;
+  if (!first) return 'No command found';
+  const label = withoutDots(C[first]!.label ?? first);
+  return `Enter: ${label}${others.length > 0 ? `, and ${others.length} more below` : ''}`;
+}
+
 /** The box in the title bar that finds commands, help and shapes by words. */
 export function TellMe() {
   const [text, setText] = useState('');
@@ -95,8 +103,18 @@ export function TellMe() {
         }}
         onKeyDown={onKeyDown}
       />
+      <span class="sr-only" role="status">
+        {words && open && foundText(actions, sleeping)}
+      </span>
       {open && (words || newest.length > 0) && (
-        <div class="tell-me-results" data-testid="tellme-results" onKeyDown={rowKeys}>
+        <div
+          class="tell-me-results"
+          data-testid="tellme-results"
+          onKeyDown={event => {
+            if (event.key === 'Escape') setText('');
+            rowKeys(event);
+          }}
+        >
           {newest.length > 0 && <h3>Recently used</h3>}
           {newest.map(id => (
             <CommandRow
@@ -230,7 +248,12 @@ function CommandRow({ id, place, icon, keys, testid, onChoose }: CommandRowProps
   return (
     <Row icon={C[id]!.icon ?? icon} keys={keys} testid={testid} onChoose={() => onChoose(id)}>
       {C[id]!.label ?? id}
-      {place && <span class="tell-me-place">{place}</span>}
+      {place && (
+        <>
+          {' '}
+          <span class="tell-me-place">{place}</span>
+        </>
+      )}
     </Row>
   );
 }
