@@ -69,3 +69,13 @@ test('a gradient is as dark as in its middle, so that white letters show on it',
   const doc = drawing({ a: box(1, 1, 1, 1, { style: { fill } }) }, { w: 2, h: 2 });
   expect(metafileToSvg(await pageEmf(doc, doc.pages[0]!, {}))).toContain('fill="#8080c0"');
 });
+
+test('what lies under a highlighter can still be read', async () => {
+  const doc = drawing({
+    a: box(1, 1, 1, 1, { style: { fill: { type: 'solid', color: '#000000' } } }),
+    b: line([0, 1], [2, 1], { style: { line: { color: '#ffe600', weight: 36, transparency: 0.55 } } }),
+  });
+  const svg = metafileToSvg(await pageEmf(doc, doc.pages[0]!, { area: 'selection', ids: ['a', 'b'] }))!;
+  const [red, green, blue] = await middleOf(`data:image/svg+xml,${encodeURIComponent(svg)}`);
+  expect(Math.max(red!, green!, blue!)).toBeLessThan(10);
+});

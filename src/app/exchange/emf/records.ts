@@ -29,6 +29,14 @@ function colorRef({ hex, alpha }: CssColor): number {
 /** Colours that can hardly be seen are left out. */
 const seen = (color: CssColor | undefined): CssColor | undefined => (color && color.alpha > 0.02 ? color : undefined);
 
+/**
+ * How colours are laid over what is there: covering it, or as inks on paper mix. So what lies under a highlighter, or
+ * where two circles overlap, can be seen although metafiles have no transparency.
+ */
+const [SET_MIX, COVERED, AS_INKS] = [20, 13, 9];
+
+const isThin = (color: CssColor | undefined): boolean => !color || color.alpha <= 0.5;
+
 const select = (emf: EmfWriter, handle: number): void => emf.add(37, [handle]);
 
 /** The left, top, right and bottom of points. */
@@ -49,7 +57,10 @@ export function drawOutline(emf: EmfWriter, { segs, fill, stroke, evenOdd }: Svg
   emf.add(59);
   const points = drawPath(emf, transformSegs(segs, matrix));
   emf.add(60);
+  const thin = isThin(inside) && isThin(line?.color);
+  if (thin) emf.add(SET_MIX, [AS_INKS]);
   if (points.length > 0) emf.add(inside && line ? 63 : inside ? 62 : 64, bounds(points));
+  if (thin) emf.add(SET_MIX, [COVERED]);
   select(emf, NO_PEN);
   select(emf, NO_BRUSH);
   if (line) emf.add(40, [PEN]);

@@ -66,6 +66,8 @@ export interface MetafileDC {
   bkMode: number;
   /** 1 alternate, 2 winding. */
   fill: number;
+  /** 9: colours mix as inks do. */
+  mix: number;
   align: number;
   mapMode: number;
   wOrg: [number, number];
@@ -122,6 +124,7 @@ export const newDeviceState = (): MetafileDC => ({
   bk: '#ffffff',
   bkMode: 2,
   fill: 1,
+  mix: 13,
   align: 0,
   mapMode: 1,
   wOrg: [0, 0],

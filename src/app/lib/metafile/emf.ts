@@ -205,6 +205,7 @@ const HANDLERS: Record<number, Handler> = {
   17: set(record => ({ mapMode: record.u32(8) })),
   18: set(record => ({ bkMode: record.u32(8) })),
   19: set(record => ({ fill: record.u32(8) })),
+  20: set(record => ({ mix: record.u32(8) })),
   22: set(record => ({ align: record.u32(8) })),
   24: set(record => ({ text: record.color(8) })),
   25: set(record => ({ bk: record.color(8) })),

@@ -259,7 +259,8 @@ export class MetafilePlayer {
   }
 
   private draw(path: string, filled: boolean, stroked: boolean) {
-    this.write('path', ` d="${path}"${filled ? this.fill() : ' fill="none"'}${stroked ? this.stroke() : ''}/>`);
+    const mix = this.dc.mix === 9 ? ' style="mix-blend-mode:multiply"' : '';
+    this.write('path', ` d="${path}"${filled ? this.fill() : ' fill="none"'}${stroked ? this.stroke() : ''}${mix}/>`);
   }
 
   /** A figure that stands for itself: part of the open path, or drawn at once. */
