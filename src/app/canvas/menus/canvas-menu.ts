@@ -12,7 +12,7 @@ import { selectTarget } from '../tools/select-target.ts';
 import { shapeBelow } from '../view/hit.ts';
 import { type CanvasMenuKind, menuParts } from './menu-parts.ts';
 import { pageMenu } from './page-menu.ts';
-import { separated } from './separator.ts';
+import { SEP, separated } from './separator.ts';
 import { shapeMenu } from './shape-menu.ts';
 import { textMenu } from './text-menu.ts';
 
@@ -20,7 +20,10 @@ import { textMenu } from './text-menu.ts';
 function showCanvasMenu(place: Point, at: Point, kind: CanvasMenuKind): void {
   const shape = kind === 'shape' ? store.primary : undefined;
   const own = kind === 'text' ? textMenu() : shape ? shapeMenu(shape) : pageMenu(toPage(at));
-  const open = (spelling: MenuItem[]) => openMenu(separated([...spelling, ...own]), place);
+  // The toolbar stands on top of the menu, wherever it is named.
+  const top = own.filter(item => item.aside);
+  const rest = own.filter(item => !item.aside);
+  const open = (spelling: MenuItem[]) => openMenu(separated([...top, SEP, ...spelling, ...rest]), place);
   const { x, y } = place;
   const spelling = guarded('the spelling part of the menu', () => menuParts.spelling?.(x, y, kind)) ?? [];
   if (Array.isArray(spelling)) {
