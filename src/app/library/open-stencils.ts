@@ -1,6 +1,7 @@
 import { builtinMaster, stencilById } from '../core/catalogue/catalogue.ts';
 import { store } from '../core/store/store.ts';
 import type { Master } from '../core/types/index.ts';
+import { masterById } from './master-by-id.ts';
 import { quickPrefs } from './user-stencils/quick-shapes.ts';
 import { userStencil, userStencils } from './user-stencils/user-stencil.ts';
 
@@ -35,6 +36,11 @@ function quickShapes(): Master[] {
   for (const master of [...masters, ...added]) if (!distinct.has(master.id)) distinct.set(master.id, master);
   return [...distinct.values()];
 }
+
+/** A master as the open stencils show it: the drawing may have an earlier state of one of the user's own. */
+export const shownMaster = (id: string): Master | undefined =>
+  store.stencils.flatMap(stencil => userStencil(stencil)?.masters ?? []).find(master => master.id === id) ??
+  masterById(store.doc, id);
 
 export function stencilName(id: string): string {
   if (id === 'quick') return 'Quick Shapes';

@@ -2,6 +2,7 @@ import { isEqual } from '../equal.ts';
 import { apply } from '../geometry/matrix.ts';
 import { emptyPage } from '../model/empty-page.ts';
 import { localMatrix } from '../model/frame.ts';
+import { isSameMaster } from '../model/keep-master.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { descendants } from '../model/tree.ts';
 import { endReferences } from '../registries/references.ts';
@@ -129,7 +130,8 @@ export function rebuildGroupInstance(
     }
   };
   // A simple shape that has become a member hands its look on to it; its text and data stay on the group.
-  const heir = oldParts.length === 0 ? Object.values(is).find(({ part }) => part === master.id) : undefined;
+  const heir =
+    oldParts.length === 0 ? Object.values(is).find(({ part }) => part && isSameMaster(part, master.id)) : undefined;
   if (heir && !isLine) {
     for (const key of [...OUTLINE, 'style', 'styleRefs', 'quick'] as const) {
       const value = merged(own[key], was[id]?.[key], heir[key]);

@@ -8,6 +8,9 @@ const isPicture = ({ data }: Asset) => typeof data === 'string' && (!data || /^d
 /** Whether a master of a document is a state of the one that a stencil has under an id. */
 export const isStateOf = (id: string, stencils: string): boolean => id === stencils || id.startsWith(`${stencils}~`);
 
+/** Whether two ids are those of states of one master. */
+export const isSameMaster = (a: string, b: string): boolean => a.replace(/~\d+$/, '') === b.replace(/~\d+$/, '');
+
 /**
  * Gives a draft document its own copy of a master, when it has none yet, and what the shapes of that one need. Gives the
  * id that it has there: when a stencil of the user's was changed since, the shapes in the drawing keep the master that

@@ -1,10 +1,12 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { keepAddedPoints, keepEnds, withoutWriting } from '../../core/cells/new-outline.ts';
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance, rectInside } from '../../core/geometry/rect.ts';
+import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { shapeBounds, wayIntoFrame } from '../../core/model/frame.ts';
-import { keepMaster } from '../../core/model/keep-master.ts';
+import { isStateOf, keepMaster } from '../../core/model/keep-master.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { store } from '../../core/store/store.ts';
@@ -12,6 +14,8 @@ import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { masterById } from '../../library/master-by-id.ts';
+import { shownMaster } from '../../library/open-stencils.ts';
+import { userStencil } from '../../library/user-stencils/user-stencil.ts';
 import { def } from '../../ui/commands.ts';
 import { twoD } from '../../ui/selection.ts';
 import { inStyle, isContainer } from './containers.ts';
@@ -20,8 +24,13 @@ const makesGroup = ({ sub, shapes }: Master) => Boolean(sub) || shapes?.[0]?.kin
 
 const isConnector = ({ kind, conn }: Pick<Shape, 'kind' | 'conn'>) => kind === 'line' && conn !== undefined;
 
+/** Whether a shape was made from a state of a master of the user's own, whose newest state it can follow. */
+const isFollower = ({ kind, master: from }: Shape, { id, kind: made }: Master): boolean =>
+  kind !== 'line' && made !== 'line' && from !== undefined && !builtinMaster(id) && isStateOf(from, id);
+
 /** Whether a shape can be changed into what a master makes; containers only into containers, connectors into connectors. */
 function canBecome(shape: Shape, master: Master): boolean {
+  if (isFollower(shape, master)) return true;
   if (isConnector(shape)) return master.kind === 'line' && master.conn !== undefined;
   if (!twoD(shape) || shape.kind === 'group' || master.kind === 'line' || makesGroup(master)) return false;
   const kinds = [shape.cont?.kind ?? 'container', master.cont?.kind ?? 'container'];
@@ -169,20 +178,36 @@ function fill(page: Page, id: string): void {
   }
 }
 
+/** Whether a stencil of the user's own that is open holds the master that a shape was made from. */
+const hasOwnMaster = (shape: Shape): boolean =>
+  store.stencils.some(id => userStencil(id)?.masters.some(master => isFollower(shape, master)));
+
 def('changeShape', {
   label: 'Change Shape',
   icon: 'changeShape',
   needs: 'choice',
-  enabled: () => store.selShapes.some(shape => isConnector(shape) || (twoD(shape) && shape.kind !== 'group')),
+  enabled: () =>
+    store.selShapes.some(
+      shape => isConnector(shape) || (twoD(shape) && (shape.kind !== 'group' || hasOwnMaster(shape))),
+    ),
   run: (id?: string) => {
-    const chosen = masterById(store.doc, id ?? '');
+    const chosen = shownMaster(id ?? '');
     const shapes = chosen ? store.selShapes.filter(shape => canBecome(shape, chosen)) : [];
     if (!chosen || !shapes.length) return;
     const before = { doc: store.doc, page: store.docPage };
     store.exec('Change Shape', (doc, page) => {
       const master = { ...chosen, id: keepMaster(doc, chosen) };
+      const isSimple = (shape: Shape) => shape.kind !== 'group' && !makesGroup(master);
+      const followers = new Set(
+        shapes.filter(shape => isFollower(shape, chosen) && !(isSimple(shape) && shape.master === master.id)),
+      );
       for (const shape of shapes) {
         const old = shape.master ? masterById(store.doc, shape.master) : undefined;
+        if (followers.has(shape)) {
+          page.shapes[shape.id]!.master = master.id;
+          rebuildGroupInstance(doc, page, page.shapes[shape.id]!, master, old);
+          continue;
+        }
         if (isConnector(shape)) {
           applyChange(page.shapes[shape.id]!, otherConnector(shape, master, old));
           continue;
@@ -192,8 +217,9 @@ def('changeShape', {
         moveToEnds(doc, page, shape.id);
         keepAddedPoints(before, doc, page, shape.id);
       }
-      keepEnds(before, doc, page, new Set(shapes.map(({ id }) => id)));
-      for (const shape of shapes) if (master.cont && !shape.cont) fill(page, shape.id);
+      const others = shapes.filter(shape => !followers.has(shape));
+      keepEnds(before, doc, page, new Set(others.map(({ id }) => id)));
+      for (const shape of others) if (master.cont && !shape.cont) fill(page, shape.id);
     });
   },
 });

@@ -504,6 +504,13 @@ describe("the user's stencils", () => {
     expect(Object.keys(store.doc.masters)).toEqual(['um1', 'um1~2']);
     expect(store.toast!.text).toContain('1 shape made from it were updated. 1 shape made from an earlier version');
 
+    // Older ones follow when they are changed into what the stencil has now, and keep what they were given.
+    store.select([before!]);
+    store.exec('Text', (_, page) => void (page.shapes[before!]!.text = textOf('mine')));
+    store.set('stencils', ['user:parts']);
+    run('changeShape', 'um1');
+    expect(shape(before!)).toMatchObject({ master: 'um1~2', text: textOf('mine'), w: 2 });
+
     // What is closed as it was opened changes nothing.
     run('editMaster', ref);
     const { masters } = store.doc;

@@ -2,7 +2,7 @@ import { stencilById } from '../../../core/catalogue/catalogue.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Master, MenuItem } from '../../../core/types/index.ts';
 import { masterById } from '../../../library/master-by-id.ts';
-import { stencilMasters } from '../../../library/open-stencils.ts';
+import { shownMaster, stencilMasters } from '../../../library/open-stencils.ts';
 import { masterPreview } from '../../../render/master-preview.tsx';
 import { run } from '../../../ui/commands.ts';
 import { isChoice } from '../../families/change-shape.ts';
@@ -26,7 +26,7 @@ const masterGalleryMenu = (
         width={size + 8}
         height={size + 8}
         choices={ids
-          .flatMap(id => masterById(store.doc, id) ?? [])
+          .flatMap(id => shownMaster(id) ?? [])
           .map(master => ({
             id: master.id,
             label: master.name,
