@@ -1,3 +1,4 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { isStateOf } from '../../core/model/keep-master.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
@@ -37,7 +38,7 @@ export async function nameLackingStencils({ stencilNames = {}, masters }: Doc): 
     store.stencils.filter(id => !lacking.includes(id)),
   );
   const names = lacking.map(id => `"${stencilNames[id]}"`).join(', ');
-  store.showToast(
-    `This drawing was made with ${lacking.length === 1 ? 'a stencil' : 'stencils'} that this computer lacks: ${names}. Its shapes are in the Document Stencil.`,
-  );
+  const made = `This drawing was made with ${lacking.length === 1 ? 'a stencil' : 'stencils'} that this computer lacks: ${names}.`;
+  const hasOwn = used.some(id => !builtinMaster(id));
+  store.showToast(hasOwn ? `${made} The shapes that it uses are in the Document Stencil.` : made);
 }
