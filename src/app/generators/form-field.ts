@@ -6,10 +6,14 @@ const CAPTION = 0.12;
 
 /** A field of a printed form, in inches: its caption in the corner, and below that the shape data of the same name. */
 export function formField({ data }: Shape, caption: string, x: number, y: number, w: number, h: number): TextItem[] {
-  const value = data?.find(({ label }) => label.toUpperCase() === caption)?.value ?? '';
+  const { key: field, value = '' } = data?.find(({ label }) => label.toUpperCase() === caption) ?? {};
   const place = { x: x + 0.04, w: w - 0.08, align: 'left' } as const;
   const name: TextItem = { ...place, y: y + 0.02, h: CAPTION, text: caption, size: 5, color: 'dim', vAlign: 'top' };
-  if (!value) return [name];
+  if (field === undefined) return [name];
   const room = { y: y + CAPTION, h: Math.max(h - CAPTION, 0) };
-  return [name, { ...place, ...room, text: value, size: fittingSize(value, 9, place.w, room.h), color: '#111111' }];
+  const size = fittingSize(value, 9, place.w, room.h);
+  return [
+    { ...name, field },
+    { ...place, ...room, text: value, size, color: '#111111', field },
+  ];
 }

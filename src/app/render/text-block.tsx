@@ -45,7 +45,8 @@ export function drawTextBlock(
   { layerColor, wrap = wrapOf(shape) }: TextBlockOptions = {},
 ): VNode | null {
   const { text } = shape;
-  if (!text || shape.id === ctx.editingId || hidesText(ctx.doc, shape)) return null;
+  const isEdited = shape.id === ctx.editingId && ctx.editedCell === undefined;
+  if (!text || isEdited || hidesText(ctx.doc, shape)) return null;
   const style = styleBeside(ctx.page, shape, ownStyle, rect);
   const { block, char, para } = style;
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;

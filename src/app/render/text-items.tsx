@@ -49,8 +49,8 @@ export function drawTextItems(
     text: itemText(page, shape, item),
     angle: itemAngle(page, shape, item),
   });
-  const isLeftOut = ({ isTitle, x, w }: TextItem) =>
-    (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
+  const isLeftOut = ({ isTitle, x, w, text, field }: TextItem) =>
+    (field !== undefined && !text) || (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
   return (
     <g class="txt">
       {items.map((item, i) =>

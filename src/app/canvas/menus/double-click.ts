@@ -52,10 +52,15 @@ function opensGroup(sid: string): boolean {
 
 /** The cell at a point of the canvas, of a shape whose cells are edited each by itself. */
 function cellAt(shape: Shape, at: Point): { cell?: number } {
-  if (!cellTexts(shape)) return {};
+  const texts = cellTexts(shape);
+  if (!texts) return {};
   const p = intoBox(store.docPage, shape, toPage(at));
   const items = shapeGeometry(store.doc, shape).extra?.items ?? [];
-  const cell = items.findIndex(({ x, y, w, h }) => pointInRect({ x, y, w, h }, p));
+  const hit = items.find(
+    ({ x, y, w, h, field }) => (texts.usual !== undefined || field !== undefined) && pointInRect({ x, y, w, h }, p),
+  );
+  // A caption stands before what it is the caption of.
+  const cell = items.findLastIndex(item => item === hit || (hit?.field !== undefined && item.field === hit.field));
   return cell < 0 ? {} : { cell };
 }
 

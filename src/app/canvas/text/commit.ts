@@ -17,6 +17,13 @@ const wordsOf = (shape: Shape, cell?: number): string =>
     ? plainTextOf(shape)
     : (shapeGeometry(store.doc, shape).extra?.items ?? []).map(({ text }) => text).join('|');
 
+function noteTyped(shape: Shape, cell?: number): void {
+  const key = cell === undefined ? undefined : shapeGeometry(store.doc, shape).extra?.items[cell]?.field;
+  const value = shape.data?.find(field => field.key === key)?.value;
+  if (value === undefined) noteStep('setShapeText', wordsOf(shape, cell));
+  else noteStep('setCellFormula', { cell: `Prop.${key}`, formula: `"${value.replaceAll('"', '""')}"` });
+}
+
 /**
  * The edit of the page that enters the text as it stands in the editor; nothing when that hasn't changed. A text box that
  * is left empty goes, unless its typing goes on or it came so with the drawing.
@@ -38,7 +45,7 @@ function textChange(goesOn = false): Recipe | undefined {
   if (cell !== undefined) {
     return (_, page) => {
       const edited = page.shapes[id];
-      if (edited) cellTexts(edited)?.write(edited, cell, plainTextOf({ text }));
+      if (edited) cellTexts(shape)?.write(edited, cell, plainTextOf({ text }));
     };
   }
   return (_, page) => {
@@ -59,7 +66,7 @@ export function commitTextEdit({ goesOn = false } = {}): void {
   if (!change) return;
   store.exec('Edit Text', change);
   const shape = editing && store.docPage.shapes[editing.id];
-  if (shape && store.sel.join() === shape.id) noteStep('setShapeText', wordsOf(shape, editing?.cell));
+  if (shape && store.sel.join() === shape.id) noteTyped(shape, editing.cell);
   // A box that was made for nothing leaves no steps behind.
   if (editing && !store.docPage.shapes[editing.id]) store.forgetShape(editing.id);
 }

@@ -25,8 +25,8 @@ export const stretchRules: ((shape: Shape, by: { w: number; h: number }) => Part
 
 /** How the texts of a shape are edited that its procedure writes in cells, in the order of its text items. */
 export interface CellTexts {
-  /** The cell that is meant where none was pointed at. */
-  usual: number;
+  /** The cell that is meant where none was pointed at; without one that is the shape's own text. */
+  usual?: number;
   /** Enters in a draft what was typed in a cell. */
   write(shape: Shape, cell: number, text: string): void;
 }

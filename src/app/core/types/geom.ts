@@ -126,6 +126,8 @@ export interface TextItem {
   ground?: ColorRef;
   /** Never wrapped: letters that are wider than usual become smaller. */
   oneLine?: boolean;
+  /** The key of the shape data that it shows, or is the caption of. */
+  field?: string;
 }
 
 export interface GeomHandle {

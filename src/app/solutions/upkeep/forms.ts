@@ -1,5 +1,5 @@
 import { descendants } from '../../core/model/tree.ts';
-import { frameStance, setStance, stanceInto, stanceOutOf } from '../../core/pages/stance.ts';
+import { frameStance, normalAngle, setStance, stanceInto, stanceOutOf } from '../../core/pages/stance.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
@@ -19,7 +19,8 @@ const standsAlike = (a: Shape, b: Shape) =>
   (a.angle ?? 0) === (b.angle ?? 0) && !a.flipX === !b.flipX && !a.flipY === !b.flipY;
 
 /** Lets a form stand unmirrored on the page, and a balloon upright. */
-function straighten(doc: Doc, base: Page, page: Page, id: string, was: Shape | undefined): boolean {
+function straighten(doc: Doc, before: Page, base: Page, page: Page, id: string): boolean {
+  const was = before.shapes[id];
   const shape = base.shapes[id];
   const geom = shape && shape.kind !== 'line' ? geomOf(doc, shape) : undefined;
   if (!shape || geom?.t !== 'gen' || !FORMS.has(geom.g)) return false;
@@ -28,7 +29,11 @@ function straighten(doc: Doc, base: Page, page: Page, id: string, was: Shape | u
   const isLevel = !isBalloon(geom.g) || !angle;
   if (!flipX && !flipY && isLevel) return false;
   const draft = page.shapes[id]!;
-  setStance(draft, stanceInto(frame, { angle: isBalloon(geom.g) ? 0 : angle }));
+  // What was read from the right is so in the mirror, too.
+  const old = was && normalAngle(stanceOutOf(frameStance(before, was), was).angle ?? 0);
+  const isAsRead = !flipX !== !flipY && old === normalAngle((angle ?? 0) + 180);
+  const turn = isAsRead ? old : angle;
+  setStance(draft, stanceInto(frame, { angle: isBalloon(geom.g) ? 0 : turn }));
   // An edit that changes nothing then leaves no step.
   for (const flip of ['flipX', 'flipY'] as const) {
     if (draft[flip] === false && was?.[flip] === undefined) delete draft[flip];
@@ -42,7 +47,6 @@ recalcHooks.add(({ doc, before, base, page, changed }) => {
   for (const id of [...changed]) {
     const [was, now] = [before.shapes[id], base.shapes[id]];
     if (!was || !now || standsAlike(was, now)) continue;
-    for (const one of [id, ...descendants(base, id)])
-      if (straighten(doc, base, page, one, before.shapes[one])) changed.add(one);
+    for (const one of [id, ...descendants(base, id)]) if (straighten(doc, before, base, page, one)) changed.add(one);
   }
 });

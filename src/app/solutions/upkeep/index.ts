@@ -1,6 +1,7 @@
 import './bus-taps.ts';
 import './called-by-name.ts';
 import './callout-tips.ts';
+import './form-cells.ts';
 import './forms.ts';
 import './frame-cells.ts';
 import './growing-tables.ts';

@@ -135,6 +135,11 @@ test('forms keep the order of their cells when they are mirrored, and balloons s
   ]);
 });
 
+test.each([true, false])('a form that is read from the right stays so when it is mirrored', horizontal => {
+  const doc = drawing({ frame: box(2, 2, 1, 1, { geom: { t: 'gen', g: 'fcf' }, angle: 90 }) });
+  expect(edit(doc, (_, page) => flipShapes(page, ['frame'], horizontal)).shapes.frame!.angle).toBe(90);
+});
+
 test('what is typed in a tolerance frame changes its cell, or the whole frame when it says one', () => {
   const cells = '⌖|⌀0.1 Ⓜ|A|B|C';
   const data = [{ key: 'Cells', label: 'Frame', type: 'string' as const, value: cells }];
@@ -153,6 +158,16 @@ test('what is typed in a tolerance frame changes its cell, or the whole frame wh
     edit(doc, (_, page) => void Object.assign(page.shapes.frame!, { text: textOf(text) })).shapes.frame!;
   expect([as('0.2').sol!.fcf, as('0.2').text]).toEqual(['⌖|0.2|A|B|C', undefined]);
   expect(as('⌖ 0.3 Ⓜ B').sol!.fcf).toBe('⌖|0.3 Ⓜ|B');
+});
+
+test('what is typed in a field of a title block is its shape data', () => {
+  const data = [{ key: 'DrawnBy', label: 'Drawn By', type: 'string' as const, value: '' }];
+  const geom = { t: 'gen' as const, g: 'formGrid', p: { kind: 'title' } };
+  const doc = drawing({ form: box(2, 2, 4, 1.6, { geom, data, text: textOf('Bracket') }) });
+  const { form } = doc.pages[0]!.shapes;
+  const cell = shapeGeometry(doc, form!).extra!.items.findLastIndex(({ field }) => field === 'DrawnBy');
+  const typed = edit(doc, (_, { shapes }) => cellTexts(form!)!.write(shapes.form!, cell, 'Ann ')).shapes.form!;
+  expect([typed.data![0]!.value, plainTextOf(typed)]).toEqual(['Ann', 'Bracket']);
 });
 
 test('a table has a row for each line that is typed, and the first part is item 1 wherever the list grows to', () => {
