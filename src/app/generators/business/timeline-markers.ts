@@ -51,6 +51,10 @@ const SYMBOLS: Record<number, Symbol> = {
 /** The size of a milestone's symbol, which stands at the bottom of its shape. */
 export const milestoneSize = (w: number): number => Math.min(w, 0.22);
 
+/** How much of its timeline the symbol of a milestone covers; a line covers next to nothing. */
+export const symbolWidth = (w: number, style: number): number =>
+  style === LINE || style === FLAG ? 0.03 : milestoneSize(w);
+
 GENERATORS.tlMilestone = (shape, w, h, params) => {
   const { sol } = shape;
   const style = Number(params.style);

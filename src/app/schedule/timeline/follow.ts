@@ -100,9 +100,10 @@ class Follow extends PageWork {
   private likenRows(): void {
     const hosts = new Set([...this.parts].flatMap(id => (this.changed.has(id) && this.get(id)!.sol!.tl) || []));
     for (const host of hosts) {
-      const { ids, areOut } = unlikeOthers(
-        [...this.parts].map(id => this.get(id)!).filter(({ sol }) => sol!.tl === host),
-      );
+      const timeline = this.get(host);
+      if (!isTimeline(timeline)) continue;
+      const markers = [...this.parts].map(id => this.get(id)!).filter(({ sol }) => sol!.tl === host);
+      const { ids, areOut } = unlikeOthers(this.page, timeline, markers);
       for (const id of ids) {
         if (areOut) this.edit(id).sol!.datesOut = true;
         else delete this.edit(id).sol!.datesOut;

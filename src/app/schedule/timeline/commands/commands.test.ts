@@ -142,6 +142,25 @@ test('phases that follow each other lie on the bar, their dates all above them a
   expect(solOf(phases[0]).datesOut).toBeUndefined();
 });
 
+test('no milestone stands on the dates of a phase: they leave the bodies for as long as it is there', () => {
+  run('insertTimeline', YEAR);
+  const phases = [
+    ['01-10', '06-20'],
+    ['06-21', '12-01'],
+  ].map(([start, end]) => {
+    run('timelineAddInterval', { start: `2027-${start}`, end: `2027-${end}`, text: 'Phase' });
+    return store.sel[0]!;
+  });
+  const areOut = () => phases.map(id => solOf(id).datesOut ?? false);
+  run('timelineAddMilestone', { date: '2027-06-20', text: 'Half' });
+  expect(areOut()).toEqual([false, false]);
+  run('timelineAddMilestone', { date: '2027-04-02', text: 'Review' });
+  expect(areOut()).toEqual([true, true]);
+  const [review] = store.sel;
+  store.exec('Move', (_, page) => void Object.assign(page.shapes[review!]!.sol!, { date: '2027-12-10' }));
+  expect(areOut()).toEqual([false, false]);
+});
+
 test('milestones that are dropped and then named make room for each other', () => {
   run('insertTimeline', YEAR);
   const timeline = store.primary!;

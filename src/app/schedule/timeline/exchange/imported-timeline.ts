@@ -31,7 +31,8 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
     marker.sol!.kind === 'milestone' ? 1 : level === 0 && hasLevels ? 0 : 2 + level;
   markers.sort((a, b) => turnOf(a) - turnOf(b));
   settle(page, timeline, markers);
-  const { ids, areOut } = unlikeOthers(markers.map(({ marker }) => marker));
+  const all = markers.map(({ marker }) => marker);
+  const { ids, areOut } = unlikeOthers(page, timeline, all);
   if (areOut && ids.length > 0) {
     for (const id of ids) page.shapes[id]!.sol!.datesOut = true;
     settle(page, timeline, markers);
