@@ -85,6 +85,14 @@ test('comments are answered, resolved and filtered', async () => {
   expect(texts('.pane-hint')).toEqual(['No comments. Select a shape and click New Comment to add one.']);
 });
 
+test('the comment that the user goes to comes into sight', async () => {
+  await open('comments', drawing({}, { comments: Array.from({ length: 20 }, (_, i) => comment(`c${i}`)) }));
+  store.set('activeComment', 'c15');
+  await drawn();
+  const { top, bottom } = find('.comment.on').getBoundingClientRect();
+  expect([top >= 0, bottom <= innerHeight]).toEqual([true, true]);
+});
+
 test('layers are switched, added and selected', async () => {
   await open('layers', drawing({ a: box(1, 1), b: box(2, 2), g: group(4, 4, 4, 4, ['a']) }));
   await press(button('New Layer'));

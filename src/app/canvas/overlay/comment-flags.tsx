@@ -17,7 +17,10 @@ export function CommentFlags({ page }: { page: Page }) {
             class="comment-flag"
             data-own-pointer
             d={`M${corner.x + 2} ${corner.y - 16}h16v11h-9l-4 4v-4h-3z`}
-            onPointerDown={() => store.setPane('comments', true)}
+            onPointerDown={() => {
+              store.activeComment = id;
+              store.setPane('comments', true);
+            }}
           />
         );
       })}

@@ -35,6 +35,7 @@ export interface CommentCardProps {
 export function CommentCard({ page, comment, isActive, withPage, reply, setReply }: CommentCardProps) {
   const { id, author, initials, date, text, done, replies } = comment;
   const shape = comment.shape === undefined ? undefined : page.shapes[comment.shape];
+  const card = useRef<HTMLElement>(null);
   const box = useRef<HTMLTextAreaElement>(null);
   const typing = useTyping();
   const isNew = store.editComment === id;
@@ -44,6 +45,9 @@ export function CommentCard({ page, comment, isActive, withPage, reply, setReply
     box.current!.focus();
     box.current!.scrollIntoView({ block: 'nearest' });
   }, [isNew]);
+  useLayoutEffect(() => {
+    if (isActive) card.current!.scrollIntoView({ block: 'nearest' });
+  }, [isActive]);
 
   const press = () => {
     store.set('activeComment', id);
@@ -62,6 +66,7 @@ export function CommentCard({ page, comment, isActive, withPage, reply, setReply
   };
   return (
     <article
+      ref={card}
       class={`comment${isActive ? ' on' : ''}${done ? ' done' : ''}`}
       data-testid={`comment-${id}`}
       onClick={press}
