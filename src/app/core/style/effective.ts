@@ -1,4 +1,4 @@
-import { luminance } from '../../lib/color.ts';
+import { luminance, tintColor } from '../../lib/color.ts';
 import { styleHooks } from '../registries/hooks.ts';
 import { resolveColor } from '../theme/color.ts';
 import { quickStyleToStyle } from '../theme/quick-style.ts';
@@ -164,7 +164,7 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
   }
   // A master's own colour is meant for its own fill.
   if (!isLine && !own.char?.color && (own.fill || !base.char?.color) && !style.effects.sketch?.fill) {
-    const ink = readableInk(style.char.color, opaqueColors(style.fill), theme);
+    const ink = readableInk(style.char.color, groundsOf(style.fill, theme), theme);
     if (ink !== style.char.color && groundOfText(shapeGeometry(doc, shape)) === 'fill') style.char.color = ink;
   }
   // Such as the grey of a disabled control.
@@ -173,9 +173,11 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
   return style;
 }
 
-/** The colours that letters on a fill stand on; none where something else is seen through it. */
-function opaqueColors({ type, color, gradient, transparency }: FillStyle): ColorRef[] {
-  if (transparency) return [];
-  if (type === 'solid') return color ? [color] : [];
-  return type === 'gradient' ? (gradient?.stops.map(stop => stop.color) ?? []) : [];
+/** The colours that letters on a fill stand on. Through one that is rather seen through than seen, the paper shines. */
+function groundsOf({ type, color, gradient, transparency = 0 }: FillStyle, theme: ResolvedTheme): ColorRef[] {
+  const colors =
+    type === 'solid' ? [color] : type === 'gradient' ? (gradient?.stops.map(stop => stop.color) ?? []) : [];
+  return colors.flatMap(color =>
+    color && transparency > 0.5 ? tintColor(resolveColor(color, theme), 100 * transparency) : (color ?? []),
+  );
 }

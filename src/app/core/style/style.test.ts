@@ -261,6 +261,12 @@ describe('style', () => {
     expect(color('#102040', undefined, { ...dark, textRect: [0, 1, 1, 2] })).toBe('@dk1');
   });
 
+  test('text can be read on a fill that one looks through, too', () => {
+    const color = (fill: string, transparency: number) =>
+      styleOf({ style: { fill: { type: 'solid', color: fill, transparency } } }).char.color;
+    expect([color('#eef2e0', 0.4), color('#000000', 0.4), color('#4475ca', 0.8)]).toEqual(['@dk1', '@lt1', '@dk1']);
+  });
+
   test('style sheets lie between master and shape, and end their own cycles', () => {
     const sheet = (id: string, basedOn: string, style: Style, includes: StyleSheet['includes']): StyleSheet => ({
       id,
