@@ -9,6 +9,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { addDays, daysBetween, earlierDay } from '../../lib/days.ts';
+import { goneAmong } from '../gone.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { arrange, eventBars } from './arrange.ts';
 import { clockMinutes, clockText, MINUTES_PER_DAY, splitTime } from './clock.ts';
@@ -247,13 +248,9 @@ companionRules.push((page, shape) => {
   return Object.keys(now.shapes).filter(id => calendarIdOf(entryOf(now, now.shapes[id])) === shape.id);
 });
 
-/** Whether an edit may have deleted something; most don't, and then nothing is searched. */
-const mayLackShapes = (before: Page, base: Page, changed: ReadonlySet<string>): boolean =>
-  before.root !== base.root || [...changed].some(id => before.shapes[id]?.children !== base.shapes[id]?.children);
-
 recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   if (!before) return;
-  const gone = mayLackShapes(before, base, changed) ? calendarParts(before).filter(id => !base.shapes[id]) : [];
+  const gone = goneAmong(calendarParts, before, base, changed);
   const isPart = (id: string) => isEntry(base.shapes[id]) || calKind(base.shapes[id]) !== undefined;
   if (gone.length > 0 || [...changed].some(isPart)) new Follow(doc, before, page, changed, base, isGoingOn).run(gone);
 });

@@ -6,6 +6,7 @@ import { companionRules } from '../../core/registries/rules.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { reachOfEnds } from '../../generators/business/timeline.ts';
+import { goneAmong } from '../gone.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
@@ -51,7 +52,7 @@ class Follow extends PageWork {
     this.parts = new Set([...timelineParts(before), ...changed].filter(isPart));
   }
 
-  run(): void {
+  run(gone: readonly string[]): void {
     const edited = [...this.parts].filter(id => this.changed.has(id));
     for (const id of edited) if (isTimeline(this.get(id)) && !this.isSteady(id)) this.timelines.add(id);
     const placed = hasOtherSize(this.before, this.base) ? this.parts : edited;
@@ -66,10 +67,11 @@ class Follow extends PageWork {
       placeMarker(this.page, timeline, marker, () => this.edit(id), this.hangsDown(timeline, marker));
     }
     if (!this.isGoingOn) {
-      this.likenRows();
+      const hosts = this.hostsOf(gone);
+      this.likenRows(hosts);
       this.partTexts();
       this.makeRoomForNames();
-      this.lowerNames();
+      this.lowerNames(hosts);
     }
     for (const id of this.parts) {
       const child = this.get(id)!;
@@ -96,9 +98,15 @@ class Follow extends PageWork {
     else delete this.edit(id).sol!.endsBelow;
   }
 
+  /** The timelines whose markers have changed, or are gone. */
+  private hostsOf(gone: readonly string[]): Set<string> {
+    const changed = [...this.parts].filter(id => this.changed.has(id));
+    const markers = [...changed.map(id => this.get(id)!), ...gone.map(id => this.before.shapes[id]!)];
+    return new Set(markers.flatMap(({ sol }) => sol!.tl ?? []));
+  }
+
   /** The dates of intervals on a bar stand in all of them, or above all. */
-  private likenRows(): void {
-    const hosts = new Set([...this.parts].flatMap(id => (this.changed.has(id) && this.get(id)!.sol!.tl) || []));
+  private likenRows(hosts: ReadonlySet<string>): void {
     for (const host of hosts) {
       const timeline = this.get(host);
       if (!isTimeline(timeline)) continue;
@@ -149,8 +157,7 @@ class Follow extends PageWork {
   }
 
   /** A name that went up for others comes down when these are gone. */
-  private lowerNames(): void {
-    const hosts = new Set([...this.parts].flatMap(id => (this.changed.has(id) && this.get(id)!.sol!.tl) || []));
+  private lowerNames(hosts: ReadonlySet<string>): void {
     for (const id of this.parts) {
       const marker = this.get(id)!;
       const timeline = this.get(marker.sol!.tl);
@@ -299,11 +306,10 @@ companionRules.push((page, shape) => {
 
 recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
   if (!before) return;
+  const gone = goneAmong(timelineParts, before, base, changed);
   const resized = hasOtherSize(before, base) ? timelineParts(base) : [];
-  for (const id of [...changed, ...resized]) {
-    const shape = base.shapes[id];
-    if (shape?.sol === undefined || (!isTimeline(shape) && !markerKind(shape))) continue;
-    new Follow(before, page, changed, base, isGoingOn).run();
-    return;
+  const isPart = (id: string) => isTimeline(base.shapes[id]) || markerKind(base.shapes[id]) !== undefined;
+  if (gone.length > 0 || [...changed, ...resized].some(isPart)) {
+    new Follow(before, page, changed, base, isGoingOn).run(gone);
   }
 });

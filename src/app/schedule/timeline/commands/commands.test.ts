@@ -3,6 +3,7 @@ import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../../core/masters/place.ts';
 import { newDoc } from '../../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../../core/model/rich-text.ts';
+import { deleteShapes } from '../../../core/pages/delete.ts';
 import { store } from '../../../core/store/store.ts';
 import { intervalLabels } from '../../../generators/business/timeline-labels.ts';
 import { run } from '../../../ui/commands.ts';
@@ -156,8 +157,7 @@ test('no milestone stands on the dates of a phase: they leave the bodies for as 
   expect(areOut()).toEqual([false, false]);
   run('timelineAddMilestone', { date: '2027-04-02', text: 'Review' });
   expect(areOut()).toEqual([true, true]);
-  const [review] = store.sel;
-  store.exec('Move', (_, page) => void Object.assign(page.shapes[review!]!.sol!, { date: '2027-12-10' }));
+  store.exec('Delete', (_, page) => deleteShapes(page, store.sel));
   expect(areOut()).toEqual([false, false]);
 });
 
