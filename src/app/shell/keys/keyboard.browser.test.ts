@@ -363,6 +363,18 @@ test('F6 stays in what lies over the window', () => {
   expect(cycleRegion()).toBeUndefined();
 });
 
+test('letters on a button that the keys have reached leave the text of the selected shape alone', () => {
+  const button = document.querySelector<HTMLElement>('#button')!;
+  store.select(['a']);
+  press('Tab');
+  button.focus();
+  expect([press('x'), store.editing]).toEqual([false, null]);
+  // Who clicks on one goes on with the shape.
+  onPointer(new PointerEvent('pointerdown'));
+  expect([press('x'), store.editing?.initial]).toEqual([true, 'x']);
+  store.editing = null;
+});
+
 test('F6 goes round the regions that are there', () => {
   document.body.insertAdjacentHTML(
     'beforeend',

@@ -53,9 +53,15 @@ export const forgetAlt = (): void => {
 /** Whether a button of the pointer is held: Alt then changes what the pointer does. */
 let isPointing = false;
 
+/** Whether keys have gone from control to control since the last press: letters are no longer for the selected shape. */
+let goesByKeys = false;
+
+const GOES = /^(Tab|F6|Arrow.*)$/;
+
 /** A press takes the key tips away. */
 export function onPointer({ type, buttons }: PointerEvent): void {
   isPointing = buttons !== 0;
+  if (type === 'pointerdown') goesByKeys = false;
   forgetAlt();
   if (type === 'pointerdown' && store.keyTips) store.set('keyTips', null);
 }
@@ -71,6 +77,7 @@ export function onKeyDown(event: KeyboardEvent): void {
     return;
   }
   altAlone = false;
+  if (GOES.test(event.key)) goesByKeys = true;
   if (dialogShows()) return;
   if (handle(event)) event.preventDefault();
 }
@@ -187,7 +194,9 @@ function onCanvas(event: KeyboardEvent): boolean {
   const { sel } = store;
   const only = sel.length === 1 ? store.docPage.shapes[sel[0]!] : undefined;
   if (writes(event)) {
-    if (!only) return false;
+    // A master that was just placed hands on what is typed.
+    const isElsewhere = goesByKeys && inControl() && !document.activeElement!.matches('.master');
+    if (!only || isElsewhere) return false;
     startTypingInto(only.id, key);
     return true;
   }
