@@ -55,6 +55,15 @@ test('codes in headers are filled in', () => {
   expect(headerText('&f&e', { ...context, file: '' })).toBe('Drawing1');
 });
 
+test('a poster is printed down to the end of its background, a page that grew only where something is drawn', () => {
+  const doc = drawing({ a: box(2, 2), back: box(8, 10, 16, 20, { sol: { background: 'flow' } }) }, { w: 16, h: 20 });
+  const count = (page: Page, options = {}) => pageSheets(doc, page, { paper: LETTER, ...options }).places.length;
+  const page = doc.pages[0]!;
+  expect(count(page)).toBe(4);
+  expect(count({ ...page, autoBase: { x: 0, y: 0, w: 8, h: 10 } })).toBe(1);
+  expect(count(page, { noBackground: true })).toBe(1);
+});
+
 test('each sheet is a block with its own paper, header and part of the drawing', () => {
   const doc = drawing({ a: box(2, 2), b: box(12, 2) }, { w: 17, h: 11, name: 'A <b>' });
   const second = { ...doc.pages[0]!, id: 'pg2', w: 8.5 };
