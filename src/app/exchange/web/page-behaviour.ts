@@ -89,6 +89,12 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     framed = null;
     for (const [i, section] of sections.entries()) section.hidden = i !== page;
     for (const [i, button] of list.entries()) button.setAttribute('aria-current', String(i === page));
+    const entry = list[page]?.getBoundingClientRect();
+    const room = list[page]?.parentElement;
+    if (entry && room) {
+      const { top, bottom } = room.getBoundingClientRect();
+      room.scrollTop += Math.min(0, entry.top - top) + Math.max(0, entry.bottom - bottom);
+    }
     sections[page]!.append(frame);
     find('.place')!.textContent = `${pages[page]!.name}  (${page + 1} of ${pages.length})`;
     if (thumbnail) {

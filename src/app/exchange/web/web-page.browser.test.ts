@@ -58,6 +58,15 @@ test('a click tells what a shape holds, and leads to the page that it is linked 
   expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
 });
 
+test('the list of many pages shows the one that is open', async () => {
+  const page = await opened();
+  const list = page.querySelector<HTMLElement>('.pages')!;
+  list.style.height = '20px';
+  click(page, 'main [data-sid=sub]');
+  const [entry, room] = [list.querySelector('[aria-current=true]')!, list].map(one => one.getBoundingClientRect());
+  expect(entry!.bottom).toBeCloseTo(room!.bottom, 0);
+});
+
 test('a link around a shape with data is followed, and only what is linked shows a hand', async () => {
   const page = await opened();
   const cursorOn = (id: string) =>
