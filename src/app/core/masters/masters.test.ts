@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { newDoc } from '../model/create.ts';
+import { textOf } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { Doc, Master, Shape } from '../types/index.ts';
@@ -162,6 +163,25 @@ test('members keep their ids when the master changes; a diagram that was changed
   for (const shape of [follows, own]) rebuildGroupInstance(doc, page, shape, master, old);
   expect(follows).toMatchObject({ sol: more, children: [first, expect.any(String)] });
   expect([own.sol, own.children]).toEqual([{ ganttDef: { tasks: [] } }, kept]);
+});
+
+test('a master that a file was read anew for is the same one, and members keep their texts when that changes', () => {
+  const doc = drawing({ a: box(1, 1, 2, 2), c: box(1, 2.5, 2, 1, 'Name'), g: group(1, 1.5, 2, 3, ['a', 'c']) });
+  const master: Master = { id: 'um1', name: 'M', ...masterFromShape(doc, doc.pages[0]!, doc.pages[0]!.shapes.g!) };
+  const [first, ...members] = master.shapes!;
+  const again = members.map(member => ({ ...member, part: `${member.part}-again`, w: member.w + 1e-9 }));
+  const read: Master = { ...master, shapes: [{ ...first!, x: 7 }, ...again] };
+  const target = newDoc();
+  const page = target.pages[0]!;
+  const shapes = [master, read].map(each => placeMaster(target, page, each, 4, 4));
+  expect(shapes.map(shape => shape.master)).toEqual(['um1', 'um1']);
+  const newer: Master = { ...read, shapes: [read.shapes![0]!, ...again.toReversed()] };
+  for (const shape of shapes) {
+    const caption = page.shapes[shape.children![1]!]!;
+    caption.text = textOf('mine');
+    rebuildGroupInstance(target, page, shape, newer, target.masters.um1);
+    expect(page.shapes[caption.id]?.text).toEqual(textOf('mine'));
+  }
 });
 
 test('real things have their real size on a page with a drawing scale, symbols that of the paper', () => {

@@ -1,3 +1,4 @@
+import { builtinMaster } from '../catalogue/catalogue.ts';
 import { activeLayers } from '../model/active-layers.ts';
 import { keepMaster } from '../model/keep-master.ts';
 import { emptyText, textOf } from '../model/rich-text.ts';
@@ -7,7 +8,7 @@ import { sheetName } from '../model/sheet.ts';
 import { descendants } from '../model/tree.ts';
 import { leaveUnthemed } from '../model/unthemed.ts';
 import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../types/index.ts';
-import { deepCopy } from '../update.ts';
+import { deepCopy, plain } from '../update.ts';
 import { partsOf } from './parts.ts';
 import { givenBy, placeShapes } from './place-shapes.ts';
 import { scaleStalls, thickenWalls } from './real-lengths.ts';
@@ -32,7 +33,9 @@ export function placeMaster(
   options: PlaceOptions = {},
 ): Shape {
   const kept = keepMaster(doc, given);
-  const master = kept === given.id ? given : { ...given, id: kept };
+  // The parts of a stencil's master may have other names in the drawing.
+  const own = builtinMaster(kept) ? undefined : plain(doc).masters[kept];
+  const master = own ?? (kept === given.id ? given : { ...given, id: kept });
   const id = nextShapeId(doc);
   const size = sizeOnPage(master, page);
   const { w = size.w, h = size.h } = options;

@@ -11,7 +11,7 @@ import { themeOf } from '../theme/resolve.ts';
 import type { ColorRef, Doc, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { isSame, merged } from './merged.ts';
-import { partsOf } from './parts.ts';
+import { partsOf, partsSince } from './parts.ts';
 import { newInstance } from './place.ts';
 
 /** What says where a shape stands and not what it is like. */
@@ -105,20 +105,27 @@ export function rebuildGroupInstance(
   const oldParts = old ? partsOf(old) : [];
   const members = membersByPart(before, own, oldParts);
   /** The shapes that a master makes, under the ids of the members that there are. */
-  const made = (from: Master, w: number, h: number, idOf: (part: string) => string): Page['shapes'] => {
+  const made = (
+    from: Master,
+    parts: readonly string[],
+    w: number,
+    h: number,
+    idOf: (part: string) => string,
+  ): Page['shapes'] => {
     const scratch = emptyPage();
-    const top = newInstance(doc, scratch, from, id, { x, y }, w, h, partsOf(from).map(idOf));
+    const top = newInstance(doc, scratch, from, id, { x, y }, w, h, parts.map(idOf));
     scratch.shapes[id] = top;
     return scratch.shapes;
   };
   let gone = 0;
-  const was = old ? made(old, own.w, own.h, part => members.get(part) ?? `gone${++gone}`) : {};
+  const was = old ? made(old, oldParts, own.w, own.h, part => members.get(part) ?? `gone${++gone}`) : {};
   const isLine = own.kind === 'line';
   const size = (side: 'w' | 'h') => {
     const byText = side === 'h' && own.beh?.textAutoHeight;
     return isLine || byText || !old?.[side] ? own[side] : (own[side] * master[side]) / old[side];
   };
-  const is = made(master, size('w'), size('h'), part => members.get(part) ?? nextShapeId(doc));
+  const parts = partsSince(old, master);
+  const is = made(master, parts, size('w'), size('h'), part => members.get(part) ?? nextShapeId(doc));
 
   const follow = (target: Shape, from: Shape | undefined, to: Shape, left: ReadonlySet<string>) => {
     const mine = plain(target);
@@ -154,7 +161,6 @@ export function rebuildGroupInstance(
 
   // A member that the user has deleted stays away.
   const isDeleted = new Set(oldParts.filter(part => !members.has(part)));
-  const parts = partsOf(master);
   const order = descendants({ shapes: is } as Page, id);
   const away = new Set(order.filter((_, i) => isDeleted.has(parts[i]!)));
   for (const member of order) {

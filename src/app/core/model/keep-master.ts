@@ -11,6 +11,22 @@ export const isStateOf = (id: string, stencils: string): boolean => id === stenc
 /** Whether two ids are those of states of one master. */
 export const isSameMaster = (a: string, b: string): boolean => a.replace(/~\d+$/, '') === b.replace(/~\d+$/, '');
 
+/** Files write lengths a little differently, in inches. */
+const ROUNDING = 1e-6;
+
+const looks = new WeakMap<Master, object>();
+
+/** What a master makes: not where it was drawn, nor what files and searches call it and its parts. */
+function lookOf(master: Master): object {
+  const known = looks.get(master);
+  if (known) return known;
+  const { id, keywords, prompt, stencil, masters, assets, shapes, ...own } = master;
+  const members = shapes?.map(({ part, ...shape }, i) => (i === 0 ? { ...shape, x: 0, y: 0 } : shape));
+  const look = { ...own, ...(members && { shapes: members }) };
+  looks.set(master, look);
+  return look;
+}
+
 /**
  * Gives a draft document its own copy of a master, when it has none yet, and what the shapes of that one need. Gives the
  * id that it has there: when a stencil of the user's was changed since, the shapes in the drawing keep the master that
@@ -26,7 +42,7 @@ export function keepMaster(doc: Doc, master: Master): string {
       return id;
     }
     const known = plain(doc.masters[id]!);
-    if (known === master || isEqual(known, { ...own, id }) || isBuiltIn()) return id;
+    if (known === master || isEqual(lookOf(known), lookOf(plain(master)), ROUNDING) || isBuiltIn()) return id;
   }
 }
 

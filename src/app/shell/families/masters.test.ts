@@ -506,7 +506,7 @@ describe("the user's stencils", () => {
 
     // Older ones follow when they are changed into what the stencil has now, and keep what they were given.
     store.select([before!]);
-    store.exec('Text', (_, page) => void (page.shapes[before!]!.text = textOf('mine')));
+    store.exec('Text', (_, page) => void Object.assign(page.shapes[before!]!, { text: textOf('mine') }));
     store.set('stencils', ['user:parts']);
     run('changeShape', 'um1');
     expect(shape(before!)).toMatchObject({ master: 'um1~2', text: textOf('mine'), w: 2 });
