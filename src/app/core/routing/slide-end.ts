@@ -9,6 +9,8 @@ import { axisDir, type RoutePort } from './port.ts';
 const REACH = 1 / 3;
 /** Where the outline runs back by more than this for each inch along the side, it is no side: that of a diamond does less. */
 const STEEPEST = 1.5;
+/** Inches by which pins stand out at least. */
+const PIN = 0.02;
 
 /**
  * Where the end of a connector stands when it slides along its shape's side into line with a point ahead of it. Null where
@@ -33,7 +35,11 @@ export function slideEnd(
   if (geom.t === 'icon') return moved;
   // Wires meet the pins of a symbol, not the box round it that nobody sees.
   if (geom.t === 'path' && geom.paths[0]?.stroke === false) return null;
-  const at = outlineExit(doc, page, shape, ahead, { ...center, [across]: ahead[across] });
+  const outlineAt = (place: number) =>
+    outlineExit(doc, page, shape, { ...ahead, [across]: place }, { ...center, [across]: place });
+  // A pin that stands out from the outline is the only place there.
+  if (Math.abs(outlineAt(end[across])[along] - end[along]) > PIN) return null;
+  const at = outlineAt(ahead[across]);
   const step = Math.abs(ahead[across] - end[across]);
   return Math.abs(at[along] - end[along]) <= STEEPEST * step + 1e-6 ? { ...moved, [along]: at[along] } : null;
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { GenParams, Shape } from '../../core/types/index.ts';
 import '../form-grid.ts';
 import '../index.ts';
@@ -111,4 +112,11 @@ test('the fields of a title block show the shape data of their names', () => {
     expect(texts[texts.indexOf('DRAWN BY') + 1]).toBe('Ada');
     expect(words(draw(name, 11, 8.5, params))).not.toContain('');
   }
+});
+
+test('a wire that comes to a flip-flop a little off its pins ends at a pin, not between them', () => {
+  const geom = { t: 'gen' as const, g: 'flipFlop', p: { kind: 'jk' } };
+  const doc = drawing({ a: box(1, 2.06, 0.8, 0.48), flip: box(4, 2, 0.8, 1.12, { geom }), l: line('a', 'flip') });
+  const { x, y } = doc.pages[0]!.shapes.l!.end!;
+  expect([x, [1.64, 2, 2.36].some(pin => Math.abs(pin - y) < 1e-6)]).toEqual([expect.closeTo(3.6), true]);
 });
