@@ -143,6 +143,12 @@ test('names in a legend are whole, on two lines if need be, and all inside the c
   }
 });
 
+test('years in a legend and numbers never break, however wide the letters are; long names may', () => {
+  const data = ['2024', '2025'].map(name => ({ name, values: [1000, 2000] }));
+  const { items } = draw({ categories: ['Rent and energy', 'B'], series: data, legend: 'bottom', labels: true });
+  expect(items.filter(({ oneLine }) => !oneLine).map(({ text }) => text)).toEqual(['Rent and energy']);
+});
+
 test('the number of a negative value stands at the end of its bar', () => {
   const { items, boxes } = draw({ type: 'bar', categories: ['A', 'B'], series: series([5, -4]), labels: true });
   const { x, w } = items.findLast(({ text }) => text === '-4')!;

@@ -90,6 +90,13 @@ function drawChart(chart: Chart, w: number, h: number): Figure {
   const { paths, items } = plot(chart, area);
   return {
     paths: [...(legend?.paths ?? []), ...paths],
-    items: [...titles, ...(legend?.items ?? []), ...items],
+    items: [...titles, ...(legend?.items ?? []), ...items].map(inItsLine),
   };
+}
+
+/** A text that was given one line keeps to it, also in a font with wider letters than the one that it was measured in. */
+function inItsLine(item: TextItem): TextItem {
+  const { text, size = 10, w, h, bold } = item;
+  const mayWrap = /\s/.test(text) && h >= (2.2 * size) / 72;
+  return mayWrap || measuredWidth(text, size, { bold }) > w ? item : { ...item, oneLine: true };
 }
