@@ -53,9 +53,16 @@ export function showMessage(options: Box): Promise<number> {
     }[options.type] ?? usual;
   add(box, 'h2', 'Orvandel');
   const body = add(box, 'div', '', 'body');
-  add(body, 'span', sign, `sign ${options.type}`).style.setProperty('--sign', color);
+  const mark = add(body, 'span', sign, `sign ${options.type}`);
+  mark.style.setProperty('--sign', color);
+  mark.ariaHidden = 'true';
   add(body, 'p', options.message, 'message');
-  if (options.detail) add(body, 'p', options.detail, 'detail');
+  // Screen readers say the question, and not only the button that has the focus.
+  box.ariaLabel = options.message;
+  if (options.detail) {
+    add(body, 'p', options.detail, 'detail').id = 'host-message-detail';
+    box.setAttribute('aria-describedby', 'host-message-detail');
+  }
   const footer = add(box, 'footer');
   const buttons = options.buttons.map((label, i) => {
     const button = add(footer, 'button', label, i === options.defaultId ? 'main' : '');

@@ -162,7 +162,7 @@ describe('dialogs', () => {
     await page.getByRole('button', { name: "Don't Save" }).click();
     expect(await clicked).toBe(1);
     const escaped = ask(page, 'message', box);
-    await page.getByRole('alertdialog').waitFor();
+    await page.getByRole('alertdialog', { name: 'Save?' }).waitFor();
     await page.keyboard.press('Escape');
     expect(await escaped).toBe(2);
     const entered = ask(page, 'message', box);

@@ -89,7 +89,7 @@ test.each([
   expect(store.dialog).toBeNull();
 });
 
-test('Enter closes what is only to be read', async () => {
+test('what is only to be read is read aloud, and Enter closes it', async () => {
   registerDialog('done', () => (
     <Dialog title="Done" noOk cancelLabel="Close">
       All is done.
@@ -97,6 +97,8 @@ test('Enter closes what is only to be read', async () => {
   ));
   store.openDialog('done');
   await drawn();
+  const about = find('dialog').getAttribute('aria-describedby')!;
+  expect(document.getElementById(about)?.textContent).toBe('All is done.');
   await userEvent.keyboard('{Enter}');
   expect(store.dialog).toBeNull();
 });

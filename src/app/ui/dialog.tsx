@@ -68,6 +68,8 @@ export function Dialog(props: DialogProps) {
   useFocus(root);
   useKeptFocus(root, dialog);
   useOwnHistory(root);
+  const bodyId = useId();
+  useSpokenMessage(root, bodyId);
 
   const ok = async () => {
     if (busy.current || props.okOff || asksForField(root.current!)) return;
@@ -124,7 +126,9 @@ export function Dialog(props: DialogProps) {
           {props.help !== undefined && <IconButton icon="help" tip="Help" onClick={() => run('help', props.help)} />}
           <IconButton icon="x" tip="Close" onClick={cancel} />
         </div>
-        <div class="dialog-body">{props.children}</div>
+        <div class="dialog-body" id={bodyId}>
+          {props.children}
+        </div>
         <div class="dialog-footer">
           <div class="dialog-extra">{props.extra}</div>
           {props.apply && (
@@ -214,6 +218,15 @@ function useKeptFocus(root: { current: HTMLElement | null }, dialog: DialogState
       element.removeEventListener('focus', onArrive, true);
     };
   }, []);
+}
+
+/** A dialog that only tells something is read aloud whole; in others the user goes through the controls. */
+function useSpokenMessage(root: { current: HTMLElement | null }, bodyId: string): void {
+  useLayoutEffect(() => {
+    const dialog = root.current!;
+    if (dialog.querySelector(CHOICE)) dialog.removeAttribute('aria-describedby');
+    else dialog.setAttribute('aria-describedby', bodyId);
+  });
 }
 
 /** While the focus is in the dialog, the browser takes back only what was typed there. */
