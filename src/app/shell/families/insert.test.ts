@@ -201,7 +201,7 @@ describe('comments', () => {
     run('newComment');
     run('newPage');
     run('newComment');
-    const [[old], [recent]] = texts();
+    const [[old], [recent]] = texts() as [string[], string[]];
     store.set('activeComment', old!);
     run('deleteComment');
     expect(texts()).toEqual([[old], []]);
