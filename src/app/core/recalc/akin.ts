@@ -1,3 +1,4 @@
+import { pairLines } from '../registries/pair-lines.ts';
 import type { Conn, ConnEnd, Shape } from '../types/index.ts';
 
 /** Whether the program alone lays a connector's way. */
@@ -13,10 +14,14 @@ export const isHeld = ({ conn }: Shape): boolean => !isFree(conn?.begin) && !isF
 
 /**
  * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
- * loops, nor a message and a flow.
+ * loops, nor a message and a flow. Lines that join pairs never do.
  */
 export const isAkin = ({ conn: a, master: kind }: Shape, { conn: b, master: other }: Shape): boolean =>
-  kind === other && isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) && !isLoop(a) && !isLoop(b);
+  kind === other &&
+  !pairLines.has(kind ?? '') &&
+  isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) &&
+  !isLoop(a) &&
+  !isLoop(b);
 
 const isLoop = (conn: Conn | undefined): boolean => conn?.begin !== undefined && conn.begin.shape === conn.end?.shape;
 

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { pointDistance } from '../geometry/rect.ts';
 import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
+import { pairLines } from '../registries/pair-lines.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import type { Page, Shape } from '../types/index.ts';
+import type { Page, Point, Shape } from '../types/index.ts';
 
 /** The height at which a connector crosses from one column to another. */
 const levelOf = (page: Page, id: string) => page.shapes[id]!.route![1]!.y;
@@ -353,4 +354,18 @@ test('two lines from above and below to one shape don’t read as one between th
     down: line('second', 'end'),
   }).pages[0]!.shapes;
   expect(pointDistance(up!.route![1]!, down!.route![1]!)).toBeGreaterThan(0.09);
+});
+
+test('lines that join pairs leave one shape each by itself, with room for the texts at their ends', () => {
+  pairLines.add('pair');
+  const shapes = { from: box(1, 1, 1.8, 1.2), a: box(5, 1, 1.8, 1.2), b: box(5, 4, 1.8, 1.2), c: box(5, 7, 1.8, 1.2) };
+  const between = (id: string, ends?: object) => line('from', id, { master: 'pair', sol: ends && { ends } });
+  const startsOf = (ends?: object) => {
+    const page = drawing({ ...shapes, toA: between('a', ends), toB: between('b', ends), toC: between('c', ends) })
+      .pages[0]!;
+    return ['toA', 'toB', 'toC'].map(id => page.shapes[id]!.route![0]!);
+  };
+  const least = ([p, q, r]: Point[]) => Math.min(pointDistance(p!, q!), pointDistance(q!, r!), pointDistance(p!, r!));
+  expect(least(startsOf())).toBeGreaterThan(0.09);
+  expect(least(startsOf({ b: '1', e: '0..*' }))).toBeGreaterThan(0.15);
 });

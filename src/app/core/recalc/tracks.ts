@@ -1,6 +1,7 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
+import { endTextBox, endTexts } from '../model/end-texts.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
@@ -9,6 +10,7 @@ import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle, searchRoute } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import { textsInWay } from '../routing/texts-in-way.ts';
+import { DEFAULT_SIZE } from '../text/measure.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isFree, isHeld, isLaid } from './akin.ts';
 import {
@@ -53,6 +55,12 @@ const AROUND = 1;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
+/** So near to an end of a line others may begin or end on its texts, in inches. */
+const BESIDE_TEXTS = 0.8;
+
+/** The part of a way at one of its ends, as a box. */
+const lastLeg = (way: Way, end: number): Rect => pointsBounds(end === 0 ? way.slice(0, 2) : way.slice(-2));
+
 /** What lies around a line. */
 interface Around {
   id: string;
@@ -80,6 +88,8 @@ export class Tracks {
   /** There are no such lines. */
   private readonly isAboutAll: boolean;
   private edges: readonly Leg[] | undefined;
+  /** Whether any line has texts at its ends. */
+  private areEndsNamed: boolean | undefined;
   /** What is known until another line is routed. */
   private surroundings: Around | undefined;
   /** The page before the lines change, for which the obstacles are known. */
@@ -393,12 +403,53 @@ export class Tracks {
 
   /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
   private confusion(line: Shape, way: Way, i: number, perInch = 1): number {
+    const struck = this.struckTexts(line, way, i);
     return this.legsAt(line, way, i).reduce((sum, other) => {
       if (isAkin(line, other.line)) return sum;
       const shared = sharedBy(legAt(line, way, i)!, other);
       if (shared > TOUCH) return sum + 1 + perInch * shared;
       return goesOnAs(line, other.line) || goesOnAs(other.line, line) ? sum : sum + 0.5;
-    }, 0);
+    }, struck);
+  }
+
+  /**
+   * How often an end of a way and one that lies beside it would strike out each other's texts, such as multiplicities, or
+   * write them over each other.
+   */
+  private struckTexts(line: Shape, way: Way, i: number): number {
+    if ((i > 0 && i < way.length - 2) || !this.hasEndTexts()) return 0;
+    const ends = [...(i === 0 ? [0] : []), ...(i === way.length - 2 ? [-1] : [])];
+    let count = 0;
+    for (const end of ends) {
+      const at = way.at(end)!;
+      const own = this.textsAt(line, way, end);
+      const near = this.around(line).legs.near(inflateRect({ ...at, w: 0, h: 0 }, BESIDE_TEXTS));
+      for (const other of new Set(near.map(leg => leg.line))) {
+        const theirs = this.wayOf(other);
+        for (const k of other.conn ? [0, -1] : []) {
+          if (theirs.length < 2 || pointDistance(theirs.at(k)!, at) > BESIDE_TEXTS) continue;
+          const texts = this.textsAt(other, theirs, k);
+          const isOn = (boxes: readonly Rect[], rects: readonly Rect[]) =>
+            boxes.some(box => rects.some(rect => rectsIntersect(box, rect)));
+          if (isOn(own, [...texts, lastLeg(theirs, k)]) || isOn(texts, [lastLeg(way, end)])) count++;
+        }
+      }
+    }
+    return count;
+  }
+
+  private textsAt(line: Shape, way: Way, end: number): Rect[] {
+    const ends = line.sol?.ends;
+    if (!ends) return [];
+    const { b, bRole, e, eRole } = ends;
+    return endTexts(way, end === 0 ? { b, bRole } : { e, eRole }, line.style?.char?.size ?? DEFAULT_SIZE).map(
+      endTextBox,
+    );
+  }
+
+  private hasEndTexts(): boolean {
+    this.areEndsNamed ??= [...this.work.index.order.keys()].some(id => this.work.get(id)?.sol?.ends);
+    return this.areEndsNamed;
   }
 
   /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */

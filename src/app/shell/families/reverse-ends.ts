@@ -1,8 +1,8 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { withFields } from '../../core/fields.ts';
+import type { LineEnds } from '../../core/model/end-texts.ts';
 import { store } from '../../core/store/store.ts';
 import type { LineStyle, Shape } from '../../core/types/index.ts';
-import type { LineEnds } from '../../render/end-labels.tsx';
 import { def } from '../../ui/commands.ts';
 
 /** The line with its arrows at the other ends. */

@@ -1,8 +1,8 @@
 import { useState } from 'preact/hooks';
+import type { LineEnds } from '../../core/model/end-texts.ts';
 import { store } from '../../core/store/store.ts';
 import { spokenName } from '../../core/style/spoken-name.ts';
 import type { Shape } from '../../core/types/index.ts';
-import type { LineEnds } from '../../render/end-labels.tsx';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';

@@ -1,6 +1,7 @@
 import { lastDblClickAt } from '../../canvas/menus/double-click.ts';
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { pointInRect } from '../../core/geometry/rect.ts';
+import type { LineEnds } from '../../core/model/end-texts.ts';
 import { parentMatrix } from '../../core/model/frame.ts';
 import { dblClickHooks, dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
@@ -8,7 +9,6 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { labelBox } from '../../core/style/label-box.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
-import type { LineEnds } from '../../render/end-labels.tsx';
 import { def } from '../../ui/commands.ts';
 import './ends-dialog.tsx';
 import { isActivation, snapActivation } from './activation.ts';

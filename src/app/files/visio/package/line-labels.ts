@@ -1,11 +1,11 @@
 import { apply } from '../../../core/geometry/matrix.ts';
 import { nearestFraction, pointAtFraction } from '../../../core/geometry/polyline.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
+import type { LineEnds } from '../../../core/model/end-texts.ts';
 import { labelPoint, labelWay, putLabel } from '../../../core/model/label-point.ts';
 import { emptyText, plainTextOf, textOf } from '../../../core/model/rich-text.ts';
 import { normalAngle } from '../../../core/pages/stance.ts';
 import type { Point, RichText, Shape } from '../../../core/types/index.ts';
-import type { LineEnds } from '../../../render/end-labels.tsx';
 import type { VisioImportContext } from './import-context.ts';
 import { endWith, type LineMark, markOf, placeOf, signOf, sizeOf, wayInText } from './line-marks.ts';
 import { membersOf } from './members.ts';
