@@ -1,7 +1,11 @@
+import { inflateRect, rectsIntersect } from '../geometry/rect.ts';
 import { writingRules } from '../registries/rules.ts';
 import { slots } from '../slots.ts';
 import type { Doc, Page, Rect, Shape } from '../types/index.ts';
 import { gluedShapes, obstaclesNear } from './obstacles.ts';
+
+/** Texts beside a shape reach so far from it, as addresses of servers do. */
+const REACH = 3;
 
 type Find = (doc: Doc, page: Page, shape: Shape) => Rect | null;
 
@@ -28,8 +32,9 @@ export const dataBeside = keptBeside(() => slots.dataBounds);
 /** The texts beside other shapes and on what its own stand in, round which a connector is led. */
 export function textsInWay(doc: Doc, page: Page, line: Shape, near: Rect): Rect[] {
   const own = gluedShapes(page, line);
-  const beside = obstaclesNear(page, near).flatMap(({ id, isHeading }) =>
-    isHeading || own.has(id) ? [] : (textBeside(doc, page, page.shapes[id]!) ?? []),
-  );
+  const beside = obstaclesNear(page, inflateRect(near, REACH)).flatMap(({ id, isHeading }) => {
+    const text = isHeading || own.has(id) ? null : textBeside(doc, page, page.shapes[id]!);
+    return text && rectsIntersect(text, near) ? text : [];
+  });
   return [...beside, ...writingRules.flatMap(rule => rule(page, line))];
 }
