@@ -1,16 +1,26 @@
+import { pointAtFraction } from '../../core/geometry/polyline.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page } from '../../core/types/index.ts';
+import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 
-/** A speech bubble at the top right corner of every shape with an open comment. */
+/** The bounds of a line end at the shapes that it joins, and its text stands in its middle. */
+const ON_LINE = 0.25;
+
+function placeOf(page: Page, shape: Shape): Point {
+  if (shape.kind === 'line') return pointAtFraction(pageRoutePoints(page, shape), ON_LINE).p;
+  const { x, y, w } = shapeBounds(page, shape);
+  return { x: x + w, y };
+}
+
+/** A speech bubble at the top right corner of every shape with an open comment, and on lines. */
 export function CommentFlags({ page }: { page: Page }) {
   const open = page.comments.filter(({ shape, done }) => !done && shape && page.shapes[shape]);
   return (
     <>
       {open.map(({ id, shape }) => {
-        const { x, y, w } = shapeBounds(page, page.shapes[shape!]!);
-        const corner = toScreen({ x: x + w, y });
+        const corner = toScreen(placeOf(page, page.shapes[shape!]!));
         return (
           <path
             key={id}
