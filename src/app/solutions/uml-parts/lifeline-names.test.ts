@@ -12,6 +12,7 @@ test('a lifeline gets as wide as its name, and the others keep beside it', () =>
   const doc = drawing({});
   const [page] = doc.pages;
   const lifelines = [2, 3.6, 5.2].map(x => placeMaster(doc, page!, builtinMaster('uml.seq.lifeline')!, x, 3.5).id);
+  const fragment = placeMaster(doc, page!, builtinMaster('uml.seq.opt')!, 4.4, 3.5, { w: 2.4 }).id;
   const after = edit(doc, (_, { shapes }) => {
     shapes[lifelines[1]!]!.text = textOf('PaymentServiceGateway');
   });
@@ -21,4 +22,7 @@ test('a lifeline gets as wide as its name, and the others keep beside it', () =>
   expect(named!.x).toBeGreaterThan(first!.x + first!.w + 0.1);
   expect(last!.x).toBeGreaterThan(named!.x + named!.w + 0.1);
   expect(last!.w).toBe(1.3);
+  const across = shapeBounds(after, after.shapes[fragment]!);
+  expect(across.x + across.w).toBeCloseTo(last!.x + last!.w / 2 + 0.4);
+  expect(across.x).toBeCloseTo(named!.x + named!.w / 2 - 0.4);
 });

@@ -1,5 +1,6 @@
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { recalcHooks } from '../../core/registries/hooks.ts';
+import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { longestWord, textArea } from '../../core/style/text-area.ts';
 import { layoutText } from '../../core/text/layout.ts';
@@ -35,19 +36,50 @@ function wayRight(page: Page, { id, parent }: Shape, was: Rect, is: Rect): numbe
   return parent ? 0 : Math.max(0, ...edges, was.x < 0 ? is.x : 0) - is.x;
 }
 
+/** Fragments lie across the same lifelines as before: their sides go where the outermost of these have gone. */
+function keepAcross({ before, page, now }: PageEdit & { before: Page }): void {
+  const is = now();
+  const middle = (of: Page, id: string) => {
+    const { x, w } = shapeBounds(of, of.shapes[id]!);
+    return x + w / 2;
+  };
+  const lifelines = Object.values(before.shapes).filter(shape => isLifeline(shape) && is.shapes[shape.id]);
+  for (const fragment of Object.values(before.shapes)) {
+    const { id, sol, angle, parent, locX = 0.5 } = fragment;
+    if (!sol?.frag || angle || parent || !is.shapes[id]) continue;
+    const was = shapeBounds(before, fragment);
+    const [first, ...more] = lifelines
+      .filter(line => rectsIntersect(shapeBounds(before, line), was))
+      .map(line => ({ from: middle(before, line.id), to: middle(is, line.id) }))
+      .filter(({ from }) => from > was.x && from < was.x + was.w)
+      .sort((a, b) => a.from - b.from);
+    if (!first) continue;
+    const last = more.at(-1) ?? first;
+    const left = was.x + first.to - first.from;
+    const w = was.x + was.w + last.to - last.from - left;
+    const box = shapeBounds(is, is.shapes[id]!);
+    if (Math.abs(box.x - left) < 1e-6 && Math.abs(box.w - w) < 1e-6) continue;
+    Object.assign(page.shapes[id]!, { x: left + locX * w, w });
+  }
+}
+
 /** A lifeline gets as wide as its new name, on both sides of its line, and its neighbours move aside. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base } = edit;
-  for (const id of before ? [...changed] : []) {
-    const [was, now] = [before!.shapes[id], base.shapes[id]];
+  if (!before) return;
+  let hasGrown = false;
+  for (const id of [...changed]) {
+    const [was, now] = [before.shapes[id], base.shapes[id]];
     if (!was || !now?.text || !isLifeline(now) || was.w !== now.w) continue;
     if (was.text === now.text && was.style === now.style) continue;
     const w = neededWidth(doc, base, now);
     if (w <= now.w) continue;
     page.shapes[id]!.w = w;
-    const old = shapeBounds(before!, was);
+    const old = shapeBounds(before, was);
     const way = wayRight(base, now, old, shapeBounds(base, { ...now, w }));
     if (way > 0) edit.move([id], way, 0);
     for (const [other, { x, y }] of waysAside(edit.now(), id, old)) edit.move([other], x, y);
+    hasGrown = true;
   }
+  if (hasGrown) keepAcross({ ...edit, before });
 });
