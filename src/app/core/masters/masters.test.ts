@@ -182,6 +182,19 @@ test('a master that a file was read anew for is the same one, and members keep t
     rebuildGroupInstance(target, page, shape, newer, target.masters.um1);
     expect(page.shapes[caption.id]?.text).toEqual(textOf('mine'));
   }
+
+  // Nor do members of other files say what part they are: they learn it with the first change.
+  const [own] = shapes;
+  for (const id of own!.children!) delete page.shapes[id]!.part;
+  const ids = [...own!.children!];
+  const [top, ...rest] = newer.shapes!;
+  const more = { ...newer, shapes: [top!, ...rest, { ...rest[0]!, id: 'more', part: 'more' }] };
+  more.shapes[0] = { ...top!, children: [...top!.children!, 'more'] };
+  const moved = { ...more, shapes: more.shapes.map(each => ({ ...each, y: each.y + 1 })) };
+  rebuildGroupInstance(target, page, own!, more, newer);
+  const before = ids.map(id => page.shapes[id]!.y);
+  rebuildGroupInstance(target, page, own!, moved, more);
+  expect(ids.map(id => page.shapes[id]?.y)).toEqual(before.map(y => expect.closeTo(y + 1)));
 });
 
 test('real things have their real size on a page with a drawing scale, symbols that of the paper', () => {

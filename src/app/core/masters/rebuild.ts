@@ -137,8 +137,8 @@ export function rebuildGroupInstance(
     }
   };
   // A simple shape that has become a member hands its look on to it; its text and data stay on the group.
-  const heir =
-    oldParts.length === 0 ? Object.values(is).find(({ part }) => part && isSameMaster(part, master.id)) : undefined;
+  const wasPart = oldParts.some(part => isSameMaster(part, master.id));
+  const heir = wasPart ? undefined : Object.values(is).find(({ part }) => part && isSameMaster(part, master.id));
   if (heir && !isLine) {
     for (const key of [...OUTLINE, 'style', 'styleRefs', 'quick'] as const) {
       const value = merged(own[key], was[id]?.[key], heir[key]);
@@ -172,7 +172,8 @@ export function rebuildGroupInstance(
       follow(there, was[member], is[member]!, isLine ? NAMED : MEMBER);
       if (!isLine) Object.assign(there, movedAlong(plain(there), was[member], is[member]!));
     } else page.shapes[member] = deepCopy(is[member]!);
-    Object.assign(page.shapes[member]!, { parent: is[member]!.parent }, children && { children });
+    const { parent, part } = is[member]!;
+    Object.assign(page.shapes[member]!, { parent }, part && { part }, children && { children });
   }
   const added = (own.children ?? []).filter(child => !is[child] && !was[child]);
   const children = [...(is[id]!.children ?? []).filter(child => !away.has(child)), ...added];

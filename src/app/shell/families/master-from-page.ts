@@ -78,8 +78,11 @@ function asOneShape(doc: Doc, page: Page, master: string): string {
   }
   const first = drawn.find(isFirst);
   if (first !== undefined && takeIn(doc, page, page.shapes[first]!, drawn)) return first;
+  // One with parts that draws itself becomes a part beside the others.
+  if (first !== undefined && page.shapes[first]!.kind === 'group' && drawsItself(doc, plain(page.shapes[first]!)))
+    ungroupShapes(page, [first], doc);
   const old = first && plain(page.shapes[first]!);
-  const id = groupShapes(doc, page, drawn)!;
+  const id = groupShapes(doc, page, drawnOn(page))!;
   if (old) {
     const { char } = effectiveStyle(doc, old, themeOf(doc, page));
     handOn(page.shapes[old.id]!, page.shapes[id]!, shapeGeometry(doc, old).text, char.color);
@@ -107,6 +110,18 @@ function handOn(shape: Shape, group: Shape, area: TextRect, color: ColorRef | un
   delete shape.text;
 }
 
+const drawsItself = (doc: Doc, shape: Shape): boolean => geomOf(doc, shape).t !== 'none' || shape.image !== undefined;
+
+/** Whether what was added lies on a shape or close to it, as a light or a caption does, and is smaller. */
+function isBeside(page: Page, shape: Shape, added: readonly string[]): boolean {
+  const boxOf = (ids: readonly string[]) => pointsBounds(ids.flatMap(id => cornerPoints(page, page.shapes[id]!)));
+  const area = ({ w, h }: { w: number; h: number }) => w * h;
+  const all = boxOf([shape.id, ...added]);
+  if (2 * area(shape) >= 1.001 * area(all)) return true;
+  const more = added.reduce((sum, id) => sum + area(boxOf([id])), 0);
+  return all.w <= 2 * shape.w && all.h <= 2 * shape.h && more < 0.999 * area(shape);
+}
+
 /** Makes a shape the group of all that is drawn; false when that would hide something, or most would lie beside its box. */
 function takeIn(doc: Doc, page: Page, shape: Shape, drawn: readonly string[]): boolean {
   if (shape.kind === 'line') return false;
@@ -114,9 +129,8 @@ function takeIn(doc: Doc, page: Page, shape: Shape, drawn: readonly string[]): b
   const [behind, before] = [drawn.slice(0, at), drawn.slice(at + 1)];
   const geom = geomOf(doc, plain(shape));
   const own = shape.children ?? [];
-  const draws = geom.t !== 'none' || shape.image !== undefined;
-  const all = pointsBounds(drawn.flatMap(id => cornerPoints(page, page.shapes[id]!)));
-  if (draws && 2 * shape.w * shape.h < 1.001 * all.w * all.h) return false;
+  const draws = drawsItself(doc, plain(shape));
+  if (draws && !isBeside(page, shape, [...behind, ...before])) return false;
   if (draws && behind.length > 0) {
     if (before.length > 0 || own.length > 0) return false;
     shape.beh = { ...shape.beh, groupData: 'front' };

@@ -300,6 +300,28 @@ describe('a master', () => {
     ]);
   });
 
+  test('with a part keeps names and colors where they are shown when a larger part is drawn', () => {
+    const draw = (x: number, w: number) => {
+      run('editMaster', 'm.x');
+      store.exec('Part', (doc, page) => void placeBasic(doc, page, 'ellipse', page.w / 2 + x, page.h / 2, w, 0.1));
+      run('closeMaster');
+    };
+    draw(0.3, 0.1);
+    const fill = { type: 'solid', color: '#ffff00' } as const;
+    store.exec('Enter', (_, page) => void Object.assign(page.shapes.a!, { text: textOf('web-1'), style: { fill } }));
+    const [light] = shape('a').children!;
+    draw(3, 2);
+    expect(shape('a')).toMatchObject({ kind: 'group', text: textOf('web-1') });
+    const members = shape('a').children!.map(shape);
+    expect(members.map(({ style, children }) => [style?.fill, children])).toEqual([
+      [fill, undefined],
+      [undefined, undefined],
+      [undefined, undefined],
+    ]);
+    expect(members.map(({ id }) => id)).toContain(light);
+    expect(members.map(plainTextOf)).toEqual(['', '', '']);
+  });
+
   test('leaves its shapes when the one part goes that was added to it', () => {
     run('editMaster', 'm.x');
     store.exec('Light', (doc, page) => void placeBasic(doc, page, 'ellipse', page.w / 2 + 0.3, page.h / 2, 0.1, 0.1));
