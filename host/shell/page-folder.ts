@@ -32,6 +32,7 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
   const wasInList = document.activeElement?.getAttribute('role') === 'listbox';
   const box = old ?? document.createElement('dialog');
   box.className = 'host-dialog host-files';
+  box.ariaLabel = view.title;
   box.replaceChildren();
   add(
     box,
@@ -70,7 +71,7 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
   const list = add(box, 'ul');
   list.tabIndex = 0;
   list.setAttribute('role', 'listbox');
-  list.setAttribute('aria-label', 'Files');
+  list.setAttribute('aria-label', `Files in ${view.parents.at(-1)?.name ?? view.folder}`);
   list.setAttribute('aria-multiselectable', String(view.multi));
   const line = add(box, 'div', '', 'name');
   const name = add(line, 'input');
@@ -79,11 +80,12 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
   name.readOnly = view.kind === 'folder';
   const filter = add(line, 'select');
   filter.hidden = view.filters.length === 0;
+  filter.ariaLabel = 'File type';
   for (const label of view.filters) add(filter, 'option', label);
   filter.selectedIndex = view.filter;
   const footer = add(box, 'footer');
   const newFolder = add(footer, 'button', 'New Folder');
-  add(footer, 'p', view.note).setAttribute('role', 'status');
+  add(footer, 'p', view.note).setAttribute('role', view.note ? 'alert' : 'status');
   const label = { open: 'Open', save: 'Save', folder: 'Select Folder' }[view.kind];
   const take = add(footer, 'button', label, 'main');
   const cancel = add(footer, 'button', 'Cancel');
@@ -130,7 +132,9 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
         from = at;
       }
       show();
-      items[at]?.scrollIntoView({ block: 'nearest' });
+      // The list keeps the focus; screen readers say the name that the keys are at.
+      list.setAttribute('aria-activedescendant', items[at]!.id);
+      items[at]!.scrollIntoView({ block: 'nearest' });
     };
     const open = (i: number) => (view.entries[i]?.isFolder ? answer({ go: inFolder(view.entries[i].name) }) : accept());
     const goUp = () => {
@@ -165,6 +169,7 @@ export function showFolder(view: FolderView): Promise<FolderChoice> {
     for (const [i, entry] of view.entries.entries()) {
       const item = add(list, 'li', entry.name, entry.isFolder ? 'folder' : 'file');
       item.setAttribute('role', 'option');
+      item.id = `host-file-${i}`;
       item.onclick = event => mark(i, event);
       item.ondblclick = () => open(i);
       items.push(item);

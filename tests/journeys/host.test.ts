@@ -211,6 +211,10 @@ test('the own file dialog walks through folders', async ({ editor: { page, folde
   expect(await saved).toEqual([join(folder, 'Plans', 'a.vsdx')]);
 
   const cancelled = choose({ kind: 'folder' });
+  await page.getByRole('dialog', { name: 'Open' }).waitFor();
+  await page.keyboard.press('End');
+  const spoken = await page.getByRole('listbox').getAttribute('aria-activedescendant');
+  expect(await page.locator(`#${spoken}`).textContent()).toBe(await page.getByRole('option').last().textContent());
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(await cancelled).toEqual([]);
   const picked = choose({ kind: 'folder' });
