@@ -218,6 +218,7 @@ export function PrintPage() {
         number={at + 1}
         count={pages.length}
         sheets={sheets[at]!}
+        paper={printed[at]!.paper}
         settings={settings}
         onTurn={by => setShown(at + by)}
       />

@@ -2,10 +2,11 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { PPI } from '../../core/view/units.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
+import type { Size } from '../../exchange/print/sheets.ts';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { afterFrame } from './frame-queue.ts';
-import { type PrintSettings, paperSize, printOptions } from './print-settings.ts';
+import { type PrintSettings, printOptions } from './print-settings.ts';
 
 interface Props {
   doc: Doc;
@@ -15,16 +16,17 @@ interface Props {
   count: number;
   /** So many sheets the page takes. */
   sheets: number;
+  paper: Size;
   settings: PrintSettings;
   onTurn: (by: 1 | -1) => void;
 }
 
 /** The first sheet of a page as the printer will show it, in a frame that runs no scripts. */
-export function PrintPreview({ doc, page, number, count, sheets, settings, onTurn }: Props) {
+export function PrintPreview({ doc, page, number, count, sheets, paper, settings, onTurn }: Props) {
   const [content, setContent] = useState('');
   const sheet = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState(560);
-  const { w, h } = paperSize(settings);
+  const { w, h } = paper;
 
   const { pages, fit, percent, across, down, overlap, gray, noBackground } = settings;
   useEffect(() => {

@@ -97,6 +97,8 @@ export function printOptions(settings: PrintSettings): PrintOptions {
     gray,
     noBackground,
     paper: paperSize(settings),
+    // Until the user turns the paper, a drawing may have pages of both kinds.
+    ownWay: settings.landscape === firstSettings(store.docPage).landscape,
     ...(pages === 'selection' && { ids: store.sel }),
     ...(pages === 'view' && { view: pageInSight() }),
     ...(store.doc.headerFooter && { header: store.doc.headerFooter }),

@@ -12,6 +12,8 @@ export interface PageSheetsOptions extends SheetFit, Printed {
   view?: Rect;
   /** Without it each page gets a sheet of its own size. */
   paper?: Size;
+  /** Each page turns the paper as it is set up itself. */
+  ownWay?: boolean;
 }
 
 export interface PageSheets extends SheetLayout {
@@ -24,9 +26,9 @@ export interface PageSheets extends SheetLayout {
 
 /** The sheets of paper that a page is printed on. Those that would stay white beside its drawing are left out. */
 export function pageSheets(doc: Doc, page: Page, options: PageSheetsOptions): PageSheets {
-  const area = printedArea(doc, page, options);
+  const paper = paperFor(page, options);
+  const area = printedArea(doc, page, { ...options, paper });
   const bounds = exportBounds(doc, page, area);
-  const { paper } = options;
   if (!paper) return { area, paper: bounds, cut: 0, ...sheetLayout(bounds, bounds, {}) };
   const { margins, center } = page.print ?? {};
   const { scale, places } = sheetLayout(bounds, paper, { ...options, margins, center });
@@ -40,6 +42,11 @@ export function pageSheets(doc: Doc, page: Page, options: PageSheetsOptions): Pa
   const used = places.filter(isUsed);
   const cut = cutShapes(page, options, used.map(shownOn));
   return { area, paper, scale, places: used.length > 0 ? used : places.slice(0, 1), cut };
+}
+
+function paperFor({ print }: Page, { paper, ownWay }: PageSheetsOptions): Size | undefined {
+  if (!paper || !ownWay || paper.w > paper.h === (print?.landscape === true)) return paper;
+  return { w: paper.h, h: paper.w };
 }
 
 /** Counts the shapes that stand on no sheet as a whole, though they are small enough. Lines and containers may go on. */

@@ -64,6 +64,20 @@ test('a poster is printed down to the end of its background, a page that grew on
   expect(count(page, { noBackground: true })).toBe(1);
 });
 
+test('pages of both kinds turn the paper as they are set up, unless one way is asked for', () => {
+  const { pages, ...doc } = drawing({ a: box(2, 2), b: box(2, 10) }, { w: 8.5, h: 11 });
+  const [upright] = pages as [Page];
+  const page = { ...upright, print: { ...upright.print, landscape: false } };
+  const count = (ownWay: boolean) => {
+    const { paper, places } = pageSheets({ ...doc, pages }, page, { paper: { w: 11, h: 8.5 }, ownWay });
+    return [paper.w, places.length];
+  };
+  expect([count(true), count(false)]).toEqual([
+    [8.5, 1],
+    [11, 2],
+  ]);
+});
+
 test('each sheet is a block with its own paper, header and part of the drawing', () => {
   const doc = drawing({ a: box(2, 2), b: box(12, 2) }, { w: 17, h: 11, name: 'A <b>' });
   const second = { ...doc.pages[0]!, id: 'pg2', w: 8.5 };
