@@ -73,3 +73,25 @@ test('links and bookmarks of a PDF lead to its pages', async ({ editor }) => {
   const outline = [...pdf.matchAll(/\/Dest \[(\d+ 0) R/g)].map(([, reference]) => reference);
   expect(outline).toEqual(pages);
 });
+
+test('what was cropped away from a drawn picture is not in the files for others', async ({ editor }) => {
+  const { page, folder, answer } = editor;
+  await page.getByText('Basic Flowchart').first().click();
+  await page.getByRole('button', { name: 'Create', exact: true }).click();
+  await expect.poll(() => page.evaluate(() => __qv.store.docPage.root.length)).toBeGreaterThan(2);
+  await answer(join(folder, 'Crop.svg'));
+  await page.evaluate(async () => {
+    const picture =
+      '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><text y="9" font-size="4">Salary</text><path d="M30 0v9"/></svg>';
+    __qv.store.execDoc('Add', doc => {
+      doc.assets.p = { mime: 'image/svg+xml', data: `data:image/svg+xml;base64,${btoa(picture)}` };
+      const { shapes, root } = doc.pages[0]!;
+      Object.assign(shapes[root[0]!]!, { kind: 'image', image: { asset: 'p', crop: { l: 0.5, t: 0, r: 0, b: 0 } } });
+    });
+    await __qv.exportAs('svg');
+  });
+  const [, picture] = /data:image\/svg\+xml;base64,([^"]+)/.exec(readFileSync(join(folder, 'Crop.svg'), 'utf8'))!;
+  const sent = Buffer.from(picture!, 'base64').toString();
+  expect(sent).toContain('M30 0v9');
+  expect(sent).not.toContain('Salary');
+});
