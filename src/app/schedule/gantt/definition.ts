@@ -77,6 +77,9 @@ export interface GanttOptions {
   shade: boolean;
 }
 
+/** How wide a minor unit and how high a row can be, in inches. */
+export const SIZE_LIMITS = { unitW: { min: 0.1, max: 3 }, rowH: { min: 0.15, max: 1 } } as const;
+
 /** A Gantt chart: everything that its shapes are made from. */
 export interface GanttDef {
   v: 2;

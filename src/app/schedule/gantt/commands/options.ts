@@ -2,7 +2,7 @@ import { store } from '../../../core/store/store.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { BAR_MARKS, MILESTONE_SHAPES } from '../bar-form.ts';
-import { COLS, type GanttDef, type GanttOptions, isUserColumn } from '../definition.ts';
+import { COLS, type GanttDef, type GanttOptions, isUserColumn, SIZE_LIMITS } from '../definition.ts';
 import { durDays, setTaskDur } from '../duration.ts';
 import { majorAbove } from '../new-chart.ts';
 import { editGantt, hasChart, selectedParts } from '../selected-chart.ts';
@@ -37,8 +37,8 @@ const CHECKS: { [K in keyof GanttOptions]?: Check | Record<string, Check> } = {
   minor: isUnit,
   from: isIsoDate,
   to: isIsoDate,
-  unitW: isWithin(0.1, 3),
-  rowH: isWithin(0.15, 1),
+  unitW: isWithin(SIZE_LIMITS.unitW.min, SIZE_LIMITS.unitW.max),
+  rowH: isWithin(SIZE_LIMITS.rowH.min, SIZE_LIMITS.rowH.max),
   durFmt: isOneOf('d', 'dh', 'w', 'h', 'ed'),
   dateFmt: isOneOf('mdy', 'dmy', 'ymd', 'mmmd'),
   bar: BAR,

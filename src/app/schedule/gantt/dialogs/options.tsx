@@ -15,6 +15,7 @@ import {
   type DateFormat,
   type DurFormat,
   type GanttOptions,
+  SIZE_LIMITS,
   type TimescaleUnit,
 } from '../definition.ts';
 import { defaultOpts, fitTimescale, majorAbove, type Spans } from '../new-chart.ts';
@@ -164,7 +165,7 @@ function DateTab({ opts, onChange, onUnit }: TabProps & { onUnit: (minor: Timesc
         />
       </FormRow>
       <FormRow label="Unit width">
-        <LengthInput value={unitW} onChange={unitW => onChange({ unitW })} />
+        <LengthInput value={unitW} {...SIZE_LIMITS.unitW} onChange={unitW => onChange({ unitW })} />
       </FormRow>
       <FormRow label="Start date">
         <DateField value={from} onChange={from => onChange({ from })} testid="gantt-from" />
@@ -238,7 +239,7 @@ function FormatTab({ opts, labels, onChange }: TabProps & { labels: readonly Opt
         <Select value={links} options={LINKS} onChange={links => onChange({ links })} testid="gantt-links" />
       </FormRow>
       <FormRow label="Row height">
-        <LengthInput value={rowH} onChange={rowH => onChange({ rowH })} />
+        <LengthInput value={rowH} {...SIZE_LIMITS.rowH} onChange={rowH => onChange({ rowH })} />
       </FormRow>
       <div class="gantt-switches">
         <Checkbox label="Shade nonworking days" checked={shade} onChange={shade => onChange({ shade })} />
