@@ -713,7 +713,11 @@ describe('the letters stand where the drawing has them', () => {
     ],
     ['justified', [para(text)], at({}, { align: 'justify' }), 6],
     ['in a word that is too long', [para('Donaudampfschifffahrtsgesellschaftskapitaen')], {}],
-    ['below a title', [para('Title', { align: 'center' }), para('My well-known-to-everybody-here', { align: 'left' })], {}],
+    [
+      'below a title',
+      [para('Title', { align: 'center' }), para('My well-known-to-everybody-here', { align: 'left' })],
+      {},
+    ],
     ['without blanks', [para('图表编辑器可以在原地编辑文本并且保持行')], {}],
     ['beyond the shape', [para(text)], { h: 0.3 }],
     ['in several sizes', [{ runs: sizes }], {}, 2],
