@@ -261,21 +261,25 @@ test('what is done to the drawing is read aloud, also when it is done again', as
   const spoken = find('spoken-steps');
   store.setDoc(drawing({ a: box(1, 1) }));
   await drawn();
-  const nudge = () => {
-    store.exec('Nudge', (_, page) => {
+  const change = (label: string, merge?: string) => () => {
+    const right: Parameters<typeof store.exec>[1] = (_, page) => {
       page.shapes.a!.x += 0.1;
-    });
+    };
+    store.exec(label, right, merge ? { merge } : {});
   };
+  const nudge = change('Nudge');
+  const letter = change('Edit Comment', 'field');
   const heard: (string | null)[] = [];
   const last = () => spoken.firstElementChild;
-  const steps = [nudge, nudge, () => store.undo(), () => store.redo(), () => store.set('savedDoc', store.doc)];
+  const save = () => store.set('savedDoc', store.doc);
+  const steps = [nudge, nudge, () => store.undo(), () => store.redo(), save, letter, letter];
   for (const step of steps) {
     const before = last();
     step();
     await drawn();
     heard.push(last() === before ? null : spoken.textContent);
   }
-  expect(heard).toEqual(['Nudge', 'Nudge', 'Undone: Nudge', 'Redone: Nudge', 'Saved']);
+  expect(heard).toEqual(['Nudge', 'Nudge', 'Undone: Nudge', 'Redone: Nudge', 'Saved', 'Edit Comment', null]);
 });
 
 test('what comes beside the focus is read aloud', async () => {

@@ -4,15 +4,18 @@ import { useStoreValue } from '../core/store/use-store.ts';
 import type { Doc } from '../core/types/index.ts';
 
 interface History extends Pick<EditorStore, 'committedDoc' | 'savedDoc' | 'undoLabel' | 'redoLabel'> {
+  /** What Undo would take back next. */
+  step: unknown;
   /** What Redo gives back, the next step last. */
   undone: readonly Doc[];
 }
 
-const historyOf = ({ committedDoc, savedDoc, undoLabel, redoLabel, redoStack }: EditorStore): History => ({
+const historyOf = ({ committedDoc, savedDoc, undoLabel, redoLabel, undoStack, redoStack }: EditorStore): History => ({
   committedDoc,
   savedDoc,
   undoLabel,
   redoLabel,
+  step: undoStack.at(-1),
   undone: redoStack.map(({ doc }) => doc),
 });
 
@@ -21,6 +24,8 @@ function deedBetween(before: History, now: History): string {
   const [old, doc] = [before.committedDoc, now.committedDoc];
   if (old.id !== doc.id) return '';
   if (old === doc) return now.savedDoc && now.savedDoc !== before.savedDoc ? 'Saved' : '';
+  // A step that goes on, letter by letter, is said once.
+  if (now.step === before.step) return '';
   if (now.undone.includes(old)) return `Undone: ${now.redoLabel}`;
   return before.undone.at(-1) === doc ? `Redone: ${now.undoLabel}` : now.undoLabel;
 }
