@@ -273,6 +273,8 @@ export function docRow(doc: Doc): PrivateRow {
     ...picked(set, ['key', 'refreshed', 'refresh', 'cols', 'sheet', 'gone']),
   }));
   row.masterIds = Object.keys(doc.masters);
+  const edited = Object.values(doc.masters).flatMap(master => (master.edited ? master.id : []));
+  if (edited.length > 0) row.editedMasters = edited;
   row.replies = repliesOf(doc);
   row.form = FORM;
   return rowOf(row);
@@ -344,6 +346,8 @@ export interface OwnPage extends Partial<Page> {
 export interface OwnDoc extends Partial<Doc> {
   /** In their order. */
   masterIds?: string[];
+  /** Built-in ones that the drawing has its own state of. */
+  editedMasters?: string[];
   form?: number;
   replies?: [reply: number, comment: number][];
 }
@@ -372,6 +376,7 @@ const PAGE_KINDS = new Map<string, Kind<unknown>>([
 const DOC_KINDS = new Map<string, Kind<unknown>>([
   ...docRecord.fields,
   ['masterIds', list(text)],
+  ['editedMasters', list(text)],
   ['form', number],
   ['replies', list(tuple<[number, number]>(number, number))],
 ]);

@@ -197,7 +197,17 @@ function readProps(pkg: PackageReader): DocProps {
 /** What the program itself wrote about the drawing. */
 function restoreDoc(
   doc: Doc,
-  { theme: _, replies: __, styles: ___, form: ____, masterIds = [], props, recordsets = [], ...own }: OwnDoc,
+  {
+    theme: _,
+    replies: __,
+    styles: ___,
+    form: ____,
+    masterIds = [],
+    editedMasters = [],
+    props,
+    recordsets = [],
+    ...own
+  }: OwnDoc,
 ): void {
   Object.assign(doc, own);
   doc.props = { ...doc.props, ...props };
@@ -205,6 +215,7 @@ function restoreDoc(
     const master = builtinMaster(id);
     if (master) keepMaster(doc, master);
   }
+  for (const id of editedMasters) if (Object.hasOwn(doc.masters, id)) doc.masters[id]!.edited = true;
   const place = (id: string) => masterIds.indexOf(id) + 1 || masterIds.length + 1;
   doc.masters = Object.fromEntries(Object.entries(doc.masters).sort(([a], [b]) => place(a) - place(b)));
   for (const [i, { key, refreshed, refresh, cols, sheet, gone }] of recordsets.entries()) {

@@ -176,3 +176,10 @@ test('texts follow the shapes of their own page', async () => {
   const [read, text] = page.root.map(id => page.shapes[id]!);
   expect(text!.text!.paras[0]!.runs[0]!.f!.arg).toBe(`Sheet.${read!.id.slice(1)}!Width`);
 });
+
+test('a built-in master that was edited is still what its stencil gives in the drawing', async () => {
+  const doc = drawing({ s1: box(2, 2, 1, 1, { master: 'basic.circle', geom: undefined }) });
+  const circle = builtinMaster('basic.circle')!;
+  doc.masters[circle.id] = { ...circle, w: 2, edited: true };
+  expect((await again(doc, false)).masters[circle.id]).toMatchObject({ w: 2, edited: true });
+});
