@@ -1,6 +1,7 @@
 import { shownData } from '../../core/cells/stored.ts';
 import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { type ExtraReach, type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
@@ -71,6 +72,18 @@ function textReach(doc: Doc, page: Page, shape: Shape, side: DataGraphicPos['v']
   return Math.max(0, isTop ? -text.y : text.y + text.h - shape.h);
 }
 
+/** Inches beside a rack in which the cables of its devices run. */
+const CABLES = 0.25;
+
+/** How far what a shape is mounted in reaches beyond its sides, with room for cables: a label stands beside the whole rack. */
+function mountReach(page: Page, shape: Shape, side: DataGraphicPos['h']): number {
+  const mount = side === 'farLeft' || side === 'farRight' ? page.shapes[shape.glue2d?.shape ?? ''] : undefined;
+  if (!mount?.sol?.rack || shape.angle || mount.angle) return 0;
+  const [own, around] = [shapeBounds(page, shape), shapeBounds(page, mount)];
+  const beyond = side === 'farLeft' ? own.x - around.x : around.x + around.w - own.x - own.w;
+  return beyond < 0 ? 0 : beyond + CABLES;
+}
+
 const said = new WeakMap<RichText, ReadonlySet<string>>();
 
 /** Whether a value stands as a line in the shape's own text. Equal numbers may mean something else. */
@@ -122,7 +135,8 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
     offsets.set(place, offset + drawn.advance);
     const { x, y } = dgItemPos(pos, shape.w, shape.h, drawn.w, drawn.h, inset);
     const up = pos.v === 'bottom' || pos.v === 'above';
-    return { ...drawn, id: item.id, x, y: up ? y - offset : y + offset };
+    const aside = mountReach(page, shape, pos.h) * (pos.h === 'farLeft' ? -1 : 1);
+    return { ...drawn, id: item.id, x: x + aside, y: up ? y - offset : y + offset };
   });
 }
 

@@ -11,11 +11,13 @@ import { flipShapes } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { RACK_UNIT } from '../../generators/network/rack.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/families/change-shape.ts';
 import '../../data/recordsets/rows-to-shapes.ts';
+import '../../data/graphics/data-graphic.tsx';
 import './index.ts';
 
 const drop = (id: string, x: number, y: number): string => {
@@ -173,6 +175,32 @@ test('cables in a rack can be seen, beside its unit numbers, its devices and eac
   expect(Math.abs(Math.max(...a) - Math.max(...b))).toBeGreaterThan(0.05);
   expect(cables.map(id => shape(id).style?.line?.color)).toEqual(['#e07b39', '#e07b39']);
   expect(shape(rack).style?.line?.color).toBeUndefined();
+});
+
+test('cables between neighbours in a rack end at these, and what the devices show stands beside the rack', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  const [first, second, third] = [4, 5, 6].map(unit => drop('rack.server1', 4, 2.95 + (unit + 0.5) * RACK_UNIT));
+  store.exec('Show', (doc, page) => {
+    const item = { id: 'i', kind: 'text' as const, field: 'IP' };
+    doc.dataGraphics.g = { id: 'g', name: 'Addresses', items: [item] };
+    for (const id of [first!, second!, third!]) {
+      const data = [{ key: 'IP', label: 'IP', type: 'string' as const, value: '10.2.30.10' }];
+      Object.assign(page.shapes[id]!, { dg: 'g', data });
+    }
+  });
+  const ends = [second!, third!].map(end => {
+    dropMaster(builtinMaster('conn.dynamic')!, { x: 8, y: 8 });
+    const id = store.sel[0]!;
+    store.exec('Connect', (_, page) => {
+      Object.assign(page.shapes[id]!.conn!, { begin: { shape: first! }, end: { shape: end } });
+    });
+    const { x, y } = shape(id).route!.at(-1)!;
+    return [Math.abs(x - shape(end).x), y - shape(end).y];
+  });
+  const side = shape(first!).w / 2;
+  expect(ends).toEqual([0, 1].map(() => [expect.closeTo(side), expect.closeTo(0)]));
+  const { x, w } = shapeBounds(store.docPage, shape(rack));
+  expect(extrasBounds(store.doc, store.docPage, shape(first!))!.x).toBeGreaterThan(x + w);
 });
 
 test('a legend counts the symbols of its page, and grows downwards', () => {
