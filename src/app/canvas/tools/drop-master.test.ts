@@ -31,6 +31,13 @@ test('a part that is too long for the leg of a bent line gets room there', () =>
   expect([route('l').length, others('l')[0]!.route!.length]).toEqual([3, 2]);
 });
 
+test('a part that just fits into a wire moves nothing aside', () => {
+  const style = { line: { endArrow: 0 } };
+  open(drawing({ a: box(1, 2), b: box(3.2, 2), l: line('a', 'b', { style }) }));
+  dropMaster(builtinMaster('el.fuse')!, { x: 2.3, y: 2 }, 'l');
+  expect([store.primary!.x, store.docPage.shapes.b!.x]).toEqual([expect.closeTo(2.1), 3.2]);
+});
+
 test('what stands beside a step that gets room goes with it, however large it is', () => {
   const large = box(6, 3.5, 1, 2);
   open(drawing({ a: box(2, 2), b: box(4, 3.5), c: large, l: line('a', { shape: 'b', point: 0 }), m: line('b', 'c') }));

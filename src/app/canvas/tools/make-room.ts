@@ -2,11 +2,14 @@ import { clamp, rectsIntersect } from '../../core/geometry/rect.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
+import { hasText } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { labelGap } from '../../core/routing/label-gap.ts';
 import { slots } from '../../core/slots.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { Leg } from './onto-connector.ts';
@@ -16,6 +19,8 @@ const ACROSS = ['x', 'w', 'y', 'h'] as const;
 
 /** Inches of a line that one sees between two steps, and can take hold of. */
 const READABLE = 0.25;
+/** Inches of wire that a symbol with leads leaves at least, both pieces together. */
+const LEAST_WIRE = 0.02;
 
 /** Whether a leg is level or upright, and with a slanting one, in which direction the boxes that it joins follow each other. */
 function axisOf([a, b]: Leg, from: Rect, to: Rect): typeof DOWN | typeof ACROSS | undefined {
@@ -72,6 +77,12 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const place = sign > 0 ? own[at] : -own[at] - own[size];
   if (place - start >= least - 1e-6 && end - place - own[size] >= READABLE - 1e-6) return;
   const free = end - start - own[size];
+  const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
+  if (free > LEAST_WIRE && !hasText(now.shapes[line]!) && isWire(doc, now, now.shapes[line]!)) {
+    const beside = Math.min(free / 2, READABLE);
+    move([step], sign * (clamp(place, start + beside, end - own[size] - beside) - place));
+    return;
+  }
   const usual = stepGap(now);
   const hasRoom = free >= least + READABLE;
   const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
@@ -81,7 +92,6 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const [first, last] = movesOn ? [start, end + shift] : [start - shift, end];
   const by = clamp(place, first + ahead, last - behind - own[size]) - place;
   const way = movesOn ? sign : 1;
-  const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
   move([step], sign * by);
   if (shift < 1e-6) return;
 
@@ -90,9 +100,9 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const limit = edgeOf(movesOn ? to : from) - 1e-6;
   const mayMoveOn = (shape: Shape) => !(shape.parent || isInList(now, shape) || isAcrossLane(shape));
   const isFurther = (shape: Shape) => mayMoveOn(shape) && edgeOf(shapeBounds(now, shape)) > limit;
-  // A larger one begins before those that it is in a row with.
-  const isInRow = (one: Shape, beside: Shape) => mayMoveOn(one) && Math.abs(one[at] - beside[at]) < 1e-6;
-  const joined = joinedTo(now, next, other, { isForth: movesOn, isFurther, isInRow });
+  /** Whether a line runs straight from the side: what it joins stays in a row, however large it is. */
+  const isRow = ({ route }: Shape) => route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
+  const joined = joinedTo(now, next, other, { isForth: movesOn, isFurther, mayMoveOn, isRow });
   move(joined, way * shift);
   const others = now.root.flatMap(id => {
     const shape = now.shapes[id]!;
@@ -113,12 +123,19 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   slots.roomInPhases?.(page, now, step);
 }
 
+/** Whether a connector without arrows leads to a symbol's own end: the leads of the symbol go on as the wire does. */
+function isWire(doc: Doc, page: Page, line: Shape): boolean {
+  if (line.conn?.end?.point === undefined) return false;
+  const { beginArrow = 0, endArrow = 0 } = effectiveStyle(doc, line, themeOf(doc, page)).line;
+  return !beginArrow && !endArrow;
+}
+
 /** Lists put their members in order themselves. */
 const isInList = (page: Page, { memberOf }: Shape): boolean => page.shapes[memberOf ?? '']?.cont?.kind === 'list';
 
 /**
- * A step and those that connectors lead to from it, or back from it, as far as they lie further on; also what leads to one
- * of them straight from the side.
+ * A step and those that connectors lead to from it, or back from it, as far as they lie further on; also all that is in a
+ * row with one of them.
  */
 function joinedTo(
   page: Page,
@@ -127,32 +144,35 @@ function joinedTo(
   {
     isForth,
     isFurther,
-    isInRow,
+    mayMoveOn,
+    isRow,
   }: {
     isForth: boolean;
     isFurther: (shape: Shape) => boolean;
-    isInRow: (one: Shape, beside: Shape) => boolean;
+    mayMoveOn: (shape: Shape) => boolean;
+    isRow: (line: Shape) => boolean;
   },
 ): string[] {
-  const next = new Map<string, string[]>();
-  const add = (from: string, to: string) => {
+  const next = new Map<string, { to: string; goes: (shape: Shape) => boolean }[]>();
+  const add = (from: string, to: string, goes: (shape: Shape) => boolean) => {
     const ends = next.get(from);
-    if (ends) ends.push(to);
-    else next.set(from, [to]);
+    if (ends) ends.push({ to, goes });
+    else next.set(from, [{ to, goes }]);
   };
-  for (const { conn } of Object.values(page.shapes)) {
+  for (const line of Object.values(page.shapes)) {
+    const { conn } = line;
     if (!conn?.begin || !conn.end) continue;
     const [from, to] = isForth ? [conn.begin.shape, conn.end.shape] : [conn.end.shape, conn.begin.shape];
-    add(from, to);
-    const [a, b] = [page.shapes[from], page.shapes[to]];
-    if (a && b && isInRow(a, b)) add(to, from);
+    const isInRow = isRow(line);
+    add(from, to, isInRow ? mayMoveOn : isFurther);
+    if (isInRow) add(to, from, mayMoveOn);
   }
   const found = new Set([first]);
   // What is added while the loop runs is visited too.
   for (const id of found) {
-    for (const other of next.get(id) ?? []) {
-      const shape = page.shapes[other];
-      if (other !== except && shape && (isFurther(shape) || isInRow(shape, page.shapes[id]!))) found.add(other);
+    for (const { to, goes } of next.get(id) ?? []) {
+      const shape = page.shapes[to];
+      if (to !== except && shape && goes(shape)) found.add(to);
     }
   }
   return [...found];
