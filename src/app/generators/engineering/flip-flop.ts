@@ -44,9 +44,9 @@ GENERATORS.flipFlop = (_shape, w, h, { kind }) => {
   const { inputs, outputs } = Object.hasOwn(KINDS, kind) ? KINDS[kind]! : KINDS.d!;
   const lead = 0.2 * w;
   const wedge = 0.1 * w;
-  const letter = (text: string, at: number, align: 'left' | 'right'): TextItem => ({
-    ...{ x: align === 'left' ? lead + 0.03 : w - lead - 0.2, y: at * h - 0.08, w: 0.17, h: 0.16 },
-    ...{ text, size: 7, align, color: INK },
+  const letter = (text: string, at: number, side: 'left' | 'right'): TextItem => ({
+    ...{ x: side === 'left' ? lead + 0.03 : w - lead - 0.15, y: at * h - 0.08, w: 0.12, h: 0.16 },
+    ...{ text, size: 7, color: INK, isUpright: true },
   });
   const clocks = inputs.filter(([name]) => name === '>');
   const paths = [
