@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
+import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { hasCopy, holdOwnCopies, keepCopy } from './copies.ts';
 
 const MINUTE = 60_000;
@@ -104,6 +105,6 @@ export async function keepUnsaved(): Promise<void> {
   const doc = slots.withEditedText?.(entered) ?? entered;
   const isDirty = store.dirty || doc !== entered;
   if (!bridge || !isDirty || (doc === copied && (await hasCopy(doc.id)))) return;
-  await keepCopy(doc, store.fileName);
+  await keepCopy({ ...doc, ...stencilsAlong() }, store.fileName);
   copied = doc;
 }
