@@ -35,7 +35,7 @@ const seen = (color: CssColor | undefined): CssColor | undefined => (color && co
  */
 const [SET_MIX, COVERED, AS_INKS] = [20, 13, 9];
 
-const isThin = (color: CssColor | undefined): boolean => !color || color.alpha <= 0.5;
+const isThin = (color: CssColor): boolean => color.alpha <= 0.5;
 
 const select = (emf: EmfWriter, handle: number): void => emf.add(37, [handle]);
 
@@ -45,10 +45,18 @@ function bounds(points: readonly Point[]): number[] {
   return [x, y, x + w, y + h];
 }
 
-export function drawOutline(emf: EmfWriter, { segs, fill, stroke, evenOdd }: SvgOutline, matrix: Matrix): void {
+export function drawOutline(emf: EmfWriter, outline: SvgOutline, matrix: Matrix): void {
+  const { segs, fill, stroke, evenOdd } = outline;
   const inside = seen(fill);
   const line = stroke && seen(stroke.color) ? stroke : undefined;
-  if (!inside && !line) return;
+  const color = inside ?? line?.color;
+  if (!color) return;
+  const thin = isThin(color);
+  if (line && isThin(line.color) !== thin) {
+    drawOutline(emf, { ...outline, stroke: undefined }, matrix);
+    drawOutline(emf, { ...outline, fill: undefined }, matrix);
+    return;
+  }
   if (line) createPen(emf, line, enlargement(matrix));
   select(emf, line ? PEN : NO_PEN);
   if (inside) emf.add(39, [BRUSH, 0, colorRef(inside), 0]);
@@ -57,7 +65,6 @@ export function drawOutline(emf: EmfWriter, { segs, fill, stroke, evenOdd }: Svg
   emf.add(59);
   const points = drawPath(emf, transformSegs(segs, matrix));
   emf.add(60);
-  const thin = isThin(inside) && isThin(line?.color);
   if (thin) emf.add(SET_MIX, [AS_INKS]);
   if (points.length > 0) emf.add(inside && line ? 63 : inside ? 62 : 64, bounds(points));
   if (thin) emf.add(SET_MIX, [COVERED]);
