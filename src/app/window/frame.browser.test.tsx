@@ -322,7 +322,8 @@ describe('a presentation', () => {
     store.set('presentation', true);
     await drawn();
   };
-  const shown = () => find('presentation').querySelector('.presentation-bar span')!.textContent;
+  // Screen readers say it at each step.
+  const shown = () => find('presentation').querySelector('.presentation-bar [aria-live]')!.textContent;
 
   test('goes through the foreground pages and ends on the one shown', async () => {
     await start();

@@ -91,7 +91,16 @@ function Show() {
     );
   };
   return (
-    <div ref={root} class="presentation" tabIndex={-1} data-testid="presentation" onContextMenu={onMenu}>
+    <div
+      ref={root}
+      class="presentation"
+      role="group"
+      aria-label="Presentation"
+      aria-describedby="presentation-page"
+      tabIndex={-1}
+      data-testid="presentation"
+      onContextMenu={onMenu}
+    >
       <div class="presentation-stage" onClick={onClick} onPointerMove={showHand}>
         {page && <Slide key={page.id} page={page} />}
       </div>
@@ -99,7 +108,9 @@ function Show() {
         <button type="button" title="Previous page" aria-label="Previous page" onClick={() => go(at - 1)}>
           ‹
         </button>
-        <span>{page ? `${page.name} (${at + 1} of ${pages.length})` : ''}</span>
+        <span id="presentation-page" aria-live="polite">
+          {page ? `${page.name} (${at + 1} of ${pages.length})` : ''}
+        </span>
         <button type="button" title="Next page" aria-label="Next page" onClick={() => go(at + 1)}>
           ›
         </button>
