@@ -146,7 +146,7 @@ function OrgWizardDialog() {
             <button type="button" class="button" data-testid="org-browse" onClick={() => orTell(browse())}>
               Browse...
             </button>
-            <span>{path ? base(path) : ''}</span>
+            <span role="status">{path ? base(path) : ''}</span>
           </FormRow>
           {tables.length > 1 && (
             <FormRow label="Worksheet">
