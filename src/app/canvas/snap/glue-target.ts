@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { glueRules } from '../../core/registries/rules.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isCoveredPoint } from '../../generators/network/rack.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { shapeAt } from './shape-at.ts';
 import { allTargets, layerAllows } from './targets.ts';
@@ -91,7 +92,7 @@ function nearestPoint(doc: Doc, page: Page, shape: Shape, to: Point, radius: num
   let distance = radius;
   for (const { p, idx } of connPoints(doc, page, shape)) {
     const d = pointDistance(p, to);
-    if (d >= distance) continue;
+    if (d >= distance || isCoveredPoint(page, shape, idx)) continue;
     distance = d;
     best = { glue: { shape: shape.id, point: idx }, at: p, shape };
   }

@@ -1,7 +1,7 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
-import type { ColorRef, ConnPoint, ResolvedPath, Segments, SolutionData } from '../../core/types/index.ts';
+import type { ColorRef, ConnPoint, Page, ResolvedPath, Segments, Shape, SolutionData } from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
 import { range } from './equipment.ts';
@@ -32,6 +32,18 @@ export const rackFill = (segs: Segments, color: ColorRef, line: ColorRef = '#404
 
 export const rackStroke = (segs: Segments, color: ColorRef = '#404040', width = 0.5): ResolvedPath =>
   strokePath(segs, color, width);
+
+/** The first connection point of a device, at its corner, holds it in a rack; then come its top, right, bottom and left. */
+const [CORNER, TOP, BOTTOM] = [0, 1, 3];
+
+/**
+ * Whether a cable can't be plugged into a device at one of its connection points: above and below it in a rack there are
+ * others, and at a corner nobody sees which of them the cable belongs to.
+ */
+export function isCoveredPoint(page: Page, { sol, glue2d }: Shape, point: number): boolean {
+  if (!sol?.rackU || !page.shapes[glue2d?.shape ?? '']?.sol?.rack) return false;
+  return point === CORNER || point === TOP || point === BOTTOM;
+}
 
 /** More than any rack has; each is drawn with its number. */
 export const MOST_UNITS = 200;

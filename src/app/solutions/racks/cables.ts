@@ -5,7 +5,7 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import { pointRules, writingRules } from '../../core/registries/rules.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { openingOf } from '../../generators/network/rack.ts';
+import { isCoveredPoint, openingOf } from '../../generators/network/rack.ts';
 
 /** Shows on the dark frame of a rack, on its devices and on paper. */
 const CABLE = '#e07b39';
@@ -28,15 +28,7 @@ writingRules.push((page, line) =>
   }),
 );
 
-/** The first connection point of a device, at its corner, holds it in a rack; then come its top, right, bottom and left. */
-const [TOP, BOTTOM] = [1, 3];
-
-// Above and below a device in a rack there are others, and at a corner nobody sees which of them a cable belongs to.
-pointRules.push((page, _, { sol, glue2d }, point) => {
-  if (!sol?.rackU || point > 4) return true;
-  const isMounted = page.shapes[glue2d?.shape ?? '']?.sol?.rack !== undefined;
-  return point !== 0 && !(isMounted && (point === TOP || point === BOTTOM));
-});
+pointRules.push((page, _, shape, point) => !isCoveredPoint(page, shape, point));
 
 /** Whether nobody has chosen a colour for a line. */
 function hasUsualColor({ style, master = '' }: Shape): boolean {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -197,6 +198,11 @@ test('cables between neighbours in a rack end at these, and what the devices sho
     const { x, y } = shape(id).route!.at(-1)!;
     return [Math.abs(x - shape(end).x), y - shape(end).y];
   });
+  // Far out, the middle of a device is close to the edges that it has in common with its neighbours.
+  const { x: middle, y: level } = shape(second!);
+  const found = { points: true, shapes: true };
+  const target = findGlueTarget(store.doc, store.docPage, { x: middle, y: level }, 0.15, new Set(), found);
+  expect(target!.glue).toEqual({ shape: second });
   const side = shape(first!).w / 2;
   expect(ends).toEqual([0, 1].map(() => [expect.closeTo(side), expect.closeTo(0)]));
   const { x, w } = shapeBounds(store.docPage, shape(rack));
