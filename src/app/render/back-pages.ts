@@ -1,4 +1,6 @@
+import { mapLinePoints, shift } from '../core/pages/line-points.ts';
 import type { Doc, Page, Shape, ThemeRef } from '../core/types/index.ts';
+import { deepCopy } from '../core/update.ts';
 
 declare module '../core/types/solution.ts' {
   interface SolutionData {
@@ -18,8 +20,14 @@ export function backPages(doc: Doc, page: Page): Page[] {
   }
 }
 
+interface Fitted {
+  page: Page;
+  dx: number;
+  dy: number;
+}
+
 /** Background pages as they lie behind other pages, by the id of these. */
-const fitted = new WeakMap<Page, Map<string, Page>>();
+const fitted = new WeakMap<Page, Map<string, Fitted>>();
 /** The ids of the pages that they lie behind. */
 const fronts = new WeakMap<Page, string>();
 
@@ -28,23 +36,36 @@ export const frontPage = (doc: Doc, page: Page): Page => doc.pages.find(({ id })
 
 /**
  * A background or border that covers its own page covers the page in front too, however large that is, and has the
- * colours of its theme unless its own page has a theme.
+ * colours of its theme unless its own page has a theme. What else there is lies behind the first sheet.
  */
 function covering(back: Page, front: Page): Page {
   const { w, h } = front;
+  // A page that grew to the left or upwards has other sheets before its first.
+  const { x: dx, y: dy } = front.autoBase ?? { x: 0, y: 0 };
   const theme = back.theme ?? front.theme;
   const isFitting = (page: Page) => page.w === w && page.h === h && page.theme === theme;
-  const known = fitted.get(back) ?? new Map<string, Page>();
+  const known = fitted.get(back) ?? new Map<string, Fitted>();
   fitted.set(back, known);
   const last = known.get(front.id);
-  if (last && isFitting(last)) return last;
+  if (last && isFitting(last.page) && last.dx === dx && last.dy === dy) return last.page;
   const page = { ...back, w, h, ...(theme && { theme }) };
   const covers = back.root.filter(id => back.shapes[id] && coversPage(back, back.shapes[id]));
   if (covers.length > 0 && (back.w !== w || back.h !== h)) {
     page.shapes = { ...back.shapes };
     for (const id of covers) page.shapes[id] = { ...back.shapes[id]!, x: w / 2, y: h / 2, w, h };
   }
-  known.set(front.id, page);
+  if (dx || dy) {
+    page.shapes = { ...page.shapes };
+    for (const id of back.root) {
+      if (!back.shapes[id] || covers.includes(id)) continue;
+      const shape = deepCopy(back.shapes[id]);
+      shape.x += dx;
+      shape.y += dy;
+      if (shape.kind === 'line') mapLinePoints(shape, shift(dx, dy));
+      page.shapes[id] = shape;
+    }
+  }
+  known.set(front.id, { page, dx, dy });
   fronts.set(page, front.id);
   return page;
 }

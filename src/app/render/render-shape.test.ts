@@ -294,6 +294,9 @@ test('a background covers the pages before it, whatever their size and theme; ot
   expect(behind!.theme).toBe(theme);
   expect(behind!.shapes).toMatchObject({ s1: { x: 10, y: 15, w: 20, h: 30 }, s2: { x: 2, w: 2 } });
   expect(backPages(doc, page)[0]).toBe(behind);
+  // What is no scenery stays with the sheet that the page began with.
+  page.autoBase = { x: 8, y: 0, w: 12, h: 30 };
+  expect(backPages(doc, page)[0]!.shapes).toMatchObject({ s1: { x: 10, y: 15 }, s2: { x: 10, w: 2 } });
 });
 
 test('pictures of an area cover the names below its icons', () => {
