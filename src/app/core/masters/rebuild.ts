@@ -6,6 +6,7 @@ import { isSameMaster } from '../model/keep-master.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { descendants } from '../model/tree.ts';
 import { endReferences } from '../registries/references.ts';
+import { connectorsOf } from '../routing/glued-lines.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { ColorRef, Doc, Master, Page, Shape } from '../types/index.ts';
@@ -145,6 +146,16 @@ export function rebuildGroupInstance(
       if (value !== undefined) Object.assign(heir, { [key]: value });
     }
     for (const key of OUTLINE) delete shape[key];
+    if (own.text && heir.text && !is[id]!.text) {
+      // The new master writes on the member itself.
+      heir.text = merged(own.text, was[id]?.text, heir.text) as NonNullable<Shape['text']>;
+      delete shape.text;
+    }
+    // Lines end at what is seen, not at the box around it.
+    for (const line of connectorsOf(before, new Set([id]))) {
+      const { begin, end } = page.shapes[line]!.conn!;
+      for (const glue of [begin, end]) if (glue?.shape === id) glue.shape = heir.id;
+    }
     if (own.style) {
       const { fill, char, para, block } = own.style;
       // Letters that could be read on the user's own fill.

@@ -310,7 +310,12 @@ describe('a master', () => {
     const fill = { type: 'solid', color: '#ffff00' } as const;
     store.exec('Enter', (_, page) => void Object.assign(page.shapes.a!, { text: textOf('web-1'), style: { fill } }));
     const [light] = shape('a').children!;
+    store.exec('Line', (_, page) => {
+      page.shapes.l = line('a', [6, 6])('l', page);
+      page.root.push('l');
+    });
     draw(3, 2);
+    expect(shape('l').conn!.begin!.shape).toBe(shape('a').children![0]);
     expect(shape('a')).toMatchObject({ kind: 'group', text: textOf('web-1') });
     const members = shape('a').children!.map(shape);
     expect(members.map(({ style, children }) => [style?.fill, children])).toEqual([
