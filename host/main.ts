@@ -38,7 +38,7 @@ import { type EditorWindows, editorWindows, handleWindows } from './windows.ts';
 const FILE_EXTS = '.orvandel .vsdx .vsdm .vssx .vstx .vdx .vsd .vss .vst .svg .dxf .bpmn'.split(' ');
 
 const PAGE_CSP =
-  "default-src 'self'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; font-src 'self' data:; script-src 'self' 'wasm-unsafe-eval'; connect-src 'self' data: blob:; frame-src blob:";
+  "default-src 'self'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; font-src 'self' data:; script-src 'self' 'wasm-unsafe-eval'; connect-src 'self' data: blob:; frame-src 'self' blob:";
 
 /** Milliseconds after the start. */
 const UPDATE_CHECK_DELAY = 8000;
