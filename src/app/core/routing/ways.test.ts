@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { slots } from '../slots.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
+import { routeHitsObstacle } from './ortho.ts';
 
 test.each([0.25, 0.4])('neighbours %s in apart stay joined straight when another connector arrives', gap => {
   const place = (column: number, row: number) => box(1 + column * (1 + gap), 1 + row * (0.75 + gap));
@@ -40,4 +42,16 @@ test('a connector that goes round the shape that it ends at keeps a distance tha
   const valve = box(1.8, 2.3, 0.6, 0.6, { conns: [at(0), at(1)] });
   const { route } = drawing({ tank: box(2, 1, 1, 0.6), valve, pipe: line('tank', 'valve') }).pages[0]!.shapes.pipe!;
   expect(route![1]!.y).toBeLessThan(1.91);
+});
+
+test('a connector keeps off an address that reaches far from its device', () => {
+  const address = { x: 1.6, y: 2.9, w: 3.2, h: 0.2 };
+  slots.besideBounds = (_, __, { id }) => (id === 'far' ? address : null);
+  try {
+    const shapes = { far: box(1, 3), a: box(4.5, 1), b: box(4.5, 5), ab: line('a', 'b') };
+    const { route } = drawing(shapes).pages[0]!.shapes.ab!;
+    expect(routeHitsObstacle(route!, [address])).toBe(false);
+  } finally {
+    delete slots.besideBounds;
+  }
 });
