@@ -62,7 +62,7 @@ export class CreateDrag implements Drag {
 
   drop(): void {
     const { tool, start, end } = this;
-    if (tool === 'line' && extendPolyline(start, end)) return;
+    if (tool === 'line' && extendPolyline(start, end, this.isEndFree)) return;
     const { horizontalFirst } = this;
     const free = { begin: this.isFree, end: this.isEndFree };
     if (drawShape(tool, start, end, horizontalFirst, free)) this.done({ horizontalFirst });

@@ -6,7 +6,7 @@ import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
-import type { Master, Shape } from '../../core/types/index.ts';
+import type { Master, Point, Shape } from '../../core/types/index.ts';
 import { visibleRect } from '../../core/view/viewport.ts';
 import '../../library/stencils/index.ts';
 import { setUserStencils } from '../../library/user-stencils/user-stencil.ts';
@@ -42,6 +42,22 @@ test.each([
     keys,
   );
   expect(made().conn?.begin?.shape).toBe(shape);
+});
+
+test('a line with a bend holds on to the shapes at both ends, and the next from the same point is one of its own', () => {
+  store.setTool('line');
+  const [left, right] = [shapes().a!, shapes().b!].map(shape => connPoints(store.doc, store.docPage, shape)[3]!.p);
+  const draw = (...[from, to]: [Point, Point]) =>
+    drag([
+      [from.x, from.y],
+      [to.x, to.y],
+    ]);
+  const corner = { x: 5, y: 5 };
+  draw(left!, corner);
+  draw(corner, right!);
+  expect([made().route?.length, made().conn?.begin?.shape, made().conn?.end?.shape]).toEqual([3, 'a', 'b']);
+  draw(left!, { x: 4, y: 6 });
+  expect([made().route?.length, made().conn?.begin?.shape, store.docPage.root.length]).toEqual([2, 'a', 4]);
 });
 
 describe('drawing tools', () => {

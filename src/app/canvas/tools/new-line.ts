@@ -1,7 +1,7 @@
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { findGlue } from '../snap/glue.ts';
 import { isGlueOn } from './snap-drag.ts';
@@ -37,14 +37,17 @@ export interface FreeEnds {
   end?: boolean;
 }
 
+/** What the end of a drawn line is glued to: the connection point that it meets, if any. */
+export function endGlue(p: Point, isFree = false): ConnEnd | undefined {
+  if (isFree || !isGlueOn()) return undefined;
+  return findGlue(store.doc, store.docPage, p, END_REACH / ppi(), new Set(), { points: true })?.glue;
+}
+
 /** Draws a line between two page points and glues it to the connection points that it meets; bowed when it is an arc. */
 export function drawLine(name: 'Line' | 'Arc', begin: Point, end: Point, free: FreeEnds = {}): void {
   const length = pointDistance(begin, end);
   if (length < SHORTEST) return;
-  const { doc, docPage } = store;
-  const glueAt = (p: Point, isFree = false) =>
-    isFree || !isGlueOn() ? undefined : findGlue(doc, docPage, p, END_REACH / ppi(), new Set(), { points: true })?.glue;
-  const glue = { begin: glueAt(begin, free.begin), end: glueAt(end, free.end) };
+  const glue = { begin: endGlue(begin, free.begin), end: endGlue(end, free.end) };
   store.exec(name, (draft, page) => {
     const line = placeLine(draft, page, name, begin, end);
     if (name === 'Arc') line.arc = -0.2 * length;
