@@ -1,3 +1,4 @@
+import { endTextBox, endTexts, type LineEnds } from '../model/end-texts.ts';
 import { hasText } from '../model/rich-text.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { labelExtent } from '../style/label-box.ts';
@@ -17,10 +18,34 @@ export function textsOf(doc: Doc, page: Page, { edges, loops }: LayoutGraph): Re
   return new Map(
     [...edges, ...loops].flatMap(({ c }) => {
       const line = page.shapes[c]!;
-      const text = hasText(line) && labelExtent(line, effectiveStyle(doc, line, theme));
-      return text ? [[c, text] as const] : [];
+      const ends = line.sol?.ends;
+      if (!ends && !hasText(line)) return [];
+      const style = effectiveStyle(doc, line, theme);
+      const text = hasText(line) ? labelExtent(line, style) : null;
+      const [{ w, h }, around] = [text ?? { w: 0, h: 0 }, ends ? endsExtent(ends, style.char.size) : { w: 0, h: 0 }];
+      return text || ends ? [[c, { w: w + around.w, h: h + around.h }] as const] : [];
     }),
   );
+}
+
+/** A line as long as this has room for all texts at its ends, in inches. */
+const LONG = 100;
+/** What of its ends is free of texts in any case. */
+const FREE = 0.3;
+
+/** What the texts at both ends of a line take of its length, where it runs level and where it stands upright. */
+function endsExtent(ends: LineEnds, size: number | undefined): Size {
+  const [w, h] = (['x', 'y'] as const).map(axis => {
+    const way = [0, LONG].map(at => ({ x: 0, y: 0, [axis]: at }));
+    const side = axis === 'x' ? 'w' : 'h';
+    const taken = (texts: LineEnds) =>
+      endTexts(way, texts, size).reduce((most, text) => {
+        const box = endTextBox(text);
+        return Math.max(most, Math.min(box[axis] + box[side], LONG - box[axis]));
+      }, 0);
+    return Math.max(0, taken({ b: ends.b, bRole: ends.bRole }) + taken({ e: ends.e, eRole: ends.eRole }) - FREE);
+  });
+  return { w: w!, h: h! };
 }
 
 /** How far texts of connectors may reach out of the left side of an arranged block. */

@@ -55,11 +55,8 @@ const AROUND = 1;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
-/** So near to an end of a line others may begin or end on its texts, in inches. */
+/** So far from a line the texts at its ends may reach, in inches. */
 const BESIDE_TEXTS = 0.8;
-
-/** The part of a way at one of its ends, as a box. */
-const lastLeg = (way: Way, end: number): Rect => pointsBounds(end === 0 ? way.slice(0, 2) : way.slice(-2));
 
 /** What lies around a line. */
 interface Around {
@@ -413,27 +410,27 @@ export class Tracks {
   }
 
   /**
-   * How often an end of a way and one that lies beside it would strike out each other's texts, such as multiplicities, or
-   * write them over each other.
+   * How often a leg strikes out texts at the ends of other lines, such as multiplicities, or others those at its own end; or
+   * these would be written over each other or over a shape.
    */
   private struckTexts(line: Shape, way: Way, i: number): number {
-    if ((i > 0 && i < way.length - 2) || !this.hasEndTexts()) return 0;
-    const ends = [...(i === 0 ? [0] : []), ...(i === way.length - 2 ? [-1] : [])];
-    let count = 0;
-    for (const end of ends) {
-      const at = way.at(end)!;
-      const own = this.textsAt(line, way, end);
-      const near = this.around(line).legs.near(inflateRect({ ...at, w: 0, h: 0 }, BESIDE_TEXTS));
-      for (const other of new Set(near.map(leg => leg.line))) {
-        const theirs = this.wayOf(other);
-        for (const k of other.conn ? [0, -1] : []) {
-          if (theirs.length < 2 || pointDistance(theirs.at(k)!, at) > BESIDE_TEXTS) continue;
-          const texts = this.textsAt(other, theirs, k);
-          const isOn = (boxes: readonly Rect[], rects: readonly Rect[]) =>
-            boxes.some(box => rects.some(rect => rectsIntersect(box, rect)));
-          if (isOn(own, [...texts, lastLeg(theirs, k)]) || isOn(texts, [lastLeg(way, end)])) count++;
-        }
-      }
+    if (i < 0 || i > way.length - 2 || !this.hasEndTexts()) return 0;
+    const own = [
+      ...(i === 0 ? this.textsAt(line, way, 0) : []),
+      ...(i === way.length - 2 ? this.textsAt(line, way, -1) : []),
+    ];
+    const leg = pointsBounds([way[i]!, way[i + 1]!]);
+    const { legs, shapes } = this.around(line);
+    const isOn = (boxes: readonly Rect[], rects: readonly Rect[]) =>
+      boxes.some(box => rects.some(rect => rectsIntersect(box, rect)));
+    let count = own.some(box => isOn([box], shapes.near(box))) ? 1 : 0;
+    const near = legs.near(inflateRect(leg, BESIDE_TEXTS));
+    for (const other of new Set(near.map(({ line }) => line))) {
+      if (!other.conn) continue;
+      const theirs = this.wayOf(other);
+      const texts = [0, -1].flatMap(end => this.textsAt(other, theirs, end));
+      const lines = own.length > 0 ? theirs.slice(1).map((p, k) => pointsBounds([theirs[k]!, p])) : [];
+      if (isOn(texts, [leg, ...own]) || isOn(own, lines)) count++;
     }
     return count;
   }
