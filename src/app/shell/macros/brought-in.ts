@@ -1,3 +1,4 @@
+import { renameCells } from '../../core/formula/rename-cells.ts';
 import { renameSheets } from '../../core/formula/rename-sheets.ts';
 import { docLoadHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import {
@@ -19,9 +20,12 @@ type Origin = 'here' | 'came' | 'brought';
 
 const origins = new Map<string, Origin>();
 
-/** Copies of shapes name the copies of others: they are the same formula. */
+/** Copies of shapes name the copies of others, and formulas follow rows that get another name: they are the same formula. */
 const keyOf = (formula: string) =>
-  renameSheets(formula, sheet => (/^the(?:page|doc)$/i.test(sheet) ? undefined : 'Sheet.0'));
+  renameCells(
+    renameSheets(formula, sheet => (/^the(?:page|doc)$/i.test(sheet) ? undefined : 'Sheet.0')),
+    cell => (cell.includes('.') ? `${cell.slice(0, cell.indexOf('.'))}.0` : undefined),
+  );
 
 const originsOf = (sheet: Sheet) => actingFormulas(sheet).map(formula => origins.get(keyOf(formula)));
 

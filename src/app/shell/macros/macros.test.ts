@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
+import { followCells } from '../../core/cells/rename-cells.ts';
 import { dblClickHooks, dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
@@ -398,6 +399,20 @@ describe('formulas of shapes', () => {
       page.shapes.b!.w = 2;
     });
     expect(await move('c')).toEqual(['3', 2]);
+  });
+
+  test('of a pasted shape have no leave either when they follow a row that gets another name', async () => {
+    store.exec('Paste', (_, page) => {
+      page.shapes.c = { ...box(1, 1)('c', page), events: { xfmod: 'SETF(GETREF(b!User.Old), 3)' } };
+      page.root.push('c');
+    });
+    store.exec('Rename', (doc, page) => {
+      followCells(doc, page, { t: 'shape', s: page.shapes.b! }, cell => (cell === 'User.Old' ? 'User.New' : undefined));
+    });
+    store.select(['c']);
+    nudge(1, 0);
+    await nextTurn();
+    expect([shape('c').events, shape('b').user]).toEqual([{ xfmod: 'SETF(GETREF(b!User.New), 3)' }, undefined]);
   });
 
   test('run for what moves along, such as a member of a container', async () => {
