@@ -214,5 +214,6 @@ test('formulas go on calling a shape that gets another name', () => {
     edit(doc, (_, { shapes }) => {
       shapes.s1!.name = name;
     }).shapes.s2!.fx;
-  expect([renamed('Box'), renamed('Old case')]).toEqual([{ Width: 'Box!Width/2' }, { Width: 'Sheet.1!Width/2' }]);
+  const byNumber = { Width: 'Sheet.1!Width/2' };
+  expect(['Box', 'Old case', 'ThePage'].map(renamed)).toEqual([{ Width: 'Box!Width/2' }, byNumber, byNumber]);
 });
