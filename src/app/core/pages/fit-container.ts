@@ -1,19 +1,57 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { isSameRect, pointsBounds, unionRect } from '../geometry/rect.ts';
+import { isSameRect, pointsBounds } from '../geometry/rect.ts';
 import { cornerPoints, localMatrix, worldMatrix } from '../model/frame.ts';
 import { containerBox } from '../model/tree.ts';
 import { fitRules } from '../registries/rules.ts';
-import type { Page, Point, Rect, Shape } from '../types/index.ts';
+import type { Container, Page, Point, Rect, Shape } from '../types/index.ts';
 
 export interface FitOptions {
   /** The container only grows. */
   grows?: boolean;
+  /** The page before an edit. A container that only grows does so where its members reach further now. */
+  before?: Page | undefined;
   /** What a member draws beside itself, such as its name, on the page; it is held too. */
   beside?(member: Shape): Rect | null;
 }
 
 const rectCorners = ({ x, y, w, h }: Rect): Point[] =>
   [x, x + w].flatMap(across => [y, y + h].map(down => ({ x: across, y: down })));
+
+/** The box, in a container's own frame, that just holds its members; null when it has none. */
+function heldBox(page: Page, container: Shape, beside?: FitOptions['beside']): Rect | null {
+  const intoBox = invertMatrix(worldMatrix(page, container));
+  const corners = container.cont!.members.flatMap(id => {
+    const member = page.shapes[id];
+    if (!member) return [];
+    const more = beside?.(member);
+    return more ? [...cornerPoints(page, member), ...rectCorners(more)] : cornerPoints(page, member);
+  });
+  if (corners.length === 0) return null;
+  corners.push(...fitRules.flatMap(rule => rule(page, container) ?? []).flatMap(rectCorners));
+  return containerBox(container.cont!, pointsBounds(corners.map(p => apply(intoBox, p))));
+}
+
+/** The box that a container grows to. What reached over a side before may go on doing so: other programs leave less air. */
+function grownBox(container: Shape, held: Rect, before: Page | undefined): Rect {
+  const over = reachOver(held, container);
+  const was = before?.shapes[container.id];
+  const isFramedAsBefore = was?.cont && isFramedAlike(was.cont, container.cont!);
+  const heldBefore = isFramedAsBefore && over.some(by => by > 1e-6) ? heldBox(before!, was) : null;
+  const overBefore = heldBefore ? reachOver(heldBefore, was!) : [0, 0, 0, 0];
+  const [left, top, right, bottom] = over.map((by, i) => (by > Math.max(0, overBefore[i]!) + 1e-6 ? by : 0)) as Sides;
+  return { x: -left, y: -top, w: container.w + left + right, h: container.h + top + bottom };
+}
+
+type Sides = [left: number, top: number, right: number, bottom: number];
+
+const reachOver = ({ x, y, w, h }: Rect, container: Shape): Sides => [-x, -y, x + w - container.w, y + h - container.h];
+
+const isFramedAlike = (a: Container, b: Container): boolean =>
+  a === b ||
+  (a.autoResize === b.autoResize &&
+    a.margin === b.margin &&
+    a.heading === b.heading &&
+    a.headingSize === b.headingSize);
 
 /**
  * The place and size at which a container just holds its members, or holds them too when it only `grows`; nothing when
@@ -22,21 +60,12 @@ const rectCorners = ({ x, y, w, h }: Rect): Point[] =>
 export function fittedContainer(
   page: Page,
   container: Shape,
-  { grows = false, beside }: FitOptions = {},
+  { grows = false, before, beside }: FitOptions = {},
 ): Partial<Shape> | undefined {
-  const { cont, locX = 0.5, locY = 0.5 } = container;
-  const intoBox = invertMatrix(worldMatrix(page, container));
-  const corners = cont!.members.flatMap(id => {
-    const member = page.shapes[id];
-    if (!member) return [];
-    const more = beside?.(member);
-    return more ? [...cornerPoints(page, member), ...rectCorners(more)] : cornerPoints(page, member);
-  });
-  if (corners.length === 0) return undefined;
-  corners.push(...fitRules.flatMap(rule => rule(page, container) ?? []).flatMap(rectCorners));
-  const old = { x: 0, y: 0, w: container.w, h: container.h };
-  const fitted = containerBox(cont!, pointsBounds(corners.map(p => apply(intoBox, p))));
-  const { x, y, w, h } = grows ? unionRect(fitted, old) : fitted;
-  if (isSameRect({ x, y, w, h }, old, 1e-6)) return undefined;
+  const { locX = 0.5, locY = 0.5 } = container;
+  const held = heldBox(page, container, beside);
+  if (!held) return undefined;
+  const { x, y, w, h } = grows ? grownBox(container, held, before) : held;
+  if (isSameRect({ x, y, w, h }, { x: 0, y: 0, w: container.w, h: container.h }, 1e-6)) return undefined;
   return { w, h, ...apply(localMatrix(container), { x: x + locX * w, y: y + locY * h }) };
 }

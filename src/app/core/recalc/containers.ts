@@ -18,7 +18,7 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
     if (members.length === 0 || (autoResize !== 'expand' && autoResize !== 'fit')) return;
     if (!work.changed.has(id) && !members.some(member => work.changed.has(member))) return;
     if (isTurned(work, container)) return;
-    const fields = fittedContainer(work.page, container, { grows: autoResize === 'expand' });
+    const fields = fittedContainer(work.page, container, { grows: autoResize === 'expand', before: work.before });
     if (!fields) return;
     work.stretchMembers(container, fields.w! / (container.w || 1), fields.h! / (container.h || 1));
     const events = innerEvents(work.page).filter(event => isOnEdgeOf(work, event, container));

@@ -534,6 +534,26 @@ test.each([
   else expect(shape(doc, 's1')).toMatchObject({ w: 8, h: 8 });
 });
 
+test('a container whose members came with less air grows only where one reaches further', () => {
+  const doc = scene(
+    [
+      [4, 4, 4, 2],
+      [4, 3.6],
+      [8, 8],
+    ],
+    ({ s1, s2 }) => {
+      s1!.cont = { kind: 'container', members: ['s2'], autoResize: 'expand', margin: 0.2 };
+      s2!.memberOf = 's1';
+    },
+  );
+  // As an import leaves it.
+  const tight = update(doc, ({ pages: [page] }) => Object.assign(page!.shapes.s1!, { y: 4, h: 2 }));
+  const [x, y, w, h] = bounds(tight, 's1') as [number, number, number, number];
+  const moved = (id: string, dx: number, dy: number) => edit(tight, page => moveShapes(page, [id], dx, dy));
+  expect(bounds(moved('s1', 1, 1), 's1')).toEqual([x + 1, y + 1, w, h]);
+  expect(bounds(moved('s2', 1.5, 0), 's1')).toEqual([x, y, w + 0.2, h]);
+});
+
 test('a connector stays where it runs when only texts and looks change', () => {
   const doc = scene(
     [
