@@ -424,6 +424,14 @@ export class Tracks {
     const isOn = (boxes: readonly Rect[], rects: readonly Rect[]) =>
       boxes.some(box => rects.some(rect => rectsIntersect(box, rect)));
     let count = own.some(box => isOn([box], shapes.near(box))) ? 1 : 0;
+    // A line that turns close to its shape would run through its own texts.
+    if (
+      isOn(
+        [0, -1].flatMap(end => this.textsAt(line, way, end)),
+        [leg],
+      )
+    )
+      count++;
     const near = legs.near(inflateRect(leg, BESIDE_TEXTS));
     for (const other of new Set(near.map(({ line }) => line))) {
       if (!other.conn) continue;
