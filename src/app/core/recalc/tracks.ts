@@ -9,7 +9,7 @@ import { meantEndRules } from '../registries/rules.ts';
 import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle, searchRoute } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
-import { textsInWay } from '../routing/texts-in-way.ts';
+import { dataBeside, textsInWay } from '../routing/texts-in-way.ts';
 import { DEFAULT_SIZE } from '../text/measure.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isFree, isHeld, isLaid } from './akin.ts';
@@ -383,12 +383,21 @@ export class Tracks {
     const { page } = this;
     const legs = way.slice(Math.max(0, i - 1), i + 3);
     if (routeHitsObstacle(legs, this.around(line).shapes.near(pointsBounds(legs)))) return false;
+    if (routeHitsObstacle(legs, this.ownData(line))) return false;
     if (i === 0 || i === way.length - 2) return true;
     const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
       const shape = end && page.shapes[end.shape];
       return shape ? [inflateRect(shapeBounds(page, shape), CLEARANCE)] : [];
     });
     return !routeHitsObstacle(way.slice(i, i + 2), own);
+  }
+
+  /** What the shapes at the ends of a line show beside themselves. */
+  private ownData(line: Shape): Rect[] {
+    return [line.conn!.begin, line.conn!.end].flatMap(end => {
+      const shape = end && this.page.shapes[end.shape];
+      return (shape && dataBeside(this.work.doc, this.page, shape)) ?? [];
+    });
   }
 
   /** The same of a leg and those beside it. */
