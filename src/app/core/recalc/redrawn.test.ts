@@ -45,3 +45,11 @@ test('a connector between shapes stays there when they are grouped, and when the
   const apart = edit({ ...start, pages: [grouped] }, (_, on) => void ungroupShapes(on, [group]));
   expect(apart.shapes.through!.route).toEqual(route);
 });
+
+test('connectors stay as they run when their shapes are numbered', () => {
+  const numbered = edit(doc, (_, on) => {
+    for (const [i, id] of ['a', 'b', 'c'].entries())
+      Object.assign(on.shapes[id]!, { text: { paras: [{ runs: [{ t: `${i}` }] }] }, sol: { numbered: `${i}` } });
+  });
+  expect(ways(numbered)).toEqual(ways(page!));
+});

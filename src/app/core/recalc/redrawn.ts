@@ -52,7 +52,10 @@ export function isOnlyRedrawn(work: WorkPage, id: string): boolean {
   const isRegrouped = now.parent !== old.parent;
   /** The box of a line follows from its route, which is compared below. */
   const isRounded = (key: string) => now.kind === 'line' && (key === 'w' || key === 'h');
-  const isFree = (key: string) => LOOKS.has(key) || (isRegrouped && (IN_GROUP.has(key) || isRounded(key)));
+  /** What a diagram type knows of a shape, such as its number: it leads lines elsewhere only where it says how they run. */
+  const isKnowledge = (key: string) => key === 'sol' && now.kind !== 'line';
+  const isFree = (key: string) =>
+    LOOKS.has(key) || isKnowledge(key) || (isRegrouped && (IN_GROUP.has(key) || isRounded(key)));
   const isKept = (key: string) => isFree(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
   if (!Object.keys(now).every(isKept) || !Object.keys(old).every(isKept)) return false;
   if (now.kind === 'line') {
@@ -62,6 +65,6 @@ export function isOnlyRedrawn(work: WorkPage, id: string): boolean {
   }
   const was = worldMatrix(before!, old);
   if (worldMatrix(page, now).some((value, i) => Math.abs(value - was[i]!) > TOLERANCE)) return false;
-  const hasSameLook = [...LOOKS].every(key => now[key as keyof Shape] === old[key as keyof Shape]);
+  const hasSameLook = ['sol', ...LOOKS].every(key => now[key as keyof Shape] === old[key as keyof Shape]);
   return hasSameLook || isEqual(shapeGeometry(doc, now), shapeGeometry(doc, old));
 }
