@@ -53,7 +53,7 @@ function keepFields(page: Page, old: Shape, now: Shape): void {
   if (text && plainTextOf({ text }) !== plainTextOf(now)) shape.text = text;
 }
 
-/** Gives all shapes of the drawing that are copies of one its text and data. */
+/** Gives all shapes of the drawing that are copies of one its text and data, and the row from which these come. */
 function share(doc: Doc, page: Page, source: Shape, changed: Set<string>): void {
   for (const other of plain(doc).pages) {
     for (const { id, sol } of Object.values(other.shapes)) {
@@ -63,6 +63,10 @@ function share(doc: Doc, page: Page, source: Shape, changed: Set<string>): void 
       if (!shape) continue;
       if (!isEqual(plain(shape.text), source.text) && source.text) shape.text = deepCopy(source.text);
       if (!isEqual(plain(shape.data), source.data) && source.data) shape.data = deepCopy(source.data);
+      if (!isEqual(plain(shape.dlink), source.dlink)) {
+        if (source.dlink) shape.dlink = deepCopy(source.dlink);
+        else delete shape.dlink;
+      }
       if (target === page) changed.add(id);
     }
   }
@@ -72,7 +76,10 @@ function share(doc: Doc, page: Page, source: Shape, changed: Set<string>): void 
 export function keepInStep(doc: Doc, page: Page, old: Shape, now: Shape, changed: Set<string>): void {
   if (isOrgShape(now)) keepFields(page, old, now);
   const shape = plain(page.shapes[now.id]!);
-  const isOther = plainTextOf(old) !== plainTextOf(shape) || !isEqual(valuesOf(old), valuesOf(shape));
+  const isOther =
+    plainTextOf(old) !== plainTextOf(shape) ||
+    !isEqual(valuesOf(old), valuesOf(shape)) ||
+    !isEqual(old.dlink, shape.dlink);
   if (shape.sol?.syncId && isOther) share(doc, page, shape, changed);
 }
 
@@ -87,6 +94,7 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
       else if (sol!.syncId) delete sol!.syncId;
       continue;
     }
-    if (old.text !== now.text || old.data !== now.data) keepInStep(doc, page, old, now, changed);
+    if (old.text !== now.text || old.data !== now.data || old.dlink !== now.dlink)
+      keepInStep(doc, page, old, now, changed);
   }
 });

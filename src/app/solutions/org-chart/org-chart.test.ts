@@ -577,6 +577,50 @@ test('a chart follows its table: other managers, filled vacancies, and names of 
   expect(names()).toEqual(['Ann', 'Bob', 'Cid', 'Open']);
 });
 
+test('teams that are hidden on one page and copied to another follow their table', async () => {
+  const table = (...rows: string[]) => ['No;Employee;Boss;Type', ...rows].join('\n');
+  let text = table('1;Ann;;Manager', '2;Bob;1;Manager', '3;Cid;1;Manager', '4;Open;2;Vacancy', '5;Eve;2;', '6;Flo;3;');
+  const rows = () => text.split('\n').map(row => row.split(';'));
+  const restore = setBridge({
+    stat: async () => ({ size: text.length, mtime: text.length }),
+    readFile: async () => bytesOfText(text) as never,
+  });
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  const columns = { name: 1, reportsTo: 2, type: 3, id: 0 };
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
+  const { pageId } = store;
+  for (const name of ['Bob', 'Cid']) {
+    store.setPage(pageId);
+    select(name);
+    run('orgSyncCopy', { hide: true });
+  }
+  store.setPage(pageId);
+  await importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true });
+  text = table(
+    '1;Ann;;Manager',
+    '2;Bob;1;Manager',
+    '3;Cid;1;Manager',
+    '4;Dan;2;Position',
+    '5;Eve;3;',
+    '6;Flo;3;',
+    '7;Gus;2;',
+  );
+  const { conflicts } = await refreshData();
+  restore();
+  store.closeDialog();
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  expect([names(), person('Bob').sol!.collapsed, person('Cid').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid'], 1, 2]);
+  const isSeen = ({ kind, hidden }: Shape) => kind === 'line' && !hidden;
+  expect(Object.values(page().shapes).filter(isSeen)).toHaveLength(2);
+  const bobs = store.doc.pages.find(({ name }) => name === 'Bob')!;
+  expect(conflicts.map(({ kind, key, page }) => [kind, key, page])).toEqual([
+    ['new', 'Gus', undefined],
+    ['manager', 'Eve', bobs.id],
+  ]);
+  store.setPage(bobs.id);
+  expect([names(), person('Dan').master]).toEqual([['Bob', 'Dan', 'Eve'], 'org.position']);
+});
+
 test('shape data name the managers whom the chart shows, whatever happens to them', () => {
   chart('a', 'b<a', 'c<a', 'd<b', 'e<b', 'f<c');
   const told = () =>

@@ -16,6 +16,7 @@ import { setPositionType } from './position-type.ts';
 import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
+import { hideTeamsAnew } from './subordinates.ts';
 
 /** What the columns of a table say about the people of a chart. */
 interface PeopleColumns {
@@ -59,11 +60,29 @@ function peopleColumns(
   };
 }
 
+const linkedPeople = (page: Page, rs: string): string[] =>
+  orgPeople(page).filter(id => page.shapes[id]!.dlink?.rs === rs);
+
+/** The page to which somebody new comes: the first one that shows the row of the manager, else the first one with a chart. */
+function homeIn({ pages }: Doc, rs: string): (manager: string | undefined) => string | undefined {
+  const charts = pages.flatMap(page => {
+    const rows = new Set(linkedPeople(page, rs).map(id => page.shapes[id]!.dlink!.row));
+    return rows.size > 0 ? { id: page.id, rows } : [];
+  });
+  return manager => (charts.find(({ rows }) => rows.has(manager ?? '')) ?? charts[0])?.id;
+}
+
 /** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
-function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): RefreshConflict[] {
+function refreshPeople(
+  doc: Doc,
+  page: Page,
+  before: Page,
+  renewed: Renewed,
+  homeOf: ReturnType<typeof homeIn>,
+): RefreshConflict[] {
   const { old, now } = renewed;
   const rowOf = (id: string) => before.shapes[id]?.dlink?.row ?? '';
-  const linked = orgPeople(before).filter(id => before.shapes[id]!.dlink?.rs === now.id);
+  const linked = linkedPeople(before, now.id);
   if (linked.length === 0) return [];
   const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
   const namings = namingsOf(before, linked);
@@ -78,6 +97,9 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
     const was = rowsById(old).get(row.id);
     const who = row.cells[name] ?? '';
     if (drawn.has(row.id) || !who || was?.cells[name]) continue;
+    const boss = compared(row.cells[reportsTo ?? '']);
+    const manager = boss ? now.rows.find(({ cells }) => compared(cells[idColumn]) === boss) : undefined;
+    if (homeOf(manager?.id) !== page.id) continue;
     if (!was) {
       conflicts.push({ rs: now.id, source: now.name, kind: 'new', key: who });
       continue;
@@ -129,7 +151,10 @@ function refreshPeople(doc: Doc, page: Page, before: Page, renewed: Renewed): Re
     const truthful = kept.filter(id => tellsManager(before, way, id));
     nameManagers(doc, page, way, truthful, new Set());
   }
-  if (isMoved) layoutOrgPage(doc, page, { fresh });
+  if (isMoved) {
+    hideTeamsAnew(page);
+    layoutOrgPage(doc, page, { fresh });
+  }
   return conflicts;
 }
 
@@ -144,6 +169,7 @@ function followType(doc: Doc, page: Page, id: string, hasOtherName: boolean): vo
   if (type && type !== is) setPositionType(doc, page, id, type);
 }
 
-refreshHooks.add((draft, doc, renewed) =>
-  doc.pages.flatMap((page, at) => refreshPeople(draft, draft.pages[at]!, page, renewed)),
-);
+refreshHooks.add((draft, doc, renewed) => {
+  const homeOf = homeIn(doc, renewed.now.id);
+  return doc.pages.flatMap((page, at) => refreshPeople(draft, draft.pages[at]!, page, renewed, homeOf));
+});

@@ -46,6 +46,20 @@ export function setSubordinatesHidden(page: Page, managers: readonly string[], i
   }
 }
 
+/** Lets the managers of a draft page whose teams are hidden hide those that they have now, and nobody else. */
+export function hideTeamsAnew(page: Page): void {
+  const now = plain(page);
+  const managers = Object.keys(now.shapes).filter(id => isOrgShape(now.shapes[id]) && now.shapes[id].sol.collapsed);
+  // Who is below another one hides the own team first.
+  const size = new Map(managers.map(id => [id, allReports(now, id).length]));
+  setSubordinatesHidden(page, managers, true);
+  setSubordinatesHidden(
+    page,
+    managers.sort((a, b) => size.get(a)! - size.get(b)!),
+    false,
+  );
+}
+
 // The count of the hidden people stands under their manager.
 renderExtensions.reach.push((_doc, _page, shape) =>
   shape.sol?.collapsed && isOrgShape(shape) ? { x: 0, y: shape.h, w: shape.w, h: 0.22 } : undefined,
