@@ -58,9 +58,13 @@ export function titlesOf(page: Page): string[] {
   const banner = bannerOf(page);
   const texts = page.root.filter(id => id === banner || isText(id));
   if (texts.length === 0) return texts;
-  const connected = new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
+  const connected = connectedOn(page);
   return texts.filter(id => !connected.has(id) && !liesOnOther(page, id));
 }
+
+/** The shapes at the ends of connectors. */
+const connectedOn = (page: Page) =>
+  new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
 
 /** The topmost shape of a page if it has a text and is flat, wider than all others and above them. */
 function bannerOf(page: Page): string | undefined {
@@ -78,7 +82,8 @@ function bannerOf(page: Page): string | undefined {
 export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
   const isFree = (shape: Shape) => takesPart(page, shape) && !isOnLockedLayer(page, shape);
   const wanted = ids?.length ? ids : page.root.filter(id => page.shapes[id] && isFree(page.shapes[id]));
-  let nodes = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id]));
+  const connected = connectedOn(page);
+  let nodes = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id], connected.has(id)));
   if (!ids?.length) {
     const titles = new Set(titlesOf(page));
     if (nodes.some(id => !titles.has(id))) nodes = nodes.filter(id => !titles.has(id));

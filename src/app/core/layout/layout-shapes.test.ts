@@ -10,7 +10,7 @@ import { labelBox } from '../style/label-box.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Doc, Page } from '../types/index.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import type { LayoutOptions } from './layout-options.ts';
 import { layoutShapes } from './layout-shapes.ts';
@@ -364,6 +364,13 @@ test('the shapes keep their corner of the page, and what is arranged already sta
   const arranged = { ...doc, pages: [page] };
   expect(layout(arranged, 'flow-lr')).toBe(page);
   edit(squares(0), (draft, empty) => expect(layoutShapes(draft, empty, 'flow-tb')).toBe(false));
+});
+
+test('empty containers that connectors join are arranged like other shapes', () => {
+  const empty: Partial<Shape> = { cont: { kind: 'container', members: [] } };
+  const server = drawing({ a: box(1, 1, 2, 1, empty), b: box(6, 1, 2, 1, empty), ab: line('a', 'b') });
+  const page = edit(server, (doc, page) => void layoutShapes(doc, page, 'flow-tb'));
+  expect(page.shapes.b!.y).toBeGreaterThan(page.shapes.a!.y + 1);
 });
 
 test('containers are laid out inside, then as whole boxes', () => {
