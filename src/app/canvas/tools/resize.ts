@@ -2,7 +2,7 @@ import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, intoFrame, parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { keepsProportions, resizeShape, sideFactors } from '../../core/pages/size.ts';
+import { hasOwnLength, keepsProportions, resizeShape, sideFactors } from '../../core/pages/size.ts';
 import { indexOf } from '../../core/recalc/page-index.ts';
 import { textHeight } from '../../core/recalc/text-height.ts';
 import { type Drag, type Keys, placeName } from '../../core/registries/canvas.ts';
@@ -85,7 +85,11 @@ export class ResizeDrag implements Drag {
   }
 
   private resizeOne(page: Page, shape: Shape, q: Point, isProportional: boolean): void {
-    const { pull } = this;
+    const pull: Pull = {
+      x: hasOwnLength(shape, 'w') ? 0 : this.pull.x,
+      y: hasOwnLength(shape, 'h') ? 0 : this.pull.y,
+    };
+    if (!pull.x && !pull.y) return;
     const toPage = worldMatrix(page, shape);
     const p = apply(invertMatrix(toPage), q);
     const isLocked = { w: Boolean(shape.prot?.width), h: Boolean(shape.prot?.height) };

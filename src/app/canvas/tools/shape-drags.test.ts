@@ -29,6 +29,16 @@ describe('resizing', () => {
     ['no side vanishes', 'n', [4, 3.5], [4, 6], NO_KEYS, {}, [4, 4.49, 2, 0.02]],
     ['a locked size stays', 'se', [5, 4.5], [6, 5.5], NO_KEYS, { prot: { width: true } }, [4, 4.5, 2, 2]],
     ['a shape of fixed size stays', 'se', [5, 4.5], [6, 5.5], NO_KEYS, { beh: { noResize: true } }, [4, 4, 2, 1]],
+    ['a guarded size too, and its place', 'e', [5, 4], [6, 4], NO_KEYS, { fx: { Width: 'GUARD(2 in)' } }, [4, 4, 2, 1]],
+    [
+      'a guarded size follows the other one',
+      'se',
+      [5, 4.5],
+      [7, 4.6],
+      NO_KEYS,
+      { fx: { Height: 'GUARD(Width/2)' } },
+      [5, 4, 4, 2],
+    ],
     ['a mirrored shape keeps its far side', 'e', [3, 4], [2, 4], NO_KEYS, { flipX: true }, [3.5, 4, 3, 1]],
     ['a turned shape grows along its own axes', 'e', [4, 3], [4, 2], NO_KEYS, { angle: 90 }, [4, 3.5, 3, 1]],
   ] as const)('%s', (_, handle, from, to, keys, more, after) => {

@@ -1,3 +1,4 @@
+import { isGuardFormula } from '../formula/parse.ts';
 import { stretchRules } from '../registries/rules.ts';
 import type { Behavior, Page, Point, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
@@ -67,10 +68,16 @@ export function withProportions(shape: Shape, keeps: boolean): Behavior | undefi
   return Object.keys(beh).length > 0 ? beh : undefined;
 }
 
+/** Whether a guarded formula alone says how wide or high a shape is. */
+export function hasOwnLength({ fx }: Shape, side: 'w' | 'h'): boolean {
+  const formula = fx?.[side === 'w' ? 'Width' : 'Height'];
+  return formula !== undefined && isGuardFormula(formula);
+}
+
 /** Whether the user may change the width or the height of a shape. */
 export function maySize(shape: Shape, side: 'w' | 'h'): boolean {
   const { kind, prot, beh } = shape;
-  if (kind === 'line' || beh?.noResize) return false;
+  if (kind === 'line' || beh?.noResize || hasOwnLength(shape, side)) return false;
   const isLocked = { w: Boolean(prot?.width), h: Boolean(prot?.height) };
   return keepsProportions(shape) ? !isLocked.w && !isLocked.h : !isLocked[side];
 }
