@@ -102,6 +102,12 @@ test('a drawing whose text another program has spoiled is recovered without the 
   expect(store.docPage.root).toEqual(saved.pages[0]!.root.filter(id => id !== 's7'));
 });
 
+test('a drawing of which no shape is left is not said to be recovered', async () => {
+  const files = readZip(whole);
+  const text = textOfBytes(files['document.json']!);
+  expect(await fate(writeZip({ ...files, 'document.json': text.slice(0, text.indexOf('"s1":')) }))).toBe('refused');
+});
+
 test('a drawing with changed bits is opened whole, or said to be damaged', async () => {
   const found = await fates(300, next => {
     const bytes = whole.slice();

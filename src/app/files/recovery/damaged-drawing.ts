@@ -45,7 +45,8 @@ export async function offerRecovery(bytes: Uint8Array, path: string, failure: un
   if (answer !== 0) return true;
   try {
     const { doc, format, incomplete } = await readDrawing(salvage.bytes, path);
-    if (incomplete && doc.pages.every(({ root }) => root.length === 0)) throw new Error('No shape is left.');
+    const isPartial = incomplete || salvage.altered.includes(DOCUMENT);
+    if (isPartial && doc.pages.every(({ root }) => root.length === 0)) throw new Error('No shape is left.');
     showDrawing(doc, { name: recoveredName(name), format, dirty: true, foreign: true });
     const lost = Object.values(doc.assets).filter(({ data }) => !data).length;
     store.showToast(`Recovered the drawing${outcome(salvage, lost)}. Save it under a new name.`);
