@@ -20,12 +20,17 @@ const isMaster = (value: unknown): value is Master => {
 /** The id of a stencil whose file gives it none of its own. */
 export const idByPath = (path: string): string => `user:${path}`;
 
+/** How files call a stencil: a path would tell whose computer it lies on. */
+export const idInFiles = ({ id, path }: Pick<UserStencil, 'id' | 'path'>): string =>
+  id === idByPath(path) ? `user:${base(path)}` : id;
+
 /** The masters in the text of a stencil file; what is none is left out. Throws for a text that is no JSON. */
 export function readStencil(text: string, path: string): UserStencil {
   const file = JSON.parse(text) as { id?: unknown; name?: unknown; masters?: unknown; received?: unknown } | null;
   const fileName = stemOf(base(path));
+  const hasId = typeof file?.id === 'string' && file.id && file.id !== base(path);
   return {
-    id: typeof file?.id === 'string' && file.id ? `user:${file.id}` : idByPath(path),
+    id: hasId ? `user:${file.id}` : idByPath(path),
     name: typeof file?.name === 'string' && file.name ? file.name : fileName,
     path,
     masters: Array.isArray(file?.masters)
@@ -35,8 +40,9 @@ export function readStencil(text: string, path: string): UserStencil {
   };
 }
 
-export function stencilText({ id, name, masters, received }: UserStencil): string {
-  return JSON.stringify({ id: id.slice('user:'.length), name, masters, received }, null, 1);
+export function stencilText(stencil: UserStencil): string {
+  const { name, masters, received } = stencil;
+  return JSON.stringify({ id: idInFiles(stencil).slice('user:'.length), name, masters, received }, null, 1);
 }
 
 /** A path in My Shapes that no file has yet. */

@@ -3,15 +3,17 @@ import { isStateOf } from '../../core/model/keep-master.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { userStencilsLoaded } from './my-shapes.ts';
+import { idInFiles } from './stencil-file.ts';
 import { type UserStencil, userStencil, userStencils } from './user-stencil.ts';
 
 /** The stencils that are open, which a saved drawing or template opens again, and what those of the user's own are called. */
 export function stencilsAlong(): Pick<Doc, 'stencils' | 'stencilNames'> {
   const { stencils } = store;
-  const own = stencils.flatMap(id => userStencil(id) ?? []);
+  const own = new Map(stencils.flatMap(id => userStencil(id) ?? []).map(stencil => [stencil.id, stencil]));
+  const saved = (id: string) => (own.has(id) ? idInFiles(own.get(id)!) : id);
   return {
-    stencils: [...stencils],
-    ...(own.length > 0 && { stencilNames: Object.fromEntries(own.map(({ id, name }) => [id, name])) }),
+    stencils: stencils.map(saved),
+    ...(own.size > 0 && { stencilNames: Object.fromEntries([...own].map(([id, { name }]) => [saved(id), name])) }),
   };
 }
 
@@ -26,7 +28,9 @@ export async function nameLackingStencils({ stencilNames = {}, masters }: Doc): 
   const isUsed = (stencil: UserStencil) => stencil.masters.some(({ id }) => used.some(own => isStateOf(own, id)));
   const lacking = Object.keys(stencilNames).filter(id => {
     if (userStencil(id)) return false;
-    const same = userStencils().find(stencil => stencil.name === stencilNames[id] && isUsed(stencil));
+    const same =
+      userStencils().find(stencil => idInFiles(stencil) === id) ??
+      userStencils().find(stencil => stencil.name === stencilNames[id] && isUsed(stencil));
     if (!same) return true;
     store.set('stencils', [...new Set(store.stencils.map(open => (open === id ? same.id : open)))]);
     if (store.activeStencil === id) store.set('activeStencil', same.id);

@@ -94,6 +94,7 @@ test('a copied stencil file is a stencil of its own', async () => {
   await renameUserMaster('user:/my/b.ovstencil', 'um2', 'Two');
   expect(names('/my/a.ovstencil')).toEqual(['um1', 'New']);
   expect(names('/my/b.ovstencil')).toEqual(['Two']);
+  expect(saved('/my/b.ovstencil').id).toBe('b.ovstencil');
 
   const known = userStencils();
   await loadUserStencils();

@@ -579,6 +579,17 @@ describe("the user's stencils", () => {
     expect([store.stencils, store.toast?.text]).toEqual([['basic'], expect.stringContaining('"Parts"')]);
   });
 
+  test('that are known by their file are opened again too, and drawings don’t tell where it lies', async () => {
+    files['/my/Tools.ovstencil'] = JSON.stringify({ masters: [rectangle('um5')] });
+    await loadUserStencils();
+    store.stencils = ['basic', 'user:/my/Tools.ovstencil'];
+    const doc = { ...store.doc, ...stencilsAlong() };
+    expect(JSON.stringify(doc)).not.toContain('/my/');
+    store.setDoc(doc);
+    await nameLackingStencils(doc);
+    expect([store.stencils, store.toast]).toEqual([['basic', 'user:/my/Tools.ovstencil'], null]);
+  });
+
   test('keep their id on every computer, and a second file updates them, after a question when they were changed', async () => {
     chosen = '/mail/Parts.ovstencil';
     const file = files['/my/Parts.ovstencil']!;
