@@ -10,6 +10,7 @@ const MANY = 20_000;
 const LIMITS = {
   'document to complete picture': [300, 1000],
   'drag, zoom 1': [17, 18],
+  'its slowest frames, one in twenty': [34, 34],
   'pan, zoom 1': [17, 18],
   'zoom, from zoom 1': [17, 18],
   'drag, everything in view': [18, 40],
@@ -116,10 +117,13 @@ function install() {
       };
       requestAnimationFrame(next);
     },
-    mean() {
+    /** The mean frame, and the shortest of the slowest twentieth. */
+    measured() {
       const { frames } = this;
       this.frames = null;
-      return (frames.at(-1) - frames[0]) / (frames.length - 1);
+      const each = frames.slice(1).map((time, i) => time - frames[i]);
+      each.sort((a, b) => a - b);
+      return { mean: (frames.at(-1) - frames[0]) / each.length, slow: each[Math.floor(each.length * 0.95)] };
     },
     /** Waits for the next key; `time` becomes the time from there to the picture that it leads to. */
     awaitKey() {
@@ -151,7 +155,7 @@ async function dragAmong(page, count) {
   await page.mouse.move(x, y);
   await page.evaluate(() => globalThis.bench.watch());
   await drag(page)(x, y);
-  return page.evaluate(() => globalThis.bench.mean());
+  return (await page.evaluate(() => globalThis.bench.measured())).mean;
 }
 
 async function measure(page, count) {
@@ -163,7 +167,9 @@ async function measure(page, count) {
     await page.mouse.move(x, y);
     await page.evaluate(() => globalThis.bench.watch());
     await act(x, y);
-    results[name] = await page.evaluate(() => globalThis.bench.mean());
+    const { mean, slow } = await page.evaluate(() => globalThis.bench.measured());
+    results[name] = mean;
+    if (name === 'drag, zoom 1') results['its slowest frames, one in twenty'] = slow;
   };
   const pan = async () => {
     for (let i = 0; i < 60; i++) await page.mouse.wheel(i < 30 ? 12 : -12, i < 30 ? 8 : -8);
