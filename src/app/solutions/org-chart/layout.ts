@@ -224,20 +224,22 @@ function cornerOf(page: Page, positions: readonly string[], fresh: ReadonlySet<s
 }
 
 /**
- * The left edge of the page's charts, whose box would begin at their old corner. Before they reach beyond the page at
- * the right, they use the room that is free at their left.
+ * The corner of the page's charts, whose box would begin at their old one. Before they reach beyond the page at the right
+ * or below, they use the room that is free at their left and above.
  */
-function leftInPage(page: Page, { x, y, w, h }: Rect): number {
-  const left = Math.max(MARGIN, Math.min(x, page.w - UNPRINTED - w));
-  if (left >= x) return x;
-  const room = { x: left, y, w: x - left, h };
-  const isTaken = page.root.some(id => {
+function cornerInPage(page: Page, { x, y, w, h }: Rect): Point {
+  const left = Math.min(x, Math.max(MARGIN, page.w - UNPRINTED - w));
+  const top = Math.min(y, Math.max(MARGIN, page.h - UNPRINTED - h));
+  const others = page.root.flatMap(id => {
     const shape = page.shapes[id]!;
-    if (shape.kind === 'line' || shape.kind === 'guide' || shape.cont || isOrgShape(shape) || isScenery(shape))
-      return false;
-    return rectsIntersect(shapeBounds(page, shape), room);
+    const isOther = shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont;
+    return isOther && !isOrgShape(shape) && !isScenery(shape) ? [shapeBounds(page, shape)] : [];
   });
-  return isTaken ? x : left;
+  const isFree = (room: Rect) => !others.some(other => rectsIntersect(other, room));
+  const inPage = { x, y };
+  if (left < x && isFree({ x: left, y, w: x - left, h })) inPage.x = left;
+  if (top < y && isFree({ x: inPage.x, y: top, w, h: y - top })) inPage.y = top;
+  return inPage;
 }
 
 /** Where the positions of a chart go, by their top-left corners. */
@@ -350,12 +352,12 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
   });
   const w = ends.reduce((most, { right }) => Math.max(most, right), 0) - first;
   const h = ends.reduce((most, { bottom }) => Math.max(most, bottom), 0) - corner.y;
-  corner.x = leftInPage(now, { ...corner, w, h });
+  const to = cornerInPage(now, { ...corner, w, h });
   for (const place of placed) {
     const position = now.shapes[place.id]!;
     const [from, { prot }] = [shapeBounds(now, position), position];
-    const dx = prot?.x ? 0 : place.x - first + corner.x - from.x;
-    const dy = prot?.y ? 0 : place.y - from.y;
+    const dx = prot?.x ? 0 : place.x - first + to.x - from.x;
+    const dy = prot?.y ? 0 : place.y - corner.y + to.y - from.y;
     if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
   }
   glueLines(page, now, arrangement.lines);

@@ -204,6 +204,21 @@ test('a chart that grows uses the room at its left before the page gets another 
   expect([page().w, corner()[0]]).toEqual([11, expect.closeTo(1.05)]);
 });
 
+test('a chart that grows downwards uses the room above it, as far as nothing else stands there', () => {
+  const grown = (title: number) => {
+    store.setDoc(drawing({ title: box(5.5, title, 6, 0.5) }, { w: 11, h: 8.5, autoSize: true }));
+    drop('org.executive', 5.5, 3);
+    const head = page().root[1]!;
+    const at = ({ x, y }: Shape) => [x, y] as const;
+    for (let i = 0, boss = head; i < 5; i++) {
+      drop('org.position', ...at(page().shapes[boss]!));
+      boss = store.sel[0]!;
+    }
+    return page().h;
+  };
+  expect([grown(8), grown(2)]).toEqual([8.5, 17]);
+});
+
 test('a position that is dragged onto another one reports to it, with its team', () => {
   chart('a', 'b<a', 'c<a', 'd<b', 'e<d');
   const boss = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? ''];
