@@ -46,11 +46,17 @@ export class LineRouter {
     this.meetings = new Meetings(work, this.tracks.waiting);
   }
 
-  /** The route of a connector, to which others give way from now on; null leaves it as it is. */
-  route(known: Shape): RouteResult | null {
+  /**
+   * The route of a connector, to which others give way from now on; null leaves it as it is. `taken` are further places
+   * where it had better not begin or end.
+   */
+  route(known: Shape, taken: Pick<Others, 'begin' | 'end'> = { begin: [], end: [] }): RouteResult | null {
     const { tracks, shown } = this;
+    const met = this.meetings.othersOf(known);
     let others: Others = {
-      ...this.meetings.othersOf(known),
+      ...met,
+      begin: [...met.begin, ...taken.begin],
+      end: [...met.end, ...taken.end],
       crossed: way => tracks.crossed(known, way),
       shown: shown.of(known.id),
     };

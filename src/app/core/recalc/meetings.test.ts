@@ -277,13 +277,20 @@ test('where a drag ends, all connectors run as they were shown', () => {
   }
 });
 
-test('a line leaves straight ahead; one that arrives there does so beside it, or elsewhere where that is a corner', () => {
-  const around = (hub: Partial<Shape>) => {
+test('a line leaves straight ahead; one that arrives there takes another side, or ends beside it where that is a detour', () => {
+  const around = (hub: Partial<Shape>, others = {}) => {
     const shapes = { hub: box(4.05, 4.1, 1, 0.75, hub), below: box(4, 6.6, 0.9, 0.6), aside: box(6, 5.8, 0.9, 0.6) };
-    return ways(drawing({ ...shapes, in: line('aside', 'hub'), out: line('hub', 'below') }), 'in', 'out');
+    return ways(drawing({ ...shapes, ...others, in: line('aside', 'hub'), out: line('hub', 'below') }), 'in', 'out');
   };
-  expect(around({})).toEqual(['left bottom 1', 'bottom top 0']);
+  expect(around({})).toEqual(['top right 1', 'bottom top 0']);
+  expect(around({}, { wall: box(5.2, 3, 0.9, 4) })).toEqual(['left bottom 1', 'bottom top 0']);
   expect(around({ geom: { t: 'preset', p: 'diamond' } })).toEqual(['top right 1', 'bottom top 0']);
+});
+
+test('a line leaves a step at a side of its own, also when the one that arrives there is led elsewhere later', () => {
+  const shapes = { stock: box(2, 4, 1, 0.75), order: box(3.49, 7, 1, 0.75), repair: box(2, 2.5, 1, 0.75) };
+  const lines = { yes: line('stock', 'repair'), no: line('stock', 'order'), back: line('order', 'repair') };
+  expect(ways(drawing({ ...shapes, ...lines }), 'no', 'back')).toEqual(['bottom left 1', 'top right 1']);
 });
 
 test('connectors that made way for a shape run as before when it is gone, also where the other way is as good', () => {

@@ -91,6 +91,31 @@ export class Meetings {
     };
   }
 
+  /** Where others run the other way at the shapes of a connector: they arrive at its begin, or leave its end. */
+  opposite(id: string): Pick<Others, 'begin' | 'end'> {
+    const [arriving, leaving] = this.runningBack(id);
+    return {
+      begin: arriving.flatMap(other => this.placeOf(other, -1)),
+      end: leaving.flatMap(other => this.placeOf(other, 0)),
+    };
+  }
+
+  /** Those of these others that a way of the connector meets. */
+  besides(id: string, way: readonly Point[]): string[] {
+    const [arriving, leaving] = this.runningBack(id);
+    const isAt = (p: Point, other: string, end: 0 | -1) => this.placeOf(other, end).some(q => isSamePlace(p, q));
+    return [
+      ...arriving.filter(other => isAt(way[0]!, other, -1)),
+      ...leaving.filter(other => isAt(way.at(-1)!, other, 0)),
+    ];
+  }
+
+  private runningBack(id: string): [arriving: string[], leaving: string[]] {
+    const { begin, end } = this.work.get(id)!.conn!;
+    if (this.isLoop(id)) return [[], []];
+    return [isFree(begin) ? this.arrivingAt(begin!.shape) : [], isFree(end) ? this.leaving(end!.shape) : []];
+  }
+
   /** How many older lines run straight between the same two shapes as a straight one. */
   private olderTwins({ id, conn }: Shape): number {
     if (conn?.route !== 'straight') return 0;

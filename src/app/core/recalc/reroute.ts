@@ -10,6 +10,7 @@ import { type Carried, carriedRoutes } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
+import { takeOwnSides } from './own-sides.ts';
 import { linesPutBack } from './put-back.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
@@ -156,7 +157,8 @@ function letFollow(
     id => !routed.has(id) && isLaid(work.get(id)!) && !isOnLockedLayer(work.page, work.get(id)),
   );
   uncross(router, giving);
-  return [...others, ...next, ...giving];
+  const aside = takeOwnSides(router, [...routed]);
+  return [...others, ...next, ...giving, ...aside];
 }
 
 /** Routes connectors that take a detour again. Gives those that have a shorter way now. */
