@@ -11,19 +11,22 @@ import {
   rectInside,
   rectsIntersect,
 } from '../geometry/rect.ts';
+import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { labelWay } from '../model/label-point.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
+import { sidewaysRules } from '../registries/rules.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { obstaclesNear, routingBatch } from '../routing/obstacles.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import { labelExtent } from '../style/label-box.ts';
+import { masterOf } from '../style/master.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Conn, Page, Point, Rect, Shape } from '../types/index.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -43,9 +46,23 @@ const BESIDE = 0.06;
 /** Inches that a text leaves free at the ends of its line, and on the line before the end, where the arrowhead is. */
 const [END, HEAD] = [0.05, 0.1];
 
+/** Inches between a text and a line that stands across its connector. */
+const ASIDE = 0.04;
+
+/** How far from its line the master of a connector puts the text, as messages have theirs above them. */
+function usualOffset(doc: Doc, line: Shape): Point | undefined {
+  const { textPos = 0.5, textOffset } = (line.conn!.textOffset && masterOf(doc, line)?.conn) || {};
+  return textPos === 0.5 && isEqual(textOffset, line.conn!.textOffset) ? textOffset : undefined;
+}
+
 /** Whether the user has put a connector's text in its place. */
-const isPlaced = ({ textPos = 0.5, textOffset, textFree }: Conn): boolean =>
-  !textFree && (textOffset !== undefined || textPos !== 0.5);
+function isPlaced(doc: Doc, line: Shape): boolean {
+  const { textPos = 0.5, textOffset, textFree } = line.conn!;
+  return !textFree && (textPos !== 0.5 || (textOffset !== undefined && !usualOffset(doc, line)));
+}
+
+/** The shapes with a line of their own that connectors cross: the participants of a sequence. */
+const lifelines = idsOfKind(shape => sidewaysRules.some(rule => rule(shape)));
 
 /**
  * The texts of connectors that an edit changed, or that it got in the way of, move along their lines to a place where they
@@ -57,7 +74,7 @@ export function freeLabels(work: WorkPage): void {
   if (index.of('labels').length === 0) return;
   const moved = new Set([...work.changed, ...work.replaced]);
   const isFree = (line: Shape | undefined): line is Shape =>
-    line?.conn?.dynamic === true && hasText(line) && !line.parent && !isPlaced(line.conn) && takesPart(page, line);
+    line?.conn?.dynamic === true && hasText(line) && !line.parent && !isPlaced(work.doc, line) && takesPart(page, line);
   const own = [...moved].filter(id => isFree(work.get(id)));
   const beside = new Set<string>();
   for (const id of moved) {
@@ -111,8 +128,9 @@ class Texts {
     const extent = this.extentOf(line);
     if (!extent) return;
     const way = labelWay(line);
-    const on = placesOn(way);
-    let best: Place = { at: 0.5 };
+    const usual = usualOffset(this.work.doc, line);
+    const on = [...this.betweenLifelines(way), ...placesOn(way)];
+    let best: Place = { at: 0.5, offset: usual };
     let least = Infinity;
     const choose = (places: readonly Place[]) => {
       for (const place of places) {
@@ -121,12 +139,12 @@ class Texts {
         if (cost < least - 1e-6) [best, least] = [place, cost];
       }
     };
-    choose(on.map(at => ({ at })));
-    choose(on.flatMap(at => besideLine(way, at, extent)));
+    choose([best, ...on.map(at => ({ at, offset: usual }))]);
+    if (!usual) choose(on.flatMap(at => besideLine(way, at, extent)));
     const { textPos = 0.5, textOffset, textFree, ...conn } = line.conn!;
     const { at, offset } = best;
     if (Math.abs(at - textPos) < 1e-6 && isEqual(offset, textOffset)) return;
-    const isMoved = at !== 0.5 || offset !== undefined;
+    const isMoved = at !== 0.5 || offset !== usual;
     const place = { textPos: at, ...(offset && { textOffset: offset }), ...(isMoved && { textFree: true }) };
     this.work.put(line.id, { conn: { ...conn, ...place } });
   }
@@ -144,9 +162,12 @@ class Texts {
     const [first, last] = [way[0]!, way.at(-1)!];
     let cost = 0;
     for (const { id, r } of obstaclesNear(this.page, inner)) {
-      if (!this.isGround(line, id, r, [first, last])) cost += this.meets(id, inner) ? COVERS : CORNER;
+      if (this.work.get(id)?.sol?.frag) cost += this.meets(id, inner) ? CROSSED : 0;
+      else if (!this.isGround(line, id, r, [first, last])) cost += this.meets(id, inner) ? COVERS : CORNER;
       else if (!rectInside(inner, r)) cost += CROSSED;
     }
+    const wide = { ...inner, x: inner.x - ASIDE, w: inner.w + 2 * ASIDE };
+    for (const { id } of this.lifelinesAt(wide)) if (this.meets(id, wide)) cost += CROSSED;
     // A page that is about to grow for its shapes does so for what is beside them too.
     const sheet = { x: 0, y: 0, w: this.page.w, h: this.page.h };
     if (!rectInside(box, sheet) && rectInside(pointsBounds(way), sheet)) cost += COVERS;
@@ -164,7 +185,30 @@ class Texts {
     return cost;
   }
 
-  /** Whether an area of a shape's box meets its outline: in the corners round a decision there is room. */
+  private lifelinesAt(area: Rect): { id: string; r: Rect }[] {
+    return lifelines(this.page).flatMap(id => {
+      const shape = this.work.get(id);
+      const r = shape && takesPart(this.page, shape) ? this.work.bounds(shape) : undefined;
+      return r && rectsIntersect(r, area) ? { id, r } : [];
+    });
+  }
+
+  /** The middles between the lifelines that a level line crosses, the nearest to its own middle first. */
+  private betweenLifelines(way: readonly Point[]): number[] {
+    const [from, to] = [way[0]!, way.at(-1)!];
+    if (way.length !== 2 || Math.abs(to.x - from.x) < Math.abs(to.y - from.y)) return [];
+    const crossed = this.lifelinesAt(pointsBounds(way))
+      .map(({ r }) => (r.x + r.w / 2 - from.x) / (to.x - from.x))
+      .filter(at => at > 0.001 && at < 0.999);
+    const stops = [0, ...crossed.sort((a, b) => a - b), 1];
+    const middles = stops.slice(1).map((at, i) => (at + stops[i]!) / 2);
+    return crossed.length > 0 ? middles.sort((a, b) => Math.abs(a - 0.5) - Math.abs(b - 0.5)) : [];
+  }
+
+  /**
+   * Whether an area of a shape's box meets its outline: in the corners round a decision there is room, and in a fragment,
+   * which is a frame round messages.
+   */
   private meets(id: string, area: Rect): boolean {
     const shape = this.work.get(id)!;
     const { paths } = shapeGeometry(this.work.doc, shape);
@@ -172,7 +216,10 @@ class Texts {
     const M = worldMatrix(this.page, shape);
     return paths
       .flatMap(({ segs }) => flattenPath(transformSegs(segs, M), OUTLINE))
-      .some(({ pts }) => pointInPolygon(pts, area) || pts.some((p, i) => runsThrough(pts.at(i - 1)!, p, area)));
+      .some(
+        ({ pts }) =>
+          (!shape.sol?.frag && pointInPolygon(pts, area)) || pts.some((p, i) => runsThrough(pts.at(i - 1)!, p, area)),
+      );
   }
 
   /** Whether a line begins or ends on a shape that it isn't glued to: a frame round its steps, or a zone behind them. */

@@ -3,11 +3,13 @@ import { drawConnector } from '../../canvas/tools/connector.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { newDoc } from '../../core/model/create.ts';
+import { labelPoint } from '../../core/model/label-point.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
+import type { Page } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
 
@@ -79,4 +81,29 @@ test('a message is drawn from lifeline to lifeline at any height, also in a frag
     expect([begin!.x, end!.x]).toEqual([2, 6]);
     expect([begin!.y, end!.y]).toEqual([expect.closeTo(y), expect.closeTo(y)]);
   }
+});
+
+test('the text of a message keeps off the lifelines that it passes, also when one moves under it, but in a frame it stays', () => {
+  const lifeline = (x: number) =>
+    box(x, 3, 1.3, 4.5, { master: 'uml.seq.lifeline', cont: { kind: 'container', members: [] } });
+  const to = (shape: string) => ({ shape, rel: { x: 0.5, y: 0.5 } });
+  const conn = { route: 'straight', dynamic: true, textOffset: { x: 0, y: -0.12 } } as const;
+  const doc = drawing({
+    a: lifeline(2),
+    b: lifeline(5),
+    c: lifeline(8),
+    call: line(to('a'), to('c'), { master: 'uml.seq.sync', conn }),
+  });
+  const textAt = (page: Page) => labelPoint(page.shapes.call!);
+  const typed = edit(doc, (_, page) => {
+    page.shapes.call!.text = { paras: [{ runs: [{ t: 'place(order)' }] }] };
+  });
+  expect(textAt(typed)).toEqual({ x: 3.5, y: expect.closeTo(2.88) });
+  const moved = edit({ ...doc, pages: [typed] }, (_, page) => moveShapes(page, ['b'], -1.5, 0));
+  expect(Math.abs(textAt(moved).x - 3.5)).toBeGreaterThan(0.5);
+  const framed = edit({ ...doc, pages: [typed] }, (_, page) => {
+    page.shapes.loop = { ...box(3.5, 3, 2.6, 2, { sol: { frag: { op: 'loop' } } })('loop', page) };
+    page.root.push('loop');
+  });
+  expect(textAt(framed)).toEqual(textAt(typed));
 });
