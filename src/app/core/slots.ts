@@ -90,6 +90,8 @@ export interface Slots {
   besideBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** The same for the data alone, without its name. */
   dataBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
+  /** The same for its texts alone, such as its name. */
+  nameBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** Column names of the table behind the PivotDiagram of the current page. */
   pivotColumns?: () => readonly string[];
   /** The looks that brainstorming diagrams can have. */

@@ -34,6 +34,7 @@ export const besideBounds = (doc: Doc, page: Page, shape: Shape): Rect | null =>
 
 slots.besideBounds = besideBounds;
 slots.dataBounds = extrasBounds;
+slots.nameBounds = outsideTexts;
 
 /** How far texts may run out of their rectangles, in inches. */
 const BEYOND = 0.25;

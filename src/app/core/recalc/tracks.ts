@@ -9,7 +9,7 @@ import { meantEndRules } from '../registries/rules.ts';
 import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle, searchRoute } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
-import { dataBeside, textsInWay } from '../routing/texts-in-way.ts';
+import { dataBeside, strikesOwnName, textsInWay } from '../routing/texts-in-way.ts';
 import { DEFAULT_SIZE } from '../text/measure.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isFree, isHeld, isLaid } from './akin.ts';
@@ -42,6 +42,8 @@ const TOUCH = 0.01;
 const GAP = 0.06;
 /** Lines that move aside keep this far from shapes. */
 const CLEARANCE = 0.05;
+/** And so far from texts, which they would underline else. */
+const BESIDE_TEXT = 0.03;
 /** What is left of the legs beside one that moves, at least. */
 const LEAST_LEG = 0.1;
 /** The same where so small a step is taken out again. */
@@ -383,7 +385,7 @@ export class Tracks {
     const { page } = this;
     const legs = way.slice(Math.max(0, i - 1), i + 3);
     if (routeHitsObstacle(legs, this.around(line).shapes.near(pointsBounds(legs)))) return false;
-    if (routeHitsObstacle(legs, this.ownData(line))) return false;
+    if (routeHitsObstacle(legs, this.ownData(line)) || strikesOwnName(this.work.doc, page, line, way)) return false;
     if (i === 0 || i === way.length - 2) return true;
     const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
       const shape = end && page.shapes[end.shape];
@@ -512,7 +514,7 @@ export class Tracks {
       const legs = new Surroundings(area => [...this.routedNear(line, area), ...this.stillNear(line, area)]);
       const shapes = new Surroundings(area => [
         ...connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
-        ...textsInWay(this.work.doc, this.page, line, area),
+        ...textsInWay(this.work.doc, this.page, line, area).map(r => inflateRect(r, BESIDE_TEXT)),
       ]);
       this.surroundings = { id: line.id, legs, shapes, met: new WeakMap() };
     }

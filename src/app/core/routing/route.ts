@@ -12,7 +12,7 @@ import { fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './orth
 import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
 import { hasRoomBeside } from './slide-end.ts';
 import { besideTwins } from './twins.ts';
-import { HIT_COST, type Way, waysOf } from './ways.ts';
+import { EDGE, HIT_COST, type Way, waysOf } from './ways.ts';
 
 export { routingBatch } from './obstacles.ts';
 
@@ -296,5 +296,5 @@ function evenBends([from, turn, , to, ...more]: readonly Point[], obstacles: rea
   const isLevel = Math.abs(from.y - turn.y) < 1e-6;
   const isOver = isLevel ? (turn.x - from.x) * (to.x - turn.x) > 0 : (turn.y - from.y) * (to.y - turn.y) > 0;
   const points = [from, isLevel ? { x, y: from.y } : { x: from.x, y }, isLevel ? { x, y: to.y } : { x: to.x, y }, to];
-  return isOver && !routeHitsObstacle(points, obstacles) ? points : null;
+  return isOver && !routeHitsObstacle(points, obstacles, EDGE) ? points : null;
 }

@@ -1,11 +1,14 @@
 import { inflateRect, rectsIntersect } from '../geometry/rect.ts';
 import { writingRules } from '../registries/rules.ts';
 import { slots } from '../slots.ts';
-import type { Doc, Page, Rect, Shape } from '../types/index.ts';
+import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { gluedShapes, obstaclesNear } from './obstacles.ts';
+import { routeHitsObstacle } from './ortho.ts';
 
 /** Texts beside a shape reach so far from it, as addresses of servers do. */
 const REACH = 3;
+/** A line closer than this to a name seems to underline it, in inches. */
+const UNDERLINE = 0.03;
 
 type Find = (doc: Doc, page: Page, shape: Shape) => Rect | null;
 
@@ -28,6 +31,21 @@ export const textBeside = keptBeside(() => slots.besideBounds);
 
 /** The data alone: round a name, a shape has places for its connectors. */
 export const dataBeside = keptBeside(() => slots.dataBounds);
+
+const nameBeside = keptBeside(() => slots.nameBounds);
+
+/**
+ * Whether a connector runs over the name of one of its own shapes or underlines it. The leg that leads out of that shape or
+ * into it may.
+ */
+export function strikesOwnName(doc: Doc, page: Page, { conn }: Shape, way: readonly Point[]): boolean {
+  const isStruck = (end: ConnEnd | undefined, legs: readonly Point[]) => {
+    const shape = end && legs.length > 1 && page.shapes[end.shape];
+    const name = shape && nameBeside(doc, page, shape);
+    return Boolean(name && routeHitsObstacle(legs, [name], UNDERLINE));
+  };
+  return isStruck(conn?.begin, way.slice(1)) || isStruck(conn?.end, way.slice(0, -1));
+}
 
 /** The texts beside other shapes and on what its own stand in, round which a connector is led. */
 export function textsInWay(doc: Doc, page: Page, line: Shape, near: Rect): Rect[] {

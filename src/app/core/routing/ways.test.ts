@@ -55,3 +55,20 @@ test('a connector keeps off an address that reaches far from its device', () => 
     delete slots.besideBounds;
   }
 });
+
+test('a connector that sets out beside its device doesn’t lead back under the name of that', () => {
+  const name = { x: 1.72, y: 1.23, w: 0.56, h: 0.13 };
+  const address = { x: 2.65, y: 0.85, w: 1.2, h: 0.2 };
+  slots.nameBounds = (_, __, { id }) => (id === 'a' ? name : null);
+  slots.dataBounds = (_, __, { id }) => (id === 'a' ? address : null);
+  try {
+    const at = (x: number, y: number, dx: number, dy: number) => ({ x, y, dir: { x: dx, y: dy } });
+    const conns = [at(0.6, 0, 0, -1), at(1.2, 0.2, 1, 0), at(0.6, 0.6, 0, 1), at(0, 0.2, -1, 0)];
+    const shapes = { a: box(2, 1, 1.2, 0.4, { conns }), b: box(4.6, 1.37, 1.2, 0.4), ab: line('a', 'b') };
+    const { route } = drawing(shapes).pages[0]!.shapes.ab!;
+    expect(routeHitsObstacle(route!.slice(1), [name], 0.02)).toBe(false);
+  } finally {
+    delete slots.nameBounds;
+    delete slots.dataBounds;
+  }
+});

@@ -13,7 +13,7 @@ import {
   searchRoute,
 } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
-import { dataBeside, textsInWay } from './texts-in-way.ts';
+import { dataBeside, strikesOwnName, textsInWay } from './texts-in-way.ts';
 import { turningInGap } from './turn-in-gap.ts';
 
 /** Added for an end that looks away from the other, when the most promising ways are chosen. */
@@ -39,7 +39,7 @@ const STRIKE_COST = 8;
 const OWN_TEXT_COST = 8;
 /** Added to one along the edge of a shape, so close that it looks like a part of it. */
 const ALONG_COST = 3;
-const EDGE = 0.03;
+export const EDGE = 0.03;
 
 /** What one sees between a shape and its own connector that goes round it, and what a way may cost more for that. */
 const [BESIDE, MAX_MORE] = [0.09, 0.6];
@@ -104,7 +104,8 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       const first = { port: a.port, box: own[0], shape: begin.fixed ? undefined : ends[0] };
       const last = { port: b.port, box: own[1], shape: end.fixed ? undefined : ends[1] };
       const straight = straightWay(doc, page, first, last, isFanIn);
-      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside });
+      const isStruck = (points: readonly Point[]) => strikesOwnName(doc, page, line, points);
+      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck });
       const data = isInto(a.port, beside) || isInto(b.port, beside) ? OWN_TEXT_COST : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
       return { from: a, to: b, straight, estimate: least + data, ...searches };
@@ -117,7 +118,13 @@ function searchOnce(
   a: RoutePort,
   b: RoutePort,
   straight: Point[] | null,
-  { obstacles, solid, own, beside }: Omit<Ways, 'all'> & { beside: readonly Rect[] },
+  {
+    obstacles,
+    solid,
+    own,
+    beside,
+    isStruck,
+  }: Omit<Ways, 'all'> & { beside: readonly Rect[]; isStruck(points: readonly Point[]): boolean },
 ): Pick<Way, 'search' | 'tight'> {
   const judged = (points: Point[], isFound: boolean): Found => {
     const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
@@ -126,7 +133,7 @@ function searchOnce(
     const isOverData = routeHitsObstacle(points, beside);
     return {
       points,
-      cost: routeCost(points) + more + (isOverData ? OWN_TEXT_COST : 0),
+      cost: routeCost(points) + more + (isOverData || isStruck(points) ? OWN_TEXT_COST : 0),
       isClear: isClear && !isStriking && !isOverData && isFound,
     };
   };
