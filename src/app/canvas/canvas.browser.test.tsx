@@ -12,7 +12,7 @@ import '../ui/base.css';
 import '../ui/theme.css';
 import { doubleClicks, rightClicks } from '../core/registries/canvas.ts';
 import { Canvas } from './canvas.tsx';
-import { currentHover } from './gesture/hover.ts';
+import { currentHover, setHover } from './gesture/hover.ts';
 import { startStencilDrag } from './tools/stencil-drag.ts';
 import { drag, move, NO_KEYS, press, release } from './tools/testing/mouse.ts';
 
@@ -378,6 +378,14 @@ test('a shape keeps its arrows while the pointer is on the way to them', async (
   store.setTool('pointer');
   await settled();
   expect(marks()).toEqual([0, 0]);
+});
+
+test('an arrow that would lie on the next shape is left out, so a click there selects that shape', async () => {
+  await show(drawing({ around: box(4, 3, 6, 5), table: box(3, 3), chair: box(3.75, 3, 0.5, 0.5) }));
+  setHover({ shape: 'table' });
+  await settled();
+  const arrows = canvas().querySelectorAll<SVGElement>('[data-ac=table]');
+  expect([...arrows].map(({ dataset }) => dataset.dir)).toEqual(['up', 'down', 'left']);
 });
 
 test('a master is let go when the system takes the pointer away, as it does when a finger scrolls the masters', async () => {

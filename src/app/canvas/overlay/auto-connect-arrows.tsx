@@ -1,17 +1,19 @@
 import { useLayoutEffect } from 'preact/hooks';
-import { clamp, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
+import { clamp, pointInRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { topAncestor } from '../../core/model/tree.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
 import type { Direction } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
-import { lastViewport, toScreen } from '../../core/view/viewport.ts';
+import { lastViewport, toPage, toScreen } from '../../core/view/viewport.ts';
 import { stencilMasters } from '../../library/open-stencils.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
 import { isDragging } from '../gesture/drag.ts';
 import { leaveArrow, moveOnArrow, setHover, useHover } from '../gesture/hover.ts';
-import { autoConnect, isStep } from '../tools/auto-connect.ts';
+import { shapeAt } from '../snap/shape-at.ts';
+import { AUTO_CONNECT_DIRS, autoConnect, isStep } from '../tools/auto-connect.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import { hasLeft } from '../view/hover-over.ts';
 import { labelOnScreen } from './label-box.ts';
@@ -57,6 +59,15 @@ function arrowShape(page: Page, hovered: string | undefined, arrow: string | und
 const gapAbove = (shape: Shape): number =>
   store.sel.length === 1 && store.sel[0] === shape.id && mayTurn(shape) ? ABOVE_HANDLE : GAP;
 
+/** Whether an arrow would lie on a neighbour, where a click is meant for that one; not on what lies all around the shape. */
+function isOnNeighbour(page: Page, shape: Shape, dir: Direction, tip: Point): boolean {
+  const way = AUTO_CONNECT_DIRS[dir];
+  const middle = toPage({ x: tip.x - (way.x * HALF) / 2, y: tip.y - (way.y * HALF) / 2 });
+  const found = shapeAt(store.doc, page, middle, { takes: ({ kind }) => kind !== 'line' });
+  const other = found && page.shapes[topAncestor(page, found.id)];
+  return other !== undefined && other !== shape && !rectInside(shapeBounds(page, shape), shapeBounds(page, other));
+}
+
 /** Arrows around the shape under the pointer that connect it to the next one. */
 export function AutoConnectArrows({ page }: { page: Page }) {
   const { shape: hovered, arrow } = useHover();
@@ -81,7 +92,8 @@ export function AutoConnectArrows({ page }: { page: Page }) {
     <g class="autoconnect">
       {arrows.map(
         ([dir, tip, outline]) =>
-          !(label && pointInRect(label, tip, HALF)) && (
+          !(label && pointInRect(label, tip, HALF)) &&
+          (stencilDragging() || !isOnNeighbour(page, shape, dir, tip)) && (
             <path
               key={dir}
               class={arrow?.id === shape.id && arrow.dir === dir ? 'ac-arrow on' : 'ac-arrow'}

@@ -18,7 +18,7 @@ import { noteStep } from '../../ui/commands.ts';
 import { usualNext } from './after-start.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
-const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
+export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
   up: { x: 0, y: -1 },
   right: { x: 1, y: 0 },
   down: { x: 0, y: 1 },
