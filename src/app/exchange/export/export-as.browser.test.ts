@@ -108,6 +108,12 @@ test('the user is told of shapes and links that a file lacks; links lead from th
   await exportAs('pdf', { pdf: {} });
   expect(store.toast?.text).not.toContain('link');
   expect(printToPDF.mock.lastCall![0]).toContain('href="file:///my/plans/floor%201.pdf"');
+  store.execDoc('Remove Personal Information', doc => {
+    doc.props.noPersonal = true;
+  });
+  await exportAs('pdf', { pdf: {} });
+  expect(store.toast?.text).toContain('1 link to files beside the drawing is missing: they would tell the folder');
+  expect(printToPDF.mock.lastCall![0]).not.toContain('/my/');
   store.filePath = null;
 });
 

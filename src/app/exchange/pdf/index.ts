@@ -32,7 +32,9 @@ registerExport('pdf', {
       ...(isLong ? ["Many programs can't show pages longer than 5 m."] : []),
       ...(lost > 0
         ? [
-            `${counted(lost, 'link')} to files beside the drawing ${lost === 1 ? 'is' : 'are'} missing: save the drawing first.`,
+            `${counted(lost, 'link')} to files beside the drawing ${lost === 1 ? 'is' : 'are'} missing: ${
+              job.doc.props.noPersonal ? 'they would tell the folder that it lies in' : 'save the drawing first'
+            }.`,
           ]
         : []),
     ];
