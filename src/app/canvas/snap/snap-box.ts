@@ -228,6 +228,9 @@ function isNeighbour({ shape, bounds }: Target, box: Rect): boolean {
 /** More than any other score, in inches. */
 const STOPS = 1e3;
 
+/** What a part of a group has less than other shapes: a figure lies in line with the whole of the next one. */
+const OF_PART = 0.5;
+
 class AxisSearch {
   best?: AxisSnap;
 
@@ -244,9 +247,10 @@ class AxisSearch {
 
   /** The bonus is a fraction of the reach. */
   add(value: number, bonus: number, reference?: Target, places = this.places): void {
+    const own = reference?.shape.parent ? bonus - OF_PART : bonus;
     for (const place of places) {
       const d = Math.abs(value - place);
-      const score = d - bonus * this.reach;
+      const score = d - own * this.reach;
       if (d < this.reach && score < (this.best?.score ?? Infinity)) {
         this.best = { offset: value - place, at: value, score, reference };
       }

@@ -50,6 +50,12 @@ test('furniture stands at the faces of walls, doors lie in their middle', () => 
   expect([2.13, 7.87, 5].map(x => faceAcross(store.docPage, 'x', x, 0.1))).toEqual([2.1, 7.9, undefined]);
 });
 
+test('the copy of a figure lies in line with the whole figure, not with a part of it that is hardly off its middle', () => {
+  open(drawing({ part: box(1.5, 1.33, 2, 0.8), g: group(3, 3, 3, 2.6, ['part']) }), { alignment: true });
+  const { dy } = snapBox(store.docPage, { x: 6, y: 1.75, w: 3, h: 2.6 }, NONE, { grid: false });
+  expect(1.75 + dy).toBeCloseTo(1.7);
+});
+
 describe('a point', () => {
   const scene = () => drawing({ a: box(3, 3, 2, 2), b: box(8, 5, 2, 1) });
 
