@@ -215,6 +215,7 @@ const dataGraphic = record<DataGraphic>(
             label: flag,
             pos: position,
             room: number,
+            wraps: flag,
             style: text,
             min: number,
             max: number,

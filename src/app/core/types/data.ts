@@ -86,6 +86,8 @@ export interface DataGraphicItem {
   pos?: DataGraphicPos;
   /** Inches that a text may take across its place; a longer one gets smaller letters, then more lines. */
   room?: number;
+  /** Short of room, a text goes on in the next line before its letters get much smaller. */
+  wraps?: boolean;
   style?: string;
   min?: number;
   max?: number;

@@ -72,6 +72,10 @@ function textReach(doc: Doc, page: Page, shape: Shape, side: DataGraphicPos['v']
   return Math.max(0, isTop ? -text.y : text.y + text.h - shape.h);
 }
 
+/** The same of the count of hidden people, which stands under the right half of their manager. */
+const countReach = ({ sol }: Shape, { h, v }: DataGraphicPos): number =>
+  v === 'below' && (h === 'center' || h === 'right') && typeof sol?.collapsed === 'number' ? 0.2 - GAP : 0;
+
 /** Inches beside a rack in which the cables of its devices run. */
 const CABLES = 0.25;
 
@@ -131,7 +135,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
     const wanted = { ...usual, ...(item.pos ?? graphic.defaultPos) };
     const pos = isInside ? placeInRoom(wanted) : wanted;
     const place = `${pos.h} ${pos.v}`;
-    const offset = offsets.get(place) ?? textReach(doc, page, shape, pos.v);
+    const offset = offsets.get(place) ?? Math.max(textReach(doc, page, shape, pos.v), countReach(shape, pos));
     offsets.set(place, offset + drawn.advance);
     const { x, y } = dgItemPos(pos, shape.w, shape.h, drawn.w, drawn.h, inset);
     const up = pos.v === 'bottom' || pos.v === 'above';

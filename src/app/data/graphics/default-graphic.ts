@@ -82,7 +82,7 @@ function findRoom(doc: Doc, page: Page, id: string, further: readonly string[], 
     old.some(shape => !isNamed(now.shapes[shape]!, recordset));
   const name: DataGraphicItem[] = lacksName ? [{ id: newId('dgi'), kind: 'text', field: key, label: true }] : [];
   const ids = showing.map(shape => shape.id);
-  const unplaced = items.map(({ pos: _, room: __, ...rest }) => rest);
+  const unplaced = items.map(({ pos: _, room: __, wraps: ___, ...rest }) => rest);
   const isPlaced = !isEqual(items, allOnFreeSide(before, was, ids, unplaced));
   const placed = isPlaced
     ? [...name.map(item => ({ ...items[0], ...item })), ...items]

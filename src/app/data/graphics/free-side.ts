@@ -22,6 +22,13 @@ const SIDES: readonly DataGraphicPos[] = [
   { h: 'farLeft', v: 'above' },
   { h: 'farLeft', v: 'below' },
 ];
+/** Beside connectors that leave in the middle. */
+const HALF: readonly DataGraphicPos[] = [
+  { h: 'left', v: 'below' },
+  { h: 'right', v: 'below' },
+  { h: 'left', v: 'above' },
+  { h: 'right', v: 'above' },
+];
 /** On the shapes themselves, below their text and then above it. */
 const WITHIN: readonly DataGraphicPos[] = [
   { h: 'center', v: 'bottom' },
@@ -30,6 +37,9 @@ const WITHIN: readonly DataGraphicPos[] = [
 
 /** Inches that texts may take, where as much as they want is too much. */
 const ROOMS = [1.4, 1.2, 1, 0.85, 0.7, 0.55, 0.4] as const;
+
+/** In less room most texts have small letters. */
+const LEGIBLE = 0.85;
 
 /** So many shapes tell where there is room. */
 const ASKED = 60;
@@ -41,6 +51,8 @@ const GIVES_WAY = 0.1;
 const IN_PIECES = 0.6;
 /** How bad it is when a shape's own name is under its items. */
 const OWN_TEXT = 0.3;
+/** Inches between a connector and the items beside it, with their distance from the edge. */
+const BESIDE_LINE = 0.08;
 const NAME = 'asked';
 
 type Leg = readonly [Point, Point];
@@ -87,13 +99,18 @@ export const allOnFreeSide = (
 ): DataGraphicItem[] => onBestSide(surroundings(doc, page, ids), [...items]).items;
 
 function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surroundings {
-  const step = Math.ceil(ids.length / ASKED) || 1;
-  const shapes = ids.flatMap((id, i) => (i % step === 0 && page.shapes[id]) || []);
+  const all = ids.flatMap(id => page.shapes[id] ?? []);
+  const seen = all.filter(shape => takesPart(page, shape));
+  const step = Math.ceil(seen.length / ASKED) || 1;
+  const shapes = seen.length > 0 ? seen.filter((_, i) => i % step === 0) : all.slice(0, 1);
   const legsOf = (lines: readonly Shape[]) =>
     lines.flatMap(line => {
       const points = line.conn ? pageRoutePoints(page, line) : [];
       return points.slice(1).map((to, i): Leg => [points[i]!, to]);
     });
+  // One that is held at both ends leaves there, whatever it finds on its way.
+  const isLoose = (line: Shape) =>
+    makesWay(line) && [line.conn?.begin, line.conn?.end].some(end => end?.point === undefined);
   const there = page.root.flatMap(id => {
     const shape = page.shapes[id];
     return shape && takesPart(page, shape) && !isScenery(shape) ? shape : [];
@@ -107,8 +124,8 @@ function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surrounding
       const box = textOnPage(doc, page, shape);
       return box ? { id: shape.id, box } : [];
     }),
-    legs: legsOf(there.filter(line => !makesWay(line))),
-    loose: legsOf(there.filter(makesWay)),
+    legs: legsOf(there.filter(line => !isLoose(line))),
+    loose: legsOf(there.filter(isLoose)),
   };
 }
 
@@ -124,7 +141,7 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
     const there = items.map((item, i) => ({
       ...item,
       ...(pos !== usual && { pos: { ...(pos ?? WITHIN[i < items.length / 2 ? 0 : 1]) } }),
-      ...(room !== undefined && item.kind === 'text' && { room }),
+      ...(room !== undefined && item.kind === 'text' && { room, wraps: true }),
     }));
     const faults = faultsAt(around, there);
     if (faults >= worst) return;
@@ -139,13 +156,16 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   const lookWithin = () => {
     for (const room of [narrowest, ...rooms.filter(room => room < narrowest)]) if (least > 0) look(undefined, room);
   };
+  /** On one half of a side, while connectors leave in its middle. */
+  const lookAtHalves = () => {
+    const half = narrowest / 2 - BESIDE_LINE;
+    if (rooms.length > 0 && half >= rooms.at(-1)!) for (const pos of HALF) if (least > 0) look(pos, half);
+  };
   lookAbout();
-  // Connectors are better avoided on the shape itself than by a text in pieces.
-  if (least > GIVES_WAY && least <= STRUCK) lookWithin();
-  else {
-    for (const room of rooms) if (least > STRUCK) lookAbout(room);
-    if (least > STRUCK) lookWithin();
-  }
+  // For the sake of connectors texts have more lines, but no tiny letters: rather they stand on the shape itself.
+  for (const room of rooms) if (least > (room < LEGIBLE ? STRUCK : GIVES_WAY)) lookAbout(room);
+  if (least > GIVES_WAY) lookAtHalves();
+  if (least > GIVES_WAY) lookWithin();
   return { items: best, hidden: least > STRUCK ? least : 0 };
 }
 

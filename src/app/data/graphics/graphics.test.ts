@@ -270,6 +270,19 @@ test('what shapes show goes where no connector runs over it, with what they show
   expect(shown.filter(({ y, h }) => y < 3 && y + h > 3)).toEqual([]);
 });
 
+test('data that are short of room have letters of one size in more lines, and hidden shapes have no say', () => {
+  const sizes = ['Sales', 'Marketing', 'Operations'].map(
+    dept => squeezed(`Department: ${dept}`, 0.86, 0.11, false, true).size,
+  );
+  expect(Math.min(...sizes)).toBeGreaterThan(0.1);
+  const row = [0, 1, 2].map(i => [`s${i}`, box(2 + i * 3, 3, 1, 1, with_('7'))]);
+  const away = [0, 1, 2, 3].map(i => [`h${i}`, box(5, 5 + i * 0.1, 1, 1, with_('7', { hidden: true }))]);
+  store.setDoc(drawing(Object.fromEntries([...row, ...away]), { w: 12 }));
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  const [item] = Object.values(store.doc.dataGraphics)[0]!.items;
+  expect([item!.pos, item!.room]).toEqual([undefined, undefined]);
+});
+
 test('rooms show within what is known of them', () => {
   const sol = { space: true };
   store.setDoc(drawing({ a: box(2, 2, 2, 2, with_('Ann', { sol })), b: box(4, 2, 2, 2, with_('Bob', { sol })) }));

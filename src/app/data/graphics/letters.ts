@@ -43,6 +43,17 @@ function brokenAt(text: string, room: number, size: number, bold: boolean): stri
   return lines.map(line => line.trim()).filter(Boolean);
 }
 
+/** A text in lines of a width, between its words. */
+function wordLines(text: string, room: number, size: number, bold: boolean): string[] {
+  const lines: string[] = [];
+  for (const word of text.split(' ')) {
+    const longer = lines.length > 0 ? `${lines.at(-1)} ${word}` : word;
+    if (lines.length > 0 && widthOf(longer, size, bold) <= room) lines[lines.length - 1] = longer;
+    else lines.push(word);
+  }
+  return lines;
+}
+
 interface Squeezed {
   lines: string[];
   size: number;
@@ -50,11 +61,20 @@ interface Squeezed {
   inPieces?: boolean;
 }
 
-/** A text in as little room as it may take: in smaller letters first, then in several lines, and at last with "…". */
-export function squeezed(text: string, room: number, size: number, bold = false): Squeezed {
+/**
+ * A text in as little room as it may take: in smaller letters first, then in several lines, and at last with "…". One that
+ * `wraps` has several lines first, so that it looks like others.
+ */
+export function squeezed(text: string, room: number, size: number, bold = false, wraps = false): Squeezed {
   const line = text.replace(/\s+/g, ' ').trim();
   const share = room / widthOf(line, size, bold);
   if (share >= 1) return { lines: [line], size };
+  if (wraps && share < SMALLER) {
+    const longestWord = Math.max(...line.split(' ').map(word => widthOf(word, size, bold)));
+    const wrapped = Math.min(1, room / longestWord - 1e-6) * size;
+    const lines = wrapped >= SMALLER * size ? wordLines(line, room, wrapped, bold) : [];
+    if (lines.length > 0 && lines.length <= MOST_LINES) return { lines, size: wrapped };
+  }
   if (share >= SMALLEST) return { lines: [line], size: share * size };
   const longest = Math.max(...(line.match(PARTS) ?? []).map(part => widthOf(part.trimEnd(), size, bold)));
   const inPieces = SMALLER * longest > room;

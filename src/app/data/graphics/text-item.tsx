@@ -27,7 +27,7 @@ export function textItem({ item, shown, caption, theme, room: most = WIDEST }: I
   const text = alone ? shown : `${caption}: ${shown}`;
   const { lines, size, inPieces } =
     most < WIDEST
-      ? squeezed(text, room, usual, isHeading)
+      ? squeezed(text, room, usual, isHeading, item.wraps)
       : { lines: [fitted(text, room, usual, isHeading)], size: usual, inPieces: false };
   const title = isHeading && hasLabel ? fitted(caption, room, LETTERS) : undefined;
   const width =
