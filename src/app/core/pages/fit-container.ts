@@ -31,14 +31,22 @@ function heldBox(page: Page, container: Shape, beside?: FitOptions['beside']): R
   return containerBox(container.cont!, pointsBounds(corners.map(p => apply(intoBox, p))));
 }
 
-/** The box that a container grows to. What reached over a side before may go on doing so: other programs leave less air. */
-function grownBox(container: Shape, held: Rect, before: Page | undefined): Rect {
+/**
+ * The box of a container that follows its members, in its own frame. What reached over a side before may go on doing so, and
+ * air that was there may stay: other programs leave more or less of it.
+ */
+function followingBox(container: Shape, held: Rect, grows: boolean, before: Page | undefined): Rect {
   const over = reachOver(held, container);
   const was = before?.shapes[container.id];
   const isFramedAsBefore = was?.cont && isFramedAlike(was.cont, container.cont!);
-  const heldBefore = isFramedAsBefore && over.some(by => by > 1e-6) ? heldBox(before!, was) : null;
-  const overBefore = heldBefore ? reachOver(heldBefore, was!) : [0, 0, 0, 0];
-  const [left, top, right, bottom] = over.map((by, i) => (by > Math.max(0, overBefore[i]!) + 1e-6 ? by : 0)) as Sides;
+  const heldBefore = isFramedAsBefore && over.some(by => Math.abs(by) > 1e-6) ? heldBox(before!, was) : null;
+  const overBefore = heldBefore && reachOver(heldBefore, was!);
+  if (!grows) {
+    const isAsBefore = overBefore?.every((by, i) => Math.abs(by - over[i]!) < 1e-6);
+    return isAsBefore ? { x: 0, y: 0, w: container.w, h: container.h } : held;
+  }
+  const grown = over.map((by, i) => (by > Math.max(0, overBefore?.[i] ?? 0) + 1e-6 ? by : 0));
+  const [left, top, right, bottom] = grown as Sides;
   return { x: -left, y: -top, w: container.w + left + right, h: container.h + top + bottom };
 }
 
@@ -65,7 +73,7 @@ export function fittedContainer(
   const { locX = 0.5, locY = 0.5 } = container;
   const held = heldBox(page, container, beside);
   if (!held) return undefined;
-  const { x, y, w, h } = grows ? grownBox(container, held, before) : held;
+  const { x, y, w, h } = followingBox(container, held, grows, before);
   if (isSameRect({ x, y, w, h }, { x: 0, y: 0, w: container.w, h: container.h }, 1e-6)) return undefined;
   return { w, h, ...apply(localMatrix(container), { x: x + locX * w, y: y + locY * h }) };
 }

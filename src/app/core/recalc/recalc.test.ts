@@ -13,7 +13,7 @@ import { effectiveStyle } from '../style/effective.ts';
 import { textArea } from '../style/text-area.ts';
 import { layoutText } from '../text/layout.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Conn, Doc, Page, Shape } from '../types/index.ts';
+import type { Conn, Container, Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { Edit } from './edit.ts';
 import { recalcAfterEdit } from './recalc.ts';
@@ -534,7 +534,10 @@ test.each([
   else expect(shape(doc, 's1')).toMatchObject({ w: 8, h: 8 });
 });
 
-test('a container whose members came with less air grows only where one reaches further', () => {
+test.each<[Container['autoResize'], boolean]>([
+  ['expand', true],
+  ['fit', false],
+])('a container (%s) whose members came with less air stays as large until one moves in it', (autoResize, grows) => {
   const doc = scene(
     [
       [4, 4, 4, 2],
@@ -542,7 +545,7 @@ test('a container whose members came with less air grows only where one reaches 
       [8, 8],
     ],
     ({ s1, s2 }) => {
-      s1!.cont = { kind: 'container', members: ['s2'], autoResize: 'expand', margin: 0.2 };
+      s1!.cont = { kind: 'container', members: ['s2'], autoResize, margin: 0.2 };
       s2!.memberOf = 's1';
     },
   );
@@ -551,7 +554,9 @@ test('a container whose members came with less air grows only where one reaches 
   const [x, y, w, h] = bounds(tight, 's1') as [number, number, number, number];
   const moved = (id: string, dx: number, dy: number) => edit(tight, page => moveShapes(page, [id], dx, dy));
   expect(bounds(moved('s1', 1, 1), 's1')).toEqual([x + 1, y + 1, w, h]);
-  expect(bounds(moved('s2', 1.5, 0), 's1')).toEqual([x, y, w + 0.2, h]);
+  const around = bounds(moved('s2', 1.5, 0), 's1');
+  if (grows) expect(around).toEqual([x, y, w + 0.2, h]);
+  else expect(around[2]).toBeLessThan(2);
 });
 
 test('a connector stays where it runs when only texts and looks change', () => {
