@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
+import { runsThrough } from '../geometry/polyline.ts';
 import { labelPoint } from '../model/label-point.ts';
 import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import type { Conn } from '../types/index.ts';
+import type { Conn, Shape } from '../types/index.ts';
 
 const crossing = (conn: Partial<Conn> = {}) =>
   drawing({
@@ -88,4 +89,20 @@ test('between close neighbours a text stands beside the corner of a decision and
   const { ab } = drawing({ a: decision, b: box(3.2, 3), ab: line('a', 'b', { text: textOf('Yes') }) }).pages[0]!.shapes;
   const { x, y } = labelPoint(ab!);
   expect([x < 2.59, y < 2.9]).toEqual([true, true]);
+});
+
+test('the texts of two slanted lines next to each other stand on or beside their own, not on the other', () => {
+  const conn = { route: 'straight', dynamic: true } as const;
+  const doc = drawing({
+    a: box(1, 1),
+    b: box(5, 3.5),
+    there: line('a', 'b', { text: textOf('check [complete]'), conn }),
+    back: line('b', 'a', { text: textOf('reject'), conn }),
+  });
+  const { there, back } = doc.pages[0]!.shapes;
+  const strikes = ({ begin, end }: Shape, other: Shape, w: number) => {
+    const { x, y } = labelPoint(other);
+    return runsThrough(begin!, end!, { x: x - w / 2, y: y - 0.06, w, h: 0.12 });
+  };
+  expect([strikes(back!, there!, 0.9), strikes(there!, back!, 0.3)]).toEqual([false, false]);
 });

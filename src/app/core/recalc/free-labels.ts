@@ -43,6 +43,8 @@ const [COVERS, CROSSED, CORNER] = [3, 1, 0.5];
 const REACH = 1;
 /** Inches between a line and a text that stands beside it. */
 const BESIDE = 0.06;
+/** The sine of the angle from which on a line is slanted. */
+const SLANTED = 0.05;
 /** Inches that a text leaves free at the ends of its line, and on the line before the end, where the arrowhead is. */
 const [END, HEAD] = [0.05, 0.1];
 
@@ -261,6 +263,14 @@ function boxAt(way: readonly Point[], { at, offset = { x: 0, y: 0 } }: Place, ex
 function besideLine(way: readonly Point[], at: number, { x, y, w, h }: Rect): Place[] {
   const { dir } = pointAtFraction(way, at);
   const isLevel = Math.abs(dir.x) > Math.abs(dir.y);
+  if (Math.min(Math.abs(dir.x), Math.abs(dir.y)) > SLANTED * Math.hypot(dir.x, dir.y)) {
+    // A corner of the text is next to a slanted line.
+    const length = Math.hypot(dir.x, dir.y);
+    const up = { x: dir.y / length, y: -dir.x / length };
+    const way = BESIDE + (Math.abs(up.x) * w + Math.abs(up.y) * h) / 2;
+    const sides = up.y < 0 ? [way, -way] : [-way, way];
+    return sides.map(by => ({ at, offset: { x: by * up.x - x - w / 2, y: by * up.y - y - h / 2 } }));
+  }
   const offsets = isLevel
     ? [
         { x: 0, y: -BESIDE - y - h },
