@@ -133,9 +133,12 @@ interface Numbering {
   ids: Map<string, string>;
 }
 
+/** Of several shapes with the same name, formulas mean the first. */
 function shapeNames(shapes: readonly RawShape[]): Map<string, string> {
   const names = new Map<string, string>();
-  for (const raw of shapes) for (const name of [raw.nameU, raw.name]) if (name) names.set(name.toLowerCase(), raw.id);
+  for (const { id, nameU, name } of shapes) {
+    for (const each of [nameU, name]) if (each && !names.has(each.toLowerCase())) names.set(each.toLowerCase(), id);
+  }
   return names;
 }
 

@@ -1,3 +1,5 @@
+import { renameSheets } from '../../../core/formula/rename-sheets.ts';
+import { shapeByName } from '../../../core/model/sheet.ts';
 import type { Doc, Page, Shape, TabStop } from '../../../core/types/index.ts';
 import { STANDARD_SHEETS } from './standard-sheets.ts';
 
@@ -16,11 +18,12 @@ export function visioShapeIds(page: Page): Map<string, number> {
   return numbers;
 }
 
-/** A formula whose references to shapes follow their new numbers. */
-export function renumberSheetRefs(formula: string, numbers: ReadonlyMap<string, number>): string {
-  return formula.replace(/(?<![\w."])[A-Za-z_]\w*\.(\d+)!/g, (reference, old) => {
-    const number = numbers.get(`s${old}`);
-    return number === undefined ? reference : `Sheet.${number}!`;
+/** A formula whose references to shapes of the page name them by their new numbers: several may have the same name. */
+export function renumberSheetRefs(formula: string, page: Page, numbers: ReadonlyMap<string, number>): string {
+  return renameSheets(formula, sheet => {
+    const id = /^the(?:page|doc)$/i.test(sheet) ? undefined : shapeByName(page, sheet)?.id;
+    const number = id === undefined ? undefined : numbers.get(id);
+    return number === undefined ? undefined : `Sheet.${number}`;
   });
 }
 

@@ -58,7 +58,7 @@ export async function writtenDrawing(
     const text = {
       palette: { theme: front ? resolveTheme(front) : themeOf(doc, paper), tied: theme },
       fonts,
-      renumbered: (formula: string) => renumberSheetRefs(formula, numbers),
+      renumbered: (formula: string) => renumberSheetRefs(formula, paper, numbers),
       fieldsOf: fieldContext(doc, paper, fileName),
     };
     const job = new PageJob(
