@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
@@ -114,4 +115,18 @@ test('tables that are there twice are written once, and named', () => {
   expect(sql.match(/CREATE TABLE \S+/g)).toEqual(['CREATE TABLE customer', 'CREATE TABLE "order"']);
   expect(sql).toContain('FOREIGN KEY (customer_id) REFERENCES customer (id)');
   expect(leftOut).toHaveLength(2);
+});
+
+test('a line that is drawn to the side of a table ends at a row, not between two', () => {
+  const cols = ['id', 'name'].map(name => ({ name, key: '' }));
+  const doc = drawing({ customer: table(2, 'customer', cols) });
+  const page = doc.pages[0]!;
+  // The middle of the side is at 2.
+  const at = (y: number) =>
+    findGlueTarget(doc, page, { x: 1, y }, 0.3, new Set(), { points: true, shapes: true })?.glue;
+  expect([at(2), at(2.4), at(5)]).toEqual([
+    { shape: 'customer', point: 4 },
+    { shape: 'customer', point: 5 },
+    undefined,
+  ]);
 });

@@ -1,6 +1,10 @@
 import { isEqual } from '../../core/equal.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { glueRules } from '../../core/registries/rules.ts';
+import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { pageTables, relationshipsOf } from './references.ts';
@@ -38,6 +42,18 @@ const SIDES = [
   ['begin', 'end'],
   ['end', 'begin'],
 ] as const;
+
+/** At the sides of a table the rows take lines: the middle of a side lies between two of them, and would say nothing. */
+glueRules.push((page, shape, point, radius) => {
+  if (!isTable(shape)) return undefined;
+  const count = shape.sol.table.cols.length;
+  const [nearest] = connPoints(store.doc, page, shape)
+    .filter(({ idx }) => rowAt(idx, count) !== undefined)
+    .map(({ p, idx }) => ({ glue: { shape: shape.id, point: idx }, at: p, way: pointDistance(p, point) }))
+    .filter(({ way }) => way < radius)
+    .sort((a, b) => a.way - b.way);
+  return nearest && { glue: nearest.glue, at: nearest.at };
+});
 
 /** Relationships lead from row to row, on the sides that look to each other wherever the tables go. */
 recalcHooks.add(edit => {
