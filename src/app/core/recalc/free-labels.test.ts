@@ -106,3 +106,9 @@ test('the texts of two slanted lines next to each other stand on or beside their
   };
   expect([strikes(back!, there!, 0.9), strikes(there!, back!, 0.3)]).toEqual([false, false]);
 });
+
+test('a text that is longer than the gap between two steps covers their edges, not what one of them says', () => {
+  const steps = { a: box(2, 2, 1.2, 0.8), b: box(4.1, 2, 1.2, 0.8) };
+  const { ab } = drawing({ ...steps, ab: line('a', 'b', { text: textOf('accepted order') }) }).pages[0]!.shapes;
+  expect(labelPoint(ab!).x).toBeCloseTo(3.05);
+});

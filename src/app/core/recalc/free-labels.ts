@@ -163,11 +163,15 @@ class Texts {
     const inner = { ...box, y: box.y + 0.02, h: box.h - 0.04 };
     const [first, last] = [way[0]!, way.at(-1)!];
     let cost = 0;
+    let covered = 0;
     for (const { id, r } of obstaclesNear(this.page, inner)) {
       if (this.work.get(id)?.sol?.frag) cost += this.meets(id, inner) ? CROSSED : 0;
-      else if (!this.isGround(line, id, r, [first, last])) cost += this.meets(id, inner) ? COVERS : CORNER;
-      else if (!rectInside(inner, r)) cost += CROSSED;
+      else if (this.isGround(line, id, r, [first, last])) cost += rectInside(inner, r) ? 0 : CROSSED;
+      else if (this.meets(id, inner)) covered += partWithin(inner, r);
+      else cost += CORNER;
     }
+    // At the edges of two shapes a text hides less than on the text of one.
+    if (covered > 0) cost += COVERS + covered;
     const wide = { ...inner, x: inner.x - ASIDE, w: inner.w + 2 * ASIDE };
     for (const { id } of this.lifelinesAt(wide)) if (this.meets(id, wide)) cost += CROSSED;
     // A page that is about to grow for its shapes does so for what is beside them too.
@@ -253,6 +257,13 @@ interface Place {
 }
 
 const placeOf = ({ conn }: Shape): Place => ({ at: conn!.textPos ?? 0.5, offset: conn!.textOffset });
+
+/** The part of a text's box that lies within a shape's. */
+function partWithin(box: Rect, { x, y, w, h }: Rect): number {
+  const width = Math.min(box.x + box.w, x + w) - Math.max(box.x, x);
+  const height = Math.min(box.y + box.h, y + h) - Math.max(box.y, y);
+  return (Math.max(0, width) * Math.max(0, height)) / (box.w * box.h);
+}
 
 function boxAt(way: readonly Point[], { at, offset = { x: 0, y: 0 } }: Place, extent: Rect): Rect {
   const { p } = pointAtFraction(way, at);
