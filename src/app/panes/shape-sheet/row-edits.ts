@@ -8,6 +8,7 @@ import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape, ShapeAction, ShapeEvents } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { type RowSection, scratchRows } from './sections.ts';
+import { withPoints } from './sheet-state.ts';
 import { editSheet } from './sheet-target.ts';
 
 type Cells = Pick<Shape, 'user' | 'cells'>;
@@ -162,7 +163,8 @@ export function renameSheetRow(section: RowSection, from: string, typed: string)
   editSheet('Rename Row', (doc, page, target) => renameRow(doc, page, target, section, from, to));
 }
 
-export function editSheetAction(name: string, fields: Partial<Pick<ShapeAction, 'menu' | 'action'>>): void {
+export function editSheetAction(name: string, typed: Partial<Pick<ShapeAction, 'menu' | 'action'>>): void {
+  const fields = typed.action === undefined ? typed : { ...typed, action: withPoints(typed.action) };
   editSheet('Edit Action', (_doc, _page, target) => {
     if (target.t !== 'shape') return;
     const actions = plain(target.s).actions?.map(action =>
@@ -173,7 +175,7 @@ export function editSheetAction(name: string, fields: Partial<Pick<ShapeAction, 
 }
 
 export function editSheetEvent(event: keyof ShapeEvents, typed: string): void {
-  const formula = typed.replace(/^\s*=/, '').trim();
+  const formula = withPoints(typed).replace(/^\s*=/, '').trim();
   editSheet('Edit Event', (_doc, _page, target) => {
     if (target.t !== 'shape') return;
     const { [event]: _, ...others } = plain(target.s).events ?? {};

@@ -13,6 +13,7 @@ import { PaneArea } from '../pane-area.tsx';
 import { readShape } from './json-editor.tsx';
 import './shape-sheet-pane.tsx';
 import { drawn } from '../../core/testing/drawn.ts';
+import { editSheetAction, editSheetEvent, insertSheetRow } from './row-edits.ts';
 import { shownCell, writeSheetCell } from './sheet-state.ts';
 
 const cell = (name: string) => document.querySelector<HTMLInputElement>(`.sheet-table [aria-label="${name}"]`)!;
@@ -103,12 +104,23 @@ test.each([
   ['=Height*1,5', '1.5 in'],
   ['=MAX(2,5 in;1 in)', '2.5 in'],
   ['=MAX(2,5)*1 in', '5 in'],
+  ['=GUARD((Height+1 in)*1,5)', '3 in'],
   ['=IF(TRUE;RED(RGB(3,0,0))*1 in;0)', '3 in'],
 ])('where numbers have commas, "%s" gives %s', (typed, shown) => {
   setRegion('de-DE');
   onTestFinished(() => setRegion('en-US'));
   expect(writeSheetCell({ t: 'shape', s: store.primary! }, 'Width', typed)).toBeNull();
   expect(shownCell({ t: 'shape', s: store.primary! }, 'Width', false).text).toBe(shown);
+});
+
+test('and so have those of events and actions', () => {
+  setRegion('de-DE');
+  onTestFinished(() => setRegion('en-US'));
+  editSheetEvent('xfmod', '=SETF(GetRef(Width);Height*1,5)');
+  expect(store.primary!.events).toEqual({ xfmod: 'SETF(GetRef(Width);Height*1.5)' });
+  insertSheetRow('Actions');
+  editSheetAction('Row_1', { menu: '2,5 times; wider', action: 'SETF(GetRef(Width);Width*2,5)' });
+  expect(store.primary!.actions).toMatchObject([{ menu: '2,5 times; wider', action: 'SETF(GetRef(Width);Width*2.5)' }]);
 });
 
 test('macros hear what was written into a cell, in the unit that the cell shows', () => {

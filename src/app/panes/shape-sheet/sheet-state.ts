@@ -62,13 +62,17 @@ function inUnitOfCell(doc: Doc, page: Page, target: CellTarget, cell: string, te
 
 const QUOTED_OR_COMMAS = /"(?:[^"]|"")*"|(?<![\w.,])\d+(?:,\d+)+/g;
 
+const CALL = /[\p{L}\p{N}_]\s*\(/u;
+/** Functions with one argument, which have no commas of their own. */
+const CALLS_OF_ONE = /\b(?:(?:THEME)?GUARD|ABS|INT|INTUP|SQRT|SIN|COS|TAN|EXP|LN|LOG10|DEG|RAD|NOT)\s*\(/gi;
+
 /**
- * A typed formula with points in its numbers. Where people write 2,5 they part arguments by semicolons: a formula with
- * parentheses and without these has commas between arguments.
+ * A typed formula with points in its numbers. Where people write 2,5 they part arguments by semicolons: a formula whose
+ * functions take several and that has none has commas between arguments.
  */
-function withPoints(text: string): string {
+export function withPoints(text: string): string {
   const bare = text.replace(/"[^"]*"/g, '');
-  if (decimalSign() !== ',' || (bare.includes('(') && !bare.includes(';'))) return text;
+  if (decimalSign() !== ',' || (!bare.includes(';') && CALL.test(bare.replace(CALLS_OF_ONE, '(')))) return text;
   return text.replace(QUOTED_OR_COMMAS, part => (/^\d+,\d+$/.test(part) ? part.replace(',', '.') : part));
 }
 
