@@ -54,7 +54,10 @@ function RefreshConflicts() {
       {conflicts.length === 0 && <p>There are no conflicts from the last refresh.</p>}
       <ul class="conflict-list">
         {conflicts.map(conflict => (
-          <Conflict key={`${conflict.rs} ${conflict.kind} ${conflict.key} ${conflict.page} ${conflict.shape}`} conflict={conflict} />
+          <Conflict
+            key={`${conflict.rs} ${conflict.kind} ${conflict.key} ${conflict.page} ${conflict.shape}`}
+            conflict={conflict}
+          />
         ))}
       </ul>
     </Dialog>
