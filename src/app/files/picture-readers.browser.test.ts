@@ -67,6 +67,14 @@ function copiesOfCopies(depth: number): string {
   return `<svg xmlns="http://www.w3.org/2000/svg"><path id="g0" d="M0 0h9"/>${groups}</svg>`;
 }
 
+/** The same with patterns that are filled with patterns, which their elements or a style sheet name. */
+function fillsOfFills(depth: number, inSheet: boolean): string {
+  const part = (i: number) => `<path d="M0 0h9v9" ${inSheet ? 'class="f' : 'fill="url(#p'}${i}${inSheet ? '' : ')'}"/>`;
+  const fills = Array.from({ length: depth }, (_, i) => `<pattern id="p${i + 1}">${part(i).repeat(10)}</pattern>`);
+  const rules = Array.from({ length: depth + 1 }, (_, i) => `.f${i} { fill: url('#p${i}') }`).join('\n');
+  return `<svg xmlns="http://www.w3.org/2000/svg"><style>${rules}</style>${fills.join('')}${part(depth)}</svg>`;
+}
+
 test.each([
   ['photo.jpg', '\xff\xd8\xff cut short', 'This picture could not be read.'],
   ['drawing.svg', '<svg xmlns="http://www.w3.org/2000/svg"><rect', 'This picture could not be read.'],
@@ -84,9 +92,17 @@ test.each([
   ).rejects.toThrow(message);
 });
 
-test('a drawing with a picture that nobody can draw opens without it', () => {
-  const picture = (text: string) => ({ mime: 'image/svg+xml', data: `data:image/svg+xml,${encodeURIComponent(text)}` });
-  const sound = picture(svg('width="9"'));
-  store.setDoc({ ...newDoc(), assets: { sound, endless: picture(copiesOfCopies(30)) } });
-  expect(store.doc.assets).toEqual({ sound, endless: { mime: 'image/svg+xml', data: '' } });
+test('a drawing with pictures that nobody can draw opens without them', () => {
+  const address = (text: string) => `data:image/svg+xml,${encodeURIComponent(text)}`;
+  const picture = (text: string) => ({ mime: 'image/svg+xml', data: address(text) });
+  const sound = { plain: picture(svg('width="9"')), filled: picture(fillsOfFills(4, true)) };
+  const endless = {
+    copies: picture(copiesOfCopies(30)),
+    fills: picture(fillsOfFills(12, false)),
+    rules: picture(fillsOfFills(12, true)),
+    inner: picture(`<svg xmlns="http://www.w3.org/2000/svg"><image href="${address(copiesOfCopies(30))}"/></svg>`),
+  };
+  store.setDoc({ ...newDoc(), assets: { ...sound, ...endless } });
+  const lost = Object.keys(endless).map(id => [id, { mime: 'image/svg+xml', data: '' }]);
+  expect(store.doc.assets).toEqual({ ...sound, ...Object.fromEntries(lost) });
 });

@@ -23,8 +23,15 @@ function rootOf(text: string): Element | undefined {
 /** The root of the SVG picture that a data address holds, if it holds one that can be read. */
 export const svgPicture = (address: string): Element | undefined => rootOf(textOf(address));
 
-/** Elements that can still be drawn; more would hang the window. */
+/**
+ * Elements that can still be drawn; more would hang the window. What a fill or a mask draws is kept and used again, so
+ * there may be more with those.
+ */
 const MOST = 1_000_000;
+const MOST_WITH_FILLS = 20 * MOST;
+
+/** What draws other parts again: copies, patterns and the like, and pictures in the picture. */
+const REPEATS = /<(?:[\w.-]+:)?(?:use|pattern|mask|marker|clipPath|feImage)\b|data:image\/svg/;
 
 /**
  * Whether a data address holds an SVG picture that nobody can draw: copies may hold copies, and a few lines ask for more
@@ -32,13 +39,56 @@ const MOST = 1_000_000;
  */
 export function isEndless(address: string): boolean {
   const text = textOf(address);
-  // Most have no copies, and some are very long.
-  const svg = /<(?:[\w.-]+:)?use\b/.test(text) ? rootOf(text) : undefined;
-  return svg !== undefined && shownElements(svg) > MOST;
+  // Most have nothing of the kind, and some are very long.
+  const svg = REPEATS.test(text) ? rootOf(text) : undefined;
+  return (
+    svg !== undefined &&
+    (shownElements(svg, copied) > MOST ||
+      shownElements(svg, filled(svg)) > MOST_WITH_FILLS ||
+      [...svg.querySelectorAll('image, feImage')].some(image => isEndless(hrefOf(image))))
+  );
 }
 
-/** How many elements it shows, those that `use` elements copy included. */
-function shownElements(root: Element): number {
+const hrefOf = (element: Element): string => element.getAttribute('href') ?? element.getAttribute('xlink:href') ?? '';
+
+/** The names of what the elements of a part draw again. */
+type Repeated = (part: Element) => string[];
+
+const copied: Repeated = part =>
+  [part, ...part.querySelectorAll('use')].flatMap(use => (use.localName === 'use' ? hrefOf(use).slice(1) : []));
+
+const FILLS = 'fill stroke mask clip-path filter marker marker-start marker-mid marker-end style'.split(' ');
+const FILLED = FILLS.map(name => `[${name}*="url("]`).join();
+
+const namesIn = (style: string): string[] => [...style.matchAll(/url\(\s*["']?#([^"')\s]+)/g)].map(([, name]) => name!);
+
+/** The same with what fills, masks and ends of lines draw, whether elements or style sheets name it. */
+function filled(root: Element): Repeated {
+  const ruled = new Map<Element, string[]>();
+  for (const sheet of root.querySelectorAll('style'))
+    for (const [, selector, style] of (sheet.textContent ?? '').matchAll(/([^{}]+)\{([^{}]*url\([^{}]*)\}/g))
+      for (const element of matching(root, selector!.trim()))
+        ruled.set(element, [...(ruled.get(element) ?? []), ...namesIn(style!)]);
+  return part => [
+    ...copied(part),
+    ...[part, ...part.querySelectorAll(FILLED)].flatMap(element =>
+      FILLS.flatMap(name => namesIn(element.getAttribute(name) ?? '')),
+    ),
+    ...[...part.querySelectorAll('feImage, pattern')].map(element => hrefOf(element).slice(1)),
+    ...(ruled.size > 0 ? [part, ...part.querySelectorAll('*')].flatMap(element => ruled.get(element) ?? []) : []),
+  ];
+}
+
+function matching(root: Element, selector: string): Element[] {
+  try {
+    return [...root.querySelectorAll(selector)];
+  } catch {
+    return [];
+  }
+}
+
+/** How many elements it shows, those included that others draw again. */
+function shownElements(root: Element, repeated: Repeated): number {
   const named = new Map<string, Element>();
   for (const element of root.querySelectorAll('[id]')) if (!named.has(element.id)) named.set(element.id, element);
   const counts = new Map<Element, number>();
@@ -48,9 +98,8 @@ function shownElements(root: Element): number {
     // A copy of itself inside shows nothing.
     counts.set(part, 0);
     let sum = part.querySelectorAll('*').length + 1;
-    for (const use of [part, ...part.querySelectorAll('use')]) {
-      const address = use.getAttribute('href') ?? use.getAttribute('xlink:href');
-      const shown = use.localName === 'use' && address ? named.get(address.slice(1)) : undefined;
+    for (const name of repeated(part)) {
+      const shown = named.get(name);
       if (shown) sum += count(shown);
     }
     counts.set(part, sum);
