@@ -3,7 +3,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
-import { gluedShapes, settledObstacles } from '../routing/obstacles.ts';
+import { gluedShapes, isPhase, phaseName, settledObstacles } from '../routing/obstacles.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { hasMadeWay, routeLeft } from './routes-left.ts';
@@ -15,6 +15,8 @@ const MAX_CHANGED = 39;
 const MAX_CROSSING = 60;
 /** A connector so close along a shape looks like its edge. */
 const EDGE = 0.04;
+/** One that runs along the line of a phase for longer than this can't be told from it. */
+const ALONG = 0.1;
 /** Inches between a shape and the connectors that make way for it, at most. */
 const WAY = 0.25;
 /** The same for those that are known to have made way. */
@@ -26,18 +28,25 @@ const FAR = 2;
  */
 export function crossingLines(work: WorkPage, moved: readonly string[], affected: ReadonlySet<string>): string[] {
   const boxes = new Map<string, Rect[]>();
+  const edges = new Map<string, Rect[]>();
   for (const id of moved) {
     const shape = work.get(id);
     if (!shape || shape.kind === 'line' || shape.cont) continue;
     // What moves with its group meets no other in it.
     if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
+    if (isPhase(shape)) {
+      // Steps and their lines stand on it.
+      boxes.set(id, [phaseName(work.page, shape)]);
+      edges.set(id, edgesOf(work.bounds(shape), shape.sol?.dir === 'v'));
+      continue;
+    }
     const text = textBeside(work.doc, work.page, shape);
     boxes.set(id, [inflateRect(work.bounds(shape), EDGE), ...(text ? [text] : [])]);
   }
   return shortest(
     work,
-    [...boxes.values()].flat(),
+    [...boxes.values(), ...edges.values()].flat(),
     line => {
       if (affected.has(line.id)) return false;
       // The groups that its ends lie in are in no connector's way, but what else is in these groups.
@@ -52,10 +61,25 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
         return old !== undefined && isMet([shapeBounds(work.before!, old)]);
       };
       const isNew = (id: string) => !line.conn!.manual?.length || !wasMet(id);
-      return [...boxes].some(([id, covered]) => isInWay(id) && isMet(covered) && isNew(id));
+      const isAlong = (lines: readonly Rect[] = []) =>
+        legs.some(leg => lines.some(edge => sharedBy(leg, edge) > ALONG));
+      return [...boxes].some(([id, covered]) => isInWay(id) && (isMet(covered) || isAlong(edges.get(id))) && isNew(id));
     },
     true,
   );
+}
+
+/** The lines at which a phase begins and ends. */
+function edgesOf({ x, y, w, h }: Rect, isLevel: boolean): Rect[] {
+  const lines = isLevel ? [y, y + h].map(at => ({ x, y: at, w, h: 0 })) : [x, x + w].map(at => ({ x: at, y, w: 0, h }));
+  return lines.map(line => inflateRect(line, EDGE));
+}
+
+/** How long a leg runs within a rectangle; below 0 beside it. */
+function sharedBy(leg: Rect, r: Rect): number {
+  const width = Math.min(leg.x + leg.w, r.x + r.w) - Math.max(leg.x, r.x);
+  const height = Math.min(leg.y + leg.h, r.y + r.h) - Math.max(leg.y, r.y);
+  return Math.min(width, height) < 0 ? -1 : Math.max(width, height);
 }
 
 /**

@@ -53,3 +53,13 @@ test('connectors stay as they run when their shapes are numbered', () => {
   });
   expect(ways(numbered)).toEqual(ways(page!));
 });
+
+test('a new phase behind connectors leaves them as they run, but for one that its line would hide', () => {
+  const withPhase = (w: number) =>
+    edit(doc, (_, on) => {
+      on.shapes.phase = { ...page!.shapes.a!, id: 'phase', x: w / 2, y: 2.5, w, h: 5, sol: { cff: 'phase', dir: 'h' } };
+      on.root.unshift('phase');
+    });
+  expect(ways(withPhase(7.8))).toEqual(ways(page!));
+  expect(ways(withPhase(6.9))[1]).not.toBe(ways(page!)[1]);
+});

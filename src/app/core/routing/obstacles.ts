@@ -99,7 +99,8 @@ export const isPhase = ({ sol, parent, hidden, angle }: Shape): boolean =>
 /** Inches that the name of a phase takes of its beginning. */
 const PHASE_NAME = 0.3;
 
-function phaseName(page: Page, phase: Shape): Rect {
+/** Where the name of a phase stands. */
+export function phaseName(page: Page, phase: Shape): Rect {
   const box = shapeBounds(page, phase);
   return phase.sol?.dir === 'v' ? { ...box, w: PHASE_NAME } : { ...box, h: PHASE_NAME };
 }
