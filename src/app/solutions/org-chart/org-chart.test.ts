@@ -518,6 +518,20 @@ test('two versions of a chart are compared', () => {
   expect(changed).toContainEqual({ name: 'a', before: 'Title: ', after: 'Title: Head' });
 });
 
+test('everyone gets a picture, on every page', async () => {
+  chart('Ada', 'Bo<Ada');
+  store.execDoc('Copy', doc => {
+    doc.pages.push({ ...structuredClone(store.docPage), id: 'second' });
+  });
+  const dot = 'data:image/png;base64,iVBORw0KGgo=';
+  await run('orgPicturesFromFiles', [{ name: 'Bo.png', mime: 'image/png', data: dot }]);
+  const withPicture = store.doc.pages.map(({ shapes }) =>
+    Object.values(shapes).flatMap(shape => (shape.image ? nameOf(shape) : [])),
+  );
+  expect(withPicture).toEqual([['Bo'], ['Bo']]);
+  expect(Object.keys(store.doc.assets)).toHaveLength(1);
+});
+
 test('pictures are found by names in any order and by numbers', () => {
   chart('Maya van Lind');
   const shape = {

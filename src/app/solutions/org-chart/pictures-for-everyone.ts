@@ -1,5 +1,5 @@
 import { store } from '../../core/store/store.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def } from '../../ui/commands.ts';
 import { type PictureFile, pickPictures } from '../../ui/picture-files.ts';
@@ -26,6 +26,15 @@ export function pictureKeys(shape: Shape): string[] {
   return [name, lastFirst, ...ids.map(({ value }) => normalizeName(value))].filter(Boolean);
 }
 
+/** The positions of a page by what their pictures may be called; of namesakes the first one. */
+function positionsByKey(page: Page): Map<string, string> {
+  const byKey = new Map<string, string>();
+  for (const shape of allPositions(page)) {
+    for (const key of pictureKeys(shape)) if (!byKey.has(key)) byKey.set(key, shape.id);
+  }
+  return byKey;
+}
+
 const isPicture = (value: unknown): value is PictureFile =>
   isRecord(value) && typeof value.name === 'string' && typeof value.data === 'string';
 
@@ -40,14 +49,22 @@ def('orgPicturesFromFiles', {
       ? given.filter(isPicture).map(file => ({ ...file, mime: file.mime || 'image/png' }))
       : await pickPictures();
     if (files.length === 0) return;
-    const byKey = new Map<string, string>();
-    for (const shape of allPositions()) {
-      for (const key of pictureKeys(shape)) if (!byKey.has(key)) byKey.set(key, shape.id);
-    }
-    const found = files.map(picture => ({ id: byKey.get(normalizeName(picture.name)), picture }));
-    const placed = found.flatMap(({ id, picture }) => (id === undefined ? [] : { id, picture }));
-    const others = found.filter(({ id }) => id === undefined).map(({ picture }) => picture.name);
-    if (placed.length > 0) insertPictures('Insert Pictures', placed);
+    const pages = store.doc.pages.map(page => ({ page: page.id, positions: positionsByKey(page) }));
+    const found = files.map(picture => ({
+      picture,
+      // Who also stands on the page of a department has the picture there, too.
+      places: pages.flatMap(({ page, positions }) => {
+        const id = positions.get(normalizeName(picture.name));
+        return id === undefined ? [] : { page, id, picture };
+      }),
+    }));
+    const placed = found.filter(({ places }) => places.length > 0);
+    const others = found.filter(({ places }) => places.length === 0).map(({ picture }) => picture.name);
+    if (placed.length > 0)
+      insertPictures(
+        'Insert Pictures',
+        placed.flatMap(({ places }) => places),
+      );
     const names = `${others.slice(0, NAMED).join(', ')}${others.length > NAMED ? '…' : ''}`;
     const unmatched = others.length > 0 ? `; no position matched ${names}` : '';
     const count = `${placed.length} ${placed.length === 1 ? 'picture' : 'pictures'}`;

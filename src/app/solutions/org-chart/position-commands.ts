@@ -56,11 +56,19 @@ export function positionImage({ w, h, sol }: Shape, asset: string): NonNullable<
   return { asset, box, round: isRound(sol?.style) };
 }
 
-/** Puts a picture into positions of the page, each with its own. */
-export function insertPictures(label: string, pictures: readonly { id: string; picture: PictureFile }[]): void {
-  store.exec(label, (doc, page) => {
-    for (const { id, picture } of pictures) {
-      const shape = page.shapes[id]!;
+/** A position and its picture. */
+export interface Portrait {
+  page: string;
+  id: string;
+  picture: PictureFile;
+}
+
+/** Puts pictures into positions, on whatever page they are. */
+export function insertPictures(label: string, pictures: readonly Portrait[]): void {
+  store.execDoc(label, doc => {
+    const pages = new Map(doc.pages.map(page => [page.id, page]));
+    for (const { page, id, picture } of pictures) {
+      const shape = pages.get(page)!.shapes[id]!;
       shape.image = positionImage(shape, keepPicture(doc, picture.data, picture.mime, picture.name));
       shape.sol = { ...shape.sol, showPicture: true };
     }
@@ -78,7 +86,7 @@ def('orgInsertPicture', {
     if (picture)
       insertPictures(
         'Insert Picture',
-        there.map(id => ({ id, picture })),
+        there.map(id => ({ page: store.docPage.id, id, picture })),
       );
   },
 });
