@@ -42,8 +42,6 @@ const TOUCH = 0.01;
 const GAP = 0.06;
 /** Lines that move aside keep this far from shapes. */
 const CLEARANCE = 0.05;
-/** And so far from texts, which they would underline else. */
-const BESIDE_TEXT = 0.03;
 /** What is left of the legs beside one that moves, at least. */
 const LEAST_LEG = 0.1;
 /** The same where so small a step is taken out again. */
@@ -514,7 +512,7 @@ export class Tracks {
       const legs = new Surroundings(area => [...this.routedNear(line, area), ...this.stillNear(line, area)]);
       const shapes = new Surroundings(area => [
         ...connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
-        ...textsInWay(this.work.doc, this.page, line, area).map(r => inflateRect(r, BESIDE_TEXT)),
+        ...textsInWay(this.work.doc, this.page, line, area),
       ]);
       this.surroundings = { id: line.id, legs, shapes, met: new WeakMap() };
     }
