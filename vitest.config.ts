@@ -1,4 +1,3 @@
-import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { jsx } from './vite.config.ts';
@@ -89,9 +88,9 @@ export default defineConfig({
           include: ['tests/journeys/**/*.test.ts'],
           environment: 'node',
           ...patience,
-          // After the others, and not as many at once: each starts a browser of its own.
+          // After the others, and few at once: each starts a browser of its own, which takes two cores and more.
           sequence: { groupOrder: 1 },
-          maxWorkers: Math.max(3, availableParallelism() - 2),
+          maxWorkers: 3,
         },
       },
     ],
