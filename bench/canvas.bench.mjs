@@ -36,7 +36,8 @@ function install() {
     const columns = Math.round(Math.sqrt(count * 1.6));
     const rows = Math.ceil(count / columns);
     store.exec('Scene', (_doc, page) => {
-      page.w = columns * 1.6 + 1;
+      // With room at the right, or the page would grow with the step.
+      page.w = columns * 1.6 + 4;
       page.h = rows * 1.2 + 1;
       const shapes = {};
       for (let i = 0; i < count; i++) {
