@@ -17,6 +17,7 @@ const KINDS = {
   textHeights: ({ beh, text }: Shape) => Boolean(beh?.textAutoHeight && text),
   formulas: ({ fx }: Shape) => fx !== undefined,
   labels: (shape: Shape) => isConnector(shape) && hasText(shape),
+  namedEnds: ({ sol }: Shape) => sol?.ends !== undefined,
 };
 
 type Kind = keyof typeof KINDS;

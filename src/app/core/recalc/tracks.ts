@@ -1,7 +1,6 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
-import { endTextBox, endTexts } from '../model/end-texts.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
@@ -10,7 +9,6 @@ import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle, searchRoute } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import { dataBeside, strikesOwnName, textsInWay } from '../routing/texts-in-way.ts';
-import { DEFAULT_SIZE } from '../text/measure.ts';
 import type { ConnEnd, Page, Point, Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isFree, isHeld, isLaid } from './akin.ts';
 import {
@@ -25,6 +23,7 @@ import {
   sharedBy,
   type Way,
 } from './legs.ts';
+import { type Neighbours, struckTexts } from './struck-texts.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -55,9 +54,6 @@ const AROUND = 1;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
-/** So far from a line the texts at its ends may reach, in inches. */
-const BESIDE_TEXTS = 0.8;
-
 /** What lies around a line. */
 interface Around {
   id: string;
@@ -85,8 +81,6 @@ export class Tracks {
   /** There are no such lines. */
   private readonly isAboutAll: boolean;
   private edges: readonly Leg[] | undefined;
-  /** Whether any line has texts at its ends. */
-  private areEndsNamed: boolean | undefined;
   /** What is known until another line is routed. */
   private surroundings: Around | undefined;
   /** The page before the lines change, for which the obstacles are known. */
@@ -409,7 +403,7 @@ export class Tracks {
 
   /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
   private confusion(line: Shape, way: Way, i: number, perInch = 1): number {
-    const struck = this.struckTexts(line, way, i);
+    const struck = this.work.index.of('namedEnds').length > 0 ? struckTexts(line, way, i, this.neighbours(line)) : 0;
     return this.legsAt(line, way, i).reduce((sum, other) => {
       if (isAkin(line, other.line)) return sum;
       const shared = sharedBy(legAt(line, way, i)!, other);
@@ -418,52 +412,15 @@ export class Tracks {
     }, struck);
   }
 
-  /**
-   * How often a leg strikes out texts at the ends of other lines, such as multiplicities, or others those at its own end; or
-   * these would be written over each other or over a shape.
-   */
-  private struckTexts(line: Shape, way: Way, i: number): number {
-    if (i < 0 || i > way.length - 2 || !this.hasEndTexts()) return 0;
-    const own = [
-      ...(i === 0 ? this.textsAt(line, way, 0) : []),
-      ...(i === way.length - 2 ? this.textsAt(line, way, -1) : []),
-    ];
-    const leg = pointsBounds([way[i]!, way[i + 1]!]);
+  private neighbours(line: Shape): Neighbours {
     const { legs, shapes } = this.around(line);
-    const isOn = (boxes: readonly Rect[], rects: readonly Rect[]) =>
-      boxes.some(box => rects.some(rect => rectsIntersect(box, rect)));
-    let count = own.some(box => isOn([box], shapes.near(box))) ? 1 : 0;
-    // A line that turns close to its shape would run through its own texts.
-    if (
-      isOn(
-        [0, -1].flatMap(end => this.textsAt(line, way, end)),
-        [leg],
-      )
-    )
-      count++;
-    const near = legs.near(inflateRect(leg, BESIDE_TEXTS));
-    for (const other of new Set(near.map(({ line }) => line))) {
-      if (!other.conn) continue;
-      const theirs = this.wayOf(other);
-      const texts = [0, -1].flatMap(end => this.textsAt(other, theirs, end));
-      const lines = own.length > 0 ? theirs.slice(1).map((p, k) => pointsBounds([theirs[k]!, p])) : [];
-      if (isOn(texts, [leg, ...own]) || isOn(own, lines)) count++;
-    }
-    return count;
-  }
-
-  private textsAt(line: Shape, way: Way, end: number): Rect[] {
-    const ends = line.sol?.ends;
-    if (!ends) return [];
-    const { b, bRole, e, eRole } = ends;
-    return endTexts(way, end === 0 ? { b, bRole } : { e, eRole }, line.style?.char?.size ?? DEFAULT_SIZE).map(
-      endTextBox,
-    );
-  }
-
-  private hasEndTexts(): boolean {
-    this.areEndsNamed ??= [...this.work.index.order.keys()].some(id => this.work.get(id)?.sol?.ends);
-    return this.areEndsNamed;
+    return {
+      shapes: area => shapes.near(area),
+      lines: area => {
+        const others = new Set(legs.near(area).flatMap(leg => (leg.line.conn ? leg.line : [])));
+        return [...others].map(other => ({ line: other, way: this.wayOf(other) }));
+      },
+    };
   }
 
   /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */

@@ -569,9 +569,10 @@ test('the arrows of a position add a report below it and colleagues beside it', 
   expect([overlaps(), store.undoLabels().slice(0, 2)]).toEqual([[], ['Add Position', 'Add Position']]);
 });
 
-test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {
-  const table = (...rows: string[]) => ['No;Employee;Boss;Type', ...rows].join('\n');
-  let text = table('1;Ann;;Manager', '2;Bob;1;Manager', '3;Cid;1;Position', '4;Open;2;Vacancy', '5;;2;Position');
+/** A chart made from a table that somebody changes later. */
+function staffChart(...people: string[]) {
+  const table = (rows: string[]) => ['No;Employee;Boss;Type', ...rows].join('\n');
+  let text = table(people);
   const rows = () => text.split('\n').map(row => row.split(';'));
   const restore = setBridge({
     stat: async () => ({ size: text.length, mtime: text.length }),
@@ -580,10 +581,30 @@ test('a chart follows its table: other managers, filled vacancies, and names of 
   store.setDoc(drawing({}, { w: 40, h: 40 }));
   const columns = { name: 1, reportsTo: 2, type: 3, id: 0 };
   store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
-  await importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true });
+  return {
+    link: () => importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true }),
+    refresh: async (...changed: string[]) => {
+      text = table(changed);
+      const { conflicts } = await refreshData();
+      restore();
+      store.closeDialog();
+      return conflicts;
+    },
+  };
+}
+
+test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {
+  const staff = staffChart(
+    '1;Ann;;Manager',
+    '2;Bob;1;Manager',
+    '3;Cid;1;Position',
+    '4;Open;2;Vacancy',
+    '5;;2;Position',
+  );
+  await staff.link();
   expect(orgShapes(page()).every(id => page().shapes[id]!.dlink)).toBe(true);
 
-  text = table(
+  const conflicts = await staff.refresh(
     '1;Ann;;Manager',
     '2;Bob;1;Manager',
     '3;Cid;2;Position',
@@ -591,9 +612,6 @@ test('a chart follows its table: other managers, filled vacancies, and names of 
     '5;Eve;3;Position',
     '6;Flo;1;',
   );
-  const { conflicts } = await refreshData();
-  restore();
-  store.closeDialog();
   const managers = () => orgShapes(page()).map(id => nameOf(page().shapes[managerOf(page(), id)!] ?? ({} as Shape)));
   const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect([names(), managers()]).toEqual([
@@ -607,16 +625,14 @@ test('a chart follows its table: other managers, filled vacancies, and names of 
 });
 
 test('teams that are hidden on one page and copied to another follow their table', async () => {
-  const table = (...rows: string[]) => ['No;Employee;Boss;Type', ...rows].join('\n');
-  let text = table('1;Ann;;Manager', '2;Bob;1;Manager', '3;Cid;1;Manager', '4;Open;2;Vacancy', '5;Eve;2;', '6;Flo;3;');
-  const rows = () => text.split('\n').map(row => row.split(';'));
-  const restore = setBridge({
-    stat: async () => ({ size: text.length, mtime: text.length }),
-    readFile: async () => bytesOfText(text) as never,
-  });
-  store.setDoc(drawing({}, { w: 40, h: 40 }));
-  const columns = { name: 1, reportsTo: 2, type: 3, id: 0 };
-  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
+  const staff = staffChart(
+    '1;Ann;;Manager',
+    '2;Bob;1;Manager',
+    '3;Cid;1;Manager',
+    '4;Open;2;Vacancy',
+    '5;Eve;2;',
+    '6;Flo;3;',
+  );
   const { pageId } = store;
   for (const name of ['Bob', 'Cid']) {
     store.setPage(pageId);
@@ -624,8 +640,8 @@ test('teams that are hidden on one page and copied to another follow their table
     run('orgSyncCopy', { hide: true });
   }
   store.setPage(pageId);
-  await importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true });
-  text = table(
+  await staff.link();
+  const conflicts = await staff.refresh(
     '1;Ann;;Manager',
     '2;Bob;1;Manager',
     '3;Cid;1;Manager',
@@ -634,9 +650,6 @@ test('teams that are hidden on one page and copied to another follow their table
     '6;Flo;3;',
     '7;Gus;2;',
   );
-  const { conflicts } = await refreshData();
-  restore();
-  store.closeDialog();
   const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect([names(), person('Bob').sol!.collapsed, person('Cid').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid'], 1, 2]);
   const isSeen = ({ kind, hidden }: Shape) => kind === 'line' && !hidden;
