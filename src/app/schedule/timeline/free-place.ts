@@ -39,6 +39,13 @@ const BAR = 0.17;
 /** Where the dates below a timeline end at least. */
 const MARKS = 0.42;
 
+/** Where intervals off the bar begin. */
+const NEAREST = 0.18;
+const STEP = 0.05;
+const FURTHEST = 4;
+/** Intervals that follow each other may share such a part of their length, or a day. */
+const SHARED = 0.1;
+
 /** What dates below a timeline take up: along it, and from its middle down. */
 type Marks = readonly { from: number; to: number; depth: number }[];
 
@@ -51,12 +58,6 @@ function marksOf(timeline: Shape): Marks {
   const depth = Math.max(MARKS, ...markDatesBelow(timeline).map(depthOf));
   return [{ from: -Infinity, to: Infinity, depth }, ...ends];
 }
-/** Where intervals off the bar begin. */
-const NEAREST = 0.18;
-const STEP = 0.05;
-const FURTHEST = 4;
-/** Intervals that follow each other may share such a part of their length, or a day. */
-const SHARED = 0.1;
 
 const around = (middle: number, width: number) => ({ from: middle - width / 2, to: middle + width / 2 });
 
