@@ -11,6 +11,7 @@ import {
   areaOf,
   fieldValue,
   firstOf,
+  formatLike,
   formatOf,
   groupOf,
   loopName,
@@ -78,12 +79,13 @@ class Taken {
   }
 }
 
-/** The tag of a copy: that of its original with another number, and without the letter of a spare that is copied alone. */
+/** The tag of a copy: that of its original with another number, and without the letter of a spare that is copied alone, unless its symbol stands for several. */
 function numbered(doc: Doc, shape: Shape, number: number, isAlone: boolean): string {
-  const format = formatOf(doc, pidKind(shape)!);
+  const format = formatLike(shape, formatOf(doc, pidKind(shape)!));
   const spare = spareOf(doc, shape);
   const isPipe = pidKind(shape) === 'line';
-  const kept = isPipe ? spare.replace(/^\p{L}/u, '') : pidKind(shape) === 'equipment' && !isAlone ? spare : '';
+  const isKept = pidKind(shape) === 'equipment' && (!isAlone || /^\p{L}[/-]\p{L}/u.test(spare));
+  const kept = isPipe ? spare.replace(/^\p{L}/u, '') : isKept ? spare : '';
   return areaIn(shape) + makeTag(prefixOf(shape), number, format) + kept;
 }
 
@@ -145,7 +147,7 @@ function retagged(doc: Doc, was: Shape, shape: Shape): Shape {
   const isKept = prefix === prefixOf(was) || !parts;
   const tag = isKept
     ? tagOf(was)
-    : parts.area + makeTag(prefix, parts.number, formatOf(doc, pidKind(shape)!)) + parts.spare;
+    : parts.area + makeTag(prefix, parts.number, formatLike(was, formatOf(doc, pidKind(shape)!))) + parts.spare;
   const given = { ...shape, data: deepCopy(shape.data ?? []) };
   const field = given.data.find(({ key }) => key === 'TagPrefix');
   if (field) field.value = prefix;

@@ -60,6 +60,8 @@ test('copies get the next free tags, and equipment shows its own', () => {
 
 test.each<[PipingKind, string, string[], string]>([
   ['equipment', 'P', ['P-301A', 'P-301B'], 'P-302'],
+  ['equipment', 'P', ['P-001', 'P-002'], 'P-003'],
+  ['equipment', 'P', ['P-101A/B'], 'P-102A/B'],
   ['equipment', 'P', ['P-302', 'P-401', 'P-301B'], 'P-303'],
   ['instrument', 'PIC', ['20-PIC-100', '30-PIC-102', '20-PIC-101'], '20-PIC-102'],
   ['line', 'PG', ['50-PG-1002-B1', '100-PG-1001-A1'], '100-PG-1003-A1'],
@@ -72,6 +74,7 @@ test.each<[PipingKind, string, string[], string]>([
 test.each([
   ['pid.centPump', 'P-101A', 'pid.pdPump', 'P-101A'],
   ['pid.centPump', 'P-101A', 'pid.exchanger', 'E-101A'],
+  ['pid.centPump', '21-P-003', 'pid.exchanger', '21-E-003'],
   ['pidv.gate', 'HV-12', 'pidv.control', 'HV-12'],
   ['pidv.gate', 'XV-4', 'pidv.control', 'FV-4'],
   ['pidi.panel', 'PIC-100', 'pidi.shared', 'PIC-100'],
@@ -132,6 +135,7 @@ test('a component that was tagged with other letters is copied with these', () =
 
 test.each([
   ['pump', 'P-101A', ['P-101A', 'P-101A']],
+  ['pump', 'P-101A/B', ['P-101A/B', 'P-101A/B']],
   ['pump', 'K7', ['K7', 'K7']],
   ['pump', 'Cooling water', ['P-1', 'Cooling water']],
   ['valve', 'XV-9', ['XV-9', 'XV-9']],
@@ -233,7 +237,7 @@ test.each(['control', 'controlMotor', 'solenoidV'])(
 );
 
 test('numbering again keeps areas, spares, control loops and what other sheets show', () => {
-  const given = ['P-207', 'P-205A', 'P-205B', 'P-8', 'P-4', 'XV-3', 'FV-100'];
+  const given = ['P-207', 'P-205A', 'P-205B', 'P-8', 'P-4', 'XV-003', 'FV-100'];
   const kinds = given.map((tag): PipingKind => (tag.startsWith('P') ? 'equipment' : 'valve'));
   const made = given.map((tag, i) => [`c${i}`, component(i + 1, 1, kinds[i]!, tag.split('-')[0]!, tag)]);
   store.setDoc(drawing({ ...Object.fromEntries(made), flow: component(9, 1, 'instrument', 'FT', 'FT-100') }));
@@ -244,7 +248,7 @@ test('numbering again keeps areas, spares, control loops and what other sheets s
     page.shapes.other = component(1, 1, 'equipment', 'P', 'P-4')('other', page);
   });
   run('pidRenumber');
-  expect(tags()).toEqual(['P-201', 'P-202A', 'P-202B', 'P-1', 'P-4', 'XV-1', 'FV-100', 'FT-100']);
+  expect(tags()).toEqual(['P-201', 'P-202A', 'P-202B', 'P-1', 'P-4', 'XV-001', 'FV-100', 'FT-100']);
 });
 
 test('numbering again goes row by row and leaves instruments alone', () => {

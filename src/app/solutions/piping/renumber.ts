@@ -6,6 +6,7 @@ import {
   areaOf,
   componentsOf,
   firstOf,
+  formatLike,
   formatOf,
   groupOf,
   loopOf,
@@ -62,7 +63,7 @@ export function renumberPid(doc: Doc, page: Page): number {
       given.set(key, unit);
     }
     unit.spares.add(spare);
-    const tag = area + makeTag(prefixOf(shape), unit.number, format) + spare;
+    const tag = area + makeTag(prefixOf(shape), unit.number, formatLike(shape, format)) + spare;
     if (tag === tagOf(shape)) continue;
     setTag(page.shapes[shape.id]!, tag);
     count++;

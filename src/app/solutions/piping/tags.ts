@@ -75,6 +75,12 @@ export const MOST_DIGITS = 6;
 export const makeTag = (prefix: string, number: number, { sep, digits, suffix }: TagFormat): string =>
   `${prefix}${sep}${String(number).padStart(Math.min(digits, MOST_DIGITS), '0')}${suffix}`;
 
+/** The format with as many digits as a tag was typed with: the next one after P-007 is P-008. */
+export function formatLike(shape: Shape, format: TagFormat): TagFormat {
+  const number = readTag(tagOf(shape), { letters: escaped(prefixOf(shape)) })?.number ?? '';
+  return number.startsWith('0') ? { ...format, digits: Math.max(format.digits, number.length) } : format;
+}
+
 const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
 /** The number in a tag, what stands before its letters, and the letter by which spares differ: P-101A and P-101B. */
@@ -94,13 +100,14 @@ export function tagParts(shape: Shape, { sep, suffix }: TagFormat): TagParts | u
 }
 
 /**
- * Whether a text reads as a tag: letters, a hyphen or none, digits and perhaps a letter, or as the format writes it. An area
- * may stand before it; a pipe's size does, and its class follows: 100-PG-1001-A1 and 6"-PG-1001-A1.
+ * Whether a text reads as a tag: letters, a hyphen or none, digits and perhaps a letter, or several for spares that share
+ * a symbol, as in P-101A/B; or as the format writes it. An area may stand before it; a pipe's size does, and its class
+ * follows: 100-PG-1001-A1 and 6"-PG-1001-A1.
  */
 export function looksLikeTag(text: string, { sep, suffix }: TagFormat, kind: PipingKind): boolean {
   const before = `(?:\\d[\\d./ ]*(?:["″]|mm)?(?:-| - ))?`;
   const after = kind === 'line' ? '(?:(?:-| - )[\\p{L}\\d]+)*' : '';
-  const tag = `\\p{L}+(?:${escaped(sep)}|-)?\\d+(?:\\p{L}|${escaped(suffix)})?`;
+  const tag = `\\p{L}+(?:${escaped(sep)}|-)?\\d+(?:\\p{L}(?:[/-]\\p{L})*|${escaped(suffix)})?`;
   return new RegExp(`^${before}${tag}${after}$`, 'iu').test(text);
 }
 
