@@ -1,0 +1,54 @@
+import { isEqual } from '../../core/equal.ts';
+import { pointDistance } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { worldMatrix } from '../../core/model/frame.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import { connPoints } from '../../core/style/geometry.ts';
+import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { shapesOfKind } from '../shapes-of-kind.ts';
+
+/** Symbols of circuits: each of their connection points is a pin, and means something else. */
+const isSymbol = ({ master = '' }: Shape): boolean => /^(el|fluid|ic|logic|rot|semi|sw|term|xfmr)\./.test(master);
+
+const symbolsOn = idsOfKind(isSymbol);
+
+const isWhole = (end: ConnEnd | undefined): end is ConnEnd =>
+  end !== undefined && end.point === undefined && end.rel === undefined;
+
+const wires = shapesOfKind(({ conn }) => isWhole(conn?.begin) || isWhole(conn?.end));
+
+/** Inches from a pin at which a wire that makes room for another still ends there. */
+const BESIDE = 0.11;
+
+function isElsewhere(before: Page, base: Page, id: string): boolean {
+  const [was, is] = [before.shapes[id], base.shapes[id]];
+  return (
+    was !== is && was !== undefined && is !== undefined && !isEqual(worldMatrix(before, was), worldMatrix(base, is))
+  );
+}
+
+/** A wire that was let go on a symbol stays at the pin that it came to, wherever the symbol is moved or turned. */
+recalcHooks.add(({ before, base, page, doc, changed }) => {
+  if (!before || symbolsOn(base).length === 0) return;
+  for (const line of wires(before, base, changed)) {
+    const was = before.shapes[line.id]?.conn;
+    const ends = [line.conn!.begin, line.conn!.end];
+    if (!was || !ends.some(end => end && isElsewhere(before, base, end.shape))) continue;
+    for (const side of ['begin', 'end'] as const) {
+      const glue = line.conn![side];
+      const symbol = before.shapes[glue?.shape ?? ''];
+      const isSame = symbol && isSymbol(symbol) && base.shapes[symbol.id]?.master === symbol.master;
+      if (!isWhole(glue) || !isSame || !isEqual(was[side], glue)) continue;
+      const at = pageRoutePoints(before, before.shapes[line.id]!).at(side === 'begin' ? 0 : -1);
+      const pins = connPoints(plain(doc), before, symbol);
+      const [nearest] = pins
+        .map(({ p, idx }) => ({ idx, way: at ? pointDistance(p, at) : Infinity }))
+        .sort((a, b) => a.way - b.way);
+      if (pins.length < 2 || !nearest || nearest.way > BESIDE) continue;
+      page.shapes[line.id]!.conn![side] = { ...glue, point: nearest.idx };
+      changed.add(line.id);
+    }
+  }
+});
