@@ -1,7 +1,7 @@
 import type { VNode } from 'preact';
 import { renderToString } from 'preact-render-to-string';
 import { expect, test, vi } from 'vitest';
-import { newDoc } from '../../core/model/create.ts';
+import { newDoc, newLayer } from '../../core/model/create.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
@@ -118,4 +118,21 @@ test('of a large group only the members near the window are drawn, also after it
     page(doc).shapes.g!.y += 100;
   });
   expect(shown(moved, 600)).toEqual(six(250));
+});
+
+test('a connector is drawn anew when a shape at its end comes to a hidden layer', () => {
+  const drawn = new DrawnPage('c-');
+  let doc = update(base, ({ pages: [page] }) => {
+    page!.layers = [{ ...newLayer('Hidden'), visible: false }];
+    page!.shapes.s4!.conn!.end = { shape: 's1' };
+  });
+  const draw = () => {
+    drawn.update({ doc, page: page(doc), fileName: '', near: { x: 0, y: 0, w: 20, h: 20 } });
+    return drawnShapes(drawn).get('s4');
+  };
+  const shown = draw();
+  doc = update(doc, ({ pages: [page] }) => Object.assign(page!.shapes.s1!, { x: 2 }));
+  expect(draw()).toBe(shown);
+  doc = update(doc, ({ pages: [page] }) => Object.assign(page!.shapes.s1!, { layers: [page!.layers[0]!.id] }));
+  expect(draw()).not.toBe(shown);
 });

@@ -1,3 +1,4 @@
+import { everyShape, foundOnPage } from '../../core/model/found-on-page.ts';
 import { isOnShownLayer } from '../../core/model/layers.ts';
 import { renderExtensions } from '../../core/registries/hooks.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
@@ -8,14 +9,34 @@ import { darkBackground } from '../../render/over-background.ts';
 import { isRoad } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 
+/** Whether a shape has the same say in which connectors show. */
+const isLayeredAlike = (was: Shape | undefined, now: Shape | undefined): boolean =>
+  was?.layers === now?.layers &&
+  was?.parent === now?.parent &&
+  !was?.conn === !now?.conn &&
+  was?.conn?.begin?.shape === now?.conn?.begin?.shape &&
+  was?.conn?.end?.shape === now?.conn?.end?.shape;
+
+const searches = new WeakMap<Page['layers'], (page: Pick<Page, 'shapes'>) => string>();
+
 /** The connectors that don't show, since a layer is hidden: a shape at their ends may have come to it. */
-const hiddenLines = (page: Page): string =>
-  page.layers.some(({ visible }) => !visible)
-    ? Object.values(page.shapes)
-        .filter(shape => shape.conn && !isOnShownLayer(page, shape))
-        .map(({ id }) => id)
-        .join()
-    : '';
+function hiddenLines(page: Page): string {
+  const { layers } = page;
+  if (layers.every(({ visible }) => visible)) return '';
+  let search = searches.get(layers);
+  if (!search) {
+    search = foundOnPage(
+      shapes =>
+        everyShape(shapes)
+          .filter(shape => shape.conn && !isOnShownLayer({ layers, shapes }, shape))
+          .map(({ id }) => id)
+          .join(),
+      isLayeredAlike,
+    );
+    searches.set(layers, search);
+  }
+  return search(page);
+}
 
 /** What the drawing of every shape reads beside the shape itself; compared by identity. */
 export function pageReads(doc: Doc, page: Page): unknown[] {

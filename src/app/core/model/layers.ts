@@ -16,7 +16,7 @@ export function addLayer(page: Page, name: string): Layer {
   return page.layers.at(-1)!;
 }
 
-const hasShownLayer = (page: Page, layers: readonly string[] | undefined): boolean =>
+const hasShownLayer = (page: Pick<Page, 'layers'>, layers: readonly string[] | undefined): boolean =>
   !layers?.length || layers.some(id => page.layers.find(layer => layer.id === id)?.visible !== false);
 
 /** The shapes that a connector joins, with the groups round them: without them it would end at nothing. */
@@ -29,7 +29,10 @@ export function joinedBy({ shapes }: Pick<Page, 'shapes'>, { conn }: Pick<Shape,
 }
 
 /** Whether a shape or guide shows: it is on no layer, or on one that does; a connector goes with the shapes it joins. */
-export const isOnShownLayer = (page: Page, shape: Pick<Shape, 'layers' | 'conn'>): boolean =>
+export const isOnShownLayer = (
+  page: Pick<Page, 'layers' | 'shapes'>,
+  shape: Pick<Shape, 'layers' | 'conn'>,
+): boolean =>
   hasShownLayer(page, shape.layers) &&
   (!shape.conn || joinedBy(page, shape).every(({ layers }) => hasShownLayer(page, layers)));
 
