@@ -15,6 +15,9 @@ import { formulaFact } from './facts.ts';
 import { normalizeControlsName } from './names.ts';
 import { keyOf } from './rows.ts';
 
+/** The height of a bar whose formula gives nothing, in inches: a shape can't be without a size. */
+const HAIR = 0.001;
+
 /** Carries out the action functions of a formula, such as GOTOPAGE; may give a value. */
 export type ActionHandler = (target: CellTarget, action: string, args: CellValue[]) => CellValue | undefined;
 
@@ -72,9 +75,12 @@ export class Evaluation {
     return now && now !== target.s ? { t: 'shape', s: now } : target;
   }
 
-  private write(target: CellTarget, name: string, value: CellValue): void {
+  private write(target: CellTarget, name: string, given: CellValue): void {
     const old = getCell(this.doc, this.page, target, name);
-    if (old && sameCellValue(old, value)) return;
+    if (old && sameCellValue(old, given)) return;
+    const isNothing = target.t === 'shape' && /^(width|height)$/i.test(name) && given.k === 'n' && given.v === 0;
+    const value: CellValue = isNothing ? { ...given, v: HAIR } : given;
+    if (isNothing && old && sameCellValue(old, value)) return;
     const change = cellChange(this.doc, this.page, target, name, value);
     if (!change) return;
     if (target.t === 'shape') {

@@ -46,6 +46,16 @@ test('a new width of a group stretches what it holds, written or by a formula', 
   expect(firstPage(ruled).shapes).toMatchObject({ s1: { h: 4 }, in: { y: 2, h: 2, w: 0.5 } });
 });
 
+test('a bar for the value 0 is a hair on its base line, and grows again', () => {
+  const data = (value: string) => [{ key: 'Level', label: 'Level', type: 'number' as const, value }];
+  const fx = { Height: 'Prop.Level/100*2', PinY: '1 in + Height/2' };
+  const doc = settle({ s1: { h: 1.5, data: data(''), fx } });
+  const { h, y } = firstPage(doc).shapes.s1!;
+  expect([h, y]).toEqual([expect.closeTo(0, 2), expect.closeTo(7.5, 2)]);
+  const { page } = edit(doc, ({ shapes }) => Object.assign(shapes.s1!, { data: data('50') }));
+  expect(page.shapes.s1).toMatchObject({ h: 1, y: 7, fx });
+});
+
 test('shapes that move together stay tied by their formulas', () => {
   const doc = settle({ s1: {}, s2: { fx: { PinX: 'Sheet.1!PinX + 3 in' } } });
   const { page } = edit(doc, ({ shapes }) => {
