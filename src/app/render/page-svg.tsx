@@ -100,8 +100,8 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
   const bounds = exportBounds(doc, page, area);
   const { x, y, w, h } = bounds;
   const { prefix = 'x-', hitW = 0, links, meta, pageHref, printing, pictureAddress } = area;
-  const shared = { hitW, printing, pictureAddress, keepWidths: area.portable, altText: true };
-  const ctx = renderContext(doc, page, { ...shared, prefix, links, meta, pageHref });
+  const shared = { hitW, printing, links, pageHref, pictureAddress, keepWidths: area.portable, altText: true };
+  const ctx = renderContext(doc, page, { ...shared, prefix, meta });
   // A chosen line may run on one that isn't shown.
   if (area.area === 'selection') ctx.trunks = undefined;
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;

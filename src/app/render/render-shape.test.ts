@@ -268,6 +268,16 @@ test('a page goes out as well-formed SVG with its background pages, each once', 
   expect(pageSvg(doc, page, { area: 'selection', ids: ['s1'] }).svg).not.toContain('behind');
 });
 
+test('buttons on a background lead from each page where they say', () => {
+  const doc = drawing();
+  const [page] = doc.pages as [Doc['pages'][0]];
+  const back = drawing({ links: [{ id: 'l', sub: 'Home' }] }).pages[0]!;
+  doc.pages.push({ ...back, id: 'back', bg: true });
+  page.backPage = 'back';
+  const { svg } = pageSvg(doc, page, { links: true, pageHref: sub => `#${sub}` });
+  expect(order(svg, /<a href="([^"]*)"/g)).toEqual(['#Home']);
+});
+
 test('fields on a background tell of the page before it', () => {
   const doc = drawing();
   const [page] = doc.pages as [Doc['pages'][0]];
