@@ -25,19 +25,20 @@ export function rgbHex(red: number, green: number, blue: number): string {
 /** "#rrggbb" from a number with red in its lowest byte. */
 export const bgrToHex = (value: number): string => rgbHex(value & 255, (value >> 8) & 255, (value >> 16) & 255);
 
-/** The colour that many percent closer to white. */
-export function tintColor(color: string, percent: number): string {
-  const [red = 0, green = 0, blue = 0] = parseHexColor(color).map(
-    channel => channel + ((255 - channel) * percent) / 100,
+/** The colour between two, 0 the first .. 1 the second. */
+export function mixColors(from: string, to: string, share: number): string {
+  const ends = parseHexColor(to);
+  const [red = 0, green = 0, blue = 0] = parseHexColor(from).map(
+    (channel, i) => channel + (ends[i]! - channel) * share,
   );
   return rgbHex(red, green, blue);
 }
 
+/** The colour that many percent closer to white. */
+export const tintColor = (color: string, percent: number): string => mixColors(color, '#ffffff', percent / 100);
+
 /** The colour that many percent closer to black. */
-export function shadeColor(color: string, percent: number): string {
-  const [red = 0, green = 0, blue = 0] = parseHexColor(color).map(channel => channel * (1 - percent / 100));
-  return rgbHex(red, green, blue);
-}
+export const shadeColor = (color: string, percent: number): string => mixColors(color, '#000000', percent / 100);
 
 /** Of the colours that were asked about last: a drawing has few, and asks for each of its texts. */
 const known = new Map<string, number>();

@@ -9,7 +9,7 @@ import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import { themeOf } from '../core/theme/resolve.ts';
 import type { Doc, GradientStop, Page, Point, ResolvedTheme, Shape } from '../core/types/index.ts';
-import { parseHexColor, rgbHex } from '../lib/color.ts';
+import { mixColors } from '../lib/color.ts';
 import { backPages } from './back-pages.ts';
 import { fillBaseColor, toneFill } from './fill.tsx';
 
@@ -20,11 +20,9 @@ const PICTURE = 'picture';
 function middleOf(stops: readonly GradientStop[], theme: ResolvedTheme): string {
   const before = stops.findLast(({ pos }) => pos <= 0.5) ?? stops[0];
   const after = stops.find(({ pos }) => pos > 0.5) ?? before;
-  const channelsOf = (stop: GradientStop | undefined) => parseHexColor(resolveColor(stop?.color, theme, '#ffffff'));
-  const [from, to] = [channelsOf(before), channelsOf(after)];
+  const colorOf = (stop: GradientStop | undefined) => resolveColor(stop?.color, theme, '#ffffff');
   const t = before && after && after !== before ? (0.5 - before.pos) / (after.pos - before.pos) : 0;
-  const [red = 0, green = 0, blue = 0] = from.map((channel, i) => channel + t * (to[i]! - channel));
-  return rgbHex(red, green, blue);
+  return mixColors(colorOf(before), colorOf(after), t);
 }
 
 /** The colour of a shape at a point of the page; nothing where one looks through it. */

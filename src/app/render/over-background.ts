@@ -5,7 +5,19 @@ import { holdersOf } from '../core/process/steps.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
 import { LEAST_LINE_CONTRAST, readableInk } from '../core/style/readable-ink.ts';
-import type { ColorRef, Doc, FullStyle, Page, Point, ResolvedGeom, ResolvedTheme, Shape } from '../core/types/index.ts';
+import { resolveColor } from '../core/theme/color.ts';
+import type {
+  ColorRef,
+  Doc,
+  FillStyle,
+  FullStyle,
+  Page,
+  Point,
+  ResolvedGeom,
+  ResolvedTheme,
+  Shape,
+} from '../core/types/index.ts';
+import { mixColors } from '../lib/color.ts';
 import { backPages } from './back-pages.ts';
 import type { RenderContext } from './context.ts';
 
@@ -59,6 +71,12 @@ export function groundBehind(doc: Doc, page: Page, shape: Shape, theme: Resolved
 /** The colour that a border gives its title on paper: nobody has chosen it. */
 const TITLE = '@dk2';
 
+/** What is seen of a ground through a fill, with the fill's own colour; nothing where one doesn't look through it. */
+function throughFill({ type, color, transparency }: FillStyle, ground: ColorRef, theme: ResolvedTheme) {
+  if (type !== 'solid' || !color || !transparency) return undefined;
+  return mixColors(resolveColor(color, theme), resolveColor(ground, theme), transparency);
+}
+
 /** A shape's style with lines and letters that can be seen on a dark background, unless the user gave them a colour. */
 export function styleOverBackground(
   { doc, page, theme }: Pick<RenderContext, 'doc' | 'page' | 'theme'>,
@@ -77,10 +95,11 @@ export function styleOverBackground(
   const isFilled = fill.type !== 'none' && geomOf(doc, shape).t !== 'icon';
   const [x, y] = [(text.l + text.r) / 2, (text.t + text.b) / 2];
   const isCovered = isFilled && paths.some(path => path.fill && path.tone !== 'none' && spanAt([path.segs], x, y));
+  const behind = isCovered ? throughFill(fill, ground, theme) : ground;
   return {
     ...style,
     ...(!isFilled && !own.line?.color && { line: { ...line, color: lineInk(line.color, ground, theme) } }),
-    ...(!isCovered && !hasOwnLetters && { char: { ...char, color: readableInk(char.color, [ground], theme) } }),
+    ...(behind && !hasOwnLetters && { char: { ...char, color: readableInk(char.color, [behind], theme) } }),
   };
 }
 

@@ -164,7 +164,7 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
   }
   // A master's own colour is meant for its own fill.
   if (!isLine && !own.char?.color && (own.fill || !base.char?.color) && !style.effects.sketch?.fill) {
-    const ink = readableInk(style.char.color, groundsOf(style.fill, theme), theme);
+    const ink = inkOn(style.fill, style.char.color, theme);
     if (ink !== style.char.color && groundOfText(shapeGeometry(doc, shape)) === 'fill') style.char.color = ink;
   }
   // Such as the grey of a disabled control.
@@ -173,11 +173,17 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
   return style;
 }
 
-/** The colours that letters on a fill stand on. Through one that is rather seen through than seen, the paper shines. */
-function groundsOf({ type, color, gradient, transparency = 0 }: FillStyle, theme: ResolvedTheme): ColorRef[] {
+/** Letters on a fill that others are seen through are large as a rule, and nobody knows what exactly is behind it. */
+const LEAST_SEEN_THROUGH = 2.5;
+
+/** The colour of letters on a fill: as on the fill itself, as long as they can be read when paper shines through it. */
+function inkOn(fill: FillStyle, ink: ColorRef | undefined, theme: ResolvedTheme): ColorRef | undefined {
+  const { type, color, gradient, transparency } = fill;
   const colors =
     type === 'solid' ? [color] : type === 'gradient' ? (gradient?.stops.map(stop => stop.color) ?? []) : [];
-  return colors.flatMap(color =>
-    color && transparency > 0.5 ? tintColor(resolveColor(color, theme), 100 * transparency) : (color ?? []),
-  );
+  const grounds = colors.flatMap(color => color ?? []);
+  const onFill = readableInk(ink, grounds, theme);
+  if (!transparency) return onFill;
+  const pale = grounds.map(ground => tintColor(resolveColor(ground, theme), 100 * transparency));
+  return readableInk(onFill, pale, theme, LEAST_SEEN_THROUGH);
 }

@@ -264,7 +264,9 @@ describe('style', () => {
   test('text can be read on a fill that one looks through, too', () => {
     const color = (fill: string, transparency: number) =>
       styleOf({ style: { fill: { type: 'solid', color: fill, transparency } } }).char.color;
-    expect([color('#eef2e0', 0.4), color('#000000', 0.4), color('#4475ca', 0.8)]).toEqual(['@dk1', '@lt1', '@dk1']);
+    expect([color('#eef2e0', 0.4), color('#4475ca', 0.5)]).toEqual(['@dk1', '@dk1']);
+    // Such panels mostly lie on photos.
+    expect(color('#000000', 0.6)).toBe('@lt1');
   });
 
   test('style sheets lie between master and shape, and end their own cycles', () => {

@@ -3,7 +3,7 @@ import { pathBounds } from '../../../core/geometry/path.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
 import { store } from '../../../core/store/store.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
-import { drawing } from '../../../core/testing/drawing.ts';
+import { box, drawing } from '../../../core/testing/drawing.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import '../../../generators/index.ts';
 import { contrast } from '../../../lib/color.ts';
@@ -51,4 +51,17 @@ test('titles and title blocks can be read on a dark background', () => {
     return ratio < 4.5 || lines.length > 0 ? [style] : [];
   });
   expect(pale).toEqual([]);
+});
+
+test('text is light on a fill that a dark background shines through', () => {
+  const fill = { type: 'solid', color: '#4475ca', transparency: 0.6 } as const;
+  store.setDoc(drawing({ a: box(2, 2, 2, 2, { style: { fill } }) }));
+  const ink = () => {
+    const { doc, docPage: page, theme } = store;
+    const shape = page.shapes.a!;
+    return styleOverBackground({ doc, page, theme }, shape, effectiveStyle(doc, shape, theme)).char.color;
+  };
+  expect(ink()).toBe('@dk1');
+  run('applyBackground', 'blueprint');
+  expect(ink()).toBe('@lt1');
 });
