@@ -100,3 +100,20 @@ test('what is put into a wire of a group belongs to the group', () => {
   store.undo();
   expect(store.doc).toBe(before);
 });
+
+test.each([
+  ['stays while the last wire is long enough', 6],
+  ['goes along with all that is on it', 3.5],
+])('when a rung of a ladder diagram needs room its rail %s', (_, at) => {
+  const dot = (x: number, y: number) => box(x, y, 0.1, 0.1, { master: 'el.junction' });
+  const part = (x: number, y: number) => box(x, y, 0.5, 0.5);
+  const parts = { a: part(1, 2), b: part(2.5, 2), c: part(1, 4), top: dot(at, 2), low: dot(at, 4) };
+  const wire = (from: string, to: string) => line(from, { shape: to, point: 0 }, { style: { line: { endArrow: 0 } } });
+  const wires = { l: line('a', 'b'), m: wire('b', 'top'), n: wire('c', 'low') };
+  open(drawing({ ...parts, ...wires, rail: line([at, 1], [at, 5]), name: box(at, 0.8, 0.4, 0.3, 'L2') }));
+  dropMaster(builtinMaster('el.fuse')!, { x: 1.75, y: 2 }, 'l');
+  const { b, rail, top, low, name } = store.docPage.shapes;
+  expect(b!.x).toBeGreaterThan(2.6);
+  expect(rail!.begin!.x > at).toBe(at < 4);
+  expect([top!.x, low!.x, name!.x]).toEqual(Array(3).fill(expect.closeTo(rail!.begin!.x)));
+});

@@ -13,6 +13,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { Leg } from './onto-connector.ts';
+import { railsAcross } from './rails.ts';
 
 const DOWN = ['y', 'h', 'x', 'w'] as const;
 const ACROSS = ['x', 'w', 'y', 'h'] as const;
@@ -78,12 +79,13 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   if (place - start >= least - 1e-6 && end - place - own[size] >= READABLE - 1e-6) return;
   const free = end - start - own[size];
   const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
-  if (free > LEAST_WIRE && !hasText(now.shapes[line]!) && isWire(doc, now, now.shapes[line]!)) {
+  const isPlainWire = !hasText(now.shapes[line]!) && isWire(doc, now, now.shapes[line]!);
+  if (free > LEAST_WIRE && isPlainWire) {
     const beside = Math.min(free / 2, READABLE);
     move([step], sign * (clamp(place, start + beside, end - own[size] - beside) - place));
     return;
   }
-  const usual = stepGap(now);
+  const usual = isPlainWire ? READABLE : stepGap(now);
   const hasRoom = free >= least + READABLE;
   const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
   const ahead = hasRoom ? Math.max(least, Math.min(free - behind, usual)) : Math.max(least, usual);
@@ -98,12 +100,26 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const [next, other] = movesOn ? [after, before] : [before, after];
   const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
   const limit = edgeOf(movesOn ? to : from) - 1e-6;
-  const mayMoveOn = (shape: Shape) => !(shape.parent || isInList(now, shape) || isAcrossLane(shape));
+  const rails = railsAcross(doc, now, at);
+  const mayMoveOn = (shape: Shape) =>
+    !(shape.parent || isInList(now, shape) || isAcrossLane(shape) || rails.has(shape.id));
   const isFurther = (shape: Shape) => mayMoveOn(shape) && edgeOf(shapeBounds(now, shape)) > limit;
   /** Whether a line runs straight from the side: what it joins stays in a row, however large it is. */
   const isRow = ({ route }: Shape) => route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
-  const joined = joinedTo(now, next, other, { isForth: movesOn, isFurther, mayMoveOn, isRow });
+  const isAtRail = rails.has(next);
+  const joined = isAtRail ? [] : joinedTo(now, next, other, { isForth: movesOn, isFurther, mayMoveOn, isRow });
   move(joined, way * shift);
+  for (const parts of new Set(rails.values())) {
+    // A rail stays where it is as long as the wires that lead to it are long enough.
+    const left = Object.values(now.shapes).flatMap(({ conn, begin, end }) => {
+      const ends = [conn?.begin?.shape ?? '', conn?.end?.shape ?? ''];
+      if (!begin || !end || !ends.some(id => joined.includes(id)) || !ends.some(id => parts.includes(id))) return [];
+      const length = parts.includes(ends[1]!) ? end[at] - begin[at] : begin[at] - end[at];
+      return way * length > 0 ? [way * length - READABLE / 2] : [];
+    });
+    const by = parts.includes(next) ? shift : shift - Math.min(shift, ...left);
+    if (by > 0) move([...parts], way * by);
+  }
   const others = now.root.flatMap(id => {
     const shape = now.shapes[id]!;
     const isSolid = shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont && !isScenery(shape);
