@@ -3,6 +3,7 @@ import { valueToFormula } from '../formula/text.ts';
 import { newDoc, newPage } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import type { CellTarget } from '../model/sheet.ts';
+import { copyShapes } from '../pages/copy.ts';
 import { resizeShape } from '../pages/size.ts';
 import { box } from '../testing/drawing.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
@@ -71,6 +72,19 @@ test('in a chain that moves together only the formula of its head is overridden'
   });
   expect(page.shapes).toMatchObject({ s1: { x: 3 }, s2: { x: 6, fx: { PinX: 'Sheet.1!PinX + 3 in' } } });
   expect(page.shapes.s1!.fx).toBeUndefined();
+});
+
+test('a copy stands beside its original, whatever formulas say where that is, and keeps all others', () => {
+  const fx = { PinX: 'Sheet.1!PinX + 3 in', PinY: 'Sheet.1!PinY', Width: 'Sheet.1!Width/2' };
+  const doc = settle({ s1: {}, s2: { fx } });
+  const copied = (ids: string[]) => {
+    const copies: string[] = [];
+    const { page } = edit(doc, (page, draft) => copies.push(...copyShapes(draft, firstPage(doc), page, ids, 0.5, 0.5)));
+    return page.shapes[copies.at(-1)!];
+  };
+  expect(copied(['s2'])).toMatchObject({ x: 5.5, y: 2.5, w: 1, fx: { Width: fx.Width } });
+  // With what it is tied to, it goes on following that.
+  expect(copied(['s1', 's2'])).toMatchObject({ x: 5.5, y: 2.5, fx: { PinX: expect.stringMatching(/^Sheet\.[^1]/) } });
 });
 
 test('shapes stay where an edit put them, also when some of their formulas fit by chance', () => {

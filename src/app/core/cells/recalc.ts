@@ -37,11 +37,7 @@ export function recalcPageFormulas(
   const wanted = base && since ? readersOf(base, since) : undefined;
   if (wanted ? wanted.size === 0 && !doc.fx && !base!.fx : !pageHasFormulas(doc, base ?? page)) return;
 
-  // The run works on plain records, which are quick to read and whose geometry and style are kept. A page that is built
-  // in place lends it copies, since what is kept for a record must not outlive a change of it.
-  const startDoc = plain(doc);
-  const startPage = isDraft(page) ? plain(page) : withCopies(page);
-  const run = new Evaluation(startDoc, startPage, { writes: true });
+  const { startDoc, startPage, run } = runOver(doc, page);
   if (before) dropOverridden(run, before);
 
   const evaluateAll = (target: CellTarget, fx: Record<string, string> | undefined) => {
@@ -55,11 +51,38 @@ export function recalcPageFormulas(
     evaluateAll({ t: 'shape', s }, s.fx);
   }
 
-  for (const id of run.written) {
-    if (applyChange(page.shapes[id]!, difference(startPage.shapes[id]!, run.page.shapes[id]!))) changed.add(id);
-  }
+  putShapes(page, startPage, run, changed);
   applyChange(page, difference(startPage, { ...run.page, shapes: startPage.shapes }));
   applyChange(doc, difference(startDoc, run.doc));
+}
+
+/**
+ * Gives shapes that an edit has made anew what their formulas say. Without it the places and sizes that the edit gave
+ * them would count as typed over the formulas.
+ */
+export function applyFormulas(doc: Doc, page: Page, ids: readonly string[]): void {
+  if (!ids.some(id => page.shapes[id]!.fx)) return;
+  const { startPage, run } = runOver(doc, page);
+  for (const id of ids)
+    for (const name in startPage.shapes[id]!.fx) run.cell({ t: 'shape', s: run.page.shapes[id]! }, name);
+  putShapes(page, startPage, run, new Set());
+}
+
+/**
+ * A run works on plain records, which are quick to read and whose geometry and style are kept. A page that is built in
+ * place lends it copies, since what is kept for a record must not outlive a change of it.
+ */
+function runOver(doc: Doc, page: Page): { startDoc: Doc; startPage: Page; run: Evaluation } {
+  const startDoc = plain(doc);
+  const startPage = isDraft(page) ? plain(page) : withCopies(page);
+  return { startDoc, startPage, run: new Evaluation(startDoc, startPage, { writes: true }) };
+}
+
+/** Writes the shapes of a run into the page; those that differ join `changed`. */
+function putShapes(page: Page, start: Page, run: Evaluation, changed: Set<string>): void {
+  for (const id of run.written) {
+    if (applyChange(page.shapes[id]!, difference(start.shapes[id]!, run.page.shapes[id]!))) changed.add(id);
+  }
 }
 
 function withCopies(page: Page): Page {
@@ -102,16 +125,31 @@ function withoutOverridden(runs: readonly Evaluation[], before: Page): Shape[] {
   for (const id in page.shapes) {
     const s = page.shapes[id]!;
     const old = before.shapes[id];
-    if (!s.fx || !old || old === s) continue;
-    const kept = Object.entries(s.fx).filter(
-      ([name, text]) =>
-        old.fx?.[name] !== text || isGuardFormula(text) || !isOverridden(runs, before, old, s, name, text),
-    );
+    if (!s.fx || old === s) continue;
+    const isLeft = (name: string, text: string) =>
+      old
+        ? old.fx?.[name] === text && isOverridden(runs, before, old, s, name, text)
+        : isCopiedPlace(runs, before, s, name, text);
+    const kept = Object.entries(s.fx).filter(([name, text]) => isGuardFormula(text) || !isLeft(name, text));
     if (kept.length === Object.keys(s.fx).length) continue;
     const { fx: _, ...rest } = s;
     left.push(kept.length ? { ...rest, fx: Object.fromEntries(kept) } : rest);
   }
   return left;
+}
+
+const PLACE = /^(Pin|Begin|End)[XY]$/i;
+
+/**
+ * Whether a new shape has the formula for its place from another one, which would take it there: a copy has a place of its
+ * own, or it would hide its original.
+ */
+function isCopiedPlace(runs: readonly Evaluation[], before: Page, s: Shape, name: string, formula: string): boolean {
+  if (!PLACE.test(name)) return false;
+  const { doc, page } = runs[0]!;
+  const is = getCell(doc, page, { t: 'shape', s }, name);
+  if (!is || runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is))) return false;
+  return Object.values(before.shapes).some(({ fx }) => fx?.[name] === formula);
 }
 
 function isOverridden(

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { recalcPageFormulas } from '../cells/recalc.ts';
 import { newDoc } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { Doc, Master, Shape } from '../types/index.ts';
+import { update } from '../update.ts';
 import { masterFromShape } from './from-shape.ts';
 import { packMaster } from './pack.ts';
 import { placeMaster } from './place.ts';
@@ -195,6 +197,40 @@ test('a master that a file was read anew for is the same one, and members keep t
   const before = ids.map(id => page.shapes[id]!.y);
   rebuildGroupInstance(target, page, own!, moved, more);
   expect(ids.map(id => page.shapes[id]?.y)).toEqual(before.map(y => expect.closeTo(y + 1)));
+});
+
+test('parts that stand where a formula says go on doing so when the master changes', () => {
+  const level = (value: string) => [{ key: 'Level', label: 'Level', type: 'number' as const, value }];
+  const fx = { Height: 'Sheet.1!Height*Sheet.1!Prop.Level/100', PinY: 'Height/2' };
+  const frame = { id: 's1', kind: 'group', name: 'Tank', x: 1, y: 2, w: 2, children: ['s2'] } as const;
+  const bar = { id: 's2', kind: 'shape', name: 'Bar', parent: 's1', x: 1, w: 2, fx } as const;
+  const tank = (h: number): Master => ({
+    id: 'tank',
+    name: 'Tank',
+    kind: 'shape',
+    w: 2,
+    h,
+    geom: { t: 'none' },
+    data: level('50'),
+    shapes: [
+      { ...frame, h, children: ['s2'] },
+      { ...bar, h: h / 2, y: h * 0.75 },
+    ],
+  });
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const shape = placeMaster(doc, page, tank(2), 4, 4);
+  shape.data = level('80');
+  recalcPageFormulas(doc, undefined, page, new Set());
+  const [id] = shape.children!;
+  expect(page.shapes[id!]).toMatchObject({ h: 1.6, y: 1.2 });
+  const next = update(doc, draft => {
+    const [now] = draft.pages;
+    rebuildGroupInstance(draft, now!, now!.shapes[shape.id]!, tank(3), tank(2));
+    recalcPageFormulas(draft, page, now!, new Set());
+  });
+  const { fx: kept, h, y } = next.pages[0]!.shapes[id!]!;
+  expect([Object.keys(kept!), h, y]).toEqual([Object.keys(fx), expect.closeTo(2.4), expect.closeTo(1.8)]);
 });
 
 test('real things have their real size on a page with a drawing scale, symbols that of the paper', () => {

@@ -1,3 +1,4 @@
+import { applyFormulas } from '../cells/recalc.ts';
 import { isEqual } from '../equal.ts';
 import { apply } from '../geometry/matrix.ts';
 import { emptyPage } from '../model/empty-page.ts';
@@ -193,4 +194,5 @@ export function rebuildGroupInstance(
   const lost = new Set([...members.values()].filter(member => !is[member] && was[member]));
   for (const member of lost) delete page.shapes[member];
   if (lost.size > 0) endReferences(page, plain(page), lost);
+  applyFormulas(doc, page, [id, ...order.filter(member => page.shapes[member])]);
 }
