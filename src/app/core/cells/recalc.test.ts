@@ -16,6 +16,7 @@ const firstPage = (doc: Doc): Page => doc.pages[0]!;
 const withShapes = (shapes: Record<string, Partial<Shape>>): Doc => {
   const doc = newDoc();
   const page = firstPage(doc);
+  doc.nextId = 100;
   Object.assign(page, { w: 11, h: 8.5 });
   for (const [id, fields] of Object.entries(shapes)) page.shapes[id] = box(2, 2, 2, 1, fields)(id, page);
   return doc;
@@ -84,7 +85,7 @@ test('a copy stands beside its original, whatever formulas say where that is, an
   };
   expect(copied(['s2'])).toMatchObject({ x: 5.5, y: 2.5, w: 1, fx: { Width: fx.Width } });
   // With what it is tied to, it goes on following that.
-  expect(copied(['s1', 's2'])).toMatchObject({ x: 5.5, y: 2.5, fx: { PinX: expect.stringMatching(/^Sheet\.[^1]/) } });
+  expect(copied(['s1', 's2'])).toMatchObject({ x: 5.5, y: 2.5, fx: { PinX: 'Sheet.100!PinX + 3 in' } });
 });
 
 test('shapes stay where an edit put them, also when some of their formulas fit by chance', () => {
