@@ -199,12 +199,15 @@ test('a master that a file was read anew for is the same one, and members keep t
   expect(ids.map(id => page.shapes[id]?.y)).toEqual(before.map(y => expect.closeTo(y + 1)));
 });
 
-test('parts that stand where a formula says go on doing so when the master changes', () => {
+test('parts that stand and say what a formula gives go on doing so when the master changes', () => {
   const level = (value: string) => [{ key: 'Level', label: 'Level', type: 'number' as const, value }];
   const fx = { Height: 'Sheet.1!Height*Sheet.1!Prop.Level/100', PinY: 'Height/2' };
   const frame = { id: 's1', kind: 'group', name: 'Tank', x: 1, y: 2, w: 2, children: ['s2'] } as const;
   const bar = { id: 's2', kind: 'shape', name: 'Bar', parent: 's1', x: 1, w: 2, fx } as const;
-  const tank = (h: number): Master => ({
+  const says = (t: string, unit = '') => ({
+    paras: [{ runs: [{ t, f: { type: 'formula', arg: 'Sheet.1!Prop.Level' } }, { t: unit }] }],
+  });
+  const tank = (h: number, unit?: string): Master => ({
     id: 'tank',
     name: 'Tank',
     kind: 'shape',
@@ -214,7 +217,7 @@ test('parts that stand where a formula says go on doing so when the master chang
     data: level('50'),
     shapes: [
       { ...frame, h, children: ['s2'] },
-      { ...bar, h: h / 2, y: h * 0.75 },
+      { ...bar, h: h / 2, y: h * 0.75, text: says('50', unit) },
     ],
   });
   const doc = newDoc();
@@ -224,12 +227,14 @@ test('parts that stand where a formula says go on doing so when the master chang
   recalcPageFormulas(doc, undefined, page, new Set());
   const [id] = shape.children!;
   expect(page.shapes[id!]).toMatchObject({ h: 1.6, y: 1.2 });
+  page.shapes[id!]!.text!.paras[0]!.runs[0]!.t = '80';
   const next = update(doc, draft => {
     const [now] = draft.pages;
-    rebuildGroupInstance(draft, now!, now!.shapes[shape.id]!, tank(3), tank(2));
+    rebuildGroupInstance(draft, now!, now!.shapes[shape.id]!, tank(3, ' %'), tank(2));
     recalcPageFormulas(draft, page, now!, new Set());
   });
-  const { fx: kept, h, y } = next.pages[0]!.shapes[id!]!;
+  const { fx: kept, h, y, text } = next.pages[0]!.shapes[id!]!;
+  expect(text!.paras[0]!.runs[1]?.t).toBe(' %');
   expect([Object.keys(kept!), h, y]).toEqual([Object.keys(fx), expect.closeTo(2.4), expect.closeTo(1.8)]);
 });
 

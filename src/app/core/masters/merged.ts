@@ -1,5 +1,5 @@
 import { isEqual } from '../equal.ts';
-import type { DataField } from '../types/index.ts';
+import type { DataField, RichText } from '../types/index.ts';
 
 type Fields = Record<string, unknown>;
 
@@ -13,13 +13,21 @@ const isData = (value: unknown): value is DataField[] =>
 export const isSame = (a: unknown, b: unknown): boolean =>
   typeof a === 'number' && typeof b === 'number' ? Math.abs(a - b) < 1e-6 : isEqual(a, b);
 
+const isText = (value: unknown): value is RichText => isFields(value) && Array.isArray(value.paras);
+
+/** A text without what its fields show, which nobody has typed. */
+const typed = (value: unknown): unknown =>
+  isText(value)
+    ? { paras: value.paras.map(para => ({ ...para, runs: para.runs.map(run => (run.f ? { ...run, t: '' } : run)) })) }
+    : value;
+
 /**
  * A value that came from a master and may have been changed since, after the master became another: `was` is what the
  * old master gave, `is` what the new one gives. What was changed stays, field by field, and all else follows.
  */
 export function merged(own: unknown, was: unknown, is: unknown): unknown {
-  if (isSame(own, was)) return is;
-  if (isSame(was, is)) return own;
+  if (isSame(typed(own), typed(was))) return is;
+  if (isSame(typed(was), typed(is))) return own;
   const all = [own, was, is].filter(value => value !== undefined);
   if (all.every(isData)) return mergedData(own as DataField[], was as DataField[], is as DataField[]);
   if (own === undefined || !all.every(isFields)) return own;
