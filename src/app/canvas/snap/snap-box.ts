@@ -2,7 +2,7 @@ import { inflateRect, pointDistance, rectsIntersect, unionRect } from '../../cor
 import { isPageSized } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
-import type { Page, Point, Rect } from '../../core/types/index.ts';
+import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import type { FeedbackLine } from '../gesture/feedback.ts';
 import { shapeSegments } from './edges.ts';
@@ -47,6 +47,8 @@ interface BoxOptions {
   points?: readonly PagePoint[];
   /** What is in the box is a wall or sits in one: it lies on the middle lines of walls. All else stands at their faces. */
   isWallPart?: boolean;
+  /** It is, or has, a wall: no door or window draws it out of its line. */
+  isWall?: boolean;
 }
 
 /** From the corner of a box at rest, the point that is on the grid: its corner, or its middle when only that is. */
@@ -71,6 +73,7 @@ export function snapBox(
     gridPoint: { x: px, y: py } = CORNER,
     points = [],
     isWallPart = false,
+    isWall: hasWall = false,
   }: BoxOptions = {},
 ): BoxSnap {
   const { snap, snapTo, dynamicGrid } = store.view;
@@ -82,8 +85,13 @@ export function snapBox(
   const live = guides && snapTo.guides ? liveGuides(page) : [];
   const found = shapes ? snapTargets(page, inflateRect(box, NEIGHBOURHOOD), exclude) : [];
   const faces = isWallPart ? [] : found.flatMap(({ shape }) => wallFaces(store.doc, page, shape, box));
-  const isInPlan = !isWallPart && found.some(({ shape }) => isWall(shape));
-  const around = isInPlan ? found.filter(({ shape }) => !isWall(shape) && !isSpace(shape)) : found;
+  const hasWalls = found.some(({ shape }) => isWall(shape));
+  const isInPlan = !isWallPart && hasWalls;
+  const counts = (shape: Shape) => {
+    if (isWallPart) return hasWall ? isWall(shape) : keepsToWalls(shape);
+    return !isWall(shape) && !isSpace(shape);
+  };
+  const around = hasWalls ? found.filter(({ shape }) => counts(shape)) : found;
 
   const targets = live.flatMap(guide => guidePoint(guide) ?? []);
   for (const { shape, bounds } of around) {

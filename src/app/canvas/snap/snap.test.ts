@@ -35,8 +35,8 @@ test('furniture stands at the faces of walls, doors lie in their middle', () => 
     connPoints: true,
     vertices: true,
   });
-  const desk = (x: number, y: number, isWallPart = false) => {
-    const { dx, dy } = snapBox(store.docPage, { x, y, w: 1, h: 0.5 }, NONE, { grid: false, isWallPart });
+  const desk = (x: number, y: number, isWallPart = false, isWall = false) => {
+    const { dx, dy } = snapBox(store.docPage, { x, y, w: 1, h: 0.5 }, NONE, { grid: false, isWallPart, isWall });
     return [x + dx, y + dy].map(value => Number(value.toFixed(4)));
   };
   // The room's inner faces are at 2.1 and 3.1.
@@ -47,6 +47,8 @@ test('furniture stands at the faces of walls, doors lie in their middle', () => 
   expect(desk(7.003, 4)).toEqual([6.9, 4]);
   expect(desk(4.3, 7.72, true)[1]).toBe(7.72);
   expect(desk(2.05, 4, true)[0]).toBe(2);
+  // A window lies in line with others; walls only with walls.
+  expect([desk(5.45, 6, true)[0], desk(5.45, 6, true, true)[0]]).toEqual([5.5, 5.45]);
   expect([2.13, 7.87, 5].map(x => faceAcross(store.docPage, 'x', x, 0.1))).toEqual([2.1, 7.9, undefined]);
 });
 

@@ -10,6 +10,7 @@ import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
+import { isWall } from '../../render/plan/walls.tsx';
 import { noteStep } from '../../ui/commands.ts';
 import { isTakenIn } from '../clipboard/copied-parts.ts';
 import { selectionPayload } from '../clipboard/payload.ts';
@@ -92,6 +93,7 @@ export class MoveDrag implements Drag {
         gridPoint: gridPoint(page, box),
         points: single && pointsAt(page, single, d),
         isWallPart: this.moved.some(id => keepsToWalls(shapes[id])),
+        isWall: this.moved.some(id => isWall(shapes[id])),
       });
       if (!held.x) d.x += dx;
       if (!held.y) d.y += dy;

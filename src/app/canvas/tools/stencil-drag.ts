@@ -69,6 +69,7 @@ function show(master: Master, q: Point, arrow: boolean): void {
     const { dx, dy, lines } = snapBox(page, { x: q.x - w / 2, y: q.y - h / 2, w, h }, NONE, {
       points: pointsOf(master, q),
       isWallPart: keepsToWalls(master),
+      isWall: Boolean(master.sol?.wallRoom),
     });
     at = { x: q.x + dx, y: q.y + dy };
     overlay.guides = lines;

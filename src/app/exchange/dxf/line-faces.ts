@@ -1,31 +1,20 @@
 import clipping, { type MultiPolygon } from 'polygon-clipping';
-import { lineBand, withSquareEnds } from '../../canvas/boolean/line-band.ts';
+import { lineBand } from '../../canvas/boolean/line-band.ts';
 import { ringPoints, toRing } from '../../canvas/boolean/outline.ts';
+import { wallBands } from '../../canvas/boolean/wall-bands.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
-import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import type { RenderContext } from '../../render/context.ts';
 import { roadCenterLines, roadOf } from '../../render/plan/road.ts';
-import { drawnBack, hiddenEnds, joinRuns } from '../../render/plan/wall-runs.ts';
-import { wallGap, wallWidthOf } from '../../render/plan/walls.tsx';
+import { wallGap } from '../../render/plan/walls.tsx';
 
 /**
  * Closed lines around walls on the page, as thick as they are: walls that meet are one, and doors and windows interrupt
  * them. Nothing when they can't be found.
  */
 export function wallFaces({ doc, page, theme }: RenderContext, walls: readonly Shape[]): Point[][] | undefined {
-  const runs = walls.flatMap(wall => {
-    const thickness = wallWidthOf(wall);
-    return vertexPolylines(doc, page, wall).map(run => ({ ...run, look: { thickness }, key: String(thickness) }));
-  });
-  const joined = joinRuns(runs);
-  const hidden = hiddenEnds(joined);
-  const bands = joined.flatMap(({ pts, closed, look }, i) => {
-    const half = look.thickness / 2;
-    return lineBand(closed ? pts : withSquareEnds(drawnBack(pts, hidden[i]!, half), half), closed, half);
-  });
   const gaps = Object.values(page.shapes).flatMap((shape): MultiPolygon => {
     const gap = shape.sol?.inWall && takesPart(page, shape) ? wallGap(doc, page, shape, theme) : undefined;
     if (!gap) return [];
@@ -39,7 +28,7 @@ export function wallFaces({ doc, page, theme }: RenderContext, walls: readonly S
     ];
     return [[toRing(corners.map(corner => apply(M, corner)))]];
   });
-  return facesOf(bands, gaps);
+  return facesOf(wallBands(doc, page, walls), gaps);
 }
 
 /** The outlines of areas that are one where they meet, less other areas. Nothing when they can't be found. */

@@ -8,7 +8,7 @@ import type { Doc, Page, Point, Shape, SolutionData } from '../../core/types/ind
 import { rounded } from '../../lib/round.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { enclosedAt, sidesOfWalls } from './enclosed.ts';
+import { floorAt } from './floors.ts';
 import {
   directionOf,
   nearestPlace,
@@ -191,8 +191,8 @@ function senseIntoRoom(
 ): 1 | -1 | undefined {
   if (opening.sol!.opening !== 'door') return undefined;
   const corners = sides.map(({ a }) => a);
-  const walls = place.wall.kind === 'line' ? sidesOfWalls(doc, now) : undefined;
-  const isInRoom = (p: Point) => (walls ? enclosedAt(now, walls, p)?.isWhole === true : pointInPolygon(corners, p));
+  const isInRoom = (p: Point) =>
+    place.wall.kind === 'line' ? floorAt(doc, now, p) !== undefined : pointInPolygon(corners, p);
   const [sense, other] = ([1, -1] as const).filter(sense => {
     const placed = { ...opening, ...placeInWall(now, opening, { place, sense }) };
     return isInRoom(apply(worldMatrix(now, placed), { x: placed.w / 2, y: placed.h / 2 }));

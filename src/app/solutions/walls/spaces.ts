@@ -1,20 +1,32 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { pointInPolygon } from '../../core/geometry/polyline.ts';
 import { centerOf, isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { everyShape } from '../../core/model/found-on-page.ts';
-import { intoBox, intoFrame, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { intoFrame, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText, paraText, plainTextOf } from '../../core/model/rich-text.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Matrix, Page, Rect, Shape, TextPara } from '../../core/types/index.ts';
+import type { Doc, Matrix, Page, Point, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { isRoomOfWalls } from '../../render/plan/clear-room.ts';
+import { clearOutlines, isRoomOfWalls } from '../../render/plan/clear-room.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { type Between, type Enclosed, enclosedAt, enclosedNow, seenFrom, sidesOfWalls } from './enclosed.ts';
+import {
+  coverFloor,
+  type Floor,
+  floorAt,
+  floorsAfter,
+  floorsOf,
+  holds,
+  isMostly,
+  isSameOutline,
+  outlineOf,
+} from './floors.ts';
 
 const tellsArea = ({ runs }: TextPara) => runs.some(({ f }) => f?.type === 'area');
 
@@ -121,32 +133,46 @@ function isRectangular(doc: Doc, shape: Shape): boolean {
   return geom.t === 'preset' && geom.p === 'rect';
 }
 
-/** The rectangular room around the middle of a new space. */
+/** The room around the middle of a new space. */
 const roomAround = (doc: Doc, page: Page, space: Shape): Shape | undefined =>
   Object.values(page.shapes).findLast(
     room =>
       room.kind !== 'line' &&
       room.parent === undefined &&
       isWall(room) &&
-      isRectangular(doc, room) &&
       takesPart(page, room) &&
-      pointInRect({ x: 0, y: 0, w: room.w, h: room.h }, intoBox(page, room, space)),
+      pointInPolygon(outlineOf(doc, page, room), space),
   );
 
-/** What a new space is to fill: the room around its middle, or the part of it that walls divide off. */
-function emptyRoom(
-  doc: Doc,
-  page: Page,
-  space: Shape,
-  room: Shape | undefined,
-): (Room & { isPart: boolean }) | undefined {
+/** What a new space is to fill: a rectangle, or a floor with another outline. */
+type Empty = { isPart: boolean } & ((Room & { floor?: undefined }) | { floor: Floor });
+
+/** The room around the middle of a new space, or the part of it that walls divide off. */
+function emptyRoom(doc: Doc, page: Page, space: Shape, room: Shape | undefined): Empty | undefined {
+  const others = Object.values(page.shapes).filter(other => other.sol?.space && other !== space);
   const enclosed = enclosedAt(page, sidesOfWalls(doc, page), space);
+  const floor = enclosed?.isWhole ? undefined : floorAt(doc, page, space);
+  const isWholeRoom = room && (!floor || isSameOutline(floor.pts, clearFloor(doc, page, room)));
+  if (floor && !(isWholeRoom && isRectangular(doc, room))) {
+    const isTaken = others.some(other => isSameOutline(floor.pts, outlineOf(doc, page, other)));
+    return isTaken ? undefined : { floor, isPart: !isWholeRoom };
+  }
   const isPart = enclosed !== undefined && !(room && isSameRect(enclosed.box, shapeBounds(page, room), 1e-3));
-  if (isPart && !enclosed.isWhole) return undefined;
-  const wanted = isPart ? between(enclosed) : room && within(room);
-  if (!wanted) return undefined;
-  const isTaken = Object.values(page.shapes).some(other => other.sol?.space && other !== space && fills(other, wanted));
-  return isTaken ? undefined : { ...wanted, isPart };
+  if (isPart ? !enclosed.isWhole : !isWholeRoom) return undefined;
+  const wanted = isPart ? between(enclosed) : within(room!);
+  return others.some(other => fills(other, wanted)) ? undefined : { ...wanted, isPart };
+}
+
+/** What is clear between the walls of a room, on the page. */
+const clearFloor = (doc: Doc, page: Page, room: Shape): Point[] =>
+  (clearOutlines(doc, room)[0] ?? []).map(p => apply(worldMatrix(page, room), p));
+
+/** What walls of any shape leave of a space that they have divided in two, when one half becomes a space of its own. */
+function otherFloor(doc: Doc, page: Page, space: Shape, half: Floor): Floor | undefined {
+  const outline = outlineOf(doc, page, space);
+  if (!holds(outline, half)) return undefined;
+  const [rest, ...more] = floorsOf(doc, page).filter(floor => floor !== half && holds(outline, floor));
+  return more.length === 0 ? rest : undefined;
 }
 
 /** What a wall leaves of a space that it has divided in two, when one half becomes a space of its own. */
@@ -194,12 +220,16 @@ dropHooks.add((id, { sol }) => {
   const empty = emptyRoom(doc, docPage, docPage.shapes[id]!, room);
   const sides = sidesOfWalls(doc, docPage);
   const halves = Object.values(docPage.shapes).flatMap(other => {
-    const half = empty && other.id !== id && other.sol?.space && otherHalf(docPage, sides, other, empty.clear);
+    if (!empty || other.id === id || !other.sol?.space) return [];
+    const half = empty.floor
+      ? otherFloor(doc, docPage, other, empty.floor)
+      : otherHalf(docPage, sides, other, empty.clear);
     return half ? { other: other.id, half } : [];
   });
   store.exec('Add Space', (_, page) => {
     const space = page.shapes[id]!;
-    if (empty) fill(Object.assign(space, { angle: empty.clear.angle }), empty);
+    if (empty?.floor) coverFloor(doc, page, docPage, id, empty.floor);
+    else if (empty) fill(Object.assign(space, { angle: empty.clear.angle }), empty);
     // A room with walls of its own tells its area itself: no sum counts it twice.
     if (empty && !empty.isPart && space.data) space.data = space.data.filter(({ key }) => key !== 'Area');
     if (room && empty && hasText(room)) {
@@ -209,7 +239,8 @@ dropHooks.add((id, { sol }) => {
       if (!empty.isPart || !isNamed) delete page.shapes[room.id]!.text;
     }
     for (const { other, half } of halves) {
-      fill(page.shapes[other]!, half);
+      if ('pts' in half) coverFloor(doc, page, docPage, other, half);
+      else fill(page.shapes[other]!, half);
       askForMore(page.shapes[other]!);
     }
     showArea(space);
@@ -219,8 +250,10 @@ dropHooks.add((id, { sol }) => {
 
 const spaces = shapesOfKind(({ sol, kind }) => kind !== 'line' && sol?.space === true);
 
+const isBent = (doc: Doc, space: Shape): boolean => geomOf(doc, space).t === 'path';
+
 /** A space that fills a room goes on filling it. */
-recalcHooks.add(({ before, page, changed, base }) => {
+recalcHooks.add(({ doc, before, page, changed, base }) => {
   if (!before) return;
   const rooms = [...changed].flatMap(id => {
     const [was, now] = [before.shapes[id], base.shapes[id]];
@@ -233,7 +266,7 @@ recalcHooks.add(({ before, page, changed, base }) => {
     const was = before.shapes[id];
     const room = was && rooms.find(room => fills(was, room.was));
     // One that was moved itself is where it belongs.
-    if (!room || !isSamePlace(was, base.shapes[id]!)) continue;
+    if (!room || !isSamePlace(was, base.shapes[id]!) || isBent(doc, was)) continue;
     fill(page.shapes[id]!, room.now);
     changed.add(id);
   }
@@ -283,20 +316,41 @@ recalcHooks.add(edit => {
   const sides = sidesOfWalls(doc, before);
   const now = edit.now();
   const sidesNow = sidesOfWalls(doc, now);
-  /** What the walls around a space have become; nothing when they stand as they stood. */
-  const remade = (floor: Rect, was: Enclosed, into: Matrix): Between | undefined => {
-    const isFilled = isSameFloor(floor, was.clear) || isSameFloor(floor, was.box);
-    const is = isFilled ? enclosedNow(doc, now, was, into) : undefined;
-    return is && !(isSameFloor(is.box, was.box) && isSameFloor(is.clear, was.clear)) ? is : undefined;
+  let after: ReadonlyMap<Floor, Floor> | undefined;
+  /**
+   * What a space fills now, whatever its outline; nothing when the walls around it stand as they stood. One whose walls had
+   * a gap fills what they enclose when that is closed.
+   */
+  const inOutline = ({ id }: Shape): Floor | undefined => {
+    const outline = outlineOf(doc, before, before.shapes[id]!);
+    const was = floorsOf(doc, before).find(({ pts }) => isSameOutline(pts, outline));
+    after ??= floorsAfter(doc, before, now);
+    const is = was ? after.get(was) : closed(outline);
+    return is && !isSameOutline(is.pts, outline) ? is : undefined;
   };
+  const closed = (outline: readonly Point[]): Floor | undefined =>
+    floorsOf(doc, now).find(
+      ({ pts }) => isMostly(pts, outline) && !floorsOf(doc, before).some(was => isSameOutline(was.pts, pts)),
+    );
   for (const space of still) {
     const stance = stanceOf(before, space);
     const into = invertMatrix(stance);
     const floor = floorOf(before, space, into);
     const middle = centerOf(floor);
-    const enclosed = enclosedAt(before, seenFrom(sides, into), middle);
+    const enclosed = isBent(doc, space) ? undefined : enclosedAt(before, seenFrom(sides, into), middle);
+    const isFilled = enclosed && (isSameFloor(floor, enclosed.clear) || isSameFloor(floor, enclosed.box));
+    const straight = isFilled ? enclosedNow(doc, now, enclosed, into) : undefined;
+    if (isBent(doc, space) || (isFilled && !straight)) {
+      const bent = inOutline(space);
+      if (!bent) continue;
+      coverFloor(doc, page, now, space.id, bent);
+      changed.add(space.id);
+      continue;
+    }
+    const isMoved =
+      straight && !(isSameFloor(straight.box, enclosed!.box) && isSameFloor(straight.clear, enclosed!.clear));
     const room = enclosed
-      ? remade(floor, enclosed, into)
+      ? isMoved && straight
       : besideStraightened(floor, enclosedAt(now, seenFrom(sidesNow, into), middle), changed);
     if (!room || isSameFloor(floor, room.clear)) continue;
     const { w, h } = room.clear;

@@ -415,7 +415,7 @@ test('a space dropped between walls fills what they divide off, and follows them
   expect([left, small, open, outside].map(size)).toEqual([
     clear(2.5, 4, 3, 6),
     clear(6.5, 2, 5, 2),
-    [8, 6, 3, 2.5],
+    clear(6.5, 5, 5, 4),
     [11, 4, 3, 2.5],
   ]);
   expect(plainTextOf(store.docPage.shapes.flat)).toBe('Flat 3');
@@ -432,6 +432,43 @@ test('a space dropped between walls fills what they divide off, and follows them
     });
   }
   expect([left, small].map(size)).toEqual([clear(2.75, 4, 3.5, 6), clear(7.25, 2, 5.5, 2)]);
+});
+
+test('spaces between leaning walls and in bent rooms have the outline of the floor, and follow it', () => {
+  const corners: [number, number][] = [
+    [11, 1],
+    [15, 1],
+    [15, 3],
+    [13, 3],
+    [13, 5],
+    [11, 5],
+  ];
+  const bent = corners.map((end, i) => ['abcdef'[i]!, line(end, corners[(i + 1) % 6]!, wall())] as const);
+  store.setDoc(
+    drawing({ house: box(5, 4, 8, 6, room()), leaning: line([4, 1], [6, 7], wall()), ...Object.fromEntries(bent) }),
+  );
+  const put = (x: number, y: number) => {
+    dropMaster(builtinMaster('fp.space')!, { x, y });
+    return store.sel[0]!;
+  };
+  const ids = [put(2, 4), put(8, 4), put(12, 2)];
+  const areas = () => ids.map(id => Number(areaOf(store.doc, store.docPage.shapes[id]!).toFixed(2)));
+  const band = 0.125 * Math.hypot(1, 1 / 3);
+  const half = (5.875 * (7.875 - band)) / 2;
+  const areaOfBent = 3.875 * 1.875 + 1.875 * 2;
+  expect(areas()).toEqual([half, half, areaOfBent].map(area => Number(area.toFixed(2))));
+  const move = (dx: number, dy: number) => store.exec('Move', (_, page) => moveShapes(page, ['leaning'], dx, dy));
+  move(1, 0);
+  expect(areas()[0]).toBeCloseTo(half + 5.875, 1);
+  const moved = areas();
+  // Where there is a gap, neither takes the whole house; they are as they should be when it is closed.
+  move(0, 1);
+  expect(areas()).toEqual(moved);
+  move(-1, -1);
+  expect(areas()[0]).toBeCloseTo(half, 1);
+  dropMaster(builtinMaster('fp.door')!, { x: 12, y: 3.05 });
+  store.exec('Widen', (_, page) => moveShapes(page, ['b', 'c', 'd'], 1, 0));
+  expect(areas()[2]).toBeCloseTo(areaOfBent + 3.875, 1);
 });
 
 test('a room that a wall has divided leaves its other half to a new space', () => {
