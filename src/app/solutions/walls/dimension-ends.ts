@@ -89,20 +89,28 @@ interface Stop {
 
 const BESIDE = [-1, 0, 1] as const;
 
-const stopAt = (wall: Shape, side: Side, beside: Stop['beside'], axis: 'x' | 'y'): number =>
-  side.a[axis] + (beside * wallWidthOf(wall)) / 2;
+/** Where a face or the middle line of a side meets a line along the axis, `across` from its start; sides may lean. */
+function stopAt(wall: Shape, { a, b }: Side, beside: Stop['beside'], axis: 'x' | 'y', across: number): number {
+  const other = axis === 'x' ? 'y' : 'x';
+  const lean = (b[axis] - a[axis]) / (b[other] - a[other]);
+  const half = (wallWidthOf(wall) / 2) * Math.hypot(1, lean);
+  return a[axis] + (Math.abs(lean) < 1e-6 ? 0 : lean * (across - a[other])) + beside * half;
+}
 
-/** The wall that a point of a dimension measures along an axis: the nearest one that stands across there. */
+/** The wall that a point of a dimension measures along an axis: the nearest one that stands across there, or ends there leaning. */
 function stopOf(doc: Doc, page: Page, p: Point, axis: 'x' | 'y'): Stop | undefined {
+  const other = axis === 'x' ? 'y' : 'x';
   let best: Stop | undefined;
   let nearest = Infinity;
   for (const wall of Object.values(page.shapes)) {
     if (!isWall(wall) || !takesPart(page, wall)) continue;
     for (const [side, at] of wallSides(doc, page, wall).entries()) {
-      if (Math.abs(at.a[axis] - at.b[axis]) > 1e-4) continue;
-      const beside = BESIDE.find(beside => Math.abs(stopAt(wall, at, beside, axis) - p[axis]) < 1e-3);
-      const d = beside === undefined ? Infinity : distanceToSegment(p, at.a, at.b);
-      if (d < nearest) [best, nearest] = [{ wall: wall.id, side, beside: beside! }, d];
+      const leans = Math.abs(at.a[axis] - at.b[axis]) > 1e-4;
+      if (leans && Math.abs(at.a[axis] - at.b[axis]) > Math.abs(at.a[other] - at.b[other])) continue;
+      const d = distanceToSegment(p, at.a, at.b);
+      if (d >= nearest || (leans && d > MOST_BESIDE * wallWidthOf(wall))) continue;
+      const beside = BESIDE.find(beside => Math.abs(stopAt(wall, at, beside, axis, p[other]) - p[axis]) < 1e-3);
+      if (beside !== undefined) [best, nearest] = [{ wall: wall.id, side, beside }, d];
     }
   }
   return best;
@@ -126,7 +134,9 @@ function movedMarks(
     const stop = stopOf(doc, before, p, axis);
     const wall = stop && now.shapes[stop.wall];
     const side = isWall(wall) ? wallSides(doc, now, wall)[stop!.side] : undefined;
-    const at = side ? stopAt(wall!, side, stop!.beside, axis) : p[axis] + (isMoved ? by : 0);
+    const at = side
+      ? stopAt(wall!, side, stop!.beside, axis, is[0]![axis === 'x' ? 'y' : 'x'])
+      : p[axis] + (isMoved ? by : 0);
     const moved = (at - from) / (to - from);
     return Math.abs(moved - mark) < 1e-3 || !(moved > 0 && moved < 1) ? mark : rounded(moved, 4);
   });

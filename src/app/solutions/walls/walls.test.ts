@@ -535,16 +535,18 @@ test('rooms of a floor that stands askew follow their walls', () => {
 });
 
 test('the points of a baseline dimension stay at their walls', () => {
-  const dim = { kind: 'baseline', axis: 'x', style: 'arch', marks: [0.4875, 0.75] } as const;
+  const dim = { kind: 'baseline', axis: 'x', style: 'arch', marks: [0.4875, 0.75, 0.8] } as const;
   const doc = drawing({
     room: box(5, 3, 8, 4, room()),
     middle: line([5, 1], [5, 5], wall(0.2)),
+    slanted: line([7, 1], [7.4, 5], wall(0.2)),
     over: line([1, 5], [9, 5], { sol: { dim: { ...dim, marks: [...dim.marks] } } }),
   });
   const marks = (change: (page: Page) => void) => edit(doc, (_, page) => change(page)).shapes.over!.sol!.dim!.marks;
-  expect(marks(page => moveShapes(page, ['middle'], 1, 0))).toEqual([0.6125, 0.75]);
-  expect(marks(page => resizeShape(page, page.shapes.room!, 10, 4, { x: 6, y: 3 }))).toEqual([0.39, 0.6]);
-  expect(marks(page => moveShapes(page, ['room', 'middle'], 1, 0))).toEqual([0.4875, 0.75]);
+  expect(marks(page => moveShapes(page, ['middle'], 1, 0))).toEqual([0.6125, 0.75, 0.8]);
+  expect(marks(page => resizeShape(page, page.shapes.room!, 10, 4, { x: 6, y: 3 }))).toEqual([0.39, 0.6, 0.64]);
+  expect(marks(page => moveShapes(page, ['room', 'middle'], 1, 0))).toEqual([0.4875, 0.75, 0.8]);
+  expect(marks(page => moveShapes(page, ['slanted'], -1, 0))).toEqual([0.4875, 0.75, 0.675]);
 });
 
 test('the name of a room stands beside the furniture, unless somebody moved it', () => {
