@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { asFileName, base, stemOf } from '../../lib/file-name.ts';
 import { newId } from '../../lib/ids.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { freeStencilPath, idByPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
@@ -43,14 +44,22 @@ async function load(host: Bridge): Promise<void> {
   store.emit();
 }
 
-/** A copied file has the id of the first one: its stencil is known by the path, and gets that id when it is written. */
+/**
+ * A copied file has the id of the first one, which is still called as its stencil is: the copy is known by its path, and
+ * gets that id when it is written.
+ */
 function withOwnIds(stencils: readonly UserStencil[]): UserStencil[] {
-  const taken = new Set<string>();
-  return stencils.map(stencil => {
-    const id = taken.has(stencil.id) ? idByPath(stencil.path) : stencil.id;
-    taken.add(id);
-    return { ...stencil, id };
-  });
+  const fileName = ({ path }: UserStencil) => stemOf(base(path));
+  const originals = new Map<string, UserStencil>();
+  for (const stencil of stencils) {
+    if (!originals.has(stencil.id) || fileName(stencil) === asFileName(stencil.name))
+      originals.set(stencil.id, stencil);
+  }
+  return stencils.map(stencil =>
+    originals.get(stencil.id) === stencil
+      ? stencil
+      : { ...stencil, id: idByPath(stencil.path), name: fileName(stencil) },
+  );
 }
 
 /** Reads the stencils in the user's folder; files that are none are passed over. */
@@ -68,7 +77,8 @@ export async function userStencilsLoaded(): Promise<void> {
 async function current(host: Bridge, stencil: UserStencil): Promise<UserStencil> {
   try {
     const file = readStencil(await host.readText(stencil.path), stencil.path);
-    if (file.id === stencil.id || stencil.id === idByPath(stencil.path)) return { ...file, id: stencil.id };
+    if (file.id === stencil.id) return file;
+    if (stencil.id === idByPath(stencil.path)) return { ...file, id: stencil.id, name: stencil.name };
     return { ...stencil, path: await freeStencilPath(host, stencil.name) };
   } catch {
     return stencil;

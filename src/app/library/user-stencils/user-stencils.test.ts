@@ -22,7 +22,8 @@ let writes: number;
 let restore: () => void;
 
 const master = (id: string, name = id): Master => ({ id, name, kind: 'shape', w: 1, h: 1, geom: { t: 'none' } });
-const put = (path: string, id: string, masters: Master[]) => files.set(path, JSON.stringify({ id, name: id, masters }));
+const put = (path: string, id: string, masters: Master[], name = id) =>
+  files.set(path, JSON.stringify({ id, name, masters }));
 const saved = (path: string) => JSON.parse(files.get(path)!);
 const names = (path: string) => saved(path).masters.map(({ name }: Master) => name);
 
@@ -100,6 +101,22 @@ test('a copied stencil file is a stencil of its own', async () => {
   await loadUserStencils();
   expect(userStencils()).toEqual(known);
   expect([...files.keys()]).toEqual(['/my/a.ovstencil', '/my/b.ovstencil']);
+});
+
+test('the copy of a stencil file is called as its file, and the other one keeps its name', async () => {
+  put('/my/Parts - Copy.ovstencil', 'st1', [master('um1')], 'Parts');
+  put('/my/Parts.ovstencil', 'st1', [master('um1')], 'Parts');
+  await loadUserStencils();
+  const called = () => userStencils().map(({ id, name }) => [id, name]);
+  const copy = 'user:/my/Parts - Copy.ovstencil';
+  expect(called()).toEqual([
+    [copy, 'Parts - Copy'],
+    ['user:st1', 'Parts'],
+  ]);
+  await renameUserMaster(copy, 'um1', 'Two');
+  const known = called();
+  await loadUserStencils();
+  expect(called()).toEqual(known);
 });
 
 test('shapes are added to Favorites, which then shows, or to the own stencil that shows already', async () => {
