@@ -7,6 +7,7 @@ import type { FeedbackLine } from '../gesture/feedback.ts';
 import { Candidates, isWithin, type SnapKind, type SnapLine } from './candidates.ts';
 import { gridSnap } from './grid.ts';
 import { along, lineIntersection, pointAlong } from './line.ts';
+import { onConnector } from './on-connector.ts';
 import { snapTargets, type Target } from './targets.ts';
 import { facesNear, isSpace } from './wall-faces.ts';
 
@@ -20,6 +21,8 @@ export interface SnapOptions {
   skipGuide?: string;
   /** What is moved is a wall or sits in one: it goes to the middle lines of walls. All else ends at their faces. */
   isWallPart?: boolean;
+  /** The point is an end of a connector, which neither the grid nor an alignment takes off another one that it is put on. */
+  isEnd?: boolean;
 }
 
 export interface Snapped {
@@ -30,6 +33,8 @@ export interface Snapped {
 }
 
 const NONE: ReadonlySet<string> = new Set();
+/** What an end that is put on a connector doesn't leave it for. */
+const LOOSE_KINDS: ReadonlySet<SnapKind | null> = new Set([null, 'grid', 'ruler', 'alignment', 'extension']);
 
 /** The reach of snapping in page inches: the same on the screen at every zoom. */
 export const snapReach = (): number => (store.view.snapStrength || 10) / ppi();
@@ -37,6 +42,15 @@ export const snapReach = (): number => (store.view.snapStrength || 10) / ppi();
 /** Moves a page point onto what is near it. */
 export function snapFull(page: Page, t: Point, options: SnapOptions = {}): Snapped {
   if (!store.view.snap) return { p: t, kind: null, lines: [] };
+  const snapped = ontoNear(page, t, options);
+  if (!options.isEnd || !LOOSE_KINDS.has(snapped.kind)) return snapped;
+  const p = onConnector(page, t, snapped.p, snapReach() / 2, options.exclude ?? NONE);
+  if (!p) return snapped;
+  const isOn = ({ x1, y1, x2 }: FeedbackLine) => Math.abs(x1 === x2 ? p.x - x1 : p.y - y1) < 1e-6;
+  return { ...snapped, p, lines: snapped.lines.filter(isOn) };
+}
+
+function ontoNear(page: Page, t: Point, options: SnapOptions): Snapped {
   const { grid = true, exclude = NONE, from, skipGuide, isWallPart } = options;
   const reach = snapReach();
   const far = Math.max(40 * reach, 1.5);

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
 import '../../generators/index.ts';
 import { shapeAt } from '../snap/shape-at.ts';
@@ -98,4 +98,19 @@ test('a fragment of a sequence is taken in its empty middle', () => {
   } as const;
   open(drawing({ frame: box(3, 4, 4, 2.4, frame) }));
   expect(shapeAt(store.doc, store.docPage, { x: 3.5, y: 4.5 })?.id).toBe('frame');
+});
+
+test('a connector that is drawn onto another one ends on it and leads away from it square, and the other stays', () => {
+  open(drawing({ a: box(3.03, 1), c: box(3.03, 6), b: box(6, 2), pipe: line('a', 'c') }));
+  const before = store.docPage.shapes.pipe!.route;
+  store.setTool('connector');
+  drag([
+    [6, 2],
+    [3.06, 4.02],
+  ]);
+  const { pipe, ...others } = store.docPage.shapes;
+  const [corner, end] = Object.values(others).at(-1)!.route!.slice(-2);
+  expect(end!.x).toBeCloseTo(3.03, 6);
+  expect(corner!.y).toBeCloseTo(end!.y, 6);
+  expect(pipe!.route).toEqual(before);
 });

@@ -62,7 +62,7 @@ export class ConnectDrag implements Drag {
     let to = q;
     if (found && fixedGlue(found.glue)) to = found.at;
     else if (!found && !keys.altKey) {
-      to = snapDragPoint(page, q, { from });
+      to = snapDragPoint(page, q, { from, isEnd: true });
       found = snappedOnto(page, to, own, from);
     }
     showGlue(found);

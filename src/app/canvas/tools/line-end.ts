@@ -77,7 +77,8 @@ export class LineEndDrag implements Drag {
         const shapes = line.conn?.dynamic !== false;
         found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
       }
-      if (!found) at = snapDragPoint(page, q, { exclude: own, from: other, isWallPart: isWall(line) });
+      const isEnd = line.conn !== undefined;
+      if (!found) at = snapDragPoint(page, q, { exclude: own, from: other, isWallPart: isWall(line), isEnd });
       if (at && at !== q && line.conn?.dynamic && !isWall(line)) found = snappedOnto(page, at, own, other);
     }
     at ??= found && fixedGlue(found.glue) ? found.at : q;

@@ -22,6 +22,13 @@ const isWithin = (at: number, { from, to }: Leg): boolean => at > from + 1e-6 &&
 export const areCrossing = (a: Leg, b: Leg): boolean =>
   a.isLevel !== b.isLevel && isWithin(a.at, b) && isWithin(b.at, a);
 
+/** Inches from a line to what lies on it to the eye: ends snap to the grid, lines don't run on it. */
+export const ON_LINE = 0.03;
+
+/** Whether a point lies on a leg, between its ends. */
+export const isOnLeg = ({ x, y }: Point, leg: Leg): boolean =>
+  Math.abs((leg.isLevel ? y : x) - leg.at) < ON_LINE && isWithin(leg.isLevel ? x : y, leg);
+
 /** How long two legs run together; below 0 the gap between them. */
 export const sharedBy = (a: Leg, b: Leg): number => Math.min(a.to, b.to) - Math.max(a.from, b.from);
 

@@ -1,13 +1,15 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { dropRedundantPoints } from '../geometry/polyline.ts';
+import { inflateRect } from '../geometry/rect.ts';
 import { withoutBends } from '../model/bends.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
 import { parentMatrix } from '../model/frame.ts';
 import { keepsBends } from '../routing/kept-bends.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
 import type { Conn, Page, Point, Shape } from '../types/index.ts';
-import { isHeld } from './akin.ts';
-import type { Way } from './legs.ts';
+import { isHeld, isLaid } from './akin.ts';
+import { isOnLeg, legsOf, ON_LINE, type Way } from './legs.ts';
 import { Meetings } from './meetings.ts';
 import type { ShownLines } from './shown-lines.ts';
 import { Tracks } from './tracks.ts';
@@ -18,6 +20,13 @@ const [MAX_DETOUR, MAX_WINDING] = [1.5, 3];
 
 /** With more lines than this none looks for a winding way while something is dragged. */
 const MAX_DRAGGED = 3;
+
+const [UP, DOWN, LEFT, RIGHT] = [
+  { x: 0, y: -1 },
+  { x: 0, y: 1 },
+  { x: -1, y: 0 },
+  { x: 1, y: 0 },
+];
 
 /** The routes that were laid beside other connectors. */
 const beside = new WeakSet<readonly Point[]>();
@@ -57,6 +66,7 @@ export class LineRouter {
       ...met,
       begin: [...met.begin, ...taken.begin],
       end: [...met.end, ...taken.end],
+      branches: { begin: this.branchesAt(known, 'begin'), end: this.branchesAt(known, 'end') },
       crossed: way => tracks.crossed(known, way),
       shown: shown.of(known.id),
     };
@@ -74,6 +84,19 @@ export class LineRouter {
     const laid = this.laid(line, way);
     beside.add(laid.route);
     return laid;
+  }
+
+  /** How a free end that lies on another connector leads away from that: square, not along it. */
+  private branchesAt(line: Shape, end: 'begin' | 'end'): Point[] {
+    const own = line[end];
+    if (line.conn![end] || !own || !isLaid(line)) return [];
+    const p = line.parent ? apply(parentMatrix(this.page, line), own) : own;
+    for (const { id } of this.work.index.lines.near(inflateRect({ ...p, w: 0, h: 0 }, ON_LINE))) {
+      const other = id === line.id ? undefined : this.work.get(id);
+      const leg = other && legsOf(other, pageRoutePoints(this.page, other)).find(leg => isOnLeg(p, leg));
+      if (leg) return leg.isLevel ? [UP, DOWN] : [LEFT, RIGHT];
+    }
+    return [];
   }
 
   /** Lets a connector run along a way. */

@@ -74,6 +74,8 @@ export interface Others {
   spread?: 'x' | 'y' | undefined;
   /** How often a way would cross them. */
   crossed?(points: readonly Point[]): number;
+  /** The directions in which it may leave the line that an end lies on, as a branch does. */
+  branches?: { begin: readonly Point[]; end: readonly Point[] };
   /** The ways out of its shapes that it took a moment ago, when something was dragged less far; what other ones cost. */
   shown?: { sides: Sides; cost: number } | undefined;
 }
@@ -147,8 +149,12 @@ export function routeConnector(
     { shape: glued(page, conn.end), own: ownEnd && onPage(ownEnd), ports: end.ports },
   );
   if (flow) return makeRoute(flow.map(inFrame));
-  return makeRoute(aroundShapes(doc, page, line, begin, end, cost, others).map(inFrame));
+  const [from, to] = [asBranch(begin, others.branches?.begin), asBranch(end, others.branches?.end)];
+  return makeRoute(aroundShapes(doc, page, line, from, to, cost, others).map(inFrame));
 }
+
+const asBranch = (end: EndPorts, dirs: readonly Point[] = []): EndPorts =>
+  dirs.length > 0 ? { ...end, ports: dirs.map(dir => ({ ...end.ports[0]!, dir })) } : end;
 
 const isAt = (sides: Sides, ...ports: RoutePort[]): boolean =>
   ports.every(({ dir }, i) => !dir || (axisDir(dir).x === sides[i]!.x && axisDir(dir).y === sides[i]!.y));
