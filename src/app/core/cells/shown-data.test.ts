@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { setRegion } from '../../lib/region.ts';
 import type { DataField } from '../types/index.ts';
 import { shownData } from './stored.ts';
+import { changedData } from './typed-data.ts';
 
 afterEach(() => setRegion('en-US'));
 
@@ -26,3 +27,15 @@ test.each<[type: DataField['type'], value: string, format: string | undefined, a
   });
   expect(texts).toEqual(shown);
 });
+
+test.each(['en-US', 'de-DE', 'sv-SE'])(
+  'a date that is changed as it is read in %s stays one, with its time',
+  region => {
+    setRegion(region);
+    const next = ['2027-11-05', '2027-11-05 08:30', '2027-11-05 16:30'].map(value => {
+      const field: DataField = { key: 'A', label: 'A', type: 'date', value };
+      return changedData(field, shownData(field).replace('2027', '2028'));
+    });
+    expect(next).toEqual(['2028-11-05', '2028-11-05 08:30', '2028-11-05 16:30']);
+  },
+);

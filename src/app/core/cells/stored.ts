@@ -10,6 +10,7 @@ import { fromBase } from '../formula/units.ts';
 import { boolValue, colorValue, numValue, textValue } from '../formula/value.ts';
 import type { DataField, DataType } from '../types/index.ts';
 import { isYes, numberOf, truthOf } from './shape-cell.ts';
+import { MOMENT } from './typed-data.ts';
 
 /** The cells whose values stand in the records as texts: user-defined cells, scratch cells and shape data. */
 
@@ -74,8 +75,6 @@ export function dataFieldValue(field: DataField): CellValue {
 }
 
 const ISO_DAY = /^\d{4}-\d\d-\d\d/;
-/** A date as tables and files keep it, perhaps with its time, and nothing else. */
-const MOMENT = /^\d{4}-\d\d-\d\d(?: \d\d:\d\d)?$/;
 const DATE_PICTURE = /^[^@]*[dy][^@]*$/i;
 const TRUTH = /^\s*(?:true|false|yes|no|[01])\s*$/i;
 const PLAIN_FRACTION = /^\s*-?\d+\.\d+\s*$/;

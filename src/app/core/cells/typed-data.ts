@@ -1,5 +1,7 @@
+import { typedDay } from '../../lib/read-days.ts';
 import { decimalSign } from '../../lib/region.ts';
 import { typedNumber, withPoints } from '../../lib/typed-number.ts';
+import { formatDate, parseDateText } from '../formula/dates.ts';
 import type { DataField } from '../types/index.ts';
 
 /** Whole thousands with points, as in "1.250 €": no price has three decimals. */
@@ -14,3 +16,17 @@ export function typedData({ type }: Pick<DataField, 'type'>, text: string): stri
   if ((type === 'currency' || /\p{Sc}/u.test(text)) && THOUSANDS.test(text)) return text.trim().replaceAll('.', '');
   return typedNumber(text) === null ? text : withPoints(text.trim());
 }
+
+/** A date as tables and files keep it, perhaps with its time, and nothing else. */
+export const MOMENT = /^\d{4}-\d\d-\d\d(?: \d\d:\d\d)?$/;
+
+/** A date that was typed as people write it, perhaps with its time, as files keep it; nothing when it is none. */
+function typedMoment(text: string): string | undefined {
+  const day = typedDay(text);
+  const time = parseDateText(/\d{1,2}:\d\d.*$/.exec(text)?.[0] ?? '');
+  return day && time !== undefined ? `${day} ${formatDate(time, 'hh:nn')}` : day;
+}
+
+/** What is kept of a value that was changed as it is read. A date stays one, also in a field for texts. */
+export const changedData = (field: DataField, text: string): string =>
+  (MOMENT.test(field.value) && typedMoment(text)) || typedData(field, text);

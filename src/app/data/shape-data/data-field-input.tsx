@@ -1,9 +1,7 @@
 import { useState } from 'preact/hooks';
 import { shownData } from '../../core/cells/stored.ts';
-import { typedData } from '../../core/cells/typed-data.ts';
+import { changedData } from '../../core/cells/typed-data.ts';
 import type { DataField } from '../../core/types/index.ts';
-import { isDay } from '../../lib/days.ts';
-import { typedDay } from '../../lib/read-days.ts';
 import { DateField } from '../../ui/date-field.tsx';
 import { EntryField } from '../../ui/entry-field.tsx';
 import { TextField } from '../../ui/fields.tsx';
@@ -27,8 +25,7 @@ function TextInput({ field, onChange, whole }: DataFieldInputProps) {
   const { key, type, value } = field;
   // As it will be read on the shape, but for the field's format.
   const shown = shownData({ key, label: '', type, value });
-  // A day in a field for texts is typed as it is read.
-  const enter = (typed: string) => onChange((isDay(value) && typedDay(typed)) || typedData(field, typed));
+  const enter = (typed: string) => onChange(changedData(field, typed));
   const list = type === 'varlist' ? `dl-${key}` : undefined;
   const shared = { width: '100%', testid: `data-${key}`, list } as const;
   return (
@@ -54,7 +51,11 @@ function DateInput({ field, onChange, whole }: DataFieldInputProps) {
   // Dates of tables may be written in any way.
   const [isOther] = useState(value !== '' && !DAY.test(value));
   if (isOther) return <TextInput field={field} onChange={onChange} whole={whole} />;
-  return <DateField value={DAY.exec(value)?.[0] ?? ''} onChange={onChange} testid={`data-${key}`} optional />;
+  const day = DAY.exec(value)?.[0] ?? '';
+  // Another day keeps the time.
+  const time = value.slice(day.length);
+  const enter = (picked: string) => onChange(picked && picked + time);
+  return <DateField value={day} onChange={enter} testid={`data-${key}`} optional />;
 }
 
 /** The control for the value of one field of shape data. */

@@ -1,3 +1,4 @@
+import { changedData } from '../../core/cells/typed-data.ts';
 import { isEqual } from '../../core/equal.ts';
 import { paraText, replaceText } from '../../core/model/rich-text.ts';
 import { workedOutRules } from '../../core/registries/rules.ts';
@@ -5,7 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { writingOn } from '../../core/style/writing.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
-import { keptData, readData } from './read-data.ts';
+import { readData } from './read-data.ts';
 import type { Match } from './search.ts';
 
 const shapeOf = ({ pages }: Doc, { page, shape }: Match): Shape | undefined =>
@@ -63,7 +64,7 @@ function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: Re
     const at = now.data!.findIndex(field => field.key === key);
     const field = now.data![at]!;
     if (workedOutRules.some(isWorkedOut => isWorkedOut(now, field))) return;
-    shape.data![at]!.value = keptData(field, replaced(readData(field)));
+    shape.data![at]!.value = changedData(field, replaced(readData(field)));
   }
 }
 

@@ -77,6 +77,21 @@ test('appointments stand in their day below the events of the week; events go on
   expect([2, 1, 0].map(i => y(ids[i]!).toFixed(2))).toEqual(['0.24', '0.43', '0.61']);
 });
 
+test('what is written into the data of an entry moves and renames it', () => {
+  const { doc, cal, ids } = sample([
+    ['Call', '5', '14:30', '15:00'],
+    ['Fair', '4', '6'],
+  ]);
+  const write = (values: Record<string, string>) => (_: Doc, page: Page) => {
+    for (const id of ids) for (const field of page.shapes[id]!.data!) field.value = values[field.key] ?? field.value;
+  };
+  const page = edit(doc, write({ Subject: 'Visit', StartDate: '2027-03-09 10:00', EndDate: '2027-03-09 11:00' }));
+  expect(shown(page, cal)).toEqual(['10:00 AM Visit 1:2+1', 'Visit 1:2+1']);
+  expect(ids.map(id => days(page, id))).toEqual(['03-09 10:00 11:00', '03-09 03-09']);
+  const again = edit(resumed(doc, page), write({ StartDate: 'soon' }));
+  expect(again.shapes[ids[0]!]!.data).toEqual(page.shapes[ids[0]!]!.data);
+});
+
 test('what is dragged to another day gets its date and keeps its length', () => {
   const { doc, cal, ids } = sample([
     ['Call', '5', '14:30', '15:00'],

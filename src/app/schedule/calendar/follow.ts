@@ -36,6 +36,18 @@ function gripOf(shape: Shape, calendar: Shape): Point {
   return { x: Math.min(shape.w, dayWidth(calendar)) / 2, y: isAppointment(shape) ? 0.02 : shape.h / 2 };
 }
 
+const MOMENT = /^(\d{4}-\d\d-\d\d)(?: (\d\d:\d\d))?$/;
+
+type Written = Record<string, string | undefined>;
+
+/** The fields of shape data that an edit gave other values, by key; nothing when it gave none, or changed the entry itself. */
+function writtenData({ data = [], sol }: Shape, was: Shape): Written | undefined {
+  if (data === was.data || !isEqual(sol, was.sol)) return undefined;
+  const old = new Map(was.data?.map(({ key, value }) => [key, value]));
+  const fields = data.filter(({ key, value }) => old.has(key) && old.get(key) !== value);
+  return fields.length > 0 ? Object.fromEntries(fields.map(({ key, value }) => [key, value])) : undefined;
+}
+
 /** Brings entries to their days after an edit, or their days to where the edit has put them. */
 class Follow extends CalendarWork {
   /** To lay out. */
@@ -125,7 +137,11 @@ class Follow extends CalendarWork {
     }
     this.calendars.add(calendar.id);
     if (this.others.has(calendar.id)) return;
-    if (was) this.takeOverLook(entry, shape, was);
+    if (was) {
+      const written = writtenData(shape, was);
+      this.takeOverLook(entry, shape, was);
+      if (shape.id === entry.id && written) this.takeOverData(entry.id, written);
+    }
     const old = this.before.shapes[entry.id]?.sol;
     const isGiven = old && !(isEqual(old.appt, entry.sol!.appt) && isEqual(old.evt, entry.sol!.evt));
     if (isGiven || shape.hidden) this.fill(entry.id);
@@ -172,6 +188,23 @@ class Follow extends CalendarWork {
     }
     const { time = appt.from, rest } = splitTime(text.trim());
     setAppointment(this.edit(entry.id), { subject: rest, ...(time !== appt.from && movedTo(appt, time)) });
+  }
+
+  /** What the user writes into the data of an entry; what can't be read there says again what is so. */
+  private takeOverData(id: string, { Subject: subject, Location: place, StartDate, EndDate }: Written): void {
+    const { appt } = this.get(id)!.sol!;
+    const [start, end] = [StartDate, EndDate].map(text => MOMENT.exec(text ?? ''));
+    const change = {
+      ...(subject !== undefined && { subject: subject.trim() }),
+      ...(place !== undefined && { location: place.trim() || undefined }),
+    };
+    if (appt) {
+      const times = { ...(start?.[2] && movedTo(appt, start[2])), ...(end?.[2] && { to: end[2] }) };
+      setAppointment(this.edit(id), { ...change, ...(start && { date: start[1]! }), ...times });
+    } else {
+      setEvent(this.edit(id), { ...change, ...(start && { start: start[1]! }), ...(end && { end: end[1]! }) });
+    }
+    this.fill(id);
   }
 
   /** Notes that an entry was put on its days. */
