@@ -25,8 +25,12 @@ function first<T, R>(all: readonly T[], ask: (one: T) => R | undefined): R | und
 
 const dimensions = shapesOfKind(isDimension);
 
-/** Whether a frame's axes are those of the page. */
-const isLevel = ([a, b]: Matrix): boolean => Math.abs(b) < 1e-9 && a > 0;
+/** The axis of the page along which one of a frame runs; nothing when it leans. */
+function axisOnPage([a, b]: Matrix, axis: 'x' | 'y'): 'x' | 'y' | undefined {
+  if (Math.abs(b) < 1e-9) return axis;
+  if (Math.abs(a) > 1e-9) return undefined;
+  return axis === 'x' ? 'y' : 'x';
+}
 
 const cornersOf = (doc: Doc, page: Page, shape: Shape): Point[] =>
   vertexPolylines(doc, page, shape).flatMap(({ pts }) => pts);
@@ -121,11 +125,11 @@ function movedMarks(
   doc: Doc,
   before: Page,
   now: Page,
-  { marks = [], axis: across }: DimensionData,
+  { marks = [] }: DimensionData,
+  axis: 'x' | 'y',
   was: readonly Point[],
   is: readonly Point[],
 ): number[] {
-  const axis = across === 'y' ? 'y' : 'x';
   const [from, to] = [is[0]![axis], is[1]![axis]];
   const by = from - was[0]![axis];
   const isMoved = Math.abs(to - was[1]![axis] - by) < 1e-6;
@@ -164,9 +168,10 @@ recalcHooks.add(edit => {
       return to ? intoFrame(now, line, to) : end;
     });
     const dim = line.sol!.dim!;
-    if (dim.marks && isLevel(toPage)) {
+    const axis = dim.marks && axisOnPage(toPage, dim.axis === 'y' ? 'y' : 'x');
+    if (axis) {
       const [was, is] = [ends, moved].map(both => both.map(end => apply(toPage, end)));
-      const marks = movedMarks(doc, before, now, dim, was!, is!);
+      const marks = movedMarks(doc, before, now, dim, axis, was!, is!);
       if (!isEqual(marks, dim.marks)) {
         page.shapes[line.id]!.sol!.dim!.marks = marks;
         changed.add(line.id);

@@ -4,7 +4,7 @@ import { wallBands } from '../../canvas/boolean/wall-bands.ts';
 import { fitBoxToPaths, replacePaths } from '../../core/cells/new-outline.ts';
 import { replaceOutline } from '../../core/cells/vgeom.ts';
 import { distanceToPolyline, pointInPolygon, polylineToSegs, signedArea } from '../../core/geometry/polyline.ts';
-import { lerpPoint } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { intoBox } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
@@ -114,6 +114,14 @@ export const outlineOf = (doc: Doc, page: Page, space: Shape): Point[] =>
 export const holds = (outline: readonly Point[], { pts }: Floor): boolean =>
   pts.every(p => pointInPolygon(outline, p) || distanceToPolyline(p, [...outline, outline[0]!]) < SAME);
 
+/** A ring from the point on and in the direction in which another one with as many points runs that is nearly the same. */
+function alike(ring: readonly Point[], other: readonly Point[]): Point[] {
+  if (ring.length !== other.length) return [...ring];
+  const ways = [ring, ring.toReversed()].flatMap(way => way.map((_, i) => [...way.slice(i), ...way.slice(0, i)]));
+  const apart = (way: readonly Point[]) => way.reduce((sum, p, i) => sum + pointDistance(p, other[i]!), 0);
+  return ways.reduce((best, way) => (apart(way) < apart(best) ? way : best));
+}
+
 /** Gives a space of a draft page the outline of a floor; `now` is the page as it is. */
 export function coverFloor(doc: Doc, page: Page, now: Page, id: string, { pts }: Floor): void {
   const space = page.shapes[id]!;
@@ -123,7 +131,8 @@ export function coverFloor(doc: Doc, page: Page, now: Page, id: string, { pts }:
     delete space.textBlock;
     delete space.sol!.nameAt;
   }
-  const own = pts.map(p => intoBox(now, now.shapes[id]!, p));
+  // What measures from corner to corner follows them by their number.
+  const own = alike(pts, outlineOf(doc, now, now.shapes[id]!)).map(p => intoBox(now, now.shapes[id]!, p));
   const isBox =
     own.length === 4 &&
     own.every((p, i) => {

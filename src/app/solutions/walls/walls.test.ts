@@ -13,9 +13,10 @@ import { setCharStyle } from '../../core/pages/style.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { endSnapHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
+import { vertexPolylines } from '../../core/style/geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { replaceMatches } from '../../dialogs/find/replace.ts';
 import { fieldMatches } from '../../dialogs/find/search.ts';
 import { setRegion } from '../../lib/region.ts';
@@ -435,7 +436,7 @@ test('a space dropped between walls fills what they divide off, and follows them
 });
 
 test('spaces between leaning walls and in bent rooms have the outline of the floor, and follow it', () => {
-  const corners: [number, number][] = [
+  const ends: [number, number][] = [
     [11, 1],
     [15, 1],
     [15, 3],
@@ -443,7 +444,7 @@ test('spaces between leaning walls and in bent rooms have the outline of the flo
     [13, 5],
     [11, 5],
   ];
-  const bent = corners.map((end, i) => ['abcdef'[i]!, line(end, corners[(i + 1) % 6]!, wall())] as const);
+  const bent = ends.map((end, i) => ['abcdef'[i]!, line(end, ends[(i + 1) % 6]!, wall())] as const);
   store.setDoc(
     drawing({ house: box(5, 4, 8, 6, room()), leaning: line([4, 1], [6, 7], wall()), ...Object.fromEntries(bent) }),
   );
@@ -460,6 +461,18 @@ test('spaces between leaning walls and in bent rooms have the outline of the flo
   const move = (dx: number, dy: number) => store.exec('Move', (_, page) => moveShapes(page, ['leaning'], dx, dy));
   move(1, 0);
   expect(areas()[0]).toBeCloseTo(half + 5.875, 1);
+  // A dimension along a face of the wall goes with it.
+  const corners = () => vertexPolylines(store.doc, store.docPage, store.docPage.shapes[ids[0]!]!)[0]!.pts;
+  const face = () => corners().filter(({ x }) => x > 2);
+  store.exec('Measure', (_, page) => {
+    const [a, b] = face() as [Point, Point];
+    page.shapes.dim = line([a.x, a.y], [b.x, b.y], { sol: { dim: { kind: 'aligned' } } })('dim', page);
+    page.root.push('dim');
+  });
+  move(0.5, 0);
+  const { begin, end } = store.docPage.shapes.dim!;
+  expect([begin, end]).toEqual(face().map(({ x, y }) => ({ x: expect.closeTo(x, 6), y: expect.closeTo(y, 6) })));
+  move(-0.5, 0);
   const moved = areas();
   // Where there is a gap, neither takes the whole house; they are as they should be when it is closed.
   move(0, 1);
