@@ -8,6 +8,7 @@ import { counted } from '../../lib/counted.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
+import { fromDisk, readUserFile } from '../../lib/user-files.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { rebuildPivotsOf } from '../pivot/diagram.ts';
 import { whenIdle } from './idle.ts';
@@ -56,12 +57,13 @@ async function refresh(ids: readonly string[] | undefined, quiet: boolean): Prom
     const { id, source } = recordset;
     if (!source || (ids && !ids.includes(id))) continue;
     if (quiet ? !isKnownSource(source) : !(await mayLookFor(source))) continue;
-    const stat = await bridge.stat(source);
+    const asked = bridge.stat(source);
+    const stat = await (quiet ? asked : fromDisk(source, asked).catch(() => null));
     const state = stat && `${source} ${stat.size} ${stat.mtime}`;
     if (quiet && state && lastRead.get(id) === state) continue;
     try {
       if (!state) throw new Error(`${source} is missing`);
-      read.push(await readAgain(recordset));
+      read.push(await readAgain(recordset, quiet));
       lastRead.set(id, state);
       result.done++;
     } catch (error) {
@@ -77,9 +79,10 @@ async function refresh(ids: readonly string[] | undefined, quiet: boolean): Prom
   return result;
 }
 
-async function readAgain({ id, source, sheet, name, key }: Recordset): Promise<Recordset> {
+async function readAgain({ id, source, sheet, name, key }: Recordset, quiet: boolean): Promise<Recordset> {
   if (!isTableFile(source)) throw new Error(`${source} is no table`);
-  const tables = await readTableFile(source, await bridge!.readFile(source));
+  const bytes = await (quiet ? bridge!.readFile(source) : readUserFile(source));
+  const tables = await readTableFile(source, bytes);
   const named = tables.find(table => table.name === (sheet ?? name));
   const table = named ?? (sheet === undefined ? tables[0] : undefined);
   if (!table) throw new Error(`${source} has no table ${sheet}`);

@@ -3,7 +3,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { windowWith } from '../shown-file.ts';
-import { GivenUp } from './late-disk.ts';
+import { GivenUp } from '../../lib/late-disk.ts';
 
 const [SAVE_AS, REPLACE, CANCEL] = [0, 1, 2];
 

@@ -10,7 +10,7 @@ import { windowWith } from '../shown-file.ts';
 import { confirmAgain, confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { showFailure } from './failure.ts';
-import { answered, GivenUp } from './late-disk.ts';
+import { answered, GivenUp } from '../../lib/late-disk.ts';
 import { addRecent, forgetRecent } from './recent-files.ts';
 import { showDrawing } from './show-drawing.ts';
 import { addStencilFile, STENCIL_FILES } from './stencil-file.ts';

@@ -26,7 +26,7 @@ import { visioFile } from '../visio/export-vsdx.ts';
 import { isOwnVisio } from '../visio/own-file.ts';
 import { enterTyped } from './enter-typed.ts';
 import { showFailure } from './failure.ts';
-import { answered, askMeanwhile, GivenUp } from './late-disk.ts';
+import { answered, askMeanwhile, GivenUp } from '../../lib/late-disk.ts';
 import { tellLeftOut } from './left-out.ts';
 import { keepsOld, mayReplaceChanged, mayTakeFile } from './may-replace.ts';
 import { addRecent } from './recent-files.ts';

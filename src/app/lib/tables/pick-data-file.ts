@@ -1,6 +1,7 @@
 import type { FileFilter } from '../../../../host/bridge.ts';
 import { bridge } from '../bridge.ts';
 import { base } from '../file-name.ts';
+import { readUserFile } from '../user-files.ts';
 import { readTableFile } from './read-table-file.ts';
 import type { TableSheet } from './table-sheet.ts';
 
@@ -21,5 +22,5 @@ export interface DataFile {
 export async function pickDataFile(title = 'Import Data'): Promise<DataFile | undefined> {
   const path = await bridge?.openDialog({ title, filters: DATA_FILES });
   if (!bridge || !path) return undefined;
-  return { path, name: base(path), tables: await readTableFile(path, await bridge.readFile(path)) };
+  return { path, name: base(path), tables: await readTableFile(path, await readUserFile(path)) };
 }

@@ -9,6 +9,7 @@ import { visioFile } from '../../files/visio/export-vsdx.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
+import { writeUserFile } from '../../lib/user-files.ts';
 import { personalTemplatesFolder } from '../../library/templates/personal.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -101,7 +102,7 @@ def('saveAsTemplate', {
         { ...store.doc, ...stencilsAlong() },
         { kind: 'template', fileName: base(path) },
       );
-      await bridge.writeFile(path, bytes);
+      await writeUserFile(path, bytes);
       if (leftOut.length) tellLeftOut(leftOut);
       else store.showToast(`Saved the template ${base(path)}.`);
     } catch (error) {

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { addStencilFile } from '../../files/commands/stencil-file.ts';
 import { exportVssx } from '../../files/visio/export-vssx.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { readUserFile } from '../../lib/user-files.ts';
 import { openStencil } from '../../library/open-stencils.ts';
 import {
   addToMyShapes,
@@ -74,7 +75,7 @@ def('openStencilFile', {
     const filters = [{ name: 'Stencils', extensions: ['ovstencil', 'vssx', 'vssm', 'vss'] }];
     const path = await bridge?.openDialog({ title: 'Open Stencil', filters });
     if (!bridge || !path) return;
-    await addStencilFile(await bridge.readFile(path), path);
+    await addStencilFile(await readUserFile(path), path);
   },
 });
 

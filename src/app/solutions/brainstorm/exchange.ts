@@ -5,6 +5,7 @@ import { outlineDocx } from '../../exchange/export/docx.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { decodeText } from '../../lib/decode-text.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
+import { readUserFile } from '../../lib/user-files.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
@@ -21,7 +22,7 @@ async function askForOutline(): Promise<string | undefined> {
     title: 'Import Outline',
     filters: [{ name: 'Outlines', extensions: ['txt', 'md', 'opml', 'xml'] }],
   });
-  return path ? decodeText(await bridge!.readFile(path)) : undefined;
+  return path ? decodeText(await readUserFile(path)) : undefined;
 }
 
 /** Adds the topics of an outline; a line that skips levels hangs below the deepest one before it. */

@@ -8,6 +8,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { base, extOf } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
+import { readUserFile } from '../../lib/user-files.ts';
 import { addPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { info } from '../../ui/message.ts';
@@ -21,7 +22,7 @@ const INSERT = 'Insert CAD Drawing';
 async function readCadFile(path: string): Promise<CadFile | undefined> {
   const name = base(path);
   try {
-    const bytes = await bridge!.readFile(path);
+    const bytes = await readUserFile(path);
     return await sayingSo(name, bytes.length, () => readCad(bytes, name));
   } catch (error) {
     await info(`Orvandel couldn't read ${name}.`, reasonOf(error));
@@ -30,7 +31,7 @@ async function readCadFile(path: string): Promise<CadFile | undefined> {
 }
 
 async function insertSvg(path: string, at: Point): Promise<void> {
-  const data = bytesToDataUrl(await bridge!.readFile(path), SVG);
+  const data = bytesToDataUrl(await readUserFile(path), SVG);
   const pixels = await imageSize(data, base(path));
   store.exec(INSERT, (doc, page) => {
     const { w, h } = fitPictureSize(pixels, page, 0.9);

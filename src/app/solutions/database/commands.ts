@@ -6,6 +6,7 @@ import { counted } from '../../lib/counted.ts';
 import { decodeText } from '../../lib/decode-text.ts';
 import { base } from '../../lib/file-name.ts';
 import { inTurns } from '../../lib/pieces.ts';
+import { readUserFile } from '../../lib/user-files.ts';
 import { def } from '../../ui/commands.ts';
 import { info } from '../../ui/message.ts';
 import { saveFile } from '../../ui/save-file.ts';
@@ -28,7 +29,7 @@ const inLines = (texts: readonly string[]): string =>
 async function pickScript(): Promise<string | undefined> {
   const filters = [{ name: 'SQL Scripts', extensions: ['sql', 'ddl', 'txt'] }];
   const path = await bridge?.openDialog({ title: 'Import SQL', filters });
-  return path ? decodeText(await bridge!.readFile(path)) : undefined;
+  return path ? decodeText(await readUserFile(path)) : undefined;
 }
 
 def('dbImportSql', {

@@ -4,6 +4,7 @@ import { readDrawing } from '../../files/readers.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
+import { readUserFile } from '../../lib/user-files.ts';
 import { def } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -29,7 +30,7 @@ async function askForOther(): Promise<OtherVersion | undefined> {
   if (!bridge || !path) return undefined;
   const name = base(path);
   try {
-    const { doc } = await readDrawing(await bridge.readFile(path), path);
+    const { doc } = await readDrawing(await readUserFile(path), path);
     return { doc, name };
   } catch (error) {
     console.error(error);

@@ -9,6 +9,7 @@ import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
+import { readUserFile } from '../../lib/user-files.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
@@ -64,7 +65,7 @@ function OrgWizardDialog() {
     const saved = await saveFile(`Organization data.${kind}`, data, filter);
     if (!saved || !bridge) return;
     await bridge.openPath(saved);
-    take(saved, await readTableFile(saved, await bridge.readFile(saved)));
+    take(saved, await readTableFile(saved, await readUserFile(saved)));
     store.showToast('Type the people into the file, save it, then choose Finish.');
   };
 
@@ -72,7 +73,7 @@ function OrgWizardDialog() {
     let table = tables[sheet];
     let chosen = columns;
     if (source === 'entered' && path && bridge) {
-      const read = await readTableFile(path, await bridge.readFile(path));
+      const read = await readTableFile(path, await readUserFile(path));
       const old = headerOf(table).join('\n');
       table = read.find(({ name }) => name === table?.name) ?? read[0];
       // The user may have changed the columns too.

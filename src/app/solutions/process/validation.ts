@@ -7,6 +7,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isRecord } from '../../lib/untrusted.ts';
+import { readUserFile } from '../../lib/user-files.ts';
 import { def } from '../../ui/commands.ts';
 import { VALIDATION_RULES } from './rules.ts';
 import { validatePage } from './validate-page.ts';
@@ -115,7 +116,7 @@ def('importRules', {
     });
     if (!path) return;
     try {
-      const { doc } = await readDrawing(await bridge!.readFile(path), path);
+      const { doc } = await readDrawing(await readUserFile(path), path);
       setValidation('Import Rules', rulesOf(doc));
       store.showToast(`Now checking with the rules from ${base(path)}.`);
     } catch (error) {

@@ -16,6 +16,7 @@ import { bridge } from '../../lib/bridge.ts';
 import { counted } from '../../lib/counted.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
+import { fromDisk, readUserFile } from '../../lib/user-files.ts';
 import {
   ACROSS_PAGE,
   axesOf,
@@ -58,11 +59,11 @@ const GAP = 0.4;
 async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
   if (!bridge) return undefined;
   if (!(await mayLookFor(path))) return undefined;
-  if (!isTableFile(path) || !(await bridge.exists(path))) {
+  if (!isTableFile(path) || !(await fromDisk(path, bridge.exists(path)))) {
     store.showToast(`The workbook "${path}" can't be found. Choose it again with Create from Data.`, 'error');
     return undefined;
   }
-  const tables = await readTableFile(path, await bridge.readFile(path));
+  const tables = await readTableFile(path, await readUserFile(path));
   return tables.find(({ name }) => name === sheet) ?? tables[0];
 }
 

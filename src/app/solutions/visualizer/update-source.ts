@@ -15,6 +15,7 @@ import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import { type NewRow, replaceRows } from '../../lib/tables/replace-rows.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
+import { fromDisk, readUserFile, writeUserFile } from '../../lib/user-files.ts';
 import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 import { frameOf, frameSeparators, isLane, isSeparator } from '../lanes/chart.ts';
@@ -304,8 +305,8 @@ export async function updateSourceData(): Promise<void> {
   let written = diagramRows(page, map);
   const before = new Map<string | undefined, StepRow>();
   const known = knownRows(page);
-  if (await bridge.exists(path)) {
-    const bytes = await bridge.readFile(path);
+  if (await fromDisk(path, bridge.exists(path))) {
+    const bytes = await readUserFile(path);
     const tables = await readTableFile(path, bytes);
     const old = tables.find(({ name }) => name === sheet) ?? tables[0];
     if (!old) throw new Error('the workbook has no sheet');
@@ -318,9 +319,9 @@ export async function updateSourceData(): Promise<void> {
     const merged = mergedRows(old, steps, map, id => known?.has(id) ?? true);
     const next = await replaceRows(bytes, old, merged);
     written = merged.map(({ cells }) => [...cells]);
-    await backUp(path);
-    await bridge.writeFile(path, next);
-  } else await bridge.writeFile(path, await writeXlsx(written, sheet || 'Process Map'));
+    await fromDisk(path, backUp(path));
+    await writeUserFile(path, next);
+  } else await writeUserFile(path, await writeXlsx(written, sheet || 'Process Map'));
 
   store.exec(
     'Update Source Data',

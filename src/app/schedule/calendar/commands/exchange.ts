@@ -2,6 +2,7 @@ import { store } from '../../../core/store/store.ts';
 import { bridge } from '../../../lib/bridge.ts';
 import { decodeText } from '../../../lib/decode-text.ts';
 import { base } from '../../../lib/file-name.ts';
+import { readUserFile } from '../../../lib/user-files.ts';
 import { def } from '../../../ui/commands.ts';
 import { info } from '../../../ui/message.ts';
 import { saveFile } from '../../../ui/save-file.ts';
@@ -16,7 +17,7 @@ const ICS = { name: 'iCalendar', extensions: ['ics', 'ical', 'ifb', 'icalendar']
 
 async function chosenText(): Promise<string | undefined> {
   const path = await bridge?.openDialog({ title: 'Import Calendar', filters: [ICS] });
-  return bridge && path ? decodeText(await bridge.readFile(path)) : undefined;
+  return bridge && path ? decodeText(await readUserFile(path)) : undefined;
 }
 
 def('calImportIcs', {

@@ -6,6 +6,7 @@ import { asFileName, base, extOf, stemOf } from '../../../lib/file-name.ts';
 import { csvText } from '../../../lib/tables/delimited.ts';
 import { readTableFile } from '../../../lib/tables/read-table-file.ts';
 import { writeXlsx } from '../../../lib/tables/write-xlsx.ts';
+import { readUserFile } from '../../../lib/user-files.ts';
 import { def } from '../../../ui/commands.ts';
 import { info } from '../../../ui/message.ts';
 import { saveFile } from '../../../ui/save-file.ts';
@@ -51,7 +52,7 @@ def('ganttImport', {
     const path = await bridge?.openDialog({ title: 'Import Project Data', filters: SOURCES });
     if (!bridge || !path) return;
     const notes: string[] = [];
-    const chart = await readProject(path, await bridge.readFile(path), notes);
+    const chart = await readProject(path, await readUserFile(path), notes);
     if (!chart) {
       await info(
         'No tasks found.',

@@ -6,6 +6,7 @@ import { csvText } from '../../../lib/tables/delimited.ts';
 import { readTableFile } from '../../../lib/tables/read-table-file.ts';
 import { writeXlsx } from '../../../lib/tables/write-xlsx.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
+import { readUserFile } from '../../../lib/user-files.ts';
 import { def } from '../../../ui/commands.ts';
 import { info } from '../../../ui/message.ts';
 import { saveFile } from '../../../ui/save-file.ts';
@@ -91,7 +92,7 @@ def('timelineImport', {
     }
     if (arg !== undefined) return undefined;
     const path = await bridge?.openDialog({ title: 'Import Timeline Data', filters: [SOURCE] });
-    return bridge && path ? importFile(path, await bridge.readFile(path)) : undefined;
+    return bridge && path ? importFile(path, await readUserFile(path)) : undefined;
   },
 });
 

@@ -1,7 +1,7 @@
-import type { MessageBoxOptions } from '../../../../host/bridge.ts';
-import { bridge } from '../../lib/bridge.ts';
-import { base } from '../../lib/file-name.ts';
-import { newId } from '../../lib/ids.ts';
+import type { MessageBoxOptions } from '../../../host/bridge.ts';
+import { bridge } from './bridge.ts';
+import { base } from './file-name.ts';
+import { newId } from './ids.ts';
 
 /** The user doesn't wait for a disk any longer. */
 export class GivenUp extends Error {
