@@ -10,6 +10,7 @@ import { setBridge } from '../../lib/bridge.ts';
 import '../../library/stencils/index.ts';
 import { drawn } from '../../core/testing/drawn.ts';
 import { TEMPLATES } from '../../library/templates/catalogue.ts';
+import { cycleRegion } from '../../shell/keys/regions.ts';
 import { FileView } from './file-view.tsx';
 import { greeting } from './home-page.tsx';
 import { galleryOf } from './new-page.tsx';
@@ -361,6 +362,14 @@ test('the list of recent files ends at the number set; pinned ones and found one
   expect(recentGroups(files, '', 25)).toMatchObject({ pinned: [{ path: '29' }], recent: { length: 25 } });
   expect(recentGroups(files, '', 0).recent).toEqual([]);
   expect(recentGroups(files, 'file 2', 25).recent).toHaveLength(10);
+});
+
+test('F6 goes between the entries and their page, and a search says aloud how much it has found', async () => {
+  await press('New');
+  const seen = [1, 2, 3].map(() => cycleRegion() && document.activeElement!.textContent);
+  expect(seen).toEqual(['New', 'Featured', 'New']);
+  await userEvent.fill(page.getByPlaceholder('Search for templates'), 'xyz');
+  await expect.poll(() => document.querySelector('.search-field [role=status]')!.textContent).toBe('0 templates found');
 });
 
 test('the gallery is searched as typed, or shows a category', () => {

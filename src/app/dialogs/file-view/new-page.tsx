@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { counted } from '../../lib/counted.ts';
 import { holdsWords, searchWords } from '../../lib/search-words.ts';
 import { offeredTemplates, TEMPLATE_CATEGORIES } from '../../library/templates/catalogue.ts';
 import type { Template } from '../../library/templates/template.ts';
@@ -49,7 +50,12 @@ function Gallery({ pick }: { pick: PickTemplate }) {
   const found = galleryOf(templates, category, search);
   return (
     <>
-      <SearchField value={search} onChange={setSearch} placeholder="Search for templates" />
+      <SearchField
+        value={search}
+        onChange={setSearch}
+        placeholder="Search for templates"
+        found={counted(found.length, 'template')}
+      />
       <div class="category-row">
         {categories.map(name => (
           <button

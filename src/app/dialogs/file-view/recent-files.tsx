@@ -5,6 +5,7 @@ import { useStoreValue } from '../../core/store/use-store.ts';
 import { openPath } from '../../files/commands/open.ts';
 import { forgetRecent } from '../../files/commands/recent-files.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { counted } from '../../lib/counted.ts';
 import { folderOf } from '../../lib/file-name.ts';
 import { dateText } from '../../lib/region.ts';
 import { Icon } from '../../ui/icon.tsx';
@@ -41,7 +42,14 @@ export function RecentFiles({ compact }: { compact?: boolean }) {
   const { pinned, recent } = recentGroups(files, search, count);
   return (
     <section class="recent-files">
-      {!compact && <SearchField value={search} onChange={setSearch} placeholder="Search recent files" />}
+      {!compact && (
+        <SearchField
+          value={search}
+          onChange={setSearch}
+          placeholder="Search recent files"
+          found={counted(pinned.length + recent.length, 'file')}
+        />
+      )}
       {pinned.length > 0 && (
         <>
           <h2 class="section-label">Pinned</h2>
@@ -51,7 +59,11 @@ export function RecentFiles({ compact }: { compact?: boolean }) {
       {count > 0 && (
         <>
           <h2 class="section-label">Recent</h2>
-          {recent.length > 0 ? <FileRows files={recent} /> : <p class="muted">Drawings you open will show here.</p>}
+          {recent.length > 0 ? (
+            <FileRows files={recent} />
+          ) : (
+            <p class="muted">{search ? `No recent files match "${search}".` : 'Drawings you open will show here.'}</p>
+          )}
         </>
       )}
     </section>

@@ -3,6 +3,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { searchMasters } from '../../core/catalogue/search.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Doc, Master } from '../../core/types/index.ts';
+import { counted } from '../../lib/counted.ts';
 import { userStencils } from '../../library/user-stencils/user-stencil.ts';
 import { fieldKeyGuard } from '../../ui/field-keys.ts';
 import { Icon } from '../../ui/icon.tsx';
@@ -62,6 +63,9 @@ export function SearchSection({ text, onChange, visit }: SearchSectionProps) {
           }}
         />
       </div>
+      <span class="sr-only" role="status">
+        {text.trim() && `${counted(found.length, 'shape')} found`}
+      </span>
       {text.trim() === '' && (
         <p class="search-note">
           Type what you need, such as "server" or "arrow". All built-in stencils, My Shapes and the Document Stencil are

@@ -1,8 +1,9 @@
 /** The regions of the window in the order of F6, outermost element first. */
 const REGIONS: readonly { region: string; outer: string }[] = [
+  { region: '.file-nav .nav-entry[aria-current]', outer: '.file-nav' },
+  { region: '.file-page', outer: '.file-page' },
   { region: '.tellme input', outer: '.tellme' },
   { region: '.rb-tabs .rb-tab.active', outer: '.ribbon' },
-  { region: '.file-view .nav-entry', outer: '.file-view' },
   { region: '.shapes-pane', outer: '.shapes-pane' },
   { region: '.canvas', outer: '.canvas' },
   { region: '.task-pane', outer: '.task-pane' },
