@@ -135,7 +135,7 @@ export function Gallery({ label, items, itemW, itemH, inlineCols, popCols, foote
         onEnd={endPreview}
       />
     );
-    openMenu([{ render: all }, ...(footer?.length ? [{ sep: true }, ...footer] : [])], { x, y, right });
+    openMenu([{ render: all }, ...(footer?.length ? [{ sep: true }, ...footer] : [])], { x, y, right }, label);
   };
   const step = (label: string, icon: string, onClick: () => void, more?: ButtonHTMLAttributes) => (
     <button type="button" title={label} aria-label={label} onClick={onClick} {...more}>

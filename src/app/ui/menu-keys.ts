@@ -79,7 +79,8 @@ export function menuKey(event: KeyboardEvent): boolean | 'close' | 'leave' {
   const from = current ? stops.indexOf(current) + 1 : 0;
   const order = [...stops.slice(from), ...stops.slice(0, from)];
   const letter = key.toLowerCase();
-  order.find(stop => stop.textContent?.trim().toLowerCase().startsWith(letter))?.focus();
+  // Pictures have their names beside them.
+  order.find(stop => (stop.ariaLabel || stop.textContent)?.trim().toLowerCase().startsWith(letter))?.focus();
   return true;
 }
 

@@ -19,8 +19,11 @@ function openerName(): string | undefined {
   return button?.ariaLabel || button?.textContent?.trim();
 }
 
-/** Opens a popup menu in place of any other. One that a key opens begins with its first entry, but the list of a field. */
-export function openMenu(items: MenuItem[], place: MenuPlace): void {
+/**
+ * Opens a popup menu in place of any other. One that a key opens begins with its first entry, but the list of a field.
+ * It is called as the control that it hangs from, if it has no name of its own.
+ */
+export function openMenu(items: MenuItem[], place: MenuPlace, name?: string): void {
   const under = 'bottom' in place;
   const { x, y } = under ? { x: place.left, y: place.bottom } : place;
   if (under && dismissed?.x === x && dismissed.y === y) {
@@ -30,7 +33,7 @@ export function openMenu(items: MenuItem[], place: MenuPlace): void {
   const focus = document.activeElement;
   if (!focus?.closest('.menu')) cameFrom = focus as HTMLElement | null;
   const { right } = place;
-  const label = under && openerName();
+  const label = name ?? (under && openerName());
   store.set('menu', {
     x,
     y,

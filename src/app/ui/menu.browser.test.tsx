@@ -79,18 +79,16 @@ test('arrow keys go round the entries that can be reached, and letters jump to t
 });
 
 test('a menu of pictures has the name of its button, and the right arrow enters it', async () => {
-  const picture = (label: string) => (
-    <button key={label} type="button">
-      {label}
-    </button>
-  );
+  const picture = (label: string) => <button key={label} type="button" aria-label={label} />;
   items.unshift({ render: () => <div>{['Red', 'Blue'].map(picture)}</div> });
   const owner = document.querySelector<HTMLElement>('#owner')!;
   owner.focus();
   await keys('Enter');
   await expect.poll(() => document.activeElement?.ariaLabel).toBe('Open');
   await keys('ArrowRight');
-  expect(document.activeElement?.textContent).toBe('Red');
+  expect(document.activeElement?.ariaLabel).toBe('Red');
+  await keys('b');
+  expect(document.activeElement?.ariaLabel).toBe('Blue');
   items.shift();
 });
 

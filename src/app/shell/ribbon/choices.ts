@@ -4,6 +4,7 @@ import type { MenuItem } from '../../core/types/index.ts';
 import { colorMenu } from '../../ui/color-grid.tsx';
 import { C, run } from '../../ui/commands.ts';
 import { flagValue, type MenuPlace, openMenu } from '../../ui/menu-state.ts';
+import { withoutDots } from './control-text.ts';
 import { controlsOf } from './controls.ts';
 import type { MenuButtonItem, SplitItem } from './ribbon-tab.ts';
 import { ribbonTabs } from './tab-list.ts';
@@ -59,7 +60,7 @@ export function runByName(id: string, place: MenuPlace): void {
   const choices = choicesOf(id);
   if (!choices) return;
   if ('menu' in choices) {
-    openMenu(choices.menu, place);
+    openMenu(choices.menu, place, withoutDots(C[id].label ?? id));
     return;
   }
   store.ribbonCollapsed = false;
