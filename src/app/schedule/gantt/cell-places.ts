@@ -16,11 +16,13 @@ export interface Place {
 export class CellTable {
   private readonly layout: GanttLayout;
   private readonly tasks: readonly number[];
+  private readonly names: readonly string[];
 
   constructor(private readonly chart: Shape) {
     const def = ganttDef(chart)!;
     this.layout = layoutOf(def);
     this.tasks = def.tasks.map(({ id }) => id);
+    this.names = def.tasks.map(({ name }) => name);
   }
 
   get rows(): number {
@@ -45,6 +47,16 @@ export class CellTable {
       col: this.layout.cols.findIndex(({ key }) => key === part.column),
     };
     return place.row < 0 || place.col < 0 ? undefined : place;
+  }
+
+  /** Whether a cell says what its task is called. */
+  isName({ col }: Place): boolean {
+    return this.layout.cols[col]?.key === 'name';
+  }
+
+  /** What the task of a row is called. */
+  nameOf(row: number): string {
+    return this.names[row] ?? '';
   }
 
   /** The cell that is nearest to a page point. */

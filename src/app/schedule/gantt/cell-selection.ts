@@ -5,10 +5,12 @@ import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '.
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
+import { say } from '../../ui/say.ts';
 import { CellTable, type Place } from './cell-places.ts';
 import { appendTask } from './edit-task.ts';
 import { cellKey, readPartKey } from './parts.ts';
 import { chartOf, editGantt } from './selected-chart.ts';
+import { ganttDef } from './sound-definition.ts';
 
 tableCells.push(shape => readPartKey(shape.sol?.gk)?.is === 'cell');
 
@@ -63,10 +65,22 @@ function tabFrom({ row, col }: Place, { firstCol, cols }: CellTable, isBack: boo
   return col < cols - 1 ? { row, col: col + 1 } : { row: row + 1, col: firstCol };
 }
 
+/** Enter on a chart leads to the name of its first task, or to a new one. */
+function enterChart(chart: Shape): void {
+  const table = new CellTable(chart);
+  const first: Place = { row: 0, col: table.firstCol };
+  if (table.rows === 0) addTask(chart);
+  else if (table.cols > 0) table.select(first, first);
+}
+
 /** Goes from cell to cell. After the name of the last task, Enter begins another. */
 function onKey({ key, shiftKey, target }: KeyboardEvent): boolean {
   const cell = whereIs(store.primary);
-  if (!cell) return false;
+  if (!cell) {
+    const isChart = key === 'Enter' && !shiftKey && store.sel.length === 1 && ganttDef(store.primary) !== undefined;
+    if (isChart) enterChart(store.primary!);
+    return isChart;
+  }
   const { chart, table, place } = cell;
   const by = ARROWS[key];
   const isTyped = target instanceof Element && target.closest('[contenteditable]') !== null;
@@ -80,6 +94,8 @@ function onKey({ key, shiftKey, target }: KeyboardEvent): boolean {
   if (key === 'Enter' && to.row === table.rows && store.primary!.sol!.gk!.endsWith(':name')) addTask(chart);
   if (to.row < 0 || to.row >= table.rows || to.col < 0 || to.col >= table.cols) return true;
   table.select(by && shiftKey ? place : to, to);
+  // What a cell says doesn't tell whose it is.
+  if (to.row !== place.row && !table.isName(to)) say(table.nameOf(to.row));
   scrollIntoView(shapeBounds(store.docPage, store.selShapes.at(-1)!));
   return true;
 }

@@ -4,6 +4,7 @@ import { parsePayload, selectionPayload } from '../../../canvas/clipboard/payloa
 import { newDoc } from '../../../core/model/create.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
+import { keyHooks } from '../../../core/registries/canvas.ts';
 import { store } from '../../../core/store/store.ts';
 import { line } from '../../../core/testing/drawing.ts';
 import { deepCopy } from '../../../core/update.ts';
@@ -26,6 +27,12 @@ const def = (): GanttDef => ganttDef(selectedChart())!;
 const names = () => def().tasks.map(({ name }) => name);
 const idOf = (key: string) => Object.values(store.docPage.shapes).find(({ sol }) => sol?.gk === key)!.id;
 const select = (...keys: string[]) => store.select(keys.map(idOf));
+
+test('Enter leads from the chart to the name of its first task', () => {
+  store.select([selectedChart()!.id]);
+  const enter = { key: 'Enter', shiftKey: false } as KeyboardEvent;
+  expect([keyHooks.some(hook => hook(enter)), store.sel]).toEqual([true, [idOf('c:1:name')]]);
+});
 
 test('Delete empties a cell; on a name or a bar it removes the task, and tells what went with it', () => {
   const before = deepCopy(def());
