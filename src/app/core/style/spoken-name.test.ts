@@ -18,12 +18,19 @@ test('shapes are known by their words, and without any by their kind', () => {
       ],
     },
   });
+  GENERATORS.spokenScale = (...args) => {
+    const table = GENERATORS.spokenTable!(...args);
+    return { ...table, extra: { items: [{ x: 0, y: 0, w: 1, h: 0.2, text: 'Dec 27', size: 8 }] } };
+  };
   const doc = drawing({
     table: box(1, 1, 1, 1, { geom: { t: 'gen', g: 'spokenTable' } }),
     order: box(4, 1, 1, 1, 'Take\n order'),
     told: box(7, 1, 1, 1, { alt: { title: 'A gate', desc: 'Open' } }),
     inner: box(0.5, 0.5, 0.5, 0.5, 'Pump'),
     both: group(4, 5, 2, 2, ['inner']),
+    cell: box(0.5, 0.5, 0.5, 0.5, 'ID'),
+    'Chart.4': group(1, 5, 2, 2, ['cell'], { geom: { t: 'gen', g: 'spokenScale' } }),
+    long: box(7, 7, 1, 1, `${'word '.repeat(17)}end`),
     'Box.7': box(7, 5),
     joins: line('table', 'order'),
     yes: line('order', 'Box.7', { text: textOf('Yes') }),
@@ -35,6 +42,8 @@ test('shapes are known by their words, and without any by their kind', () => {
     'Take order',
     'A gate',
     'Pump',
+    'Chart',
+    `${'word '.repeat(16).trim()}…`,
     'Box',
     'Connector from Customer to Take order',
     'Yes',
