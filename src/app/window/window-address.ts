@@ -14,7 +14,7 @@ export function followFile(): void {
     const address = new URL(location.href);
     address.searchParams.delete('file');
     if (named) address.searchParams.set('file', named);
-    history.replaceState(null, '', address);
+    if (address.href !== location.href) history.replaceState(null, '', address);
     bridge?.setFile(named).catch(console.warn);
   };
   apply();

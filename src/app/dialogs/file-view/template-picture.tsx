@@ -1,6 +1,9 @@
 import { useLayoutEffect, useReducer } from 'preact/hooks';
 import { clamp } from '../../core/geometry/rect.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
+import { todayIso } from '../../lib/days.ts';
+import { keepText, keptText } from '../../lib/kept-texts.ts';
+import { dayText } from '../../lib/region.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import type { Template } from '../../library/templates/template.ts';
 import { exportBounds, pageSvg } from '../../render/page-svg.tsx';
@@ -11,7 +14,7 @@ import { afterFrame } from './frame-queue.ts';
 interface Picture {
   /** SVG markup of the whole page. */
   page: string;
-  /** The same, nearer to what is drawn on it. */
+  /** The part of the page that holds what is drawn on it. */
   close: string;
 }
 
@@ -25,12 +28,15 @@ function makePicture(template: Template, units: Doc['units'], starter: StarterCh
     const { svg } = pageSvg(doc, page!, { prefix: `tp-${key}-` });
     const whole = svg.slice(svg.indexOf('<svg'));
     const { x, y, w, h } = closeView(page!, exportBounds(doc, page!, { area: 'drawing', margin: 0.4 }));
-    return { page: whole, close: whole.replace(/viewBox="[^"]*"/, `viewBox="${x} ${y} ${w} ${h}"`) };
+    return { page: whole, close: `${x} ${y} ${w} ${h}` };
   } catch (error) {
     console.warn(`There is no picture of the template ${key}:`, error);
     return null;
   }
 }
+
+/** Some drawings show the month, written as the user writes dates. */
+const shelfKey = (key: string) => `${key} ${dayText(`${todayIso().slice(0, 8)}01`)}`;
 
 /** The part of a page, in the page's proportions, that holds the given rectangle. */
 function closeView(page: Page, around: Rect): Rect {
@@ -57,13 +63,30 @@ export function TemplatePicture({ template, units, starter, close }: Props) {
   const picture = pictures.get(key);
   useLayoutEffect(() => {
     if (pictures.has(key)) return;
-    return afterFrame(() => {
-      if (!pictures.has(key)) pictures.set(key, makePicture(template, units, starter, key));
+    let isGone = false;
+    let leaveQueue = () => {};
+    const show = (picture: Picture | null) => {
+      pictures.set(key, picture);
       redraw(undefined);
+    };
+    const make = () => {
+      const picture = pictures.get(key) ?? makePicture(template, units, starter, key);
+      show(picture);
+      if (picture) keepText(shelfKey(key), JSON.stringify(picture));
+    };
+    keptText(shelfKey(key)).then(kept => {
+      if (isGone) return;
+      if (kept) show(JSON.parse(kept));
+      else leaveQueue = afterFrame(make);
     });
+    return () => {
+      isGone = true;
+      leaveQueue();
+    };
   }, [key]);
   if (picture === null) return <Icon name="file" size={40} />;
-  const markup = (close ? picture?.close : picture?.page) ?? '';
+  const whole = picture?.page ?? '';
+  const markup = close ? whole.replace(/viewBox="[^"]*"/, `viewBox="${picture?.close}"`) : whole;
   /** How many inches of the page are seen. */
   const across = /viewBox="\S+ \S+ ([\d.]+)/.exec(markup)?.[1] ?? 11;
   const ratio = template.landscape === false ? 8.5 / 11 : 11 / 8.5;

@@ -19,12 +19,21 @@ function lettersOf(name: string): string[] {
   return [...new Set([...initials, ...(text.match(/[A-Y]/g) ?? [])])];
 }
 
-function freeTip(name: string, taken: readonly string[], single: boolean): string | undefined {
+function* pairs(first: readonly string[], second: readonly string[]) {
+  for (const a of first) for (const b of second) if (a !== b) yield a + b;
+}
+
+function* tipsFor(name: string, single: boolean) {
   const own = lettersOf(name);
-  const pairs = (first: readonly string[], second: readonly string[]) =>
-    first.flatMap(a => second.flatMap(b => (a === b ? [] : a + b)));
-  const tips = [...(single ? own : []), ...pairs(own, own), ...pairs(own, LETTERS), ...pairs(LETTERS, LETTERS)];
-  return tips.find(tip => isFree(tip, taken));
+  if (single) yield* own;
+  yield* pairs(own, own);
+  yield* pairs(own, LETTERS);
+  yield* pairs(LETTERS, LETTERS);
+}
+
+function freeTip(name: string, taken: readonly string[], single: boolean): string | undefined {
+  for (const tip of tipsFor(name, single)) if (isFree(tip, taken)) return tip;
+  return undefined;
 }
 
 /** The tab with a key tip for each of its controls: those that have none get letters of their names. */
