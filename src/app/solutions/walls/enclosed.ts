@@ -91,14 +91,19 @@ function boxBetween(sides: readonly (Side | undefined)[]): Rect | undefined {
 /** How far the ends of walls may be apart that meet to the eye, in inches. */
 const GAP = 0.05;
 
+/** Inches from a corner at which both walls still have to be there. Farther on, there may be a way into the next room. */
+const BESIDE_CORNER = 0.1;
+
 function isClosed(sides: readonly Side[], { x, y, w, h }: Rect): boolean {
-  const corners = [
-    { x, y },
-    { x: x + w, y },
-    { x: x + w, y: y + h },
-    { x, y: y + h },
-  ];
-  return corners.every(p => sides.some(({ a, b }) => distanceToSegment(p, a, b) <= GAP));
+  const [dx, dy] = [Math.min(w / 2, BESIDE_CORNER), Math.min(h / 2, BESIDE_CORNER)];
+  const places = [x, x + w].flatMap((cx, i) =>
+    [y, y + h].flatMap((cy, j) => [
+      { x: cx, y: cy },
+      { x: cx + (i ? -dx : dx), y: cy },
+      { x: cx, y: cy + (j ? -dy : dy) },
+    ]),
+  );
+  return places.every(p => sides.some(({ a, b }) => distanceToSegment(p, a, b) <= GAP));
 }
 
 function runsInside({ a, b }: Side, box: Rect): boolean {

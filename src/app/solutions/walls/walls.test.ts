@@ -452,7 +452,7 @@ test('spaces between leaning walls and in bent rooms have the outline of the flo
     dropMaster(builtinMaster('fp.space')!, { x, y });
     return store.sel[0]!;
   };
-  const ids = [put(2, 4), put(8, 4), put(12, 2)];
+  const ids = [put(2, 4), put(8, 4), put(14, 2)];
   const areas = () => ids.map(id => Number(areaOf(store.doc, store.docPage.shapes[id]!).toFixed(2)));
   const band = 0.125 * Math.hypot(1, 1 / 3);
   const half = (5.875 * (7.875 - band)) / 2;
