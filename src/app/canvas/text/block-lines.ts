@@ -105,5 +105,8 @@ export function spellOutSizes(editor: HTMLElement, plain: number): void {
 }
 
 /** The height that counts for every line of a block, in pixels. */
-export const blockSize = (block: Element | undefined, plain: number): number =>
-  (block instanceof HTMLElement && Number.parseFloat(block.style.fontSize)) || plain;
+export function blockSize(block: Element | undefined, plain: number): number {
+  if (!(block instanceof HTMLElement)) return plain;
+  const { fontSize, zoom } = block.style;
+  return (Number.parseFloat(fontSize) || plain) * (Number(zoom) || 1);
+}

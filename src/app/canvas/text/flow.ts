@@ -1,7 +1,9 @@
 import { firstIndent, type LayoutLine, layoutText, type TextLayout } from '../../core/text/layout.ts';
+import { smallerSize } from '../../core/text/pieces.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { FullStyle, ParaStyle, ResolvedTheme, RichText } from '../../core/types/index.ts';
 import { luminance } from '../../lib/color.ts';
+import { rounded } from '../../lib/round.ts';
 import { settleBlocks } from './block-lines.ts';
 import { type Edit, editedText } from './editor-state.ts';
 import { settleHighlights } from './highlights.ts';
@@ -57,6 +59,7 @@ export function settleFlow(
 
   if (!edit.isComposing) {
     settleParagraphs(parts.editor.children, text.paras, edit.context);
+    settleLetters(parts.editor.children, text, layout.less ?? 0, char.size);
     settleBlocks(parts.editor, (char.size ?? 12) * edit.context.px);
     settleTabs(parts.editor, text, layout.lines, para, edit.context.px);
     settleHighlights(parts.editor);
@@ -66,6 +69,17 @@ export function settleFlow(
     breakLines(parts.editor, parts, text, layout.lines, style, { ...place, start, px: edit.context.px, isComposing });
   }
   showBackdrop(parts.backdrop, layout, style, theme, { ...place, h: h + above }, start, edit.context.px);
+}
+
+/** Makes all letters smaller by some points, as the drawing has them; what their formats say of their size stays. */
+function settleLetters(blocks: HTMLCollection, { paras }: RichText, less: number, plain = 12): void {
+  for (const [i, block] of [...blocks].entries()) {
+    const size = Math.max(...(paras[i]?.runs ?? []).map(({ s }) => s?.size ?? plain), 0) || plain;
+    const shown = smallerSize(size, less);
+    const zoom = shown < size ? String(rounded(shown / size, 4)) : '';
+    const { style } = block as HTMLElement;
+    if (style.zoom !== zoom) style.zoom = zoom;
+  }
 }
 
 function showBackdrop(

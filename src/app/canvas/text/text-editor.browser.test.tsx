@@ -718,6 +718,8 @@ describe('the letters stand where the drawing has them', () => {
       [para('Title', { align: 'center' }), para('My well-known-to-everybody-here', { align: 'left' })],
       {},
     ],
+    ['in letters that give way to a long word', [para('Internal Communications')], { w: 0.95 }],
+    ['in a list whose letters give way', [para('Internal', list), para('Communication', list)], { w: 1.1 }],
     ['without blanks', [para('图表编辑器可以在原地编辑文本并且保持行')], {}],
     ['beyond the shape', [para(text)], { h: 0.3 }],
     ['in several sizes', [{ runs: sizes }], {}, 2],

@@ -45,6 +45,8 @@ export interface TextLayout {
   h: number;
   /** Nothing to see. */
   empty: boolean;
+  /** By how many points all letters are smaller than their size, for a long word to stay whole. */
+  less?: number;
 }
 
 /** Whether lines are wrapped; "cut": only one line is shown, which ends with "…" where the rest has no room. */
@@ -86,7 +88,8 @@ export function layoutText(
   const frame: Frame = { char, width: w, wrap, goesOn: false, margin };
   const layout = layoutIn(frame, text, para, h, vAlign, fields);
   const { tooLarge = Infinity } = frame;
-  return tooLarge < Infinity && margin > 0 ? layoutIn(frame, text, para, h, vAlign, fields, tooLarge) : layout;
+  if (tooLarge === Infinity || margin <= 0) return layout;
+  return { ...layoutIn(frame, text, para, h, vAlign, fields, tooLarge), less: tooLarge };
 }
 
 /** The same in letters that are `less` points smaller. */

@@ -31,10 +31,11 @@ export function shownText({ t = '', f }: TextRun, fields: FieldContext | undefin
 /** Smaller letters don't give way. */
 const SMALLEST = 7;
 
-/** Letters that are a number of points smaller. */
+/** The size of letters that are to be a number of points smaller. */
+export const smallerSize = (size: number, less: number): number => (size - less >= SMALLEST ? size - less : size);
+
 function smaller(s: CharStyle, less: number): CharStyle {
-  const { size = DEFAULT_SIZE } = s;
-  return less > 0 && size - less >= SMALLEST ? { ...s, size: size - less } : s;
+  return less > 0 ? { ...s, size: smallerSize(s.size ?? DEFAULT_SIZE, less) } : s;
 }
 
 function lookOf(s: CharStyle, field = false): RunLook {
