@@ -79,3 +79,16 @@ test('what lies under a highlighter can still be read', async () => {
   const [red, green, blue] = await middleOf(`data:image/svg+xml,${encodeURIComponent(svg)}`);
   expect(Math.max(red!, green!, blue!)).toBeLessThan(10);
 });
+
+test('a picture lets through what is behind its clear parts', async () => {
+  const doc = drawing({
+    a: box(1, 1, 1, 1, { style: { fill: { type: 'solid', color: '#000000' } } }),
+    b: box(1, 1, 1, 1, { kind: 'image', image: { asset: 'p' }, style: { fill: { type: 'none' } } }),
+  });
+  const picture =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="#f00" opacity=".5" d="M0 0h20v20H0"/></svg>';
+  doc.assets.p = { mime: 'image/svg+xml', data: `data:image/svg+xml,${encodeURIComponent(picture)}` };
+  const svg = metafileToSvg(await pageEmf(doc, doc.pages[0]!, { area: 'selection', ids: ['a', 'b'] }))!;
+  const [red, green] = await middleOf(`data:image/svg+xml,${encodeURIComponent(svg)}`);
+  expect([Math.round(red! / 10), green]).toEqual([13, 0]);
+});

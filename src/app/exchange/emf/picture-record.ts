@@ -2,17 +2,27 @@ import { apply, svgMatrix } from '../../core/geometry/matrix.ts';
 import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import type { Matrix, Segments } from '../../core/types/index.ts';
+import type { Pixels } from '../../lib/pictures/png.ts';
 import { svgImage } from '../../render/svg-image.ts';
 import { bitmapParts } from '../pictures/encode-raster.ts';
 import { namedBy } from '../svg/named-by.ts';
 import type { SvgPicture } from '../svg/read-picture.ts';
+import { blend } from './blend.ts';
 import type { EmfWriter } from './emf-writer.ts';
 import { drawPath } from './records.ts';
 
 /** Pixels per inch that a picture has at most, and one that is drawn from its outlines at least. */
 const [SHARPEST, OF_OUTLINES] = [300, 150];
 
-/** Adds a picture as a bitmap on white, cut off, coloured and turned as it is shown; one that can't be read is left out. */
+/** Whether anything can be seen through a picture; its outermost pixels are never quite full. */
+function shinesThrough({ w, h, rgba }: Pixels): boolean {
+  for (let y = 1; y < h - 1; y++) {
+    for (let x = 1; x < w - 1; x++) if (rgba[4 * (y * w + x) + 3]! < 250) return true;
+  }
+  return false;
+}
+
+/** Adds a picture as a bitmap, cut off, coloured and turned as it is shown; one that can't be read is left out. */
 export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: Matrix, units: number): Promise<void> {
   const image = new Image();
   image.src = picture.address;
@@ -34,19 +44,14 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   canvas.height = Math.max(1, Math.round(down * sharpness));
   const surface = canvas.getContext('2d');
   if (!surface) return;
-  surface.fillStyle = '#ffffff';
-  surface.fillRect(0, 0, canvas.width, canvas.height);
   const drawing =
     `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${canvas.width}"` +
     ` height="${canvas.height}" viewBox="${left} ${top} ${across} ${down}" preserveAspectRatio="none">` +
     `<g transform="${svgMatrix(matrix)}" opacity="${picture.opacity}">${markupOf(picture.element)}</g></svg>`;
   surface.drawImage(await svgImage(drawing), 0, 0, canvas.width, canvas.height);
 
-  const { data: rgba } = surface.getImageData(0, 0, canvas.width, canvas.height);
-  const { header, bits } = bitmapParts({ w: canvas.width, h: canvas.height, rgba });
-  const bitmap = new Uint8Array(header.length + bits.length);
-  bitmap.set(header);
-  bitmap.set(bits, header.length);
+  const size = [canvas.width, canvas.height] as const;
+  const pixels = { w: size[0], h: size[1], rgba: surface.getImageData(0, 0, ...size).data };
   const corner = [
     [x, y],
     [x + w, y],
@@ -60,15 +65,22 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   drawPath(emf, transformSegs(picture.clip ?? frame, matrix));
   emf.add(60);
   emf.add(67, [5]);
-  emf.add(
-    81,
-    [
-      ...[left, top, left + across - 1, top + down - 1],
-      ...[left, top, 0, 0, canvas.width, canvas.height],
-      ...[80, header.length, 80 + header.length, bits.length, 0, 0x00cc0020, across, down],
-    ],
-    bitmap,
-  );
+  if (shinesThrough(pixels)) blend(emf, { x: left, y: top, w: across, h: down }, pixels);
+  else {
+    const { header, bits } = bitmapParts(pixels);
+    const bitmap = new Uint8Array(header.length + bits.length);
+    bitmap.set(header);
+    bitmap.set(bits, header.length);
+    emf.add(
+      81,
+      [
+        ...[left, top, left + across - 1, top + down - 1],
+        ...[left, top, 0, 0, ...size],
+        ...[80, header.length, 80 + header.length, bits.length, 0, 0x00cc0020, across, down],
+      ],
+      bitmap,
+    );
+  }
   emf.add(34, [-1]);
 }
 

@@ -6,6 +6,7 @@ import { parseHexColor } from '../../lib/color.ts';
 import type { CssColor } from '../../lib/css-color.ts';
 import type { SvgOutline, SvgStroke } from '../svg/read-svg.ts';
 import type { SvgRun, SvgText } from '../svg/read-svg-text.ts';
+import { blend } from './blend.ts';
 import type { EmfWriter } from './emf-writer.ts';
 
 /** Places in the table of objects. */
@@ -29,10 +30,7 @@ function colorRef({ hex, alpha }: CssColor): number {
 /** Colours that can hardly be seen are left out. */
 const seen = (color: CssColor | undefined): CssColor | undefined => (color && color.alpha > 0.02 ? color : undefined);
 
-/**
- * How colours are laid over what is there: covering it, or as inks on paper mix. So what lies under a highlighter, or
- * where two circles overlap, can be seen although metafiles have no transparency.
- */
+/** How lines are laid over what is there: covering it, or as inks on paper mix, so that words under a highlighter show. */
 const [SET_MIX, COVERED, AS_INKS] = [20, 13, 9];
 
 const isThin = (color: CssColor): boolean => color.alpha <= 0.5;
@@ -49,10 +47,14 @@ export function drawOutline(emf: EmfWriter, outline: SvgOutline, matrix: Matrix)
   const { segs, fill, stroke, evenOdd } = outline;
   const inside = seen(fill);
   const line = stroke && seen(stroke.color) ? stroke : undefined;
-  const color = inside ?? line?.color;
-  if (!color) return;
-  const thin = isThin(color);
-  if (line && isThin(line.color) !== thin) {
+  if (!inside && !line) return;
+  if (inside && isThin(inside)) {
+    fillThin(emf, outline, inside, matrix);
+    drawOutline(emf, { ...outline, fill: undefined }, matrix);
+    return;
+  }
+  const thin = line && isThin(line.color);
+  if (thin && inside) {
     drawOutline(emf, { ...outline, stroke: undefined }, matrix);
     drawOutline(emf, { ...outline, fill: undefined }, matrix);
     return;
@@ -72,6 +74,21 @@ export function drawOutline(emf: EmfWriter, outline: SvgOutline, matrix: Matrix)
   select(emf, NO_BRUSH);
   if (line) emf.add(40, [PEN]);
   if (inside) emf.add(40, [BRUSH]);
+}
+
+/** Fills have no transparency in metafiles, but bitmaps do: one pixel fills the outline. */
+function fillThin(emf: EmfWriter, { segs, evenOdd }: SvgOutline, { hex, alpha }: CssColor, matrix: Matrix): void {
+  emf.add(33);
+  emf.add(19, [evenOdd ? 1 : 2]);
+  emf.add(59);
+  const points = drawPath(emf, transformSegs(segs, matrix));
+  emf.add(60);
+  emf.add(67, [5]);
+  const [left, top, right, bottom] = bounds(points).map(Math.round) as [number, number, number, number];
+  const place = { x: left, y: top, w: right - left + 1, h: bottom - top + 1 };
+  const rgba = new Uint8ClampedArray([...parseHexColor(hex), 255 * alpha]);
+  if (points.length > 0) blend(emf, place, { w: 1, h: 1, rgba });
+  emf.add(34, [-1]);
 }
 
 function createPen(emf: EmfWriter, { color, width, dashes, cap, join }: SvgStroke, scale: number): void {

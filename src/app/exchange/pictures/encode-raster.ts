@@ -25,6 +25,24 @@ export function bitmapParts(
       bits[to++] = rgba[from]!;
     }
   }
+  return { header: bitmapHeader({ w, h }, 24, bits.length, pixelsPerInch), bits };
+}
+
+/** The same with the opacity of each pixel, by which its colours are multiplied: metafiles blend such bitmaps. */
+export function blendedParts({ w, h, rgba }: Pixels): ReturnType<typeof bitmapParts> {
+  const bits = new Uint8Array(4 * w * h);
+  for (let y = 0; y < h; y++) {
+    let to = (h - 1 - y) * w * 4;
+    for (let from = y * w * 4; from < (y + 1) * w * 4; from += 4) {
+      const opacity = rgba[from + 3]!;
+      for (const channel of [2, 1, 0]) bits[to++] = Math.round((rgba[from + channel]! * opacity) / 255);
+      bits[to++] = opacity;
+    }
+  }
+  return { header: bitmapHeader({ w, h }, 32, bits.length), bits };
+}
+
+function bitmapHeader({ w, h }: Omit<Pixels, 'rgba'>, bitsPerPixel: number, size: number, pixelsPerInch = 0) {
   const header = new Uint8Array(40);
   const view = new DataView(header.buffer);
   const perMetre = Math.round(pixelsPerInch / 0.0254);
@@ -32,14 +50,14 @@ export function bitmapParts(
     [0, 40],
     [4, w],
     [8, h],
-    [20, bits.length],
+    [20, size],
     [24, perMetre],
     [28, perMetre],
   ] as const)
     view.setUint32(at, value, true);
   view.setUint16(12, 1, true);
-  view.setUint16(14, 24, true);
-  return { header, bits };
+  view.setUint16(14, bitsPerPixel, true);
+  return header;
 }
 
 function encodeBmp(pixels: Pixels, pixelsPerInch: number): Uint8Array {

@@ -30,6 +30,41 @@ export function dibToBmp(dib: Uint8Array, head?: number): Uint8Array {
   return file;
 }
 
+const FILE_HEADER = 14;
+const PLAIN_HEADER = 40;
+/** The header that says where a pixel has its opacity. */
+const FULL_HEADER = 108;
+const SRGB = 0x73524742;
+
+/**
+ * A BMP file as metafiles blend it with what is there: its colours are multiplied by their opacity already. Gives one
+ * that every program reads; other bitmaps than those of 32 bits have no opacity and stay.
+ */
+export function blendedBmp(bmp: Uint8Array): Uint8Array {
+  const reader = new ByteReader(bmp);
+  if (reader.u32(FILE_HEADER) !== PLAIN_HEADER || reader.u16(28) !== 32 || reader.u32(30) !== 0) return bmp;
+  const pixels = bmp.subarray(reader.u32(10));
+  const start = FILE_HEADER + FULL_HEADER;
+  const file = new Uint8Array(start + pixels.length);
+  file.set(bmp.subarray(0, FILE_HEADER + PLAIN_HEADER));
+  const view = new DataView(file.buffer);
+  const masks = [0x00ff0000, 0x0000ff00, 0x000000ff, 0xff000000, SRGB];
+  const fields = [
+    [2, file.length],
+    [10, start],
+    [FILE_HEADER, FULL_HEADER],
+    [30, 3],
+    ...masks.map((mask, i) => [FILE_HEADER + PLAIN_HEADER + 4 * i, mask] as const),
+  ] as const;
+  for (const [at, value] of fields) view.setUint32(at, value, true);
+  for (let i = 0; i + 3 < pixels.length; i += 4) {
+    const opacity = pixels[i + 3]!;
+    for (let c = 0; c < 3; c++) file[start + i + c] = opacity && Math.min(255, (pixels[i + c]! * 255) / opacity);
+    file[start + i + 3] = opacity;
+  }
+  return file;
+}
+
 /** Width and height in pixels of a BMP file. */
 export function bmpSize(bmp: Uint8Array): { width: number; height: number } {
   const reader = new ByteReader(bmp);

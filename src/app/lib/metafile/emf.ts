@@ -1,7 +1,7 @@
 import { ByteReader } from '../byte-reader.ts';
 import { upToZero, utf16StringAt } from '../byte-text.ts';
 import { bgrToHex } from '../color.ts';
-import { dibToBmp } from './bitmap.ts';
+import { blendedBmp, dibToBmp } from './bitmap.ts';
 import { compose, type GraphicsObject, IDENTITY, type Matrix, type MetafileDC, STOCK_OBJECTS } from './device.ts';
 import type { Box } from './figures.ts';
 import { type Letters, lettersOf, lettersOfGlyphs } from './letters.ts';
@@ -14,6 +14,8 @@ const OWN_DASHES = 7;
 const MOST_DASHES = 16;
 /** The option of a text that gives the numbers of glyphs in its font in place of characters. */
 const GLYPHS = 0x10;
+/** A bitmap that lets what is there shine through. */
+const BLEND = 114;
 /** What a bit block transfer without a bitmap does to its box; everything else paints it with the brush. */
 const KEEP = 0x00aa0029;
 const BLACKNESS = 0x00000042;
@@ -108,7 +110,8 @@ const blit: Handler = (player, record) => {
   const [width, height] = record.pair(32);
   if (record.u32(88)) {
     const bmp = record.bitmap(84, 92);
-    if (bmp) player.image(x, y, width, height, bmp);
+    const isBlended = record.u32(0) === BLEND && record.u8(43) === 1;
+    if (bmp) player.image(x, y, width, height, isBlended ? blendedBmp(bmp) : bmp);
     return;
   }
   const operation = record.u32(40);
@@ -265,7 +268,7 @@ const HANDLERS: Record<number, Handler> = {
 
   76: blit,
   77: blit,
-  114: blit,
+  [BLEND]: blit,
   80: stretched(40),
   81: stretched(72),
   83: text(false),
