@@ -68,8 +68,8 @@ export function groundBehind(doc: Doc, page: Page, shape: Shape, theme: Resolved
   return paths.findLast(({ fill, segs }) => fill && spanAt([segs], x, y))?.color;
 }
 
-/** The colour that a border gives its title on paper: nobody has chosen it. */
-const TITLE = '@dk2';
+/** The colours that a border gives its title on paper, and the program an icon: nobody has chosen them. */
+const [TITLE, ICON] = ['@dk2', '@dk1'];
 
 /** What is seen of a ground through a fill, with the fill's own colour; nothing where one doesn't look through it. */
 function throughFill({ type, color, transparency }: FillStyle, ground: ColorRef, theme: ResolvedTheme) {
@@ -92,13 +92,15 @@ export function styleOverBackground(
     return own.line?.color ? style : { ...style, line: { ...line, color: lineInk(line.color, ground, theme) } };
 
   const { paths, text } = shapeGeometry(doc, shape);
-  const isFilled = fill.type !== 'none' && geomOf(doc, shape).t !== 'icon';
+  const isIcon = geomOf(doc, shape).t === 'icon';
+  const isFilled = fill.type !== 'none' && !isIcon;
+  const hasOwnLines = own.line?.color && !(isIcon && own.line.color === ICON);
   const [x, y] = [(text.l + text.r) / 2, (text.t + text.b) / 2];
   const isCovered = isFilled && paths.some(path => path.fill && path.tone !== 'none' && spanAt([path.segs], x, y));
   const behind = isCovered ? throughFill(fill, ground, theme) : ground;
   return {
     ...style,
-    ...(!isFilled && !own.line?.color && { line: { ...line, color: lineInk(line.color, ground, theme) } }),
+    ...(!isFilled && !hasOwnLines && { line: { ...line, color: lineInk(line.color, ground, theme) } }),
     ...(behind && !hasOwnLetters && { char: { ...char, color: readableInk(char.color, [behind], theme) } }),
   };
 }

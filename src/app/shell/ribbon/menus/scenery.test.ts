@@ -53,15 +53,19 @@ test('titles and title blocks can be read on a dark background', () => {
   expect(pale).toEqual([]);
 });
 
-test('text is light on a fill that a dark background shines through', () => {
+test('on a dark background icons are light, and text on a fill that it shines through', () => {
   const fill = { type: 'solid', color: '#4475ca', transparency: 0.6 } as const;
-  store.setDoc(drawing({ a: box(2, 2, 2, 2, { style: { fill } }) }));
-  const ink = () => {
+  const icon = { geom: { t: 'icon', vb: [1, 1], els: [{ d: 'M0 0h1' }] }, style: { line: { color: '@dk1' } } } as const;
+  store.setDoc(drawing({ a: box(2, 2, 2, 2, { style: { fill } }), b: box(5, 2, 1, 1, icon as never) }));
+  const inks = () => {
     const { doc, docPage: page, theme } = store;
-    const shape = page.shapes.a!;
-    return styleOverBackground({ doc, page, theme }, shape, effectiveStyle(doc, shape, theme)).char.color;
+    const [a, b] = ['a', 'b'].map(id => {
+      const shape = page.shapes[id]!;
+      return styleOverBackground({ doc, page, theme }, shape, effectiveStyle(doc, shape, theme));
+    });
+    return [a!.char.color, b!.line.color];
   };
-  expect(ink()).toBe('@dk1');
+  expect(inks()).toEqual(['@dk1', '@dk1']);
   run('applyBackground', 'blueprint');
-  expect(ink()).toBe('@lt1');
+  expect(inks()).toEqual(['@lt1', '@lt1']);
 });
