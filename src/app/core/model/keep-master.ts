@@ -1,6 +1,6 @@
 import { builtinMaster } from '../catalogue/catalogue.ts';
 import { isEqual } from '../equal.ts';
-import type { Asset, Doc, Master } from '../types/index.ts';
+import type { Asset, Doc, Master, Point, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 
 const isPicture = ({ data }: Asset) => typeof data === 'string' && (!data || /^data:/i.test(data));
@@ -14,6 +14,31 @@ export const isSameMaster = (a: string, b: string): boolean => a.replace(/~\d+$/
 /** Files write lengths a little differently, in inches. */
 const ROUNDING = 1e-6;
 
+/** The record as every kind of file reads it: without what says the same as nothing. */
+function asRead<T extends Partial<Pick<Shape, 'conns' | 'conn' | 'style'>>>(record: T): T {
+  const { conns, conn, style } = record;
+  return {
+    ...record,
+    ...(Array.isArray(conns) && { conns: conns.map(({ dir, ...point }) => (dir ? { ...point, dir } : point)) }),
+    ...(conn && { conn: { ...conn, jumps: conn.jumps !== false } }),
+    ...(style?.fill?.type === 'gradient' && { style: { ...style, fill: { ...style.fill, color: '', color2: '' } } }),
+  };
+}
+
+/** The first shape of a master, wherever it was drawn. */
+function atOrigin<T extends Pick<Shape, 'x' | 'y' | 'begin' | 'end' | 'route'>>(shape: T): T {
+  const { x, y, begin, end, route } = shape;
+  const moved = (point: Point): Point => ({ x: point.x - x, y: point.y - y });
+  return {
+    ...shape,
+    x: 0,
+    y: 0,
+    ...(begin && { begin: moved(begin) }),
+    ...(end && { end: moved(end) }),
+    ...(route && { route: route.map(moved) }),
+  };
+}
+
 const looks = new WeakMap<Master, object>();
 
 /** What a master makes: not where it was drawn, nor what files and searches call it and its parts. */
@@ -21,8 +46,8 @@ function lookOf(master: Master): object {
   const known = looks.get(master);
   if (known) return known;
   const { id, keywords, prompt, stencil, masters, assets, shapes, ...own } = master;
-  const members = shapes?.map(({ part, ...shape }, i) => (i === 0 ? { ...shape, x: 0, y: 0 } : shape));
-  const look = { ...own, ...(members && { shapes: members }) };
+  const members = shapes?.map(({ part, ...shape }, i) => asRead(i === 0 ? atOrigin(shape) : shape));
+  const look = { ...asRead(own as Partial<Shape>), ...(members && { shapes: members }) };
   looks.set(master, look);
   return look;
 }

@@ -1,7 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
+import { masterFromShape } from '../../../core/masters/from-shape.ts';
+import { placeMaster } from '../../../core/masters/place.ts';
+import { keepMaster } from '../../../core/model/keep-master.ts';
 import { renameShapes } from '../../../core/registries/references.ts';
-import { box, drawing, group } from '../../../core/testing/drawing.ts';
+import { box, drawing, group, line } from '../../../core/testing/drawing.ts';
 import { loadFonts } from '../../../core/text/fonts.ts';
 import type { Doc, Master, Shape, Style } from '../../../core/types/index.ts';
 import { deepCopy } from '../../../core/update.ts';
@@ -182,4 +185,27 @@ test('a built-in master that was edited is still what its stencil gives in the d
   const circle = builtinMaster('basic.circle')!;
   doc.masters[circle.id] = { ...circle, w: 2, edited: true };
   expect((await again(doc, false)).masters[circle.id]).toMatchObject({ w: 2, edited: true });
+});
+
+test('shapes of a stencil are known again: lines, gradients and added connection points as well', async () => {
+  const stops = [
+    { pos: 0, color: '#112233' },
+    { pos: 1, color: '#ffffff' },
+  ];
+  const gradient = { kind: 'linear' as const, angle: 90, stops };
+  const doc = drawing({
+    s1: box(1, 1, 2, 1, { conns: [{ x: 1, y: 0.2, dir: null }] }),
+    s2: box(2, 3, 1, 1, { style: { fill: { type: 'gradient', color: '#445566', gradient } } }),
+    s3: group(2, 2, 3, 3, ['s1', 's2']),
+    s4: line([5, 2], [7, 3], { style: { line: { weight: 4 } } }),
+  });
+  const page = doc.pages[0]!;
+  const masters = ['s3', 's4'].map(id => ({
+    id: `um${id}`,
+    name: id,
+    ...masterFromShape(doc, page, page.shapes[id]!),
+  }));
+  for (const master of masters) placeMaster(doc, page, master, 5, 5);
+  const back = await again(doc, true);
+  expect(masters.map(master => keepMaster(back, master))).toEqual(['ums3', 'ums4']);
 });
