@@ -163,6 +163,9 @@ test('a page goes out with what is said of it and of its shapes', () => {
   expect(order(svg, /<(?:title|desc)>([^<]*)</g)).toEqual(['Works', 'A &lt;gate&gt;', 'Open', 'Shut']);
   const printed = pageSvg(doc, page, { printing: true }).svg;
   expect(order(printed, /<(\w+)[^>]* role="img"/g)).toEqual(['rect', 'g', 'g']);
+  // The link of a shape reaches as far as what stands for its description.
+  const { x, y } = page.shapes.s1!;
+  expect(printed).toContain(`<text x="${x}" y="${y}" font-size="0.01">`);
 });
 
 test('letters and lines are light on the dark parts of a background, unless they were given a colour', () => {

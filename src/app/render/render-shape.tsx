@@ -136,17 +136,25 @@ function withAltText({ printing }: RenderContext, shape: Shape, node: VNode): VN
   const { alt } = shape;
   const said = altTextOf(shape);
   if (!said) return node;
+  const { x, y } = shape.begin ?? shape;
   return (
     <g role="img" aria-label={said}>
       {alt?.title && <title>{alt.title}</title>}
       {alt?.desc && <desc>{alt.desc}</desc>}
       {node}
-      {printing && <text font-size={0.01}>{TRACE}</text>}
+      {printing && (
+        <text x={round5(x)} y={round5(y)} font-size={0.01}>
+          {TRACE}
+        </text>
+      )}
     </g>
   );
 }
 
-/** Browsers say in a PDF only what those elements show in which there is a letter. */
+/**
+ * Browsers say in a PDF only what those elements show in which there is a letter. It stands on the shape: a link covers all
+ * that is drawn in it.
+ */
 const TRACE = '\u00a0';
 
 function withLink({ pageHref, printing }: RenderContext, shape: Shape, node: VNode): VNode {
