@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { beginDrag, isDragging } from '../../canvas/gesture/drag.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, group } from '../../core/testing/drawing.ts';
 import { lastViewport } from '../../core/view/viewport.ts';
 import { system } from '../../lib/system.ts';
 import { def } from '../../ui/commands.ts';
@@ -118,6 +118,17 @@ describe('on the canvas', () => {
       return store.sel[0];
     });
     expect(order).toEqual(['a', 'b', 'a', 'b']);
+  });
+
+  test('in an open group Tab goes through its shapes, and Escape leads out', () => {
+    store.setDoc(drawing({ a: box(1, 1), b: box(3, 1), both: group(2, 1, 3, 1, ['a', 'b']), c: box(7, 1) }));
+    store.openGroupId = 'both';
+    store.select(['a', 'b']);
+    const order = ['Tab', 'Tab', 'Tab', 'Escape', 'Tab'].map(key => {
+      press(key);
+      return store.sel.join();
+    });
+    expect(order).toEqual(['a', 'b', 'a', 'both', 'c']);
   });
 
   test('Shift+Enter keeps what is selected while Tab goes on', () => {

@@ -245,7 +245,9 @@ function selectNext(backwards: boolean): boolean {
   const page = store.docPage;
   const stay = kept?.sel === store.sel ? kept.ids : [];
   const last = store.sel.at(-1) ?? '';
-  const ids = shapesInReadingOrder(page).filter(
+  // From a part of a group, or in an open one, the others are the parts beside it.
+  const group = page.shapes[store.openGroupId ?? page.shapes[last]?.parent ?? ''];
+  const ids = (group?.children ?? shapesInReadingOrder(page)).filter(
     id => id === last || (!stay.includes(id) && isSelectable(page, page.shapes[id]!)),
   );
   if (ids.length === 0) return true;
