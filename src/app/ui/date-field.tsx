@@ -1,9 +1,10 @@
-import { useRef, useState } from 'preact/hooks';
+import { useContext, useId, useRef, useState } from 'preact/hooks';
 import { addDays, dayParts, isDay, todayIso } from '../lib/days.ts';
 import { typedDay } from '../lib/read-days.ts';
 import { dayText } from '../lib/region.ts';
 import './date-field.css';
 import { DayPicker } from './day-picker.tsx';
+import { RowCaption } from './field-name.ts';
 import { Icon } from './icon.tsx';
 import { MomentField, type MomentFieldProps } from './moment-field.tsx';
 
@@ -11,6 +12,8 @@ import { MomentField, type MomentFieldProps } from './moment-field.tsx';
 export function DateField(props: MomentFieldProps) {
   const { value, onChange, label, testid } = props;
   const box = useRef<HTMLSpanElement>(null);
+  const caption = useContext(RowCaption);
+  const id = useId();
   const [isOpen, setOpen] = useState(false);
   const day = isDay(value) ? value : '';
   const close = () => {
@@ -32,7 +35,9 @@ export function DateField(props: MomentFieldProps) {
         type="button"
         class="icon-button"
         title="Choose a date"
+        id={id}
         aria-label={label ? `${label}: choose a date` : 'Choose a date'}
+        aria-labelledby={caption && !label ? `${caption} ${id}` : undefined}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         data-testid={testid && `${testid}-open`}
