@@ -126,6 +126,29 @@ test('shapes follow a changed master in what they have not changed themselves', 
   expect(shape).toMatchObject({ angle: 45, flipX: false, tip: 'New', text });
 });
 
+test('a line of another color has the dashes of its master, unless it has its own', () => {
+  const box = (pattern: number): Master => ({
+    id: 'm',
+    name: 'M',
+    kind: 'shape',
+    w: 1,
+    h: 1,
+    geom: { t: 'none' },
+    style: { line: { pattern } },
+  });
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const lines = [2, 3].map(pattern => {
+    const shape = placeMaster(doc, page, box(2), 1, 1);
+    shape.style = { line: { color: '#00aa00', pattern } };
+    doc.masters.m = box(1);
+    rebuildGroupInstance(doc, page, shape, box(1), box(2));
+    doc.masters.m = box(2);
+    return shape.style;
+  });
+  expect(lines).toEqual([{ line: { color: '#00aa00' } }, { line: { color: '#00aa00', pattern: 3 } }]);
+});
+
 test('a caption that was moved or has grown stays below its shape when the master becomes larger', () => {
   const doc = drawing({ a: box(1, 1, 2, 2), c: box(1, 2.5, 2, 1), g: group(1, 1.5, 2, 3, ['a', 'c']) });
   const old: Master = { id: 'm', name: 'M', ...masterFromShape(doc, doc.pages[0]!, doc.pages[0]!.shapes.g!) };

@@ -10,7 +10,7 @@ import { endReferences } from '../registries/references.ts';
 import { connectorsOf } from '../routing/glued-lines.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { ColorRef, Doc, Master, Page, Shape } from '../types/index.ts';
+import type { Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { isSame, merged } from './merged.ts';
 import { partsOf, partsSince } from './parts.ts';
@@ -62,11 +62,20 @@ function movedAlong(mine: Shape, was: Shape | undefined, is: Shape): Pick<Shape,
   };
 }
 
-/** The color of a shape's letters as it was with its old master. */
-function inkWith(doc: Doc, page: Page, old: Master, shape: Shape): ColorRef {
+/** A shape's look as it was with its old master. */
+function lookWith(doc: Doc, page: Page, old: Master | undefined, shape: Shape): FullStyle {
   const now = plain(doc);
-  const masters = { ...now.masters, [old.id]: plain(old) };
-  return effectiveStyle({ ...now, masters }, shape, themeOf(now, plain(page))).char.color!;
+  const isOld = old !== undefined && isSameMaster(shape.master ?? '', old.id);
+  const masters = isOld ? { ...now.masters, [old.id]: plain(old) } : now.masters;
+  return effectiveStyle({ ...now, masters }, isOld ? { ...shape, master: old.id } : shape, themeOf(now, plain(page)));
+}
+
+/** A line that got a color or a weight also says its dashes. Nobody has chosen them when they are those of the master. */
+function withoutGivenDashes(doc: Doc, page: Page, old: Master | undefined, shape: Shape): Shape {
+  const { pattern, ...line } = shape.style?.line ?? {};
+  if (pattern === undefined) return shape;
+  const free = { ...shape, style: { ...shape.style, line } };
+  return lookWith(doc, page, old, free).line.pattern === pattern ? free : shape;
 }
 
 /** Where a shape of another size stands, so that what it showed before stays in its place when more was added beside it. */
@@ -130,12 +139,13 @@ export function rebuildGroupInstance(
   const is = made(master, parts, size('w'), size('h'), part => members.get(part) ?? nextShapeId(doc));
 
   const follow = (target: Shape, from: Shape | undefined, to: Shape, left: ReadonlySet<string>) => {
-    const mine = plain(target);
+    const isGiven = from?.style?.line?.pattern !== undefined;
+    const mine = isGiven ? plain(target) : withoutGivenDashes(doc, page, old, plain(target));
     for (const key of new Set([...Object.keys(mine), ...Object.keys(to)]) as Set<keyof Shape>) {
       if (left.has(key)) continue;
       const value = merged(mine[key], from?.[key], to[key]);
       if (value === undefined) delete target[key];
-      else if (!isEqual(value, mine[key])) Object.assign(target, { [key]: deepCopy(value) });
+      else if (!isEqual(value, plain(target)[key])) Object.assign(target, { [key]: deepCopy(value) });
     }
   };
   // A simple shape that has become a member hands its look on to it; its text and data stay on the group.
@@ -160,7 +170,7 @@ export function rebuildGroupInstance(
     if (own.style) {
       const { fill, char, para, block } = own.style;
       // Letters that could be read on the user's own fill.
-      const ink = fill && !char?.color && { color: inkWith(doc, page, old!, own) };
+      const ink = fill && !char?.color && { color: lookWith(doc, page, old, own).char.color! };
       shape.style = {
         ...((char || ink) && { char: { ...char, ...ink } }),
         ...(para && { para }),
