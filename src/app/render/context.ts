@@ -40,6 +40,8 @@ export interface RenderContext {
   onScreen?: boolean;
   /** Multiplies the line widths that paths set themselves, so that they can be seen in a picture much smaller than life. */
   lineScale?: number;
+  /** Drawn without the background that is behind the page. */
+  onPaper?: boolean;
   /** Leaves out what a procedure writes beyond the left and right side of its shape, for which small pictures have no room. */
   noWritingBeside?: boolean;
   /** Wrap shapes in links to their hyperlinks. */
@@ -74,6 +76,7 @@ export interface ContextOptions
       | 'pageHref'
       | 'pictureAddress'
       | 'keepWidths'
+      | 'onPaper'
     >
   > {
   /** Shown by fields; the name of the window's drawing when absent. */

@@ -77,13 +77,11 @@ function throughFill({ type, color, transparency }: FillStyle, ground: ColorRef,
   return mixColors(resolveColor(color, theme), resolveColor(ground, theme), transparency);
 }
 
+type Context = Pick<RenderContext, 'doc' | 'page' | 'theme' | 'onPaper'>;
+
 /** A shape's style with lines and letters that can be seen on a dark background, unless the user gave them a colour. */
-export function styleOverBackground(
-  { doc, page, theme }: Pick<RenderContext, 'doc' | 'page' | 'theme'>,
-  shape: Shape,
-  style: FullStyle,
-): FullStyle {
-  const ground = groundBehind(doc, page, shape, theme);
+export function styleOverBackground({ doc, page, theme, onPaper }: Context, shape: Shape, style: FullStyle): FullStyle {
+  const ground = onPaper ? undefined : groundBehind(doc, page, shape, theme);
   if (!ground) return style;
   const { fill, line, char } = style;
   const own = shape.style ?? {};
@@ -106,12 +104,9 @@ export function styleOverBackground(
 }
 
 /** A shape's geometry; the fixed colours in which a border is drawn on paper turn light on a dark background. */
-export function geometryOverBackground(
-  { doc, page, theme }: Pick<RenderContext, 'doc' | 'page' | 'theme'>,
-  shape: Shape,
-): ResolvedGeom {
+export function geometryOverBackground({ doc, page, theme, onPaper }: Context, shape: Shape): ResolvedGeom {
   const geometry = shapeGeometry(doc, shape);
-  const ground = shape.sol?.border ? groundBehind(doc, page, shape, theme) : undefined;
+  const ground = shape.sol?.border && !onPaper ? groundBehind(doc, page, shape, theme) : undefined;
   if (!ground) return geometry;
   const { paths, extra } = geometry;
   return {

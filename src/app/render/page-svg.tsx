@@ -101,11 +101,13 @@ export function pageSvg(doc: Doc, page: Page, area: ExportArea = {}): { svg: str
   const { x, y, w, h } = bounds;
   const { prefix = 'x-', hitW = 0, links, meta, pageHref, printing, pictureAddress } = area;
   const shared = { hitW, printing, links, pageHref, pictureAddress, keepWidths: area.portable, altText: true };
-  const ctx = renderContext(doc, page, { ...shared, prefix, meta });
+  const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
+  const hasBackground = page.root.some(id => page.shapes[id]?.sol?.background && (selected?.has(id) ?? true));
+  const onPaper = Boolean(selected || area.noBackPages) && !hasBackground;
+  const ctx = renderContext(doc, page, { ...shared, prefix, meta, onPaper });
   // A chosen line may run on one that isn't shown.
   if (area.area === 'selection') ctx.trunks = undefined;
   const background = area.background === undefined ? page.fill || '#ffffff' : area.background;
-  const selected = area.area === 'selection' && area.ids ? new Set(area.ids) : undefined;
   const behind = selected || area.noBackPages ? [] : backPages(doc, page);
   const said = selected ? '' : altTextOf(page);
   // In a PDF browsers tell only of what is painted; the paper stands for the whole page there.

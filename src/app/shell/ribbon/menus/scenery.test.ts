@@ -9,6 +9,7 @@ import '../../../generators/index.ts';
 import { contrast } from '../../../lib/color.ts';
 import { groundOfLetters } from '../../../render/ground-at.ts';
 import { geometryOverBackground, styleOverBackground } from '../../../render/over-background.ts';
+import { pageSvg } from '../../../render/page-svg.tsx';
 import { run } from '../../../ui/commands.ts';
 import '../../families/scenery.ts';
 import { BACKGROUNDS } from './backgrounds.tsx';
@@ -65,7 +66,11 @@ test('on a dark background icons are light, and text on a fill that it shines th
     });
     return [a!.char.color, b!.line.color];
   };
+  const picture = () => pageSvg(store.doc, store.docPage, { area: 'selection', ids: ['a', 'b'] }).svg;
+  const alone = picture();
   expect(inks()).toEqual(['@dk1', '@dk1']);
   run('applyBackground', 'blueprint');
   expect(inks()).toEqual(['@lt1', '@lt1']);
+  // A picture of the shapes alone goes without the background.
+  expect(picture()).toBe(alone);
 });
