@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useStoreValue } from '../core/store/use-store.ts';
 import type { MenuItem } from '../core/types/index.ts';
 import { entryKeys, leaveField } from './field-keys.ts';
 import { keepsProblem, setProblem } from './field-problem.ts';
@@ -46,7 +47,12 @@ export function ComboBox(props: ComboBoxProps) {
     onEnter(field.value);
     return true;
   };
-  const open = () => openMenu(items(leave), box.current!.getBoundingClientRect());
+  const list = useRef<MenuItem[]>(undefined);
+  const isOpen = useStoreValue(({ menu }) => menu !== null && menu.items === list.current);
+  const open = () => {
+    list.current = items(leave);
+    openMenu(list.current, box.current!.getBoundingClientRect(), `${title} list`);
+  };
   return (
     <span ref={box} class="combo" style={{ width: px(width) }}>
       <input
@@ -55,7 +61,7 @@ export function ComboBox(props: ComboBoxProps) {
         role="combobox"
         aria-label={title}
         aria-haspopup="menu"
-        aria-expanded={false}
+        aria-expanded={isOpen}
         title={title}
         spellcheck={false}
         disabled={disabled}

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { run } from '../../ui/commands.ts';
 import { enterMenu } from '../../ui/menu-keys.ts';
 import { CONTROLS } from '../../ui/neighbour.ts';
+import { say } from '../../ui/say.ts';
 import { isCommandKey } from './key-names.ts';
 
 /** What the letters can reach: a control of a tab, or a column or row of them. */
@@ -135,15 +136,21 @@ function controlLetter(tab: TippedTab | undefined, text: string, enter: boolean)
   if (found === 'wait') return found;
   if (found?.item) press(found.item, found.group);
   // The letters of its controls show next.
-  else if (found) closedGroup(found.group)!.click();
+  else if (found) {
+    const opener = closedGroup(found.group)!;
+    opener.click();
+    say(`${opener.ariaLabel} opened`);
+  }
   return undefined;
 }
 
-/** The arrow keys and Tab go on in the ribbon where the letters show. */
+/** The arrow keys and Tab go on in the ribbon where the letters show, in a group that was just opened if there is one. */
 function goIntoRibbon(mode: string): boolean {
-  const control = document.querySelector<HTMLElement>(
-    mode === 'tabs' ? '.rb-tabs .rb-tab.active' : `.rb-body :is(${CONTROLS})`,
-  );
+  const first = (area: string) => document.querySelector<HTMLElement>(`${area} :is(${CONTROLS})`);
+  const control =
+    mode === 'tabs'
+      ? document.querySelector<HTMLElement>('.rb-tabs .rb-tab.active')
+      : (first('.rb-popup') ?? first('.rb-body'));
   control?.focus();
   return control !== null;
 }

@@ -190,6 +190,8 @@ describe('a crowded ribbon', () => {
     };
     await type(document.querySelector('[data-group="arrange"] .rb-key-tip')?.textContent ?? 'z6');
     expect([store.keyTips, document.querySelectorAll('.rb-popup .rb-key-tip').length]).toEqual(['home', 5]);
+    keyTipKey(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
+    expect(document.activeElement?.closest('.rb-popup')).not.toBeNull();
     await userEvent.keyboard('{Escape}');
     await type('po');
     expect([store.keyTips, document.querySelector('.menu')?.textContent]).toEqual([
