@@ -74,6 +74,11 @@ export function Menu({ items, x, y, above, right, label, depth = 0, parentLeft, 
     return () => removeEventListener('resize', placeAnew);
   }, [x, y, above, right, items, parentLeft]);
 
+  // Among a hundred pages, people look for the neighbours of the one that they are on.
+  useLayoutEffect(() => {
+    root.current!.querySelector(':scope > [aria-checked=true]')?.scrollIntoView({ block: 'center' });
+  }, []);
+
   const enter = (index: number, element: HTMLElement | null, open: boolean) => {
     setAt(index);
     const item = items[index];
