@@ -69,13 +69,11 @@ export function floorsOf(doc: Doc, page: Page): readonly Floor[] {
   return found;
 }
 
-const areaOf = ({ pts }: Floor): number => Math.abs(signedArea(pts));
-
 /** The floor on which a point of the page lies. */
 export const floorAt = (doc: Doc, page: Page, p: Point): Floor | undefined =>
   floorsOf(doc, page)
     .filter(({ pts }) => pointInPolygon(pts, p))
-    .sort((a, b) => areaOf(a) - areaOf(b))[0];
+    .sort((a, b) => sizeOf(a.pts) - sizeOf(b.pts))[0];
 
 /** How many of the walls around two floors are the same, as a fraction of all. */
 function likeness({ faces }: Floor, other: Floor): number {
@@ -93,11 +91,12 @@ export function floorsAfter(doc: Doc, before: Page, now: Page): ReadonlyMap<Floo
   return new Map(pairs.filter(pair => pair.by >= 0.5 && isAlone(pair)).map(({ was, is }) => [was, is]));
 }
 
-/** Whether two outlines have most of their areas in common. */
-export function isMostly(a: readonly Point[], b: readonly Point[]): boolean {
-  const common = safePolygonOp(() => clipping.intersection([toRing(a)], [toRing(b)]));
-  const area = ringPoints(common).reduce((sum, ring) => sum + Math.abs(signedArea(ring)), 0);
-  return 2 * area > Math.max(Math.abs(signedArea(a)), Math.abs(signedArea(b)));
+const sizeOf = (outline: readonly Point[]): number => Math.abs(signedArea(outline));
+
+/** Whether more than half of an outline lies in another one. */
+export function isMostlyIn(outline: readonly Point[], other: readonly Point[]): boolean {
+  const common = safePolygonOp(() => clipping.intersection([toRing(outline)], [toRing(other)]));
+  return 2 * ringPoints(common).reduce((sum, ring) => sum + sizeOf(ring), 0) > sizeOf(outline);
 }
 
 const liesOn = (pts: readonly Point[], outline: readonly Point[]): boolean =>

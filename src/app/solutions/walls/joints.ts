@@ -24,7 +24,10 @@ interface Moved {
   to: Stretch;
 }
 
-const isNear = (p: Point, q: Point) => pointDistance(p, q) < 1e-4;
+/** Inches between walls that meet. */
+const MEETS = 1e-4;
+
+const isNear = (p: Point, q: Point) => pointDistance(p, q) < MEETS;
 
 function movedSides(doc: Doc, before: Page, now: Page, id: string): Moved[] {
   const [was, is] = [before.shapes[id], now.shapes[id]];
@@ -36,7 +39,7 @@ function movedSides(doc: Doc, before: Page, now: Page, id: string): Moved[] {
     .filter(({ from, to }) => !isNear(from.a, to.a) || !isNear(from.b, to.b));
 }
 
-const endsAt = (p: Point, { from }: Moved) => distanceToSegment(p, from.a, from.b) < 1e-4;
+const endsAt = (p: Point, { from }: Moved) => distanceToSegment(p, from.a, from.b) < MEETS;
 
 /** Where a wall goes that stands between others which moved alike. */
 function carried([begin, end]: Ends, moved: readonly Moved[]): Ends | undefined {
@@ -64,7 +67,9 @@ function stretched(end: Point, other: Point, moved: readonly Moved[]): Point {
   for (const side of moved) {
     if (!endsAt(end, side)) continue;
     const { a, b } = side.to;
-    const met = segmentIntersection(other, far, lerpPoint(a, b, -1e-6), lerpPoint(a, b, 1 + 1e-6))?.p;
+    // As near as what counts as ending there: a wall that is dragged may come to lie a hair beside its corner.
+    const beyond = MEETS / pointDistance(a, b);
+    const met = segmentIntersection(other, far, lerpPoint(a, b, -beyond), lerpPoint(a, b, 1 + beyond))?.p;
     if (met && !isNear(met, other)) return { x: rounded(met.x, 9), y: rounded(met.y, 9) };
   }
   return end;
@@ -100,7 +105,7 @@ recalcHooks.add(edit => {
       other =>
         other !== wall &&
         !changed.has(other.id) &&
-        wallSides(doc, base, other).some(({ a, b }) => distanceToSegment(p, a, b) < 1e-4),
+        wallSides(doc, base, other).some(({ a, b }) => distanceToSegment(p, a, b) < MEETS),
     );
   const put = (wall: Shape, ends: Ends) => {
     setEnds(page, now, wall, ends);

@@ -23,7 +23,7 @@ import {
   floorsAfter,
   floorsOf,
   holds,
-  isMostly,
+  isMostlyIn,
   isSameOutline,
   outlineOf,
 } from './floors.ts';
@@ -329,9 +329,14 @@ recalcHooks.add(edit => {
     return is && !isSameOutline(is.pts, outline) ? is : undefined;
   };
   const closed = (outline: readonly Point[]): Floor | undefined =>
-    floorsOf(doc, now).find(
-      ({ pts }) => isMostly(pts, outline) && !floorsOf(doc, before).some(was => isSameOutline(was.pts, pts)),
-    );
+    floorsOf(doc, now).find(({ pts }) => {
+      if (!isMostlyIn(outline, pts) || !isMostlyIn(pts, outline)) return false;
+      return !floorsOf(doc, before).some(was => isSameOutline(was.pts, pts)) && !isShared(pts);
+    });
+  /** Whether several spaces lie on a floor: there is still a gap between them. */
+  const isShared = (pts: readonly Point[]) =>
+    Object.values(before.shapes).filter(other => other.sol?.space && isMostlyIn(outlineOf(doc, before, other), pts))
+      .length > 1;
   for (const space of still) {
     const stance = stanceOf(before, space);
     const into = invertMatrix(stance);

@@ -605,6 +605,9 @@ describe('walls that end at another one', () => {
     const page = edit(doc, (_, draft) => moveShapes(draft, ['right'], 1, 0));
     expect(ends(page, 'top', 'bottom', 'cross', 'middle')).toEqual(['1 1 8 1', '8 5 1 5', '4 3 8 3', '4 1 4 5']);
     expect(page.shapes.middle).toBe(doc.pages[0]!.shapes.middle);
+    // Snapping may bring it a hair beside its corner.
+    const lifted = edit(doc, (_, draft) => moveShapes(draft, ['top'], 5e-5, -0.5));
+    expect(ends(lifted, 'right', 'middle')).toEqual(['7 0.5 7 5', '4 0.5 4 5']);
     expect([
       page.shapes.top!.w,
       ...ends(
