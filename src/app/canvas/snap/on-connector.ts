@@ -25,10 +25,12 @@ export function onConnector(
       const a = points[i]!;
       const length = pointDistance(a, b);
       const leg = lineThrough(a, b);
-      const distance = pointDistance(pointAlong(leg, along(leg, t)), t);
-      const at = along(leg, snapped);
-      if (distance >= least || at < reach || at > length - reach) continue;
-      [best, least] = [pointAlong(leg, at), distance];
+      const onLeg = (p: Point) => pointAlong(leg, Math.min(length, Math.max(0, along(leg, p))));
+      const at = onLeg(snapped);
+      const distance = pointDistance(onLeg(t), t);
+      const isEnd = [points[0]!, points.at(-1)!].some(end => pointDistance(at, end) < reach);
+      if (distance >= least || isEnd) continue;
+      [best, least] = [at, distance];
     }
   }
   return best;

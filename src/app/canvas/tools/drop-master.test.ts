@@ -89,6 +89,21 @@ test.each([
   expect([...route('l'), ...route(others('l')[0]!.id)].filter(([x, y]) => x !== 5 && y !== 1)).toEqual([]);
 });
 
+test.each([
+  ['cross', line('c', 'd'), 4],
+  ['branch off', line('c', [3.02, 3]), 3],
+])('a junction that is dropped where wires %s joins them all', (_, other, count) => {
+  open(drawing({ a: box(1, 3), b: box(5, 3), c: box(3.02, 1), d: box(3.02, 5), l: line('a', 'b'), other }));
+  const before = store.doc;
+  dropMaster(builtinMaster('el.junction')!, { x: 3.05, y: 3.04 }, 'l');
+  const { id, x, y } = store.primary!;
+  expect([x, y]).toEqual([expect.closeTo(3.02), expect.closeTo(3)]);
+  const ends = Object.values(store.docPage.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]);
+  expect(ends.filter(end => end === id)).toHaveLength(count);
+  store.undo();
+  expect(store.doc).toBe(before);
+});
+
 test('what is put into a wire of a group belongs to the group', () => {
   const shapes = { a: box(0.5, 0.375), b: box(4.5, 0.375), l: line('a', 'b') };
   open(drawing({ ...shapes, g: group(3, 1, 5, 0.75, Object.keys(shapes)) }));

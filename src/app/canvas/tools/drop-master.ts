@@ -1,3 +1,4 @@
+import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { withoutBends } from '../../core/model/bends.ts';
@@ -20,6 +21,7 @@ import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
 import { makeRoom } from './make-room.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
+import { wiresMet } from './wires-met.ts';
 
 /**
  * Places a master on the current page as if the user had dropped it, its pin at a page point. With the id of a connector
@@ -34,19 +36,20 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   const isBorder = isSheetBorder(master.geom);
   const split = connector === undefined || isBorder ? undefined : docPage.shapes[connector];
   let id = '';
-  let second = '';
+  const made: string[] = [];
   store.exec(`Drop ${master.name}`, (doc, page) => {
     const { x, y, ...size } = isBorder ? layBorder(doc, page, master, at) : at;
     const shape = placeMaster(doc, page, master, x, y, size);
     id = shape.id;
     followTemplate(doc, shape);
     if (glue && !isBorder) shape.glue2d = glue;
-    if (split?.conn) second = splitConnector(doc, page, split, split.conn, shape);
+    if (split?.conn) made.push(splitConnector(doc, page, split, split.conn, shape));
+    if (split && isJunction(connPoints(doc, page, shape))) made.push(...joinOthers(doc, page, docPage, split, shape));
     return [id];
   });
   // What is put into a line belongs to the line's group.
   const group = split?.parent;
-  if (group) store.exec(`Drop ${master.name}`, (_, page) => void addToGroup(page, group, [id, second]));
+  if (group) store.exec(`Drop ${master.name}`, (_, page) => void addToGroup(page, group, [id, ...made]));
   const { begin, end } = split?.conn ?? {};
   const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
   if (split && begin && end && !isOnLine(store.docPage.shapes[id])) {
@@ -66,6 +69,18 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   if (master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });
   for (const hook of dropHooks) hook(id, master);
   noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
+}
+
+/** Joins a junction in a wire with the others that meet it there. Gives the ids of the new ones. */
+function joinOthers(doc: Doc, page: Page, before: Page, split: Shape, junction: Shape): string[] {
+  return wiresMet(before, junction).flatMap(({ line, end }) => {
+    if (line.id === split.id || line.parent !== split.parent) return [];
+    if (!end) return splitConnector(doc, page, line, line.conn!, junction);
+    const tip = pageRoutePoints(before, line).at(end === 'begin' ? 0 : -1)!;
+    Object.assign(junction, projectOnSegment(tip, ...legAt(before, split, tip)).p);
+    setEndGlue(page.shapes[line.id]!, end, { shape: junction.id, point: 0 });
+    return [];
+  });
 }
 
 /**

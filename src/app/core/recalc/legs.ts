@@ -25,9 +25,24 @@ export const areCrossing = (a: Leg, b: Leg): boolean =>
 /** Inches from a line to what lies on it to the eye: ends snap to the grid, lines don't run on it. */
 export const ON_LINE = 0.03;
 
-/** Whether a point lies on a leg, between its ends. */
-export const isOnLeg = ({ x, y }: Point, leg: Leg): boolean =>
-  Math.abs((leg.isLevel ? y : x) - leg.at) < ON_LINE && isWithin(leg.isLevel ? x : y, leg);
+const SIDES: readonly Point[] = [
+  { x: 0, y: -1 },
+  { x: 1, y: 0 },
+  { x: 0, y: 1 },
+  { x: -1, y: 0 },
+];
+
+/** The directions in which a branch can leave a line at a point of the page; nothing when that isn't on it. */
+export function branchesFrom(line: Shape, way: Way, p: Point): Point[] {
+  const taken = new Set<number>();
+  for (const { isLevel, at, from, to } of legsOf(line, way)) {
+    const [along, across] = isLevel ? [p.x, p.y] : [p.y, p.x];
+    if (Math.abs(across - at) > ON_LINE || along < from - ON_LINE || along > to + ON_LINE) continue;
+    if (along > from + ON_LINE) taken.add(isLevel ? 3 : 0);
+    if (along < to - ON_LINE) taken.add(isLevel ? 1 : 2);
+  }
+  return taken.size > 0 ? SIDES.filter((_, side) => !taken.has(side)) : [];
+}
 
 /** How long two legs run together; below 0 the gap between them. */
 export const sharedBy = (a: Leg, b: Leg): number => Math.min(a.to, b.to) - Math.max(a.from, b.from);

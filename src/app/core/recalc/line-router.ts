@@ -9,7 +9,7 @@ import { routeCost } from '../routing/ortho.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
 import type { Conn, Page, Point, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
-import { isOnLeg, legsOf, ON_LINE, type Way } from './legs.ts';
+import { branchesFrom, ON_LINE, type Way } from './legs.ts';
 import { Meetings } from './meetings.ts';
 import type { ShownLines } from './shown-lines.ts';
 import { Tracks } from './tracks.ts';
@@ -20,13 +20,6 @@ const [MAX_DETOUR, MAX_WINDING] = [1.5, 3];
 
 /** With more lines than this none looks for a winding way while something is dragged. */
 const MAX_DRAGGED = 3;
-
-const [UP, DOWN, LEFT, RIGHT] = [
-  { x: 0, y: -1 },
-  { x: 0, y: 1 },
-  { x: -1, y: 0 },
-  { x: 1, y: 0 },
-];
 
 /** The routes that were laid beside other connectors. */
 const beside = new WeakSet<readonly Point[]>();
@@ -93,8 +86,8 @@ export class LineRouter {
     const p = line.parent ? apply(parentMatrix(this.page, line), own) : own;
     for (const { id } of this.work.index.lines.near(inflateRect({ ...p, w: 0, h: 0 }, ON_LINE))) {
       const other = id === line.id ? undefined : this.work.get(id);
-      const leg = other && legsOf(other, pageRoutePoints(this.page, other)).find(leg => isOnLeg(p, leg));
-      if (leg) return leg.isLevel ? [UP, DOWN] : [LEFT, RIGHT];
+      const dirs = other ? branchesFrom(other, pageRoutePoints(this.page, other), p) : [];
+      if (dirs.length > 0) return dirs;
     }
     return [];
   }

@@ -14,6 +14,7 @@ import { goesOnAs, isAkin, isFree, isHeld, isLaid } from './akin.ts';
 import {
   areCrossing,
   axisAcross,
+  branchesFrom,
   cellsIn,
   cellsOf,
   type Leg,
@@ -184,7 +185,15 @@ export class Tracks {
   mistakenFor(line: Shape): string[] {
     const way = this.wayOf(line);
     const legs = way.slice(1).flatMap((_, i) => this.sharing(line, way, i));
-    return legs.flatMap(({ line: other }) => (other.conn && !isAkin(line, other) ? other.id : []));
+    return legs.flatMap(({ line: other }) =>
+      other.conn && !isAkin(line, other) && !this.branchesOff(line, way, other) ? other.id : [],
+    );
+  }
+
+  /** Whether a free end of a line lies on another one, which then has to stay there. */
+  private branchesOff({ conn }: Shape, way: Way, other: Shape): boolean {
+    const free = [...(conn!.begin ? [] : way.slice(0, 1)), ...(conn!.end ? [] : way.slice(-1))];
+    return free.some(p => branchesFrom(other, this.wayOf(other), p).length > 0);
   }
 
   /** A way between the same places that runs on no other line, however much it winds; null when there is none. */
