@@ -30,6 +30,11 @@ const NEIGHBOURS: Record<string, 'nextElementSibling' | 'previousElementSibling'
   ArrowLeft: 'previousElementSibling',
 };
 
+const ENDS: Record<string, 'firstElementChild' | 'lastElementChild' | undefined> = {
+  Home: 'firstElementChild',
+  End: 'lastElementChild',
+};
+
 /** What is typed after a master was placed is its shape's text. */
 let isForShape = false;
 
@@ -53,7 +58,9 @@ function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master
   const { key, currentTarget: tile } = event;
   const neighbour = NEIGHBOURS[key];
   if (event.ctrlKey || event.altKey || event.metaKey) return;
+  const end = ENDS[key];
   if (neighbour) (tile[neighbour] as HTMLElement | null)?.focus();
+  else if (end) (tile.parentElement![end] as HTMLElement).focus();
   else if (key === 'Enter' || key === ' ') place(master);
   else if (key.length === 1 && !isForShape) goToLetter(tile, key);
   else if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) {

@@ -107,8 +107,11 @@ test('a press selects a master; a drag hands it to the canvas', async () => {
   expect(tiles().findIndex(other => other.getAttribute('aria-selected') === 'true')).toBe(3);
 });
 
-test('the arrow keys stay within the list', async () => {
-  tiles()[0]!.focus();
+test('the arrow keys, Home and End stay within the list', async () => {
+  tiles()[3]!.focus();
+  await userEvent.keyboard('{End}');
+  expect(document.activeElement).toBe(tiles().at(-1));
+  await userEvent.keyboard('{Home}');
   await userEvent.keyboard('{ArrowUp}{ArrowDown}{ArrowRight}{ArrowLeft}');
   expect(document.activeElement).toBe(tiles()[1]);
   tiles().at(-1)!.focus();
