@@ -13,17 +13,18 @@ export interface Printed {
   noBackground?: boolean;
 }
 
-/**
- * Where a page has something to print. A background belongs to the whole of a page whose size was chosen, such as a
- * poster; where the page only grew with its drawing, it is worth no sheet by itself.
- */
+/** Where a page has something to print. A background that covers it is none: by itself it is worth no sheet. */
 export function drawnAreas(doc: Doc, page: Page, { ids, noBackground }: Printed): Rect[] {
   if (ids) return areasOf(doc, page, ids);
   const behind = noBackground ? [] : backPages(doc, page);
-  const isCovered = [page, ...behind].some(({ shapes, root }) => root.some(id => shapes[id]?.sol?.background));
-  if (isCovered && !noBackground && !page.autoBase) return [{ x: 0, y: 0, w: page.w, h: page.h }];
   return [page, ...behind].flatMap(from => areasOf(doc, from, from.root));
 }
+
+/** Whether a page is printed with a background that covers it. */
+export const isCovered = (doc: Doc, page: Page, { ids, noBackground }: Printed): boolean =>
+  !ids &&
+  !noBackground &&
+  [page, ...backPages(doc, page)].some(({ shapes, root }) => root.some(id => shapes[id]?.sol?.background));
 
 /** How many shapes lie beside their page as a whole, and so on no sheet. */
 export const countBeside = (doc: Doc, page: Page): number =>

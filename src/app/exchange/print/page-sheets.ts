@@ -4,7 +4,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { printedLength, SAME_LENGTH } from '../../core/model/paper.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { type ExportArea, exportBounds } from '../../render/page-svg.tsx';
-import { drawnAreas, isPrinted, type Printed } from './drawn-areas.ts';
+import { drawnAreas, isCovered, isPrinted, type Printed } from './drawn-areas.ts';
 import { type SheetFit, type SheetLayout, type SheetPlace, type Size, sheetLayout } from './sheets.ts';
 
 export interface PageSheetsOptions extends SheetFit, Printed {
@@ -24,6 +24,9 @@ export interface PageSheets extends SheetLayout {
   cut: number;
 }
 
+/** How many sheets long or wide a poster is, at least. */
+const LARGE = 1.5;
+
 /** The sheets of paper that a page is printed on. Those that would stay white beside its drawing are left out. */
 export function pageSheets(doc: Doc, page: Page, options: PageSheetsOptions): PageSheets {
   const paper = paperFor(page, options);
@@ -39,7 +42,10 @@ export function pageSheets(doc: Doc, page: Page, options: PageSheetsOptions): Pa
     return { x, y, w: frame.w / scale, h: frame.h / scale };
   };
   const isUsed = (place: SheetPlace) => drawn.some(box => rectsIntersect(box, shownOn(place), -SAME_LENGTH));
-  const used = places.filter(isUsed);
+  // The background belongs to the whole of a poster. A page that is hardly larger than a sheet needs no second one for it.
+  const isLarge = scale * Math.max(bounds.w / paper.w, bounds.h / paper.h) > LARGE;
+  const isPoster = isLarge && !page.autoBase && isCovered(doc, page, options);
+  const used = isPoster ? places : places.filter(isUsed);
   const cut = cutShapes(page, options, used.map(shownOn));
   return { area, paper, scale, places: used.length > 0 ? used : places.slice(0, 1), cut };
 }

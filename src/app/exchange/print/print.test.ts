@@ -62,6 +62,8 @@ test('a poster is printed down to the end of its background, a page that grew on
   expect(count(page)).toBe(4);
   expect(count({ ...page, autoBase: { x: 0, y: 0, w: 8, h: 10 } })).toBe(1);
   expect(count(page, { noBackground: true })).toBe(1);
+  // A page of one sheet on slightly smaller paper.
+  expect(count({ ...page, w: 8.5, h: 11 }, { paper: { w: 8.27, h: 11.69 } })).toBe(1);
 });
 
 test('pages of both kinds turn the paper as they are set up, unless one way is asked for', () => {
