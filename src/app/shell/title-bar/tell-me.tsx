@@ -174,7 +174,8 @@ function backToPage(): void {
   const focus = document.activeElement;
   if (!(focus instanceof HTMLElement) || !focus.closest('.tellme')) return;
   leaveField(focus);
-  // The page may be covered.
+  // The File view may cover the page.
+  if (document.activeElement === focus) document.querySelector<HTMLElement>('.file-view')?.focus();
   if (document.activeElement === focus) focus.blur();
 }
 
