@@ -1,3 +1,4 @@
+import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import { withoutBends } from '../model/bends.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
@@ -15,6 +16,7 @@ import { linesPutBack } from './put-back.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
+import { isStruckBy, REACH } from './struck-texts.ts';
 import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -152,13 +154,26 @@ function letFollow(
   next.forEach(follow);
   uncross(router, [...routed]);
   // A line that found no way of its own is given one.
-  const mistaken = (router.isThorough ? [...routed] : []).flatMap(id => tracks.mistakenFor(work.get(id)!));
-  const giving = [...new Set(mistaken)].filter(
+  const done = router.isThorough ? [...routed] : [];
+  const mistaken = done.flatMap(id => tracks.mistakenFor(work.get(id)!));
+  const giving = [...new Set([...mistaken, ...linesThroughTexts(router, done)])].filter(
     id => !routed.has(id) && isLaid(work.get(id)!) && !isOnLockedLayer(work.page, work.get(id)),
   );
   uncross(router, giving);
   const aside = takeOwnSides(router, [...routed]);
   return [...others, ...next, ...giving, ...aside];
+}
+
+/** The connectors that run through texts at the ends of some lines, such as multiplicities: these have come to them. */
+function linesThroughTexts({ work, tracks }: LineRouter, ids: readonly string[]): string[] {
+  const named = new Set(work.index.of('namedEnds'));
+  return ids.flatMap(id => {
+    if (!named.has(id)) return [];
+    const line = work.get(id)!;
+    const way = tracks.wayOf(line);
+    const near = work.index.lines.near(inflateRect(pointsBounds(way), REACH)).map(({ id }) => id);
+    return near.filter(other => other !== id && isStruckBy(line, way, tracks.wayOf(work.get(other)!)));
+  });
 }
 
 /** Routes connectors that take a detour again. Gives those that have a shorter way now. */

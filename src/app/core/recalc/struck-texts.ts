@@ -12,7 +12,7 @@ export interface Neighbours {
 }
 
 /** So far from a line the texts at its ends may reach, in inches. */
-const REACH = 0.8;
+export const REACH = 0.8;
 
 /**
  * How often a leg strikes out texts at the ends of other lines, such as multiplicities, or others those at its own end; or
@@ -33,6 +33,13 @@ export function struckTexts(line: Shape, way: Way, i: number, near: Neighbours):
   }
   return count;
 }
+
+/** Whether another way runs through the texts at the ends of a line. */
+export const isStruckBy = (line: Shape, way: Way, other: Way): boolean =>
+  doMeet(
+    textsOf(line, way).flat(),
+    other.slice(1).map((p, i) => pointsBounds([other[i]!, p])),
+  );
 
 const doMeet = (boxes: readonly Rect[], others: readonly Rect[]): boolean =>
   boxes.some(box => others.some(other => rectsIntersect(box, other)));
