@@ -48,6 +48,8 @@ export interface Slots {
   commitTextEdit?: () => void;
   /** The same for something in between: the text opens again when the drawing has the keys and its shape is still selected. */
   pauseTextEdit?: () => void;
+  /** Adds the replies to comments that were written without Enter. */
+  enterReplies?: () => void;
   /** Whether there is such a pane to open. */
   hasPane?: (id: keyof Panes) => boolean;
   /** Lets an open pane show where others lie over it. */

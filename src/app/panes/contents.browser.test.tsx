@@ -85,6 +85,16 @@ test('comments are answered, resolved and filtered', async () => {
   expect(texts('.pane-hint')).toEqual(['No comments. Select a shape and click New Comment to add one.']);
 });
 
+test('a reply that was written without Enter is in the drawing once that is saved', async () => {
+  await open('comments', drawing({}, { comments: [comment('c1'), comment('c2')] }));
+  await userEvent.fill(find('.comment input'), 'Half');
+  slots.enterReplies!();
+  slots.enterReplies!();
+  expect(store.docPage.comments.map(({ replies }) => replies.map(({ text }) => text))).toEqual([['Half'], []]);
+  await drawn();
+  expect((find('.comment input') as HTMLInputElement).value).toBe('');
+});
+
 test('the comment that the user goes to comes into sight', async () => {
   await open('comments', drawing({}, { comments: Array.from({ length: 20 }, (_, i) => comment(`c${i}`)) }));
   store.set('activeComment', 'c15');

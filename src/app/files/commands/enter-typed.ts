@@ -7,6 +7,7 @@ import { store } from '../../core/store/store.ts';
  */
 export function enterTyped({ goesOn = false } = {}): void {
   leaveField();
+  slots.enterReplies?.();
   if (!store.editing) return;
   if (goesOn) slots.outsideTextEdit?.(() => {});
   else slots.commitTextEdit?.();

@@ -7,6 +7,7 @@ import { registerPane } from '../../ui/pane-registry.ts';
 import { TaskPane } from '../docking/task-pane.tsx';
 import { CommentCard } from './comment-card.tsx';
 import './comments-pane.css';
+import { drafts } from './drafts.ts';
 
 const FILTERS = [
   ['all', 'All comments'],
@@ -14,9 +15,6 @@ const FILTERS = [
   ['resolved', 'Resolved'],
 ] as const;
 type Filter = (typeof FILTERS)[number][0];
-
-/** Half-written replies by the comment's id; they outlast the pane. */
-const drafts = new Map<string, string>();
 
 function CommentsPane() {
   const current = useStoreValue(store => store.committedPage);
