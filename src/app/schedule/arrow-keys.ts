@@ -1,6 +1,7 @@
-import { keyHooks } from '../core/registries/canvas.ts';
+import { keyHooks, placeName } from '../core/registries/canvas.ts';
 import { store } from '../core/store/store.ts';
 import type { Page, Point, Shape } from '../core/types/index.ts';
+import { say } from '../ui/say.ts';
 
 const WAYS: Record<string, Point> = {
   ArrowLeft: { x: -1, y: 0 },
@@ -33,6 +34,9 @@ export function stepsByArrows(
       },
       { merge: `places ${presses}` },
     );
+    // Beside the pointer it would be seen.
+    const place = placeName(store.docPage, store.docPage.shapes[items[0]!.id]);
+    if (place) say(place);
     return true;
   });
 }

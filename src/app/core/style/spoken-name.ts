@@ -8,10 +8,6 @@ const LONGEST = 80;
 
 const inOneLine = (text: string): string => text.replace(/\s+/g, ' ').trim();
 
-/** Ends after a whole word, if there are several. */
-const cut = (text: string): string =>
-  text.length > LONGEST ? `${text.slice(0, LONGEST).replace(/ \S*$/, '')}…` : text;
-
 /**
  * What tells a shape from others of its kind: its alternative text, else what is written on it, beside it or in it. Nothing
  * for a shape without words.
@@ -19,13 +15,13 @@ const cut = (text: string): string =>
 export function ownWords(doc: Doc, page: Page, shape: Shape): string {
   const { alt, children = [] } = shape;
   const said = inOneLine(alt?.title || alt?.desc || plainTextOf(shape));
-  if (said) return cut(said);
+  if (said) return said.slice(0, LONGEST);
   const items = writtenItems(doc, shape);
   const title = items.find(({ isTitle }) => isTitle);
   // What stands behind the parts of a chart, such as the days above its bars, tells nothing of it.
   if (!title && items.length > 0 && children.length > 0) return '';
   const written = inOneLine((title ?? items[0])?.text ?? '');
-  if (written) return cut(written);
+  if (written) return written.slice(0, LONGEST);
   for (const id of children) {
     const member = page.shapes[id];
     const words = member && ownWords(doc, page, member);
