@@ -132,3 +132,16 @@ test.each([
   expect(rail!.begin!.x > at).toBe(at < 4);
   expect([top!.x, low!.x, name!.x]).toEqual(Array(3).fill(expect.closeTo(rail!.begin!.x)));
 });
+
+test.each([
+  [0.16, 0.19],
+  [-0.3, 0.1],
+  [1, 0.15],
+])('a wire turns level with a junction close to its pin, not behind it: %d, %d', (x, y) => {
+  const doc = drawing({
+    part: box(2, 2),
+    dot: box(2 + x, 2.375 + y, 0.12, 0.12, { master: 'el.junction' }),
+    wire: line({ shape: 'part', point: 2 }, { shape: 'dot', point: 0 }),
+  });
+  expect(doc.pages[0]!.shapes.wire!.route).toHaveLength(3);
+});

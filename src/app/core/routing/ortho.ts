@@ -13,6 +13,8 @@ export const ROUTE_STUB = 0.2;
 const BEND_COST = 0.35;
 /** Ends that are less far apart and not in line don't share the gap between them. */
 const LEAST_GAP = 0.2;
+/** So far a line leads out of its shape at least, even when a junction is close. */
+const LEAST_STUB = 0.05;
 /** Obstacles count within this distance of the stubs. */
 const WINDOW = 1.5;
 const MAX_OBSTACLES = 70;
@@ -40,15 +42,17 @@ function endsOf(a: RoutePort, b: RoutePort, ahead?: readonly Rect[]): Ends {
   const between = isFacing ? way.x * da.x + way.y * da.y : 0;
   // In a narrower one there is no room for a leg across.
   const gap = between > LEAST_GAP || Math.abs(way.x * da.y) + Math.abs(way.y * da.x) < 1e-6 ? between : 0;
-  const stub = ({ p, dir, depth = 0, stub: least = ROUTE_STUB }: RoutePort, along: Point): Point => {
+  const stub = ({ p, dir, depth = 0, stub: least = ROUTE_STUB }: RoutePort, along: Point, other: RoutePort): Point => {
     if (!dir) return p;
-    const free = Math.max(ahead ? ROUTE_STUB : least, depth > 1e-6 ? depth + OBSTACLE_MARGIN : 0);
-    const longest = gap > 0 ? Math.min(free, gap / 2) : free;
+    const free = Math.max(ahead ? ROUTE_STUB : least, depth > 1e-6 ? depth + (least && OBSTACLE_MARGIN) : 0);
+    // A line turns level with a junction, not behind it.
+    const before = other.stub === 0 ? (other.p.x - p.x) * along.x + (other.p.y - p.y) * along.y : 0;
+    const longest = Math.min(free, gap > 0 ? gap / 2 : free, before > LEAST_STUB ? before : free);
     const tip = (length: number) => ({ x: p.x + along.x * length, y: p.y + along.y * length });
     const room = (ahead ?? []).flatMap(r => (pointInRect(r, tip(longest)) ? distanceAlong(p, along, r) : []));
     return tip(Math.min(longest, ...room.filter(distance => distance > 0).map(distance => distance / 2)));
   };
-  return { a: a.p, b: b.p, da, db, sa: stub(a, da), sb: stub(b, db) };
+  return { a: a.p, b: b.p, da, db, sa: stub(a, da, b), sb: stub(b, db, a) };
 }
 
 /** How far a point lies before a rectangle in a direction along an axis. */

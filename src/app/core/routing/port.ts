@@ -54,11 +54,14 @@ export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: P
   if (!glue || !shape) return { ports: [{ p: own, dir: null }], fixed: true };
   const bounds = shapeBounds(page, shape);
   const isSideways = sidewaysRules.some(rule => rule(shape));
+  const isJunction = Math.max(bounds.w, bounds.h) <= JUNCTION;
   const outwards = (p: Point, own?: Point | null): RoutePort[] =>
     (own ? [own] : isSideways ? besides(page, shape) : nearestSideDirs(bounds, p)).map(dir => {
       const { x, y } = axisDir(dir);
       const corner = { x: bounds.x + (x > 0 ? bounds.w : 0), y: bounds.y + (y > 0 ? bounds.h : 0) };
-      return { p, dir, depth: Math.max(0, x * (corner.x - p.x) + y * (corner.y - p.y)) };
+      const depth = Math.max(0, x * (corner.x - p.x) + y * (corner.y - p.y));
+      // Close to a junction lines may turn at once.
+      return { p, dir, depth, ...(isJunction && depth > 1e-6 && { stub: 0 }) };
     });
   const points = connPoints(doc, page, shape);
   const fixed = glue.point === undefined ? undefined : points[glue.point];
