@@ -190,23 +190,38 @@ interface HeldEnd {
   glueIn: (page: Page) => { shape: string; point?: number };
 }
 
+/** Whether the connection points of two outlines are the same pins one by one, such as the ports of two valves. */
+const haveSamePins = (a: readonly ConnPoint[], b: readonly ConnPoint[]): boolean =>
+  a.length === b.length && a.every(({ dir }, i) => isSameWay(dir, b[i]!.dir));
+
+const isSameWay = (a: Point | null | undefined, b: Point | null | undefined): boolean =>
+  Boolean(a && b && pointDistance(a, b) < 0.1);
+
 /**
  * What was held at a connection point of a shape goes on where its new outline has one nearest to that, or to where the
- * outline is now on the way that the point looks.
+ * outline is now on the way that the point looks. The lines of two points don't meet in one while another is free there.
  */
 export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page, ids: ReadonlySet<string>): void {
   const [newDoc, now] = [plain(doc), plain(page)];
+  const taken = new Map<string, number>();
   for (const { shape: id, point, glueIn } of heldEnds(before.page, ids)) {
     const was = connPoints(before.doc, before.page, before.page.shapes[id]!)[point];
     const shape = now.shapes[id];
     if (!was || !shape) continue;
+    const { cxn } = shapeGeometry(newDoc, shape);
+    if (haveSamePins(shapeGeometry(before.doc, before.page.shapes[id]!).cxn, cxn)) continue;
     const p = intoBox(now, shape, was.p);
-    const onto = ontoOutline(p, was.dir && wayIntoBox(now, shape, was.dir), outlineOf(newDoc, shape));
-    const distances = shapeGeometry(newDoc, shape).cxn.map(({ x, y }) => {
+    const way = was.dir && wayIntoBox(now, shape, was.dir);
+    const onto = ontoOutline(p, way, outlineOf(newDoc, shape));
+    const distances = cxn.map(({ x, y }) => {
       const at = { x: x * shape.w, y: y * shape.h };
       return Math.min(pointDistance(at, p), pointDistance(at, onto));
     });
-    const nearest = distances.indexOf(Math.min(...distances));
+    const order = [...cxn.keys()].sort((a, b) => distances[a]! - distances[b]!);
+    const isFree = (i: number) => (taken.get(`${id} ${i}`) ?? point) === point;
+    const [first = -1] = order;
+    const nearest = isFree(first) ? first : (order.find(i => isFree(i) && isSameWay(cxn[i]!.dir, way)) ?? first);
+    taken.set(`${id} ${nearest}`, point);
     if (nearest >= 0 && nearest !== point) glueIn(page).point = nearest;
   }
   for (const id of ids) {

@@ -118,6 +118,28 @@ test('connectors that are held at a side of a shape stay at that side of another
   expect(shape('l').route!.at(-1)).toEqual(before!.at(-1));
 });
 
+test.each([
+  ['fluid.dcv43solenoidsolenoid', 'fluid.dcv42leverspring'],
+  ['fluid.dcv42leverspring', 'fluid.dcv52solenoidspring'],
+])('the lines of a valve %s keep ports of their own on another one: %s', (from, into) => {
+  store.setDoc(drawing({}));
+  let id = '';
+  store.exec('Draw', (doc, page) => {
+    id = placeMaster(doc, page, builtinMaster(from)!, 4, 4).id;
+    for (const point of [0, 1, 2, 3]) {
+      page.shapes[`l${point}`] = line({ shape: id, point }, [1, 1])(`l${point}`, page);
+      page.root.push(`l${point}`);
+    }
+  });
+  const ports = connPoints(store.doc, store.docPage, shape(id));
+  store.select([id]);
+  run('changeShape', into);
+  const held = ports.map(({ idx }) => shape(`l${idx}`).conn!.begin!.point!);
+  const now = connPoints(store.doc, store.docPage, shape(id));
+  expect(new Set(held).size).toBe(ports.length);
+  expect(held.map(point => now[point]!.dir)).toEqual(ports.map(({ dir }) => dir));
+});
+
 test('a relationship becomes one of another kind, with its ends, roles and typed text', () => {
   const relation = {
     master: 'uml.association',
