@@ -12,6 +12,8 @@ export interface UndoEntry {
   merge?: string;
   /** How far the step moved all that is on a page, and the page's view with it, by page id. */
   moved?: ReadonlyMap<string, Point>;
+  /** Takes back what the step did outside the drawing, or does it again. */
+  outside?(again: boolean): void;
 }
 
 export interface SnapTo {

@@ -229,6 +229,15 @@ export class EditorStore extends Selection {
     this.redoStack = [];
   }
 
+  /** Undo and Redo also reach what was changed outside the drawing: with the step that did it, or in one of its own. */
+  noteOutside(label: string, outside: NonNullable<UndoEntry['outside']>, step?: UndoEntry): void {
+    const isThere = step !== undefined && this.undoStack.includes(step);
+    if (!isThere) this.pushUndo(this.doc, label);
+    const noted = isThere ? step : this.undoStack.at(-1);
+    if (noted) noted.outside = outside;
+    this.emit();
+  }
+
   undo(count = 1): void {
     this.cancelPreview();
     const entered = this.undoStack.length;
@@ -304,14 +313,16 @@ export class EditorStore extends Selection {
     this.emit();
   }
 
-  private currentEntry({ label, moved }: Pick<UndoEntry, 'label' | 'moved'>): UndoEntry {
-    return { doc: this.doc, label, pageId: this.pageId, sel: this.sel, ...(moved && { moved }) };
+  private currentEntry({ label, moved, outside }: Pick<UndoEntry, 'label' | 'moved' | 'outside'>): UndoEntry {
+    const more = { ...(moved && { moved }), ...(outside && { outside }) };
+    return { doc: this.doc, label, pageId: this.pageId, sel: this.sel, ...more };
   }
 
   private restore(entry: UndoEntry, way: 1 | -1): void {
     this.doc = entry.doc;
     this.turnTo(existingPage(entry.doc, entry.pageId));
     for (const [id, by] of entry.moved ?? []) this.scrollPage(id, by, way);
+    entry.outside?.(way > 0);
     this.sel = this.existing(entry.sel);
   }
 

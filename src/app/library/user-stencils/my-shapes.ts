@@ -1,11 +1,13 @@
 import type { Bridge } from '../../../../host/bridge.ts';
 import { packMaster } from '../../core/masters/pack.ts';
+import type { UndoEntry } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { asFileName, base, stemOf } from '../../lib/file-name.ts';
 import { newId } from '../../lib/ids.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { freeStencilPath, idByPath, readStencil, STENCIL_EXTENSION, stencilText } from './stencil-file.ts';
 import { stencilMaster } from './stencil-master.ts';
@@ -162,23 +164,48 @@ async function changeAndShow(id: string, edit: Change): Promise<void> {
   });
 }
 
-export function removeUserMaster(id: string, masterId: string): Promise<void> {
-  return changeAndShow(id, masters => masters.filter(master => master.id !== masterId));
+/** Puts a master in the place of the one with its id, or back where it was; without one it is taken out. */
+const put = (masters: readonly Master[], masterId: string, master: Master | undefined, at: number): Master[] => {
+  const isThere = masters.some(({ id }) => id === masterId);
+  if (isThere) return masters.flatMap(old => (old.id === masterId ? (master ?? []) : old));
+  return master ? [...masters.slice(0, at), master, ...masters.slice(at)] : [...masters];
+};
+
+/** Changes one master of a stencil, or removes it. Undo takes that back, with a step of the drawing if there is one. */
+async function changeMaster(
+  label: string,
+  id: string,
+  masterId: string,
+  next: (old: Master) => Master | undefined,
+  step?: UndoEntry,
+): Promise<void> {
+  let [old, master]: (Master | undefined)[] = [];
+  let at = -1;
+  await changeAndShow(id, masters => {
+    at = masters.findIndex(each => each.id === masterId);
+    old = masters[at];
+    if (!old) return undefined;
+    master = next(old);
+    return put(masters, masterId, master, at);
+  });
+  if (!old) return;
+  const outside = (again: boolean) => {
+    changeAndShow(id, masters => put(masters, masterId, again ? master : old, at)).catch(error =>
+      store.showToast(`Couldn't save the stencil: ${reasonOf(error)}`, 'error'),
+    );
+  };
+  store.noteOutside(label, outside, step);
 }
 
-/** Puts a changed master in the place of the one with its id. */
-function swap(masters: readonly Master[], masterId: string, next: (old: Master) => Master): Master[] | undefined {
-  if (!masters.some(({ id }) => id === masterId)) return undefined;
-  return masters.map(master => (master.id === masterId ? next(master) : master));
-}
+export const removeUserMaster = (id: string, masterId: string): Promise<void> =>
+  changeMaster('Delete Master', id, masterId, () => undefined);
 
-export function renameUserMaster(id: string, masterId: string, name: string): Promise<void> {
-  return changeAndShow(id, masters => swap(masters, masterId, master => ({ ...master, name })));
-}
+export const renameUserMaster = (id: string, masterId: string, name: string): Promise<void> =>
+  changeMaster('Rename Master', id, masterId, master => ({ ...master, name }));
 
-export function replaceUserMaster(id: string, master: Master): Promise<void> {
+/** `step` is the one in which the drawing got the changed master. */
+export function replaceUserMaster(id: string, master: Master, step?: UndoEntry): Promise<void> {
   const { stencil: _, ...copy } = deepCopy(packMaster(store.doc, master));
-  return changeAndShow(id, masters =>
-    swap(masters, master.id, ({ stencil }) => (stencil === undefined ? copy : { ...copy, stencil })),
-  );
+  const next = ({ stencil }: Master) => (stencil === undefined ? copy : { ...copy, stencil });
+  return changeMaster('Update Master', id, master.id, next, step);
 }

@@ -14,6 +14,7 @@ import {
   renameUserMaster,
   replaceUserMaster,
   userStencils,
+  userStencilsLoaded,
 } from './my-shapes.ts';
 import { stencilMaster } from './stencil-master.ts';
 
@@ -85,6 +86,26 @@ test('a change is made in the file as another window left it', async () => {
   const before = writes;
   await replaceUserMaster('user:st1', master('gone'));
   expect(writes).toBe(before);
+});
+
+test('Undo brings a deleted master back, in the file as another window left it, and Redo takes it away', async () => {
+  store.setDoc(drawing({}));
+  put('/my/a.ovstencil', 'st1', [master('um1'), master('um2'), master('um3')]);
+  await loadUserStencils();
+  await removeUserMaster('user:st1', 'um2');
+  await renameUserMaster('user:st1', 'um1', 'One');
+  await addMasterToUserStencil(master('any', 'New'), 'user:st1');
+  const now = async () => {
+    await userStencilsLoaded();
+    return names('/my/a.ovstencil');
+  };
+  expect([store.undoLabels(), store.dirty]).toEqual([['Rename Master', 'Delete Master'], false]);
+  store.undo();
+  expect(await now()).toEqual(['um1', 'um3', 'New']);
+  store.undo();
+  expect(await now()).toEqual(['um1', 'um2', 'um3', 'New']);
+  store.redo();
+  expect(await now()).toEqual(['um1', 'um3', 'New']);
 });
 
 test('a copied stencil file is a stencil of its own', async () => {

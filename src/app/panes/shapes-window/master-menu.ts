@@ -40,12 +40,12 @@ function copyMaster(master: Master): void {
   );
 }
 
-/** The stencil's file is written at once, and Undo only goes back in the drawing. */
+/** The stencil's file is written at once, and Undo goes back only as far as the drawing that is open. */
 async function deleteFromFile(stencil: string, master: Master): Promise<void> {
   const { name } = userStencils().find(({ id }) => id === stencil)!;
   const answer = await ask(
     `Do you want to delete "${master.name}" from your stencil "${name}"?`,
-    "This can't be undone.",
+    'Undo brings it back as long as this drawing is open.',
     ['Delete', 'Cancel'],
   );
   if (answer === 0) await removeUserMaster(stencil, master.id);

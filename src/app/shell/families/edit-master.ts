@@ -185,7 +185,7 @@ def('closeMaster', {
       { pageId: back?.id },
     );
     if (!master) return;
-    if (tile) await replaceUserMaster(stencil!, { ...master, id: tile.id });
+    if (tile) await replaceUserMaster(stencil!, { ...master, id: tile.id }, store.undoStack.at(-1));
     store.showToast(updated(following, tile ? madeEarlier(others, id, tile.id) : 0));
   },
 });
