@@ -3,7 +3,9 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
 import { dropMaster } from './drop-master.ts';
 import { open } from './testing/mouse.ts';
@@ -144,4 +146,24 @@ test.each([
     wire: line({ shape: 'part', point: 2 }, { shape: 'dot', point: 0 }),
   });
   expect(doc.pages[0]!.shapes.wire!.route).toHaveLength(3);
+});
+
+test('the lines of a valve stay at its ports when it is flipped or turned', () => {
+  open(drawing({ a: box(1, 1), b: box(1, 7), c: box(7, 1), d: box(7, 7) }));
+  dropMaster(builtinMaster('fluid.dcv42leverspring')!, { x: 4, y: 4 });
+  const [id] = store.sel as [string];
+  store.exec('Lines', (_, page) => {
+    for (const [point, to] of ['b', 'd', 'a', 'c'].entries()) {
+      page.shapes[`l${point}`] = line({ shape: id, point }, to)(`l${point}`, page);
+      page.root.push(`l${point}`);
+    }
+  });
+  for (const stance of [{ flipX: true }, { angle: 90 }, { flipY: true }]) {
+    store.exec('Turn', (_, page) => void Object.assign(page.shapes[id]!, stance));
+    const ports = connPoints(store.doc, store.docPage, store.docPage.shapes[id]!);
+    for (const [point, { p }] of ports.entries()) {
+      const { begin } = store.docPage.shapes[`l${point}`]!;
+      expect([begin!.x, begin!.y]).toEqual([expect.closeTo(p.x), expect.closeTo(p.y)]);
+    }
+  }
 });

@@ -1,8 +1,8 @@
-import { centerOf } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { bentBetween } from '../routing/kept-bends.ts';
-import type { Point, Shape } from '../types/index.ts';
+import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
+import { isFree } from './akin.ts';
 import { faultsOf } from './faults.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
@@ -21,17 +21,26 @@ export function keepClear(router: LineRouter, ids: readonly string[]): void {
 }
 
 /** The way that a connector had before an edit, between the places where its ends are now. */
-function bentAsBefore({ work }: LineRouter, line: Shape): Way | null {
+function bentAsBefore({ work, tracks }: LineRouter, line: Shape): Way | null {
   const { before } = work;
   const old = before?.shapes[line.id];
   if (!old?.route || old.conn !== line.conn || line.conn!.route !== 'rightAngle') return null;
   const way = pageRoutePoints(before!, old);
-  const moved = (place: Point, shape: string | undefined): Point => {
-    const [was, now] = [before!.shapes[shape ?? ''], work.get(shape ?? '')];
-    if (!was || !now) return place;
-    const [from, to] = [centerOf(shapeBounds(before!, was)), centerOf(work.bounds(now))];
-    return { x: place.x + to.x - from.x, y: place.y + to.y - from.y };
+  const now = tracks.wayOf(line);
+  /** Where a shape was turned or sized, its lines leave it by another way. A pin may also have moved on its own. */
+  const placeOf = (glue: ConnEnd | undefined, at: 0 | -1): Point | null => {
+    const [place, here] = [way.at(at)!, now.at(at)!];
+    const [was, is] = [before!.shapes[glue?.shape ?? ''], work.get(glue?.shape ?? '')];
+    if (!was || !is) return here;
+    const [from, to] = [shapeBounds(before!, was), work.bounds(is)];
+    if (!isSameSize(from, to) || !isSameStance(was, is)) return null;
+    return isFree(glue) ? { x: place.x + to.x - from.x, y: place.y + to.y - from.y } : here;
   };
-  const { begin, end } = line.conn!;
-  return bentBetween(way, moved(way[0]!, begin?.shape), moved(way.at(-1)!, end?.shape));
+  const [begin, end] = [placeOf(line.conn!.begin, 0), placeOf(line.conn!.end, -1)];
+  return begin && end && bentBetween(way, begin, end);
 }
+
+const isSameSize = (a: Rect, b: Rect): boolean => Math.abs(a.w - b.w) < 1e-6 && Math.abs(a.h - b.h) < 1e-6;
+
+const isSameStance = (a: Shape, b: Shape): boolean =>
+  (a.angle ?? 0) === (b.angle ?? 0) && !a.flipX === !b.flipX && !a.flipY === !b.flipY;
