@@ -85,7 +85,7 @@ function otherConnector(line: Shape, master: Master, old: Master | undefined): P
 
 /** What a shape becomes when it is made from another master: it is what that is, and what the user put in stays. */
 function remade(page: Page, shape: Shape, master: Master, old: Master | undefined): Partial<Shape> {
-  const { name, beh, quick = master.quick, geom, textBlock } = shape;
+  const { name, alt, beh, quick = master.quick, geom, textBlock } = shape;
   const fieldOf = (from: Master | undefined, key: string) => from?.data?.find(field => field.key === key);
   const data = (shape.data ?? []).map(field => {
     const [was, is] = [fieldOf(old, field.key), fieldOf(master, field.key)];
@@ -121,6 +121,7 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
     beh: Object.keys(behavior).length > 0 ? behavior : undefined,
     ...(master.cont && { cont: { ...master.cont, members: [] } }),
     ...(oldName && name.startsWith(oldName) && { name: master.name + name.slice(oldName.length) }),
+    ...(oldName && alt?.title === oldName && { alt: { ...alt, title: master.name } }),
   };
 }
 

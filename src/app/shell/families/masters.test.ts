@@ -91,7 +91,13 @@ describe('numbers', () => {
 test('another shape keeps what the user put in and takes over what it lacks', () => {
   const data = (key: string, value: string) => ({ key, label: key, type: 'string' as const, value });
   const doc = drawing({
-    a: box(2, 2, 1, 1, { name: 'Machine.5', master: 'm.old', data: [data('Cost', '7')], adj: { adj: 3 } }),
+    a: box(2, 2, 1, 1, {
+      name: 'Machine.5',
+      master: 'm.old',
+      data: [data('Cost', '7')],
+      adj: { adj: 3 },
+      alt: { title: 'Machine' },
+    }),
   });
   doc.masters['m.old'] = rectangle('m.old');
   doc.masters['m.new'] = rectangle('m.new', {
@@ -104,6 +110,7 @@ test('another shape keeps what the user put in and takes over what it lacks', ()
   run('changeShape', 'm.new');
   expect(shape('a')).toMatchObject({ master: 'm.new', name: 'Robot.5', data: [data('Cost', '7'), data('Speed', '1')] });
   expect(plainTextOf(shape('a'))).toBe('Bip');
+  expect(shape('a').alt).toEqual({ title: 'Robot' });
   expect(shape('a')).not.toHaveProperty('geom');
   expect(shape('a')).not.toHaveProperty('adj');
 });
