@@ -5,7 +5,7 @@ import { plainTextOf } from '../../core/model/rich-text.ts';
 import { addPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { RichText, Shape, TextRun } from '../../core/types/index.ts';
+import type { DataField, RichText, Shape, TextRun } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 import '../../generators/business/db-table.ts';
 import '../../shell/families/index.ts';
@@ -38,6 +38,19 @@ test('finds and replaces in the rows of a table', () => {
   expect(['pump', 'OWNER'].flatMap(matches).map(({ where }) => where)).toEqual(['text', 'text']);
   expect(replaceMatches(matches('owner'), /owner/g, 'client')).toBe(1);
   expect(store.docPage.shapes.a!.sol!.table!.cols).toEqual([{ name: 'client_id', nullable: false }]);
+});
+
+test('fields of shape data get no value that they do not take', () => {
+  const data: DataField[] = [
+    { key: 'type', label: 'Type', type: 'list', format: 'Manager;Main;Staff', value: 'Manager' },
+    { key: 'since', label: 'Since', type: 'date', value: '2027-01-05' },
+    { key: 'note', label: 'Note', type: 'string', value: 'Manager since 2027' },
+  ];
+  store.setDoc(drawing({ a: box(1, 1, 2, 1, { data }) }));
+  const replace = (text: string, by: string) =>
+    replaceMatches(fieldMatches(store.doc, store.docPage.id, text, { inData: true }), RegExp(text, 'g'), by);
+  expect([replace('Manager', 'Lead'), replace('2027', 'long'), replace('nager', 'in')]).toEqual([1, 1, 1]);
+  expect(store.docPage.shapes.a!.data!.map(({ value }) => value)).toEqual(['Main', '2027-01-05', 'Lead since long']);
 });
 
 test('goes from one find to the next, on every page and round again', async () => {

@@ -1,10 +1,12 @@
+import { dataFieldRefusal } from '../../core/cells/stored.ts';
 import { changedData } from '../../core/cells/typed-data.ts';
 import { isEqual } from '../../core/equal.ts';
+import { textValue } from '../../core/formula/value.ts';
 import { paraText, replaceText } from '../../core/model/rich-text.ts';
 import { workedOutRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { writingOn } from '../../core/style/writing.ts';
-import type { Doc, Shape } from '../../core/types/index.ts';
+import type { DataField, Doc, Shape } from '../../core/types/index.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { readData } from './read-data.ts';
 import type { Match } from './search.ts';
@@ -44,6 +46,14 @@ function replaceRows(shape: Shape, { sol, prot }: Shape, replaced: (text: string
   }
 }
 
+/** Whether a field takes another value: a list only its choices, a date only dates. */
+function takes(field: DataField, next: string): boolean {
+  const { type, format = '', value } = field;
+  const isSound = (text: string) =>
+    type === 'list' ? format.split(';').includes(text) : !dataFieldRefusal(field, textValue(text));
+  return !['list', 'bool', 'date'].includes(type) || !isSound(value) || isSound(next);
+}
+
 /** Replaces all that is found in one place, in a shape of a draft; `now` is the plain one. */
 function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: RegExp, replacement: string): void {
   const replaced = (text: string) => text.replace(searched, () => replacement);
@@ -64,7 +74,8 @@ function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: Re
     const at = now.data!.findIndex(field => field.key === key);
     const field = now.data![at]!;
     if (workedOutRules.some(isWorkedOut => isWorkedOut(now, field))) return;
-    shape.data![at]!.value = changedData(field, replaced(readData(field)));
+    const next = changedData(field, replaced(readData(field)));
+    if (takes(field, next)) shape.data![at]!.value = next;
   }
 }
 
