@@ -12,6 +12,7 @@ import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+import { isNameUnmoved } from './name-place.ts';
 import { directionOf, type Side, wallSides } from './sides.ts';
 
 /** What walls of any shape enclose: the outline of the clear floor on the page. */
@@ -124,9 +125,9 @@ function alike(ring: readonly Point[], other: readonly Point[]): Point[] {
 /** Gives a space of a draft page the outline of a floor; `now` is the page as it is. */
 export function coverFloor(doc: Doc, page: Page, now: Page, id: string, { pts }: Floor): void {
   const space = page.shapes[id]!;
-  const { w, h, textBlock, sol } = plain(space);
+  const { w, h } = plain(space);
   // The name finds a place of its own on the new floor.
-  if (textBlock && JSON.stringify(textBlock) === JSON.stringify(sol?.nameAt)) {
+  if (space.textBlock && isNameUnmoved(plain(space))) {
     delete space.textBlock;
     delete space.sol!.nameAt;
   }

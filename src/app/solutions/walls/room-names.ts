@@ -14,14 +14,8 @@ import type { Doc, Page, Point, Rect, Shape, TextBlock } from '../../core/types/
 import { fieldContext } from '../../render/field-context.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { isNameUnmoved } from './name-place.ts';
 import { isOpening } from './openings.ts';
-
-declare module '../../core/types/solution.ts' {
-  interface SolutionData {
-    /** The text block that keeps the name of a room clear of furniture; another one is the user's. */
-    nameAt?: TextBlock;
-  }
-}
 
 const isRoom = (shape: Shape): boolean => Boolean(shape.sol?.space || (shape.kind !== 'line' && shape.sol?.wallRoom));
 
@@ -150,11 +144,9 @@ recalcHooks.add(edit => {
   const obstacles = obstaclesOn(now, now.root);
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
-    const { sol, textBlock } = room;
-    if (textBlock && JSON.stringify(textBlock) !== JSON.stringify(sol!.nameAt)) continue;
-    if (!stanceOf(now, room)) continue;
+    if (!isNameUnmoved(room) || !stanceOf(now, room)) continue;
     const block = clearBlock(doc, now, room, obstacles);
-    if (JSON.stringify(block) === JSON.stringify(textBlock)) continue;
+    if (JSON.stringify(block) === JSON.stringify(room.textBlock)) continue;
     const target = page.shapes[id]!;
     if (block) {
       target.textBlock = block;

@@ -202,3 +202,12 @@ test('colours of a theme stay tied to it when it is written too', async () => {
   expect(parts['visio/theme/theme1.xml']).toContain('<a:accent2>');
   expect(parts['visio/_rels/document.xml.rels']).toContain('theme/theme1.xml');
 });
+
+test('fields tell lengths and areas by the drawing scale, once', async () => {
+  const said = (type: 'width' | 'area') => ({ runs: [{ t: '', f: { type } }] });
+  const hall = box(3, 3, 4, 2, { text: { paras: [said('width'), said('area')] } });
+  const scale = { page: 1 / 2.54, drawing: 0.5, unit: 'm' } as const;
+  const xml = await shapeXml({ hall }, 1, { scale, units: 'm' });
+  const text = /<Text>.*<\/Text>/s.exec(xml)![0].replace(/<[^>]*>/g, '');
+  expect(text.trim().split('\n')).toEqual(['5.08 m', '12.90 m²']);
+});

@@ -4,7 +4,7 @@ import { shapeBounds } from '../../../core/model/frame.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
 import { mapLinePoints, refitLine, shift } from '../../../core/pages/line-points.ts';
 import { resolveTheme, themeOf } from '../../../core/theme/resolve.ts';
-import type { Doc, Master, Page } from '../../../core/types/index.ts';
+import type { Doc, Master, Page, Shape } from '../../../core/types/index.ts';
 import { themeInFront } from '../../../render/back-pages.ts';
 import { fieldContext } from '../../../render/field-context.ts';
 import { documentPart } from './document-part.ts';
@@ -55,11 +55,13 @@ export async function writtenDrawing(
     const numbers = visioShapeIds(paper);
     // In the file a background page has its own look, whatever lies in front of it.
     const front = themeInFront(doc, paper);
+    const fields = fieldContext(doc, paper, fileName);
     const text = {
       palette: { theme: front ? resolveTheme(front) : themeOf(doc, paper), tied: theme },
       fonts,
       renumbered: (formula: string) => renumberSheetRefs(formula, paper, numbers),
-      fieldsOf: fieldContext(doc, paper, fileName),
+      // They tell lengths and areas as the drawing does, whose shapes are as large as on paper.
+      fieldsOf: (shape: Shape) => fields(paper.shapes[shape.id] ?? shape),
     };
     const job = new PageJob(
       doc,
