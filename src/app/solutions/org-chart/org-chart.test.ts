@@ -655,12 +655,31 @@ test('teams that are hidden on one page and copied to another follow their table
   const isSeen = ({ kind, hidden }: Shape) => kind === 'line' && !hidden;
   expect(Object.values(page().shapes).filter(isSeen)).toHaveLength(2);
   const bobs = store.doc.pages.find(({ name }) => name === 'Bob')!;
-  expect(conflicts.map(({ kind, key, page }) => [kind, key, page])).toEqual([
-    ['new', 'Gus', undefined],
-    ['manager', 'Eve', bobs.id],
-  ]);
+  expect(conflicts).toMatchObject([{ kind: 'new', key: 'Gus' }]);
   store.setPage(bobs.id);
-  expect([names(), person('Dan').master]).toEqual([['Bob', 'Dan', 'Eve'], 'org.position']);
+  expect([names(), person('Dan').master]).toEqual([['Bob', 'Dan'], 'org.position']);
+  // Who has another manager now is on that one's page.
+  store.setPage(store.doc.pages.find(({ name }) => name === 'Cid')!.id);
+  expect([names(), managerOf(page(), person('Eve').id), overlaps()]).toEqual([
+    ['Cid', 'Flo', 'Eve'],
+    person('Cid').id,
+    [],
+  ]);
+  expect(person('Eve').sol!.syncId).toBeDefined();
+});
+
+test('the page of a department gets who comes from above, with the team, and loses who goes there', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;', '6;Flo;5;');
+  const { pageId } = store;
+  select('Bob');
+  run('orgSyncCopy', { hide: true });
+  store.setPage(pageId);
+  await staff.link();
+  expect(await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;5;')).toEqual([]);
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  expect(names()).toEqual(['Ann', 'Bob', 'Cid']);
+  store.setPage(store.doc.pages.find(({ name }) => name === 'Bob')!.id);
+  expect([names(), overlaps()]).toEqual([['Bob', 'Dan', 'Eve', 'Flo'], []]);
 });
 
 test('shape data name the managers whom the chart shows, whatever happens to them', () => {

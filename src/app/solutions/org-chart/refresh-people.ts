@@ -9,6 +9,7 @@ import { fieldPlaces, linkRow } from '../../data/recordsets/link-row.ts';
 import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
 import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
 import { refreshHooks } from '../../data/recordsets/refresh.ts';
+import { type Moved, moveToManager } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, nameOf, shownFields, titleOf, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { best, type Naming, namingsOf, tellsManager } from './naming.ts';
@@ -79,6 +80,7 @@ function refreshPeople(
   before: Page,
   renewed: Renewed,
   homeOf: ReturnType<typeof homeIn>,
+  movedPeople: Map<RefreshConflict | string, Moved>,
 ): RefreshConflict[] {
   const { old, now } = renewed;
   const rowOf = (id: string) => before.shapes[id]?.dlink?.row ?? '';
@@ -135,11 +137,17 @@ function refreshPeople(
       const shown = isFresh ? undefined : managerOf(before, id);
       const isMovedHere = !isFresh && shown !== had && (had !== undefined || !told);
       const about = { rs: now.id, source: now.name, key: is.cells[name] ?? '', shape: id, page: page.id };
-      if (wanted && (!manager || manager === id)) conflicts.push({ ...about, kind: 'manager' });
-      else if (manager !== shown && isMovedHere) conflicts.push({ ...about, kind: 'moved' });
+      const boss = now.rows.find(({ cells }) => compared(cells[idColumn]) === wanted)?.id ?? '';
+      const moved = { page: page.id, shape: id, rs: now.id, manager: boss };
+      if (wanted && (!manager || manager === id)) {
+        const conflict: RefreshConflict = { ...about, kind: 'manager' };
+        conflicts.push(conflict);
+        if (boss && boss !== row && shown === had) movedPeople.set(conflict, moved);
+      } else if (manager !== shown && isMovedHere) conflicts.push({ ...about, kind: 'moved' });
       else if (manager !== shown) {
         if (manager) connectReport(doc, page, manager, id);
         else endReport(page, id);
+        if (manager && !isFresh) movedPeople.set(id, moved);
         isMoved = true;
         continue;
       }
@@ -171,5 +179,12 @@ function followType(doc: Doc, page: Page, id: string, hasOtherName: boolean): vo
 
 refreshHooks.add((draft, doc, renewed) => {
   const homeOf = homeIn(doc, renewed.now.id);
-  return doc.pages.flatMap((page, at) => refreshPeople(draft, draft.pages[at]!, page, renewed, homeOf));
+  const moved = new Map<RefreshConflict | string, Moved>();
+  const conflicts = doc.pages.flatMap((page, at) =>
+    refreshPeople(draft, draft.pages[at]!, page, renewed, homeOf, moved),
+  );
+  // Who leaves a page takes along how the cards look there.
+  const left = conflicts.filter(conflict => !moved.has(conflict) || !moveToManager(draft, moved.get(conflict)!));
+  for (const [about, person] of moved) if (typeof about === 'string') moveToManager(draft, person);
+  return left;
 });

@@ -18,13 +18,7 @@ import { allReports, directReports, linesAmong } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 import { setSubordinatesHidden } from './subordinates.ts';
-
-/** Gives a shape of a draft page a name by which its copies stay in step. */
-function syncIdOf(page: Page, id: string): string {
-  const shape = page.shapes[id]!;
-  if (!shape.sol?.syncId) shape.sol = { ...shape.sol, syncId: `sync${newId('')}` };
-  return shape.sol!.syncId!;
-}
+import { syncIdOf } from './sync-id.ts';
 
 /** Where a copied team begins on its page. */
 const CORNER = { x: 0.75, y: 0.9 };
