@@ -369,3 +369,16 @@ test('lines that join pairs leave one shape each by itself, with room for the te
   expect(least(startsOf())).toBeGreaterThan(0.09);
   expect(least(startsOf({ b: '1', e: '0..*' }))).toBeGreaterThan(0.15);
 });
+
+test('a line doesn’t turn away from one that branches off at its corner', () => {
+  const doc = drawing({
+    from: box(1, 1, 1, 0.6),
+    to: box(4, 4, 1, 0.6),
+    meter: box(6, 1, 0.5, 0.5),
+    pipe: line({ shape: 'from', point: 3 }, { shape: 'to', point: 0 }),
+    tap: line({ shape: 'meter', point: 2 }, [4, 2]),
+  });
+  const moved = edit(doc, (_, page) => moveShapes(page, ['from'], 0, 1));
+  expect(moved.shapes.pipe!.route).toHaveLength(3);
+  expect(moved.shapes.pipe!.route![1]).toEqual({ x: expect.closeTo(4), y: expect.closeTo(2) });
+});

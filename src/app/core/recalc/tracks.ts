@@ -55,6 +55,12 @@ const AROUND = 1;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
+/** Whether a free end of a line lies on another one, which then has to stay there. */
+function branchesOff({ conn }: Shape, way: Way, trunk: Shape, theirs: Way): boolean {
+  const free = [...(conn!.begin ? [] : way.slice(0, 1)), ...(conn!.end ? [] : way.slice(-1))];
+  return free.some(p => branchesFrom(trunk, theirs, p).length > 0);
+}
+
 /** What lies around a line. */
 interface Around {
   id: string;
@@ -186,14 +192,8 @@ export class Tracks {
     const way = this.wayOf(line);
     const legs = way.slice(1).flatMap((_, i) => this.sharing(line, way, i));
     return legs.flatMap(({ line: other }) =>
-      other.conn && !isAkin(line, other) && !this.branchesOff(line, way, other) ? other.id : [],
+      other.conn && !isAkin(line, other) && !branchesOff(line, way, other, this.wayOf(other)) ? other.id : [],
     );
-  }
-
-  /** Whether a free end of a line lies on another one, which then has to stay there. */
-  private branchesOff({ conn }: Shape, way: Way, other: Shape): boolean {
-    const free = [...(conn!.begin ? [] : way.slice(0, 1)), ...(conn!.end ? [] : way.slice(-1))];
-    return free.some(p => branchesFrom(other, this.wayOf(other), p).length > 0);
   }
 
   /** A way between the same places that runs on no other line, however much it winds; null when there is none. */
@@ -417,8 +417,16 @@ export class Tracks {
       if (isAkin(line, other.line)) return sum;
       const shared = sharedBy(legAt(line, way, i)!, other);
       if (shared > TOUCH) return sum + 1 + perInch * shared;
-      return goesOnAs(line, other.line) || goesOnAs(other.line, line) ? sum : sum + 0.5;
+      const isOne = goesOnAs(line, other.line) || goesOnAs(other.line, line) || this.areJoined(line, way, other.line);
+      return isOne ? sum : sum + 0.5;
     }, struck);
+  }
+
+  /** Whether a line with a way branches off another one, or that one off it. */
+  private areJoined(line: Shape, way: Way, other: Shape): boolean {
+    if (!other.conn) return false;
+    const theirs = this.wayOf(other);
+    return branchesOff(line, way, other, theirs) || branchesOff(other, theirs, line, way);
   }
 
   private neighbours(line: Shape): Neighbours {
