@@ -77,7 +77,7 @@ export class LineEndDrag implements Drag {
         const shapes = line.conn?.dynamic !== false;
         found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
       }
-      const isEnd = line.conn !== undefined;
+      const isEnd = line.conn?.dynamic === true;
       if (!found) at = snapDragPoint(page, q, { exclude: own, from: other, isWallPart: isWall(line), isEnd });
       if (at && at !== q && line.conn?.dynamic && !isWall(line)) found = snappedOnto(page, at, own, other);
     }
