@@ -35,7 +35,7 @@ export function importFormulas(
     const shape = page.shapes[id];
     if (!shape) continue;
     const translate = (formula: string, master?: RawShape) =>
-      translated(formula, (master && ofMasters.get(id)?.get(master)) ?? ofPage);
+      translated(formula, (master && ofMasters.get(id)?.get(master)) ?? ofPage, own !== undefined);
     const usable = (name: string, formula: string | undefined, from?: RawFormula) => {
       const text = formula && translate(formula, from?.master);
       const value = text && formulaValue(doc, page, shape, name, text);
@@ -162,12 +162,18 @@ function masterNumberings({ shapes }: Page, fxq: readonly FormulaQueueEntry[]) {
 
 const SHEET = /(?<![\p{L}\p{N}_."])(?:([\p{L}_][\p{L}\p{N}_.]*)|'([^']*)')!/gu;
 
-/** Colours that a theme gives are references into it already. */
-const THEMED = /THEMEVAL|THEMEGUARD/i;
+/** How the program itself ties the colour of a fill or a line to the theme. */
+const TIED = /^THEMEVAL\("(?:Fill|Line)Color"\)$/;
 
-/** The formula with the new names of the shapes that it names; nothing when one of them isn't on the page. */
-function translated(formula: string, { names, ids }: Numbering): string | undefined {
-  if (formula.includes('[') || THEMED.test(formula)) return undefined;
+/** Colours that a theme gives are references into it already. What people wrote into a cell here stays as it is. */
+const isOfTheme = (formula: string, isOwn: boolean): boolean => (isOwn ? TIED : /THEMEVAL|THEMEGUARD/i).test(formula);
+
+/**
+ * The formula with the new names of the shapes that it names; nothing when one of them isn't on the page. `isOwn` says that
+ * this program wrote it.
+ */
+function translated(formula: string, { names, ids }: Numbering, isOwn = false): string | undefined {
+  if (formula.includes('[') || isOfTheme(formula, isOwn)) return undefined;
   let isWhole = true;
   const text = formula.replace(SHEET, (reference, plain: string | undefined, quoted: string | undefined) => {
     const name = plain ?? quoted ?? '';

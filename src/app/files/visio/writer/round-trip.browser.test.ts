@@ -209,3 +209,12 @@ test('shapes of a stencil are known again: lines, gradients and added connection
   const back = await again(doc, true);
   expect(masters.map(master => keepMaster(back, master))).toEqual(['ums3', 'ums4']);
 });
+
+test('colors that a formula takes from the theme go on following it', async () => {
+  const formulas = ['IF(Width>1 in,THEMEVAL("AccentColor2"),RGB(1,2,3))', 'THEMEVAL("AccentColor2")'];
+  const style = { fill: { type: 'solid', color: '@accent2' } } as const;
+  const shapes = formulas.map((FillForegnd, i) => box(2 + 3 * i, 2, 2, 1, { fx: { FillForegnd }, style }));
+  const doc = drawing({ s1: shapes[0]!, s2: shapes[1]!, s3: box(8, 2, 2, 1, { style }) });
+  const back = Object.values((await again(doc, true)).pages[0]!.shapes);
+  expect(back.map(({ fx }) => fx?.FillForegnd)).toEqual([...formulas, undefined]);
+});
