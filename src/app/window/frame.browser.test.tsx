@@ -257,6 +257,18 @@ test('the selection is read aloud', () => {
   expect(selectionText(store, true)).toBe('A gate, Box, 2 shapes selected');
 });
 
+test('the next shape is read aloud also when it is called as the last one', async () => {
+  store.setDoc(drawing({ 'Box.1': box(1, 1), 'Box.2': box(3, 1) }));
+  const heard = [];
+  for (const id of ['Box.1', 'Box.2']) {
+    store.select([id]);
+    await drawn();
+    heard.push(find('live-region').firstElementChild);
+  }
+  expect(heard.map(element => element!.textContent)).toEqual(['Box, selected', 'Box, selected']);
+  expect(heard[0]).not.toBe(heard[1]);
+});
+
 test('what is done to the drawing is read aloud, also when it is done again', async () => {
   const spoken = find('spoken-steps');
   store.setDoc(drawing({ a: box(1, 1) }));

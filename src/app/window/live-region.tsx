@@ -24,17 +24,23 @@ function hasJoined(sel: readonly string[], before: readonly string[]): boolean {
   return sel.length > 1 && !known.has(sel.at(-1)!) && sel.slice(0, -1).every(id => known.has(id));
 }
 
-/** Reads the selection aloud. */
+/** Reads the selection aloud, also when the next shape is called as the last one. */
 export function LiveRegion() {
-  const last = useRef({ sel: [] as readonly string[], joined: false });
-  const text = useStoreValue(store => {
+  const last = useRef({ sel: [] as readonly string[], joined: false, count: 0, text: '' });
+  const { current } = last;
+  useStoreValue(store => {
     const { sel } = store;
-    if (last.current.sel !== sel) last.current = { sel, joined: hasJoined(sel, last.current.sel) };
-    return selectionText(store, last.current.joined);
+    if (current.sel !== sel) {
+      if (current.sel.join() !== sel.join()) current.count++;
+      current.joined = hasJoined(sel, current.sel);
+      current.sel = sel;
+    }
+    current.text = selectionText(store, current.joined);
+    return `${current.count} ${current.text}`;
   });
   return (
     <div class="sr-only" aria-live="polite" data-testid="live-region">
-      {text}
+      {current.text && <span key={current.count}>{current.text}</span>}
     </div>
   );
 }

@@ -5,9 +5,11 @@ import type { Doc } from '../../core/types/index.ts';
 import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, folderOf, stemOf } from '../../lib/file-name.ts';
+import { answered, askMeanwhile, GivenUp } from '../../lib/late-disk.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
+import { say } from '../../ui/say.ts';
 import {
   type DiskFile,
   diskFile,
@@ -26,7 +28,6 @@ import { visioFile } from '../visio/export-vsdx.ts';
 import { isOwnVisio } from '../visio/own-file.ts';
 import { enterTyped } from './enter-typed.ts';
 import { showFailure } from './failure.ts';
-import { answered, askMeanwhile, GivenUp } from '../../lib/late-disk.ts';
 import { tellLeftOut } from './left-out.ts';
 import { keepsOld, mayReplaceChanged, mayTakeFile } from './may-replace.ts';
 import { addRecent } from './recent-files.ts';
@@ -167,6 +168,7 @@ async function write(path: string, format: FileFormat, goOn: () => void): Promis
 function isSaved(doc: Doc, path: string, format: FileFormat, file: DiskFile | null): void {
   store.status = '';
   const now = store.committedDoc;
+  const isSame = store.savedDoc === doc;
   if (now.id === doc.id) {
     store.filePath = path;
     store.fileName = base(path);
@@ -177,6 +179,8 @@ function isSaved(doc: Doc, path: string, format: FileFormat, file: DiskFile | nu
     if (!store.dirty) clearCopy(doc.id);
   }
   store.emit();
+  // Of a drawing in which nothing was changed nothing else would tell.
+  if (isSame) say('Saved');
   // Before another window on the drawing saves it too.
   sendChanges();
   addRecent(path);
