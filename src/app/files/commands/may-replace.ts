@@ -1,9 +1,9 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
+import { GivenUp } from '../../lib/late-disk.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { windowWith } from '../shown-file.ts';
-import { GivenUp } from '../../lib/late-disk.ts';
 
 const [SAVE_AS, REPLACE, CANCEL] = [0, 1, 2];
 
