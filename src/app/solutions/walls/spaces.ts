@@ -10,7 +10,7 @@ import { reorderShapes } from '../../core/pages/order.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Matrix, Page, Point, Rect, Shape, TextPara } from '../../core/types/index.ts';
+import type { DataField, Doc, Matrix, Page, Point, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { clearOutlines, isRoomOfWalls } from '../../render/plan/clear-room.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
@@ -35,6 +35,8 @@ export function showArea(shape: Shape): void {
   const shows = shape.text?.paras.some(tellsArea);
   if (shape.text && !shows) shape.text.paras.push({ runs: [{ t: '', f: { type: 'area' } }] });
 }
+
+const withoutArea = ({ data = [] }: Shape): DataField[] => deepCopy(data.filter(({ key }) => key !== 'Area'));
 
 /** Gives a space the fields that it lacks of those that every space has. */
 export function askForMore(space: Shape): void {
@@ -231,12 +233,15 @@ dropHooks.add((id, { sol }) => {
     if (empty?.floor) coverFloor(doc, page, docPage, id, empty.floor);
     else if (empty) fill(Object.assign(space, { angle: empty.clear.angle }), empty);
     // A room with walls of its own tells its area itself: no sum counts it twice.
-    if (empty && !empty.isPart && space.data) space.data = space.data.filter(({ key }) => key !== 'Area');
-    if (room && empty && hasText(room)) {
-      // A flat keeps the name that it was given.
-      const isNamed = plainTextOf(room) !== masterOf(doc, room)?.text;
-      if (!empty.isPart) space.text = deepCopy(room.text)!;
+    if (empty && !empty.isPart && space.data) space.data = withoutArea(space);
+    if (room && empty) {
+      // A flat keeps the name that it was given, and its area.
+      const isNamed = hasText(room) && plainTextOf(room) !== masterOf(doc, room)?.text;
+      if (!empty.isPart && hasText(room)) space.text = deepCopy(room.text)!;
       if (!empty.isPart || !isNamed) delete page.shapes[room.id]!.text;
+      // Other rooms are only the walls around their parts, which tell their own areas.
+      const isMeasured = room.data?.some(({ key, value }) => key === 'Area' && value === room.sol!.toldArea);
+      if (empty.isPart && !isNamed && isMeasured) page.shapes[room.id]!.data = withoutArea(room);
     }
     for (const { other, half } of halves) {
       if ('pts' in half) coverFloor(doc, page, docPage, other, half);

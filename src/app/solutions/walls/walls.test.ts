@@ -376,6 +376,16 @@ test('a room has its area between its walls as a number, in the unit of the page
   expect(area().value).toBe('70');
 });
 
+test('the areas of rooms add up: walls around several spaces have none of their own', () => {
+  store.setDoc(drawing({ middle: line([4, 1], [4, 9], wall()) }));
+  dropMaster(builtinMaster('fp.room')!, { x: 4, y: 5 });
+  const [around] = store.sel;
+  const hasArea = (id: string) => store.docPage.shapes[id]!.data!.some(({ key }) => key === 'Area');
+  expect(hasArea(around!)).toBe(true);
+  dropMaster(builtinMaster('fp.space')!, { x: 3.5, y: 5 });
+  expect([hasArea(around!), hasArea(store.sel[0]!)]).toEqual([false, true]);
+});
+
 test('a name typed over a space leaves its area', () => {
   const text = { paras: [...textOf('Space').paras, { runs: [{ t: '', f: { type: 'area' as const } }] }] };
   const doc = drawing({ a: box(2, 2, 1, 1, { text, sol: { space: true } }) });
