@@ -25,8 +25,20 @@ function middleOf(stops: readonly GradientStop[], theme: ResolvedTheme): string 
   return mixColors(colorOf(before), colorOf(after), t);
 }
 
-/** The colour of a shape at a point of the page; nothing where one looks through it. */
-function colorAt(doc: Doc, page: Page, shape: Shape, p: Point): string | undefined {
+interface Seen {
+  color: string;
+  /** How much of what is behind shines through, 0..1. */
+  clear?: number;
+}
+
+/** What is seen of a shape at a point of the page. */
+function seenAt(doc: Doc, page: Page, shape: Shape, p: Point): Seen | undefined {
+  const color = colorAt(doc, page, shape, p);
+  return typeof color === 'string' ? { color } : color;
+}
+
+/** The colour of a shape at a point of the page; nothing where it isn't. */
+function colorAt(doc: Doc, page: Page, shape: Shape, p: Point): string | Seen | undefined {
   if (shape.kind === 'line' || shape.hidden) return undefined;
   const at = intoBox(page, shape, p);
   if (shape.image) return pointInRect({ x: 0, y: 0, w: shape.w, h: shape.h }, at) ? PICTURE : undefined;
@@ -41,9 +53,10 @@ function colorAt(doc: Doc, page: Page, shape: Shape, p: Point): string | undefin
     if (!isFilled || !spanAt([segs], at.x, at.y)) continue;
     if (color) return resolveColor(color, theme);
     if (tone === 'norm') {
-      if (!fill.type || fill.type === 'none' || (fill.transparency ?? 0) > 0.5) continue;
-      if (fill.type === 'gradient') return middleOf(fill.gradient?.stops ?? [], theme);
-      return resolveColor(fill.type === 'pattern' ? fill.color2 : fill.color, theme, '#ffffff');
+      if (!fill.type || fill.type === 'none') continue;
+      const clear = fill.transparency;
+      if (fill.type === 'gradient') return { color: middleOf(fill.gradient?.stops ?? [], theme), clear };
+      return { color: resolveColor(fill.type === 'pattern' ? fill.color2 : fill.color, theme, '#ffffff'), clear };
     }
     const paint = toneFill(theme, style, tone, '', []).fill;
     if (paint.startsWith('#')) return paint;
@@ -63,13 +76,20 @@ export function groundOfLetters(doc: Doc, page: Page, shape: Shape): string | un
       .toReversed()
       .map(on => ({ on, ids: allIdsInOrder(on) })),
   ];
+  const veils: Required<Seen>[] = [];
+  const behindVeils = (ground: string) =>
+    veils.reduceRight((behind, { color, clear }) => mixColors(color, behind, clear), ground);
   for (const { on, ids } of layers) {
     for (const id of ids.toReversed()) {
       const other = on.shapes[id]!;
       if (other !== shape && (!takesPart(on, other) || !pointInRect(shapeBounds(on, other), p))) continue;
-      const color = colorAt(doc, on, other, p);
-      if (color) return color === PICTURE ? undefined : color;
+      const seen = seenAt(doc, on, other, p);
+      if (!seen) continue;
+      const { color, clear } = seen;
+      if (color === PICTURE) return undefined;
+      if (!clear) return behindVeils(color);
+      veils.push({ color, clear });
     }
   }
-  return resolveColor(page.fill, themeOf(doc, page), '#ffffff');
+  return behindVeils(resolveColor(page.fill, themeOf(doc, page), '#ffffff'));
 }

@@ -174,7 +174,7 @@ function resolve(doc: Doc, shape: Shape, master: Master | undefined, theme: Reso
 }
 
 /** Letters on a fill that others are seen through are large as a rule, and nobody knows what exactly is behind it. */
-const LEAST_SEEN_THROUGH = 2.5;
+const LEAST_SEEN_THROUGH = 2.8;
 
 /** The colour of letters on a fill: as on the fill itself, as long as they can be read when paper shines through it. */
 function inkOn(fill: FillStyle, ink: ColorRef | undefined, theme: ResolvedTheme): ColorRef | undefined {

@@ -4,7 +4,7 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import { THEMES } from '../../core/theme/themes.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Shape, Style } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { run } from '../../ui/commands.ts';
 import { accessibilityIssues } from './accessibility.ts';
@@ -37,6 +37,16 @@ describe('the accessibility check', () => {
     store.setDoc(drawing({ a: box(2, 2, 1, 1, text(color, fill, size)) }));
     const found = accessibilityIssues(store.doc).map(issue => issue.text);
     expect(found).toEqual(ratio ? [`Text contrast is low (${ratio}:1). Aim for at least 4.5:1.`] : []);
+  });
+
+  test('sees what shines through a fill', () => {
+    const fill = { type: 'solid', color: '#1f4e79', transparency: 0.5 } as const;
+    const shown = (char?: Style['char']) => {
+      store.setDoc(drawing({ a: box(2, 2, 1, 1, { text: textOf('Text'), style: { fill, ...(char && { char }) } }) }));
+      return issues();
+    };
+    expect(shown()).toEqual([]);
+    expect(shown({ color: '#ffffff' })).toEqual([['contrast', 'a']]);
   });
 
   test('asks for words where there are none, but not of scenery, containers and what is hidden', () => {
