@@ -18,16 +18,19 @@ import { SpokenSteps } from './spoken-steps.tsx';
 import { StatusBar } from './status-bar.tsx';
 import { Toast } from './toast.tsx';
 
+/** How far the window is drawn below the File view: each number adds a part, so that nobody waits for all at once. */
+export const DESK_STEPS = 3;
+
 /**
  * Everything in a window, or what shows while the File view covers the rest. No part draws another one again: each
  * follows the store on its own.
  */
-export function Frame({ hasDesk = true }: { hasDesk?: boolean }) {
+export function Frame({ desk = DESK_STEPS }: { desk?: number }) {
   return (
     <>
       <Work>
         <TitleBar />
-        <Desk>{hasDesk && <DeskParts />}</Desk>
+        <Desk>{desk > 0 && <DeskParts step={desk} />}</Desk>
         <FileView />
         <LiveRegion />
         <SpokenSteps />
@@ -41,22 +44,24 @@ export function Frame({ hasDesk = true }: { hasDesk?: boolean }) {
   );
 }
 
-function DeskParts() {
+function DeskParts({ step }: { step: number }) {
   return (
     <>
       <Ribbon />
       <MacroBar />
       <UpdateBar />
-      <main class="main-row">
-        <PaneArea side="left" />
-        <div class="centre">
-          <MasterBar />
-          <DrawingArea />
-          <PageTabs />
-          <PaneArea side="bottom" />
-        </div>
-        <PaneArea side="right" />
-      </main>
+      {step > 1 && (
+        <main class="main-row">
+          {step > 2 && <PaneArea side="left" />}
+          <div class="centre">
+            <MasterBar />
+            <DrawingArea />
+            <PageTabs />
+            {step > 2 && <PaneArea side="bottom" />}
+          </div>
+          {step > 2 && <PaneArea side="right" />}
+        </main>
+      )}
       <StatusBar />
       <PaneArea side="floating" />
     </>

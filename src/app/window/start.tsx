@@ -22,7 +22,7 @@ import { buildShortcuts } from '../shell/keys/shortcuts.ts';
 import { fillScreenTips } from '../ui/screen-tips.ts';
 import { dropBrowserHabits } from './browser-habits.ts';
 import { acceptDroppedFiles } from './dropped-files.ts';
-import { Frame } from './frame.tsx';
+import { DESK_STEPS, Frame } from './frame.tsx';
 import { leaveKeysToHost } from './host-keys.ts';
 import { followFocus } from './keep-focus.ts';
 import { followDays } from './new-day.ts';
@@ -108,8 +108,10 @@ export async function start(): Promise<void> {
   if (beginsWithFileView) {
     // Most of the window lies under the File view, and is drawn once that can be seen.
     store.backstage = 'home';
-    render(<Frame hasDesk={false} />, root);
-    await new Promise<void>(afterFrame);
+    for (let desk = 0; desk < DESK_STEPS; desk++) {
+      render(<Frame desk={desk} />, root);
+      await new Promise<void>(afterFrame);
+    }
   }
   await loadFonts();
   const opening = file && !isShared ? openPath(file).catch(console.error) : undefined;

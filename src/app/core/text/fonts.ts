@@ -59,14 +59,21 @@ const slantedOrBold = [...symbols('700', 'normal'), ...symbols('400', 'italic'),
 /** The fonts that are the same on every machine. Of two that have a character, the later one draws it. */
 export const SHIPPED_FACES: readonly ShippedFace[] = [...slantedOrBold, ...upright, ...letters];
 
+/** Milliseconds that a busy window may leave the fonts unread that few texts need. */
+const PATIENCE = 2000;
+
 let ready: Promise<void> | undefined;
-let whole: Promise<void> | undefined;
+let rest: Promise<void> | undefined;
+/** As `SHIPPED_FACES`. */
+const faces: FontFace[] = [];
+
+const isFirst = (_: FontFace, i: number) => SHIPPED_FACES[i]!.family === 'Carlito' && i >= slantedOrBold.length;
 
 const loadAll = (faces: readonly FontFace[]) => Promise.allSettled(faces.map(face => face.load()));
 
 /**
  * Makes the shipped fonts ready. To be awaited before the first text is measured: heights of texts are stored in
- * documents, so they may not differ between machines. Symbols in bold or italic type follow a moment later.
+ * documents, so they may not differ between machines. Symbols in bold or italic type follow when the window is at rest.
  */
 export function loadFonts(): Promise<void> {
   ready ??= load();
@@ -79,19 +86,23 @@ export function loadFonts(): Promise<void> {
  */
 export async function loadAllFonts(): Promise<void> {
   await loadFonts();
-  await whole;
+  rest ??= loadRest();
+  await rest;
 }
 
 async function load(): Promise<void> {
   if (typeof document === 'undefined') return;
-  const faces = SHIPPED_FACES.map(({ family, url, ...about }) => new FontFace(family, `url("${url}")`, about));
+  for (const { family, url, ...about } of SHIPPED_FACES) faces.push(new FontFace(family, `url("${url}")`, about));
   for (const face of faces) document.fonts.add(face);
   document.fonts.addEventListener('loadingdone', forgetWidths);
-  const isFirst = (_: FontFace, i: number) => SHIPPED_FACES[i]!.family === 'Carlito' && i >= slantedOrBold.length;
   // A font that can't be read is no reason to keep a window closed.
   await loadAll(faces.filter(isFirst));
   forgetWidths();
+  requestIdleCallback(() => void loadAllFonts(), { timeout: PATIENCE });
+}
+
+async function loadRest(): Promise<void> {
   const needed = Object.keys(STAND_INS).flatMap(font => (isInstalled(font) ? [] : STAND_INS[font]!));
-  const later = faces.filter((face, i) => !isFirst(face, i) && ['Carlito', ...needed].includes(face.family));
-  whole = loadAll(later).then(forgetWidths);
+  await loadAll(faces.filter((face, i) => !isFirst(face, i) && ['Carlito', ...needed].includes(face.family)));
+  forgetWidths();
 }
