@@ -2,6 +2,7 @@ import { ownLayouts } from '../../core/registries/own-layouts.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
+import { say } from '../../ui/say.ts';
 import { layoutOrgPage } from './layout.ts';
 import { allReports, directReports, isOrgShape, linesAmong, managerOf, ORG_LAYOUTS, orgShapes } from './positions.ts';
 import { chartHeads, siblings } from './sibling-order.ts';
@@ -125,8 +126,12 @@ def('orgSubordinates', {
   enabled: () => chosen().some(({ id, sol }) => sol?.collapsed || directReports(store.docPage, id).length > 0),
   run: (how?: unknown) => {
     const ids = chosen().map(({ id }) => id);
+    const hidden = () => ids.reduce((count, id) => count + Number(store.docPage.shapes[id]?.sol?.collapsed ?? 0), 0);
+    const before = hidden();
     editChart('Show/Hide Subordinates', page => {
       setSubordinatesHidden(page, ids, how === 'show' ? true : how === 'hide' ? false : undefined);
     });
+    const now = hidden();
+    if (now !== before) say(now > 0 ? `${now} hidden` : `${before} shown`);
   },
 });
