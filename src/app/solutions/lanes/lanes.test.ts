@@ -297,6 +297,15 @@ test('a separator that is dropped onto a phase divides it there', () => {
   expect(dropped[0]).toBeGreaterThan(stepX + stepW / 2);
 });
 
+test('dropped separators stand where they were let go, and the one at the last step ends with the chart', () => {
+  const lines = [4.4, 6.3, 9.6].map(x => {
+    dropMaster(builtinMaster('cff.separator')!, { x, y: 4 });
+    const { x: middle, w } = store.primary!;
+    return middle + w / 2;
+  });
+  expect(lines.map((line, i) => Math.abs(line - [4.4, 6.3, 10.5][i]!) < 0.2)).toEqual([true, true, true]);
+});
+
 test('phases leave the names of the lanes free, on whichever side these stand', () => {
   for (let i = 0; i < 2; i++) run('cffAddPhase');
   run('cffDirection', 'reverse');

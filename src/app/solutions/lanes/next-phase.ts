@@ -105,7 +105,10 @@ export function takeInPhase(page: Page, { id: frameId }: Shape, id: string): str
   const spread = () => (areEven(now, frame, id) ? spreadPhases(page, frame) : []);
   const free = endOf(last);
   if (at >= free && end - free >= LEAST_ROOM) {
-    setBox(page, id, { ...box, [along]: free, [length]: end - free });
+    // Its line stands where it was put, as that of the first one; before the last steps it ends with the chart.
+    const isBefore = stepsOf(now, frame).some(step => shapeBounds(now, step)[along] >= at);
+    const to = isBefore ? lineBeside(now, frame, free, end, at) : end;
+    setBox(page, id, { ...box, [along]: free, [length]: to - free });
     return [id, ...spread()];
   }
   const below = phases.findLast(phase => startOf(phase) <= at) ?? first;
