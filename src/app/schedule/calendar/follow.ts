@@ -200,7 +200,8 @@ class Follow extends CalendarWork {
     };
     if (appt) {
       const times = { ...(start?.[2] && movedTo(appt, start[2])), ...(end?.[2] && { to: end[2] }) };
-      setAppointment(this.edit(id), { ...change, ...(start && { date: start[1]! }), ...times });
+      const day = start ?? end;
+      setAppointment(this.edit(id), { ...change, ...(day && { date: day[1]! }), ...times });
     } else {
       setEvent(this.edit(id), { ...change, ...(start && { start: start[1]! }), ...(end && { end: end[1]! }) });
     }
