@@ -70,8 +70,8 @@ export const DIAGRAM_TOPICS: readonly HelpTopic[] = [
           anything to type exact ones. Expand Timeline shows a part of it at large.
         </li>
         <li>
-          <b>Gantt charts:</b> type into the cells, or drag and stretch the bars. Linked tasks follow each other over
-          the days on which people work.
+          <b>Gantt charts:</b> type into the cells, to which Enter leads from the chart, or drag and stretch the bars.
+          Linked tasks follow each other over the days on which people work.
         </li>
         <li>
           <b>Calendars:</b> add appointments and events, and drag them to other days.
