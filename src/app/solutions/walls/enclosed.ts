@@ -7,7 +7,7 @@ import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { type Side, wallSides } from './sides.ts';
 
 /** How far a wall may lean that stands straight to the eye, in inches. */
-const LEAN = 1e-3;
+export const LEAN = 1e-3;
 
 /** A side of a wall, by its place in the wall's outline. */
 interface WallSide extends Side {

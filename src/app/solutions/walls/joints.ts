@@ -1,5 +1,5 @@
 import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
-import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance, unitVector } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -10,6 +10,7 @@ import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { LEAN } from './enclosed.ts';
 import { type Side, wallSides } from './sides.ts';
 
 const walls = shapesOfKind(isWall);
@@ -61,7 +62,18 @@ function carried([begin, end]: Ends, moved: readonly Moved[]): Ends | undefined 
 /** Longer than any plan, in inches. */
 const FAR = 1e4;
 
-/** Where the end of a wall meets the side that it ended at, along its own line; where it is when it doesn't. */
+/** Whether a wall leans, and is neither in line with another one nor at a right angle to it. */
+function isSlanting(end: Point, other: Point, { a, b }: Stretch): boolean {
+  if (Math.min(Math.abs(end.x - other.x), Math.abs(end.y - other.y)) < LEAN) return false;
+  const [u, v] = [unitVector({ x: end.x - other.x, y: end.y - other.y }), unitVector({ x: b.x - a.x, y: b.y - a.y })];
+  const along = Math.abs(u.x * v.x + u.y * v.y);
+  return along > 0.01 && along < 0.9999;
+}
+
+/**
+ * Where the end of a wall meets the side that it ended at, along its own line; where it is when it doesn't. The line of a
+ * leaning wall would soon miss the other one: it goes with their corner.
+ */
 function stretched(end: Point, other: Point, moved: readonly Moved[]): Point {
   const far = lerpPoint(other, end, FAR / pointDistance(other, end));
   for (const side of moved) {
@@ -70,6 +82,8 @@ function stretched(end: Point, other: Point, moved: readonly Moved[]): Point {
     // As near as what counts as ending there: a wall that is dragged may come to lie a hair beside its corner.
     const beyond = MEETS / pointDistance(a, b);
     const met = segmentIntersection(other, far, lerpPoint(a, b, -beyond), lerpPoint(a, b, 1 + beyond))?.p;
+    const corner = isNear(end, side.from.a) ? a : isNear(end, side.from.b) ? b : undefined;
+    if (corner && isSlanting(end, other, side.from)) return corner;
     if (met && !isNear(met, other)) return { x: rounded(met.x, 9), y: rounded(met.y, 9) };
   }
   return end;

@@ -628,6 +628,19 @@ describe('walls that end at another one', () => {
     ]).toEqual([7, '5 3 7 3', '1 1 7 1']);
   });
 
+  test('hold at slanting corners', () => {
+    const gable = drawing({
+      base: line([1, 5], [9, 5], wall()),
+      left: line([1, 5], [3, 1], wall()),
+      right: line([7, 1], [9, 5], wall()),
+    });
+    const page = edit(gable, (_, draft) => moveShapes(draft, ['base'], 0, 1));
+    expect(ends(page, 'left', 'right')).toEqual(['1 6 3 1', '7 1 9 6']);
+    // A wall that stands straight stays so.
+    const pushed = edit(gable, (_, draft) => moveShapes(draft, ['left'], -1, 0.5));
+    expect(ends(pushed, 'base')).toEqual(['0.25 5 9 5']);
+  });
+
   test('stay when it goes past their other end, or they are out of reach', () => {
     expect(
       ends(
