@@ -7,6 +7,7 @@ import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { Doc, Master, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { masterFromShape } from './from-shape.ts';
+import { merged } from './merged.ts';
 import { packMaster } from './pack.ts';
 import { placeMaster } from './place.ts';
 import { rebuildGroupInstance } from './rebuild.ts';
@@ -147,6 +148,19 @@ test('a line of another color has the dashes of its master, unless it has its ow
     return shape.style;
   });
   expect(lines).toEqual([{ line: { color: '#00aa00' } }, { line: { color: '#00aa00', pattern: 3 } }]);
+});
+
+test('values that people entered stay in a field whose name the master changes', () => {
+  const field = (key: string, label: string, value = '') => ({ key, label, type: 'string' as const, value });
+  const was = [field('a', 'A'), field('b', 'B', '50'), field('c', 'C', '0')];
+  const own = [field('a', 'A', 'mine'), field('b', 'B', '80'), field('c', 'C', '7')];
+  const is = [field('x', 'A'), field('y', 'Y', '50'), field('z', 'Z', '1')];
+  expect(merged(own, was, is)).toEqual([
+    field('x', 'A', 'mine'),
+    field('y', 'Y', '80'),
+    field('z', 'Z', '1'),
+    field('c', 'C', '7'),
+  ]);
 });
 
 test('a caption that was moved or has grown stays below its shape when the master becomes larger', () => {

@@ -42,12 +42,31 @@ export function merged(own: unknown, was: unknown, is: unknown): unknown {
 
 /** Rows of shape data by their keys: those that the user has added or filled in stay. */
 function mergedData(own: DataField[] = [], was: DataField[] = [], is: DataField[] = []): DataField[] {
-  const [mine, before] = [own, was].map(rows => new Map(rows.map(row => [row.key, row])));
+  const names = newNames(was, is);
+  const named = (rows: DataField[]) => rows.map(row => ({ ...row, key: names.get(row.key) ?? row.key }));
+  const [mine, before] = [own, was].map(rows => new Map(named(rows).map(row => [row.key, row])));
   const following = is.flatMap(row => {
     const old = mine!.get(row.key);
     if (!old) return before!.has(row.key) ? [] : row;
     return merged(old, before!.get(row.key), row) as DataField;
   });
   const known = new Set(is.map(({ key }) => key));
-  return [...following, ...own.filter(row => !known.has(row.key) && !isEqual(row, before!.get(row.key)))];
+  return [...following, ...named(own).filter(row => !known.has(row.key) && !isEqual(row, before!.get(row.key)))];
+}
+
+/**
+ * The new names of fields that the master calls otherwise now: they have the label that they had, or stand in the same place
+ * with the same value. What is only like a field that was deleted doesn't get its values.
+ */
+function newNames(was: readonly DataField[], is: readonly DataField[]): Map<string, string> {
+  const names = new Map<string, string>();
+  const isIn = (rows: readonly DataField[], key: string) => rows.some(row => row.key === key);
+  for (const [at, row] of is.entries()) {
+    if (isIn(was, row.key)) continue;
+    const free = was.filter(old => old.type === row.type && !isIn(is, old.key) && !names.has(old.key));
+    const inPlace = was.length === is.length && row.value !== '' && row.value === was[at]!.value ? was[at] : undefined;
+    const old = free.find(({ label }) => label === row.label) ?? free.find(each => each === inPlace);
+    if (old) names.set(old.key, row.key);
+  }
+  return names;
 }
