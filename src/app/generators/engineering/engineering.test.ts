@@ -120,3 +120,10 @@ test('a wire that comes to a flip-flop a little off its pins ends at a pin, not 
   const { x, y } = doc.pages[0]!.shapes.l!.end!;
   expect([x, [1.64, 2, 2.36].some(pin => Math.abs(pin - y) < 1e-6)]).toEqual([expect.closeTo(3.6), true]);
 });
+
+test.each([
+  ['letteredValve', { kind: 'motor' }],
+  ['wiredMotor', {}],
+])('the letter of a motor stays upright: %s', (generator, options) => {
+  expect(draw(generator, 1, 0.4, options).extra!.items).toMatchObject([{ text: 'M', isUpright: true }]);
+});

@@ -18,6 +18,18 @@ const ACTUATORS: Record<string, readonly [letter: string, width: number]> = {
   solenoid: ['S', 0.5],
 };
 
+/** A motor in a wire, told by its letter, in a box that answers the pointer as a whole. */
+GENERATORS.wiredMotor = (_shape, w, h) => {
+  const [x, y, r] = [w / 2, h / 2, Math.min(h / 2, w / 5)];
+  const paths = [
+    P(rect(0, 0, w, h), 'none', true, false),
+    drawn(stroke([0, y], [x - r, y]), stroke([x + r, y], [w, y])),
+    drawn(ellipse(x, y, r, r)),
+  ];
+  const letter = letterIn('M', x - 0.7 * r, y - 0.7 * r, 1.4 * r, 1.4 * r);
+  return drawing(paths, textRect(0, h, w, h + 0.2), [leftPoint(0.5), rightPoint(0.5)], [letter]);
+};
+
 /** A valve with an actuator, or a steam trap, that is told by its letter. */
 GENERATORS.letteredValve = (_shape, w, h, { kind }) => {
   const below = textRect(0, h, w, h + 0.2);

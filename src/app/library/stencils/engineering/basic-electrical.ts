@@ -1,4 +1,4 @@
-import { makeLineMaster } from '../../../core/catalogue/master.ts';
+import { genGeom, makeLineMaster } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
 import { keywords } from '../master-parts.ts';
 import { arrow, arrowHead, circleD, inkPath, rectD, stencilMasterMaker } from './kit.ts';
@@ -35,7 +35,7 @@ export const basicElectrical = (): Master[] => [
   symbol('fuse', 'Fuse', [40, 16], 'L8 R8', ['M0 8H40', rectD(10, 4, 20, 8)]),
   symbol('lamp', 'Lamp', [40, 16], 'L8 R8', [...ROUND, 'M14.3 2.3L25.7 13.7M25.7 2.3L14.3 13.7']),
   symbol('acSource', 'AC Source', [40, 16], 'L8 R8', [...ROUND, 'M15 8Q17.5 3 20 8T25 8']),
-  symbol('motor', 'Motor', [40, 16], 'L8 R8', [...ROUND, 'M16.5 11.5V4.5L20 9L23.5 4.5V11.5']),
+  { ...symbol('motor', 'Motor', [40, 16], 'L8 R8', [...ROUND]), geom: genGeom('wiredMotor', {}) },
   symbol('ground', 'Ground', [24, 16], 'T12', ['M12 0V6M2 6H22M6 10.5H18M10 15H14'], {
     textRect: undefined,
   }),
