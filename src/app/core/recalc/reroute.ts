@@ -12,6 +12,7 @@ import { partJoints } from './joints.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
 import { takeOwnSides } from './own-sides.ts';
+import { partShared } from './part-shared.ts';
 import { linesPutBack } from './put-back.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
@@ -72,6 +73,7 @@ export function rerouteConnectors(work: WorkPage): void {
         router,
         [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
       );
+    partShared(router, [...work.replaced]);
     noteRoutesLeft(work, new Set([...moved, ...freed, ...yielding]), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );

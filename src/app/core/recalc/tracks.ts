@@ -5,6 +5,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
 import { meantEndRules } from '../registries/rules.ts';
+import { CLOSE, TRACK } from '../routing/grid.ts';
 import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { routeHitsObstacle, searchRoute } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
@@ -28,10 +29,10 @@ import { type Neighbours, struckTexts } from './struck-texts.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
 
-/** Inches between two lines that run side by side. */
-const TRACK = 0.1;
-/** Lines closer than this run on each other to the eye. */
-const CLOSE = 0.09;
+/** Inches between two lines where there is no room for a whole track. */
+export const LEAST_TRACK = 0.05;
+/** Lines closer than this run on each other to the eye, and where there is no more room. */
+const [BESIDE, LEAST_BESIDE] = [TRACK * CLOSE, LEAST_TRACK * CLOSE];
 /** So many tracks away a free one is looked for. */
 const MAX_TRACKS = 20;
 /** So many tracks further away is as good as one crossing less. */
@@ -139,7 +140,7 @@ export class Tracks {
       if (id === line.id || this.waiting.has(id) || other.conn?.end?.shape !== shape) return false;
       const [start, corner, next] = this.wayOf(other);
       return (
-        next && pointDistance(corner!, turn!) < CLOSE && (start![key] - turn![key]) * (from![key] - turn![key]) < 0
+        next && pointDistance(corner!, turn!) < BESIDE && (start![key] - turn![key]) * (from![key] - turn![key]) < 0
       );
     });
   }
@@ -196,11 +197,21 @@ export class Tracks {
     );
   }
 
+  /** How much of a way lies on unrelated lines, however close it may run beside them. */
+  shared(line: Shape, way: Way): number {
+    return way.slice(1).reduce((sum, _, i) => sum + this.lying(line, way, i, { closest: LEAST_BESIDE }), 0);
+  }
+
+  /** The legs near a place that a line would be taken for. */
+  unrelated(line: Shape, area: Rect): Leg[] {
+    return [...this.around(line).legs.near(area), ...this.frames()].filter(leg => !isAkin(line, leg.line));
+  }
+
   /** A way between the same places that runs on no other line, however much it winds; null when there is none. */
   apart(line: Shape, way: Way): Way | null {
     const port = (p: Point, next: Point) => ({ p, dir: { x: next.x - p.x, y: next.y - p.y } });
     const area = inflateRect(pointsBounds(way), AROUND);
-    const taken = [...this.around(line).legs.near(area), ...this.frames()].filter(leg => !isAkin(line, leg.line));
+    const taken = this.unrelated(line, area);
     const own = [line.conn!.begin, line.conn!.end].flatMap(end => {
       const shape = end && this.page.shapes[end.shape];
       return shape ? [shapeBounds(this.page, shape)] : [];
@@ -413,13 +424,19 @@ export class Tracks {
   /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
   private confusion(line: Shape, way: Way, i: number, perInch = 1): number {
     const struck = this.work.index.of('namedEnds').length > 0 ? struckTexts(line, way, i, this.neighbours(line)) : 0;
+    return struck + this.lying(line, way, i, { perInch });
+  }
+
+  /** The same but for texts, of the legs that are closer than `closest`. */
+  private lying(line: Shape, way: Way, i: number, { perInch = 1, closest = BESIDE }): number {
+    const leg = legAt(line, way, i);
     return this.legsAt(line, way, i).reduce((sum, other) => {
-      if (isAkin(line, other.line)) return sum;
-      const shared = sharedBy(legAt(line, way, i)!, other);
+      if (isAkin(line, other.line) || Math.abs(other.at - leg!.at) > closest) return sum;
+      const shared = sharedBy(leg!, other);
       if (shared > TOUCH) return sum + 1 + perInch * shared;
       const isOne = goesOnAs(line, other.line) || goesOnAs(other.line, line) || this.areJoined(line, way, other.line);
       return isOne ? sum : sum + 0.5;
-    }, struck);
+    }, 0);
   }
 
   /** Whether a line with a way branches off another one, or that one off it. */
@@ -474,9 +491,9 @@ export class Tracks {
   private meeting(line: Shape, way: Way, i: number): Leg[] {
     const leg = legAt(line, way, i);
     if (!leg) return [];
-    const area = inflateRect(pointsBounds([way[i]!, way[i + 1]!]), CLOSE);
+    const area = inflateRect(pointsBounds([way[i]!, way[i + 1]!]), BESIDE);
     const isMet = (other: Leg) =>
-      other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < CLOSE && sharedBy(leg, other) > -GAP;
+      other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < BESIDE && sharedBy(leg, other) > -GAP;
     return [...this.around(line).legs.near(area).filter(isMet), ...this.frames().filter(isMet)];
   }
 

@@ -22,8 +22,12 @@ export interface Taken {
   to: number;
 }
 
-/** Inches between a route and what is taken, and so far beyond its ends the route doesn't go on as the other line. */
-const [BESIDE, CLOSE, BEHIND] = [0.1, 0.09, 0.06];
+/** Inches between two lines that run side by side. */
+export const TRACK = 0.1;
+/** Lines closer than this part of that distance run on each other to the eye. */
+export const CLOSE = 0.9;
+/** So far beyond the ends of what is taken a route doesn't go on as the other line. */
+const BEHIND = 0.06;
 
 /** A grid through two points, the middle between them and the edges of the obstacles; null when it has too many points. */
 export function makeGrid(
@@ -32,6 +36,7 @@ export function makeGrid(
   obstacles: readonly Rect[],
   limit: number,
   taken: readonly Taken[] = [],
+  track = TRACK,
 ): RouteGrid | null {
   const xs = [a.x, b.x, (a.x + b.x) / 2];
   const ys = [a.y, b.y, (a.y + b.y) / 2];
@@ -39,18 +44,19 @@ export function makeGrid(
     xs.push(x, x + w);
     ys.push(y, y + h);
   }
-  for (const { isLevel, at } of taken) (isLevel ? ys : xs).push(at - BESIDE, at + BESIDE);
+  for (const { isLevel, at } of taken) (isLevel ? ys : xs).push(at - track, at + track);
   const isRefined = obstacles.length > 0;
   const columns = gridLines(xs, isRefined);
   const rows = gridLines(ys, isRefined);
   if (columns.length * rows.length > limit) return null;
   const closed = closedHeadings(columns, rows, obstacles);
-  for (const part of taken) closeAlong(part, columns, rows, closed);
+  for (const part of taken) closeAlong(part, track * CLOSE, columns, rows, closed);
   return { xs: columns, ys: rows, closed };
 }
 
 function closeAlong(
   { isLevel, at, from, to }: Taken,
+  close: number,
   xs: readonly number[],
   ys: readonly number[],
   closed: Uint8Array,
@@ -58,7 +64,7 @@ function closeAlong(
   const [along, across, forth, back] = isLevel ? [xs, ys, 1, 2] : [ys, xs, 4, 8];
   const first = Math.max(0, lineIndex(along, from - BEHIND) - 1);
   const last = Math.min(along.length - 1, lineIndex(along, to + BEHIND));
-  for (let k = lineIndex(across, at - CLOSE + 1e-6); k < across.length && across[k]! < at + CLOSE - 1e-6; k++) {
+  for (let k = lineIndex(across, at - close + 1e-6); k < across.length && across[k]! < at + close - 1e-6; k++) {
     const point = (i: number) => (isLevel ? k * xs.length + i : i * xs.length + k);
     for (let i = first; i < last; i++) {
       closed[point(i)]! |= forth;

@@ -1,7 +1,7 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointInRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
-import { lineIndex, makeGrid, type Taken } from './grid.ts';
+import { lineIndex, makeGrid, type Taken, TRACK } from './grid.ts';
 import { MinHeap } from './heap.ts';
 import { axisDir, type RoutePort } from './port.ts';
 
@@ -72,19 +72,19 @@ let previous = new Int32Array(0);
 /**
  * The same, or null when there is no way through, and undefined when each costs at least `limit`. An obstacle so close to
  * an end that its margin covers the end is passed over, or, when `isStrict`, gone round as closely as the end stands. It runs on
- * nothing that is `taken`, but for its first and last steps.
+ * nothing that is `taken`, but for its first and last steps, and keeps a `track` from it.
  */
 export function searchRoute(
   a: RoutePort,
   b: RoutePort,
   obstacles: readonly Rect[],
-  { isStrict = false, limit = Infinity, taken = [] as readonly Taken[] } = {},
+  { isStrict = false, limit = Infinity, taken = [] as readonly Taken[], track = TRACK } = {},
 ): Point[] | null | undefined {
   const ends = endsOf(a, b, isStrict ? obstacles : undefined);
   const { sa, sb, da, db } = ends;
   // Where a shape or an end lies nowhere there is no way to look for; the search would not end.
   if (!isFinitePoint(sa) || !isFinitePoint(sb)) return null;
-  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles, isStrict), MAX_GRID_POINTS, taken);
+  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles, isStrict), MAX_GRID_POINTS, taken, track);
   if (!grid) return null;
   const { xs, ys, closed } = grid;
   const width = xs.length;

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { box, drawing, line } from '../testing/drawing.ts';
+import type { Shape } from '../types/index.ts';
+import { legsOf, sharedBy } from './legs.ts';
+
+/** Inches that two lines run on each other. */
+const sharedLength = (a: Shape, b: Shape): number => {
+  const others = legsOf(b, b.route!);
+  const shared = legsOf(a, a.route!).flatMap(leg =>
+    others.map(other =>
+      other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < 0.04 ? Math.max(0, sharedBy(leg, other)) : 0,
+    ),
+  );
+  return shared.reduce((sum, length) => sum + length, 0);
+};
+
+test('where a gap is full, lines go closer together or another way, and never on each other', () => {
+  const names = [...'abcdefghi'];
+  const rows = (across: number, down: number) =>
+    Object.fromEntries(names.map((name, i) => [name, box(1 + (i % 3) * across, 1 + Math.floor(i / 3) * down, 1, 0.6)]));
+  const { ce, bi } = drawing({ ...rows(1.3, 0.85), ce: line('c', 'e'), bi: line('b', 'i') }).pages[0]!.shapes;
+  expect(sharedLength(ce!, bi!)).toBe(0);
+  const shapes = drawing({ ...rows(1.25, 0.9), if: line('i', 'f'), ah: line('a', 'h'), db: line('d', 'b') }).pages[0]!
+    .shapes;
+  expect(sharedLength(shapes.ah!, shapes.db!) + sharedLength(shapes.ah!, shapes.if!)).toBe(0);
+});
