@@ -125,6 +125,8 @@ function drawBetween(doc: Doc, page: Page, shape: Shape, thickness: number): voi
     { segs: rings.flatMap(ring => polylineToSegs(ring, true)), fill: true, stroke: true },
   ]);
   fitBoxToPaths(page, shape);
+  // Names of spaces find their place on the floor themselves.
+  if (!now.textBlock) delete shape.textBlock;
 }
 
 /** Makes walls along the selected lines and outlines. Shapes that have none stay as they are. */

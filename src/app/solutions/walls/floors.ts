@@ -126,13 +126,15 @@ function alike(ring: readonly Point[], other: readonly Point[]): Point[] {
 export function coverFloor(doc: Doc, page: Page, now: Page, id: string, { pts }: Floor): void {
   const space = page.shapes[id]!;
   const { w, h } = plain(space);
-  // The name finds a place of its own on the new floor.
-  if (space.textBlock && isNameUnmoved(plain(space))) {
+  // What measures from corner to corner follows them by their number.
+  const own = alike(pts, outlineOf(doc, now, now.shapes[id]!)).map(p => intoBox(now, now.shapes[id]!, p));
+  const { textBlock } = plain(space);
+  const name = textBlock && { x: (textBlock.x + textBlock.w / 2) * w, y: (textBlock.y + textBlock.h / 2) * h };
+  // The name finds a place of its own on the new floor, unless somebody has given it one there.
+  if (name && (isNameUnmoved(plain(space)) || !pointInPolygon(own, name))) {
     delete space.textBlock;
     delete space.sol!.nameAt;
   }
-  // What measures from corner to corner follows them by their number.
-  const own = alike(pts, outlineOf(doc, now, now.shapes[id]!)).map(p => intoBox(now, now.shapes[id]!, p));
   const isBox =
     own.length === 4 &&
     own.every((p, i) => {

@@ -463,6 +463,10 @@ test('spaces between leaning walls and in bent rooms have the outline of the flo
     return store.sel[0]!;
   };
   const ids = [put(2, 4), put(8, 4), put(14, 2)];
+  // A name that was beside the floor that is left goes onto it.
+  store.exec('Name', (_, page) => {
+    page.shapes[ids[1]!]!.textBlock = { x: 0, y: 0, w: 0.02, h: 0.1 };
+  });
   const areas = () => ids.map(id => Number(areaOf(store.doc, store.docPage.shapes[id]!).toFixed(2)));
   const band = 0.125 * Math.hypot(1, 1 / 3);
   const half = (5.875 * (7.875 - band)) / 2;
@@ -471,6 +475,7 @@ test('spaces between leaning walls and in bent rooms have the outline of the flo
   const move = (dx: number, dy: number) => store.exec('Move', (_, page) => moveShapes(page, ['leaning'], dx, dy));
   move(1, 0);
   expect(areas()[0]).toBeCloseTo(half + 5.875, 1);
+  expect(store.docPage.shapes[ids[1]!]!.textBlock?.w).not.toBe(0.02);
   // A dimension along a face of the wall goes with it.
   const corners = () => vertexPolylines(store.doc, store.docPage, store.docPage.shapes[ids[0]!]!)[0]!.pts;
   const face = () => corners().filter(({ x }) => x > 2);
