@@ -163,6 +163,28 @@ test('values that people entered stay in a field whose name the master changes',
   ]);
 });
 
+test('formulas of other shapes follow a field that the master calls otherwise', () => {
+  const tank = (key: string): Master => ({
+    id: 'm',
+    name: 'M',
+    kind: 'shape',
+    w: 1,
+    h: 1,
+    geom: { t: 'none' },
+    data: [{ key, label: 'Level', type: 'number', value: '' }],
+  });
+  const doc = drawing({ s1: box(4, 4, 1, 1) });
+  const page = doc.pages[0]!;
+  const { id } = placeMaster(doc, page, tank('Level'), 1, 1);
+  const reads = (key: string) => ({ Width: `Sheet.${id.slice(1)}!Prop.${key}/10` });
+  page.shapes.s1!.fx = reads('Level');
+  const next = update(doc, draft => {
+    const [now] = draft.pages;
+    rebuildGroupInstance(draft, now!, now!.shapes[id]!, tank('Fill'), tank('Level'));
+  });
+  expect(next.pages[0]!.shapes.s1!.fx).toEqual(reads('Fill'));
+});
+
 test('a caption that was moved or has grown stays below its shape when the master becomes larger', () => {
   const doc = drawing({ a: box(1, 1, 2, 2), c: box(1, 2.5, 2, 1), g: group(1, 1.5, 2, 3, ['a', 'c']) });
   const old: Master = { id: 'm', name: 'M', ...masterFromShape(doc, doc.pages[0]!, doc.pages[0]!.shapes.g!) };

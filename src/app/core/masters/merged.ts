@@ -58,7 +58,7 @@ function mergedData(own: DataField[] = [], was: DataField[] = [], is: DataField[
  * The new names of fields that the master calls otherwise now: they have the label that they had, or stand in the same place
  * with the same value. What is only like a field that was deleted doesn't get its values.
  */
-function newNames(was: readonly DataField[], is: readonly DataField[]): Map<string, string> {
+export function newNames(was: readonly DataField[], is: readonly DataField[]): Map<string, string> {
   const names = new Map<string, string>();
   const isIn = (rows: readonly DataField[], key: string) => rows.some(row => row.key === key);
   for (const [at, row] of is.entries()) {

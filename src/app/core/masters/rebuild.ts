@@ -1,4 +1,6 @@
 import { applyFormulas } from '../cells/recalc.ts';
+import { followCells } from '../cells/rename-cells.ts';
+import { cutRow, sameName } from '../cells/rows.ts';
 import { isEqual } from '../equal.ts';
 import { apply } from '../geometry/matrix.ts';
 import { emptyPage } from '../model/empty-page.ts';
@@ -12,7 +14,7 @@ import { effectiveStyle } from '../style/effective.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
-import { isSame, merged } from './merged.ts';
+import { isSame, merged, newNames } from './merged.ts';
 import { partsOf, partsSince } from './parts.ts';
 import { newInstance } from './place.ts';
 
@@ -76,6 +78,17 @@ function withoutGivenDashes(doc: Doc, page: Page, old: Master | undefined, shape
   if (pattern === undefined) return shape;
   const free = { ...shape, style: { ...shape.style, line } };
   return lookWith(doc, page, old, free).line.pattern === pattern ? free : shape;
+}
+
+/** Formulas that read fields of a shape follow these to their new names. */
+function followFields(doc: Doc, page: Page, shape: Shape, names: ReadonlyMap<string, string>): void {
+  if (names.size === 0) return;
+  const rename = (cell: string) => {
+    const row = /^prop\./i.test(cell) ? cutRow(cell.slice(5), '')[0] : undefined;
+    const [, name] = [...names].find(([old]) => row !== undefined && sameName(old, row)) ?? [];
+    return name && `Prop.${name}${cell.slice(5 + row!.length)}`;
+  };
+  followCells(doc, page, { t: 'shape', s: shape }, rename, () => false);
 }
 
 /** Where a shape of another size stands, so that what it showed before stays in its place when more was added beside it. */
@@ -204,5 +217,6 @@ export function rebuildGroupInstance(
   const lost = new Set([...members.values()].filter(member => !is[member] && was[member]));
   for (const member of lost) delete page.shapes[member];
   if (lost.size > 0) endReferences(page, plain(page), lost);
+  followFields(doc, page, shape, newNames(was[id]?.data ?? [], is[id]!.data ?? []));
   applyFormulas(doc, page, [id, ...order.filter(member => page.shapes[member])]);
 }
