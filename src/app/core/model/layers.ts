@@ -29,10 +29,7 @@ export function joinedBy({ shapes }: Pick<Page, 'shapes'>, { conn }: Pick<Shape,
 }
 
 /** Whether a shape or guide shows: it is on no layer, or on one that does; a connector goes with the shapes it joins. */
-export const isOnShownLayer = (
-  page: Pick<Page, 'layers' | 'shapes'>,
-  shape: Pick<Shape, 'layers' | 'conn'>,
-): boolean =>
+export const isOnShownLayer = (page: Pick<Page, 'layers' | 'shapes'>, shape: Pick<Shape, 'layers' | 'conn'>): boolean =>
   hasShownLayer(page, shape.layers) &&
   (!shape.conn || joinedBy(page, shape).every(({ layers }) => hasShownLayer(page, layers)));
 
