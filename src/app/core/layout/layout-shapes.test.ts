@@ -5,6 +5,7 @@ import { textOf } from '../model/rich-text.ts';
 import { areCrossing, legsOf } from '../recalc/legs.ts';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { meantEndRules } from '../registries/rules.ts';
+import { slots } from '../slots.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { labelBox } from '../style/label-box.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
@@ -138,6 +139,22 @@ test.each(['flow-tb', 'tree-lr', 'radial'])(
     expect(layout(once, style)).toBe(once.pages[0]);
   },
 );
+
+test('shapes with data on their right stand as close as the data lets them', () => {
+  slots.besideBounds = (_, __, { kind, x, y }) => (kind === 'line' ? null : { x: x + 0.6, y: y - 0.3, w: 1.5, h: 0.2 });
+  try {
+    const names = ['b', 'c', 'd'];
+    const shapes = Object.fromEntries(['a', ...names].map((name, i) => [name, box(1 + 3 * i, 1, 1, 0.6)]));
+    const lines = Object.fromEntries(names.map(name => [`a${name}`, line('a', name)]));
+    const page = layout(drawing({ ...shapes, ...lines }), 'tree-tb', { spacing: 0.5 });
+    const [b, c, d] = at(page, ...names).map(([x]) => x!);
+    // The shape's half, the data and the spacing.
+    expect([c! - b!, d! - c!].map(round)).toEqual([3.1, 3.1]);
+    expect(page.shapes.ac!.route).toHaveLength(2);
+  } finally {
+    delete slots.besideBounds;
+  }
+});
 
 test.each(['flow-tb', 'flow-rl', 'tree-tb', 'compact', 'radial'])(
   'parts that nothing joins are laid out one by one and stand in rows, in their order: %s',

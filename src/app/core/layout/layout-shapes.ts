@@ -51,7 +51,7 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     const free = ids.filter(id => !inLanes.has(id));
     const others = inLanes.size > 0 ? layoutGraph(settled, free) : graph;
     if (others.nodeIds.length === 0) continue;
-    const boxes = boxesOf(doc, settled, others);
+    const boxes = boxesOf(doc, settled, others, style !== 'radial');
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
     const way = styleWithin(settled, container, style);
     if (arrangeLevel(doc, page, settled, others, boxes, way, { ...options, ...inside }, ways)) hasMoved = true;
@@ -104,26 +104,36 @@ const withOthers = (page: Page, { hanging }: LayoutGraph, id: string): string[] 
   ...(hanging.get(id) ?? []),
 ];
 
-/** The boxes of shapes with what goes along with them, and of containers with what sticks out of them. */
-function boxesOf(doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph): Rect[] {
+/**
+ * The boxes of shapes with what goes along with them, and of containers with what sticks out of them. The shapes stand in the
+ * middle of theirs, or all as far beside it: not where lines leave them on all sides, nor in lanes.
+ */
+function boxesOf(doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph, mayStandAside: boolean): Rect[] {
   const room = lineRoom(page, nodeIds);
-  return nodeIds.map(id => {
-    const { x, w, ...box } = boxWithContents(doc, page, page.shapes[id]!, hanging.get(id) ?? []);
-    const beside = room.get(id) ?? 0;
-    return { ...box, x: x - beside, w: w + 2 * beside };
+  const spans = nodeIds.map(id => spanOf(doc, page, page.shapes[id]!, hanging.get(id) ?? []));
+  const aside = mayStandAside ? commonShift(spans) : 0;
+  return nodeIds.map((id, i) => {
+    const { middle, all } = spans[i]!;
+    // As much room on the other sides, so that connectors run straight from one shape's middle to the next.
+    const x = middle.x + aside;
+    const w = 2 * (Math.max(x - all.x, all.x + all.w - x) + (room.get(id) ?? 0));
+    const h = 2 * Math.max(middle.y - all.y, all.y + all.h - middle.y);
+    return { x: x - w / 2, y: middle.y - h / 2, w, h };
   });
 }
 
-function boxWithContents(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): Rect {
+/** The middle of a shape with what goes along, and the box of that with all that it shows beside itself. */
+function spanOf(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): { middle: Point; all: Rect } {
   const others = [...(shape.cont?.members ?? []), ...goingAlong(page, shape)];
   const box = unionRect(shapeBounds(page, shape), boundsOfIds(page, others));
   const beside = unionRect(slots.besideBounds?.(doc, page, shape) ?? null, boundsOfIds(page, lines));
-  if (!beside) return box;
-  // As much room on the other sides, so that connectors run straight from one shape's middle to the next.
-  const { x, y } = centerOf(box);
-  const w = 2 * Math.max(x - beside.x, beside.x + beside.w - x, box.w / 2);
-  const h = 2 * Math.max(y - beside.y, beside.y + beside.h - y, box.h / 2);
-  return { x: x - w / 2, y: y - h / 2, w, h };
+  return { middle: centerOf(box), all: unionRect(box, beside) };
+}
+
+/** How far all shapes stand left of the middle of their room: most show their data on the same side. */
+function commonShift(spans: readonly { middle: Point; all: Rect }[]): number {
+  const shifts = spans.map(({ middle, all }) => centerOf(all).x - middle.x).sort((a, b) => a - b);
+  return shifts[Math.floor(shifts.length / 2)] ?? 0;
 }
 
 /** The first of some shapes whose place is protected on an axis, by its number: the others are arranged around it. */
@@ -194,7 +204,7 @@ function stepsInLanes(page: Page, ids: readonly string[]): Map<string, string[]>
 
 /** Puts steps in order along their lanes, which get longer where they have to; says whether one moved. */
 function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: Arranging): boolean {
-  const boxes = boxesOf(doc, now, graph);
+  const boxes = boxesOf(doc, now, graph, false);
   const homes = graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!);
   const isHorizontal = homes[0]!.sol?.dir !== 'v';
   const [at, size, side, breadth] = isHorizontal ? (['x', 'w', 'y', 'h'] as const) : (['y', 'h', 'x', 'w'] as const);
