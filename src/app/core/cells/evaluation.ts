@@ -18,6 +18,15 @@ import { keyOf } from './rows.ts';
 /** The height of a bar whose formula gives nothing, in inches: a shape can't be without a size. */
 const HAIR = 0.001;
 
+/**
+ * The size that a shape gets from a formula. A bar for a negative value lies on the other side of its base line: there
+ * the formula for its middle puts it. One that is pinned elsewhere than in its middle has no such side.
+ */
+function givenSize(s: Shape, name: string, value: number): number {
+  const pin = (/^width$/i.test(name) ? s.locX : s.locY) ?? 0.5;
+  return s.kind !== 'line' && Math.abs(pin - 0.5) < 1e-6 ? Math.max(HAIR, Math.abs(value)) : HAIR;
+}
+
 /** Carries out the action functions of a formula, such as GOTOPAGE; may give a value. */
 export type ActionHandler = (target: CellTarget, action: string, args: CellValue[]) => CellValue | undefined;
 
@@ -78,9 +87,11 @@ export class Evaluation {
   private write(target: CellTarget, name: string, given: CellValue): void {
     const old = getCell(this.doc, this.page, target, name);
     if (old && sameCellValue(old, given)) return;
-    const isNothing = target.t === 'shape' && /^(width|height)$/i.test(name) && given.k === 'n' && given.v === 0;
-    const value: CellValue = isNothing ? { ...given, v: HAIR } : given;
-    if (isNothing && old && sameCellValue(old, value)) return;
+    let value = given;
+    if (target.t === 'shape' && /^(width|height)$/i.test(name) && given.k === 'n' && given.v <= 0) {
+      value = { ...given, v: givenSize(target.s, name, given.v) };
+      if (old && sameCellValue(old, value)) return;
+    }
     const change = cellChange(this.doc, this.page, target, name, value);
     if (!change) return;
     if (target.t === 'shape') {

@@ -56,6 +56,11 @@ test('a bar for the value 0 is a hair on its base line, and grows again', () => 
   expect([h, y]).toEqual([expect.closeTo(0, 2), expect.closeTo(7.5, 2)]);
   const { page } = edit(doc, ({ shapes }) => Object.assign(shapes.s1!, { data: data('50') }));
   expect(page.shapes.s1).toMatchObject({ h: 1, y: 7, fx });
+  // What is less than nothing hangs below the base line, or isn't there where the base itself is the pin.
+  const below = (fields: Partial<Shape>) =>
+    edit(doc, ({ shapes }) => Object.assign(shapes.s1!, { data: data('-25') }, fields)).page.shapes.s1!;
+  expect(below({})).toMatchObject({ h: 0.5, y: 7.75, fx });
+  expect(below({ locY: 0, fx: { Height: fx.Height } }).h).toBeCloseTo(0, 2);
 });
 
 test('shapes that move together stay tied by their formulas', () => {
