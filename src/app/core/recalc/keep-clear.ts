@@ -1,22 +1,28 @@
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { bentBetween } from '../routing/kept-bends.ts';
+import { routeCost } from '../routing/ortho.ts';
 import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import { isFree } from './akin.ts';
 import { faultsOf } from './faults.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
-/** Lets those of some connectors keep their bends whose shapes moved a little, where they would cross more lines else. */
+/**
+ * Lets those of some connectors keep their bends whose shapes moved a little, where they would cross more lines else, or
+ * would only turn elsewhere on their way.
+ */
 export function keepClear(router: LineRouter, ids: readonly string[]): void {
   const { work, tracks } = router;
   for (const id of ids) {
     const line = work.get(id)!;
     const now = tracks.wayOf(line);
-    if (tracks.crossed(line, now) === 0) continue;
     const bent = bentAsBefore(router, line);
+    if (!bent || !tracks.keepsClear(line, bent)) continue;
     const faults = faultsOf(router, line);
-    if (bent && tracks.keepsClear(line, bent) && faults(bent) < faults(now)) router.lay(line, bent);
+    const fewer = faults(now) - faults(bent);
+    const isAsGood = now.length === 4 && bent.length === 4 && Math.abs(routeCost(bent) - routeCost(now)) < 1e-6;
+    if (fewer > 0 || (fewer === 0 && isAsGood)) router.lay(line, bent);
   }
 }
 
