@@ -200,3 +200,26 @@ test('a copied master is pasted as its shape', async () => {
   run('paste');
   await expect.poll(() => store.selShapes).toMatchObject([{ name: 'Circle', kind: 'shape', w: 1, h: 1 }]);
 });
+
+test('the keys belong to the drawing before a master is dropped there, so that they come back from a dialog', async () => {
+  const canvas = document.createElement('div');
+  Object.assign(canvas, {
+    className: 'canvas',
+    tabIndex: 0,
+    style: 'position:fixed;right:0;top:0;width:100px;height:100px',
+  });
+  document.body.append(canvas);
+  tiles()[0]!.focus();
+  const { right, top } = canvas.getBoundingClientRect();
+  const at = { clientX: right - 50, clientY: top + 50, bubbles: true };
+  tiles()[0]!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  canvas.dispatchEvent(new PointerEvent('pointermove', at));
+  let focused: Element | null = null;
+  canvas.addEventListener('pointerup', () => {
+    focused = document.activeElement;
+  });
+  canvas.dispatchEvent(new PointerEvent('pointerup', at));
+  cancelStencilDrag();
+  canvas.remove();
+  expect(focused).toBe(canvas);
+});

@@ -38,11 +38,11 @@ export function pressMaster(press: PointerEvent, master: Master, picture: Elemen
     if (event instanceof PointerEvent && event.pointerId !== press.pointerId) return;
     ended.abort();
     copy?.remove();
-    // The next keys are for the new shape.
+    // The next keys are for the new shape, also after a dialog that the drop opens.
     if (copy && event.type === 'pointerup') canvasAt(event as PointerEvent)?.focus({ preventScroll: true });
   };
   addEventListener('pointermove', move, { signal });
-  addEventListener('pointerup', end, { signal });
+  addEventListener('pointerup', end, { signal, capture: true });
   addEventListener('pointercancel', end, { signal });
   // Escape has ended the drag, also while the pointer rests.
   addEventListener('keyup', event => stencilDragging() !== master && end(event), { signal });
