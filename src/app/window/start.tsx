@@ -1,4 +1,5 @@
 import { render } from 'preact';
+import { isTableCell } from '../canvas/text/table-cells.ts';
 import { watchPresses } from '../canvas/view/at-rest.ts';
 import { followSettings } from '../core/store/keep-settings.ts';
 import { settingsFrom, withSnapGlue } from '../core/store/settings.ts';
@@ -59,6 +60,9 @@ function textSize(id: string): number | undefined {
   return sizes.length ? Math.max(...sizes) : (effectiveStyle(store.doc, shape, store.theme).char.size ?? 12);
 }
 
+/** Whether the keys have led from a cell of a table to another one, to be typed as well. */
+const isNextCell = (from: string): boolean => store.primary?.id !== from && isTableCell(store.primary);
+
 function blankDrawing(): void {
   store.setDoc(makeFromTemplate(templateById('blank'), store.settings.units), { name: 'Drawing1' });
 }
@@ -87,7 +91,7 @@ export async function start(): Promise<void> {
   followSettings();
   await Promise.all([readSettings().then(followTheme), loadInterfaceFont()]);
   buildShortcuts();
-  watchTextZoom(textSize, watchPresses());
+  watchTextZoom(textSize, watchPresses(), isNextCell);
   fillScreenTips();
   const root = document.getElementById('root')!;
   const tell = () => render(<p class="opening-drawing">Opening the drawing...</p>, root);

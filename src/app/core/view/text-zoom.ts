@@ -35,13 +35,15 @@ const isSameView = (a: View, b: View): boolean =>
 /**
  * Zooms in while text is edited that would be too small to read, and back afterwards, unless the user has moved the view
  * meanwhile. `sizeOf` gives the size of a shape's text in points, or nothing. `atRest` calls back when the view may move
- * without taking away what the user is about to press.
+ * without taking away what the user is about to press. `goesOn` says whether another text comes next after that of a shape.
  */
 export function watchTextZoom(
   sizeOf: (id: string) => number | undefined,
   atRest: (then: () => void) => void = then => then(),
+  goesOn: (from: string) => boolean = () => false,
 ): () => void {
   let edited: string | null = null;
+  let last = '';
   let saved: { page: string; before: View; close: View } | null = null;
 
   const currentView = (): View => ({ zoom: store.zoom, scroll: { ...store.scroll } });
@@ -63,7 +65,7 @@ export function watchTextZoom(
   };
 
   const goBack = () => {
-    if (!saved || store.editing) return;
+    if (!saved || store.editing || goesOn(last)) return;
     const { page, before, close } = saved;
     saved = null;
     if (page !== store.pageId || isSameView(currentView(), close)) store.setPageView(page, before);
@@ -71,10 +73,11 @@ export function watchTextZoom(
 
   return store.subscribe(() => {
     const id = store.editing?.id ?? null;
+    if (!id && saved) atRest(goBack);
     if (id === edited) return;
     const isFirst = !edited;
     edited = id;
-    if (!id && saved) atRest(goBack);
-    else if (id && isFirst && store.settings.autoZoomText !== false) start(id);
+    if (id) last = id;
+    if (id && isFirst && store.settings.autoZoomText !== false) start(id);
   });
 }

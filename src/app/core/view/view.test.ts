@@ -140,6 +140,24 @@ test('text too small to read is enlarged while it is typed, unless the user move
   end();
 });
 
+test('small text stays enlarged from one cell of a table to the next', () => {
+  store.setDoc(drawing({ a: box(1, 1), b: box(4, 1) }));
+  const end = watchTextZoom(
+    () => 12,
+    undefined,
+    from => (store.primary?.id ?? from) !== from,
+  );
+  store.zoom = 0.4;
+  const zooms = [{ id: 'a' }, null, { id: 'b' }, null].map(editing => {
+    store.sel = ['b'];
+    store.editing = editing;
+    store.emitNow();
+    return store.zoom;
+  });
+  expect(zooms).toEqual([1, 1, 1, 0.4]);
+  end();
+});
+
 test.each([0.3, 0.45, 0.6, 0.9, 1, 1.4, 2, 3, 5])(
   'at zoom %s heavy lines of a metric grid are at numbers of the ruler',
   zoom => {

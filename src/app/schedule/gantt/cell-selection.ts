@@ -1,15 +1,13 @@
 import { tableCells } from '../../canvas/text/table-cells.ts';
 import { selectTarget } from '../../canvas/tools/select-target.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
 import { type Drag, keyHooks, type Press, type PressAnswer, pressHooks } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
-import { scrollIntoView } from '../../core/view/viewport.ts';
 import { say } from '../../ui/say.ts';
 import { CellTable, type Place } from './cell-places.ts';
 import { appendTask } from './edit-task.ts';
 import { cellKey, readPartKey } from './parts.ts';
-import { chartOf, editGantt } from './selected-chart.ts';
+import { chartOf, editGantt, showSelected } from './selected-chart.ts';
 import { ganttDef } from './sound-definition.ts';
 
 tableCells.push(shape => readPartKey(shape.sol?.gk)?.is === 'cell');
@@ -96,12 +94,13 @@ function onKey({ key, shiftKey, target }: KeyboardEvent): boolean {
   table.select(by && shiftKey ? place : to, to);
   // What a cell says doesn't tell whose it is.
   if (to.row !== place.row && !table.isName(to)) say(table.nameOf(to.row));
-  scrollIntoView(shapeBounds(store.docPage, store.selShapes.at(-1)!));
+  showSelected();
   return true;
 }
 
 function addTask(chart: Shape): void {
   editGantt('New Task', def => [cellKey(appendTask(def).id, 'name')], chart);
+  showSelected();
 }
 
 keyHooks.push(onKey);

@@ -1,9 +1,11 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
+import { scrollIntoView } from '../../core/view/viewport.ts';
 import type { GanttDef } from './definition.ts';
 import { type PartOf, readPartKey } from './parts.ts';
 import { schedule } from './schedule.ts';
@@ -82,6 +84,12 @@ export function editGantt(label: string, edit: (def: GanttDef) => unknown, chart
   });
   if (done && why) store.showToast(why);
   return done;
+}
+
+/** Scrolls to the part that was selected last. */
+export function showSelected(): void {
+  const part = store.selShapes.at(-1);
+  if (part) scrollIntoView(shapeBounds(store.docPage, part));
 }
 
 /** The shapes of a chart that have these keys. */

@@ -7,7 +7,7 @@ import { enterCell, finishTask, insertTask, removeTasks, startTask } from '../ed
 import { linksReach, makeLink, placesOf } from '../links.ts';
 import { endOfSubtasks, isSummary, levelOf } from '../outline.ts';
 import { barKey, cellKey } from '../parts.ts';
-import { editGantt, hasChart, hasTasks, selectedParts, selectedTasks } from '../selected-chart.ts';
+import { editGantt, hasChart, hasTasks, selectedParts, selectedTasks, showSelected } from '../selected-chart.ts';
 import { ganttDn, isIsoDate } from '../work-days.ts';
 
 def('ganttNewTask', {
@@ -26,6 +26,7 @@ def('ganttNewTask', {
       });
       return [cellKey(task.id, 'name')];
     });
+    showSelected();
   },
 });
 
