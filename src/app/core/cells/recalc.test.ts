@@ -93,6 +93,23 @@ test('a copy stands beside its original, whatever formulas say where that is, an
   expect(copied(['s1', 's2'])).toMatchObject({ x: 5.5, y: 2.5, fx: { PinX: 'Sheet.100!PinX + 3 in' } });
 });
 
+test('copies stay at the margin that one axis is tied to, and members of a copied group where their formulas say', () => {
+  const places = { note: { PinX: '8 in' }, level: { PinX: '1 in', PinY: '0.5 in' } };
+  const doc = settle({
+    note: { fx: places.note },
+    s1: { kind: 'group', children: ['level'] },
+    level: { parent: 's1', fx: places.level },
+  });
+  const { note, s1, level } = firstPage(doc).shapes;
+  const { page } = edit(doc, ({ shapes }) => {
+    shapes.note2 = { ...note!, id: 'note2', x: 3, y: 5 };
+    shapes.s3 = { ...s1!, id: 's3', x: 6, children: ['level2'] };
+    shapes.level2 = { ...level!, id: 'level2', parent: 's3', x: 1.5, y: 0.2 };
+  });
+  expect(page.shapes.note2).toMatchObject({ x: 8, y: 5, fx: places.note });
+  expect(page.shapes.level2).toMatchObject({ x: 1, fx: places.level });
+});
+
 test('shapes stay where an edit put them, also when some of their formulas fit by chance', () => {
   const fx = (id: number) => ({ PinX: `Sheet.${id}!PinX + 1 in`, PinY: `Sheet.${id}!PinY` });
   const ids = [1, 2, 3, 4, 5, 6, 7, 8, 9];

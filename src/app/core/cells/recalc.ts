@@ -142,10 +142,14 @@ const PLACE = /^(Pin|Begin|End)[XY]$/i;
 
 /**
  * Whether a new shape has the formula for its place from another one, which would take it there: a copy has a place of its
- * own, or it would hide its original.
+ * own, or it would hide its original. Where only one axis is tied, as that of notes along a margin, it stays tied.
  */
 function isCopiedPlace(runs: readonly Evaluation[], before: Page, s: Shape, name: string, formula: string): boolean {
   if (!PLACE.test(name)) return false;
+  // Members have their places from the new group.
+  if (s.parent !== undefined && !before.shapes[s.parent]) return false;
+  const tied = Object.keys(s.fx!).filter(key => PLACE.test(key));
+  if (s.kind !== 'line' && tied.length < 2) return false;
   const { doc, page } = runs[0]!;
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!is || runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is))) return false;
