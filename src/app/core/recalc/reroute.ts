@@ -166,15 +166,15 @@ function letFollow(
   return [...others, ...next, ...giving, ...aside];
 }
 
-/** The connectors that run through texts at the ends of some lines, such as multiplicities: these have come to them. */
+/** The connectors that run through texts at the ends of some lines, such as multiplicities, or have their own there. */
 function linesThroughTexts({ work, tracks }: LineRouter, ids: readonly string[]): string[] {
   const named = new Set(work.index.of('namedEnds'));
   return ids.flatMap(id => {
     if (!named.has(id)) return [];
     const line = work.get(id)!;
     const way = tracks.wayOf(line);
-    const near = work.index.lines.near(inflateRect(pointsBounds(way), REACH)).map(({ id }) => id);
-    return near.filter(other => other !== id && isStruckBy(line, way, tracks.wayOf(work.get(other)!)));
+    const near = work.index.lines.near(inflateRect(pointsBounds(way), REACH)).map(({ id }) => work.get(id)!);
+    return near.flatMap(other => (other !== line && isStruckBy(line, way, other, tracks.wayOf(other)) ? other.id : []));
   });
 }
 

@@ -1,26 +1,47 @@
 import { expect, test } from 'vitest';
 import { pageRoutePoints } from '../model/bounds.ts';
+import type { LineEnds } from '../model/end-texts.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
+import type { Page, Shape } from '../types/index.ts';
 import { isStruckBy } from './struck-texts.ts';
 
+/** The lines that run through texts at the ends of others, or have their own there. */
+function struckBy(page: Page): string[] {
+  const lines = Object.values(page.shapes).filter(({ conn }) => conn);
+  const isStruck = (one: Shape, other: Shape) =>
+    isStruckBy(one, pageRoutePoints(page, one), other, pageRoutePoints(page, other));
+  return lines.flatMap(one => lines.flatMap(other => (other !== one && isStruck(one, other) ? other.id : [])));
+}
+
+const relation = (from: string, to: string, ends: LineEnds) =>
+  line(from, to, { style: { line: { endArrow: 0 } }, sol: { ends } });
+
 test('a line makes way for the multiplicities of another one whose class is turned', () => {
-  const relation = (from: string, to: string) =>
-    line(from, to, { style: { line: { endArrow: 0 } }, sol: { ends: { b: '1', e: '0..*' } } });
+  const ends = { b: '1', e: '0..*' };
   const doc = drawing({
     loan: box(2.1, 1.8, 1.6, 0.9),
     reader: box(4.6, 1.6, 1.6, 0.9),
     book: box(2.1, 3.35, 1.6, 0.9),
-    has: relation('loan', 'book'),
-    likes: relation('book', 'reader'),
-    writes: relation('reader', 'book'),
-    of: relation('book', 'loan'),
+    has: relation('loan', 'book', ends),
+    likes: relation('book', 'reader', ends),
+    writes: relation('reader', 'book', ends),
+    of: relation('book', 'loan', ends),
     other: box(4.8, 3.45, 1.6, 0.9),
   });
-  const page = edit(doc, (_, page) => Object.assign(page.shapes.loan!, { angle: 90 }));
-  const lines = Object.values(page.shapes).filter(({ conn }) => conn);
-  const struck = lines.flatMap(one =>
-    lines.filter(other => other !== one && isStruckBy(one, pageRoutePoints(page, one), pageRoutePoints(page, other))),
-  );
-  expect(struck).toEqual([]);
+  expect(struckBy(edit(doc, (_, page) => Object.assign(page.shapes.loan!, { angle: 90 })))).toEqual([]);
+});
+
+test.each([
+  ['is turned', { angle: 90 }],
+  ['moves', { x: 4 }],
+])('roles at one side of a class are not written over each other when a class below %s', (_, change) => {
+  const doc = drawing({
+    hero: box(4.6, 1.1, 1.8, 1.2),
+    quest: box(4.6, 3.6, 1.8, 1.2),
+    weapon: box(8.1, 4.3, 1.8, 1.2),
+    takes: relation('hero', 'quest', { b: '*', bRole: 'heroes', e: '0..*', eRole: 'quests' }),
+    wields: relation('hero', 'weapon', { b: '0..1', bRole: 'wielder', e: '0..2' }),
+  });
+  expect(struckBy(edit(doc, (_, page) => Object.assign(page.shapes.quest!, change)))).toEqual([]);
 });

@@ -13,6 +13,8 @@ export interface Neighbours {
 
 /** So far from a line the texts at its ends may reach, in inches. */
 export const REACH = 0.8;
+/** How bad it is to meet a further text of the same line, when it is 1 to meet any: half a word is better than three. */
+const FURTHER = 0.1;
 
 /**
  * How often a leg strikes out texts at the ends of other lines, such as multiplicities, or others those at its own end; or
@@ -29,20 +31,23 @@ export function struckTexts(line: Shape, way: Way, i: number, near: Neighbours):
   for (const other of near.lines(inflateRect(leg, REACH))) {
     const texts = textsOf(other.line, other.way).flat();
     const legs = own.length > 0 ? other.way.slice(1).map((p, k) => pointsBounds([other.way[k]!, p])) : [];
-    if (doMeet(texts, [leg, ...own]) || doMeet(own, legs)) count++;
+    const met = meetings(texts, [leg, ...own]) + meetings(own, legs);
+    if (met > 0) count += 1 + FURTHER * (met - 1);
   }
   return count;
 }
 
-/** Whether another way runs through the texts at the ends of a line. */
-export const isStruckBy = (line: Shape, way: Way, other: Way): boolean =>
-  doMeet(
-    textsOf(line, way).flat(),
-    other.slice(1).map((p, i) => pointsBounds([other[i]!, p])),
-  );
+/** Whether another line runs through the texts at the ends of one, or has its own there. */
+export const isStruckBy = (line: Shape, way: Way, other: Shape, theirs: Way): boolean =>
+  doMeet(textsOf(line, way).flat(), [
+    ...theirs.slice(1).map((p, i) => pointsBounds([theirs[i]!, p])),
+    ...textsOf(other, theirs).flat(),
+  ]);
 
-const doMeet = (boxes: readonly Rect[], others: readonly Rect[]): boolean =>
-  boxes.some(box => others.some(other => rectsIntersect(box, other)));
+const meetings = (boxes: readonly Rect[], others: readonly Rect[]): number =>
+  boxes.reduce((sum, box) => sum + others.filter(other => rectsIntersect(box, other)).length, 0);
+
+const doMeet = (boxes: readonly Rect[], others: readonly Rect[]): boolean => meetings(boxes, others) > 0;
 
 /** The boxes of the texts at both ends of a line. */
 function textsOf({ sol, style }: Shape, way: Way): [begin: Rect[], end: Rect[]] {
