@@ -53,7 +53,7 @@ export function rerouteConnectors(work: WorkPage): void {
   // Only lines are replaced from here on, and none is in another's way.
   const edit = work.isSteady && before ? { page, before, changed } : undefined;
   routingBatch(() => {
-    const carried = edit && carriedRoutes(work, edit.before);
+    const carried = before && carriedRoutes(work, before);
     const router = new LineRouter(work, shown, [...affected, ...returning]);
     // On a page that moved as a whole no line makes way for another.
     if (released.length === 0 && carried?.isWhole && carryAll(router, carried, affected)) return;
