@@ -103,10 +103,12 @@ test('copies stay at the margin that one axis is tied to, and members of a copie
   const { note, s1, level } = firstPage(doc).shapes;
   const { page } = edit(doc, ({ shapes }) => {
     shapes.note2 = { ...note!, id: 'note2', x: 3, y: 5 };
+    shapes.beside = { ...note!, id: 'beside', x: 3 };
     shapes.s3 = { ...s1!, id: 's3', x: 6, children: ['level2'] };
     shapes.level2 = { ...level!, id: 'level2', parent: 's3', x: 1.5, y: 0.2 };
   });
   expect(page.shapes.note2).toMatchObject({ x: 8, y: 5, fx: places.note });
+  expect(page.shapes.beside!.x).toBe(3);
   expect(page.shapes.level2).toMatchObject({ x: 1, fx: places.level });
 });
 

@@ -142,18 +142,20 @@ const PLACE = /^(Pin|Begin|End)[XY]$/i;
 
 /**
  * Whether a new shape has the formula for its place from another one, which would take it there: a copy has a place of its
- * own, or it would hide its original. Where only one axis is tied, as that of notes along a margin, it stays tied.
+ * own, or it would hide its original. Notes along a margin stay there: the axis on which they are free tells them apart.
  */
 function isCopiedPlace(runs: readonly Evaluation[], before: Page, s: Shape, name: string, formula: string): boolean {
   if (!PLACE.test(name)) return false;
   // Members have their places from the new group.
   if (s.parent !== undefined && !before.shapes[s.parent]) return false;
-  const tied = Object.keys(s.fx!).filter(key => PLACE.test(key));
-  if (s.kind !== 'line' && tied.length < 2) return false;
   const { doc, page } = runs[0]!;
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!is || runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is))) return false;
-  return Object.values(before.shapes).some(({ fx }) => fx?.[name] === formula);
+  const isTied = Object.keys(s.fx!).filter(key => PLACE.test(key)).length > 1 || s.kind === 'line';
+  const free = /x$/i.test(name) ? 'y' : 'x';
+  return Object.values(before.shapes).some(
+    old => old.fx?.[name] === formula && (isTied || Math.abs(old[free] - s[free]) < 1e-6),
+  );
 }
 
 function isOverridden(
