@@ -34,12 +34,20 @@ test('a line makes way for the multiplicities of another one whose class is turn
 
 test.each([
   ['is turned', { angle: 90 }],
-  ['moves', { x: 4 }],
+  ['moves', { x: 5.3 }],
 ])('roles at one side of a class are not written over each other when a class below %s', (_, change) => {
   const doc = drawing({
     hero: box(4.6, 1.1, 1.8, 1.2),
     quest: box(4.6, 3.6, 1.8, 1.2),
     weapon: box(8.1, 4.3, 1.8, 1.2),
+    bag: box(8.1, 1.1, 1.8, 1.2),
+    npc: box(4.6, 6.1, 1.8, 1.2),
+    player: box(1.1, 1.1, 1.8, 1.2),
+    guild: box(1.1, 3.6, 1.8, 1.2),
+    owns: relation('bag', 'hero', { b: '1', e: '1' }),
+    is: relation('hero', 'player', { b: '1', e: '1' }),
+    gives: relation('npc', 'quest', { b: '1', e: '1' }),
+    has: relation('guild', 'quest', { b: '1', e: '1' }),
     takes: relation('hero', 'quest', { b: '*', bRole: 'heroes', e: '0..*', eRole: 'quests' }),
     wields: relation('hero', 'weapon', { b: '0..1', bRole: 'wielder', e: '0..2' }),
   });
