@@ -68,7 +68,10 @@ function enterChart(chart: Shape): void {
   const table = new CellTable(chart);
   const first: Place = { row: 0, col: table.firstCol };
   if (table.rows === 0) addTask(chart);
-  else if (table.cols > 0) table.select(first, first);
+  else if (table.cols > 0) {
+    table.select(first, first);
+    showSelected();
+  }
 }
 
 /** Goes from cell to cell. After the name of the last task, Enter begins another. */
