@@ -2,19 +2,17 @@ import { rectInside } from '../../core/geometry/rect.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
-import { masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page, Rect } from '../../core/types/index.ts';
+import type { Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import { layoutOrgPage, roomiestStyles } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
 import { linesAmong, orgPeople, orgShapes, pageDirection } from './positions.ts';
+import { shrink } from './sizes.ts';
 
 const MARGIN = 0.5;
 /** Smaller letters can't be read on paper. */
 const READABLE_FONT = 5;
-const USUAL_FONT = 10;
-const USUAL_MARGIN = 4;
 /** Charts that are shorter than the page stand no lower than this. */
 const LOWEST_TOP = 0.9;
 
@@ -32,45 +30,6 @@ function gatherHidden(page: Page, room: Rect): void {
     shape.x = into(x, all.x, all.w, room.x, room.w, w);
     shape.y = into(y, all.y, all.h, room.y, room.h, h);
   }
-}
-
-/**
- * Makes the positions of a draft page smaller by a factor, with their letters and the air in and between them; gives the size of
- * the smallest letters.
- */
-function shrink(doc: Doc, page: Page, by: number): number {
-  const now = plain(page);
-  let least = Infinity;
-  const smaller = (size: number) => {
-    // What is rounded up would no longer fit into its position.
-    const letters = Math.max(1, Math.floor(size * by * 2) / 2);
-    least = Math.min(least, letters);
-    return letters;
-  };
-  for (const id of orgPeople(now)) {
-    const { w, h, style, text } = now.shapes[id]!;
-    const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
-    const shape = page.shapes[id]!;
-    Object.assign(shape, { w: w * by, h: h * by });
-    const { marginL, marginR, marginT, marginB } = style?.block ?? {};
-    const margin = (own = USUAL_MARGIN) => own * by;
-    shape.style = {
-      ...style,
-      char: { ...style?.char, size: smaller(style?.char?.size ?? usual) },
-      block: {
-        ...style?.block,
-        marginL: margin(marginL),
-        marginR: margin(marginR),
-        marginT: margin(marginT),
-        marginB: margin(marginB),
-      },
-    };
-    for (const [p, { runs }] of (text?.paras ?? []).entries()) {
-      for (const [r, { s }] of runs.entries()) if (s?.size) shape.text!.paras[p]!.runs[r]!.s!.size = smaller(s.size);
-    }
-  }
-  page.layout.orgSpacing = (Number(now.layout.orgSpacing) || 1) * by;
-  return least;
 }
 
 /** Charts that would have to shrink more than this are arranged anew if that leaves them larger. */

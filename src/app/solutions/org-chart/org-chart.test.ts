@@ -28,6 +28,7 @@ import { makeOrgChart } from './make-chart.ts';
 import { normalizeName, pictureKeys } from './pictures-for-everyone.ts';
 import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 import { connectReport } from './reporting.ts';
+import { shrink } from './sizes.ts';
 
 const page = () => store.docPage;
 const person = (name: string): Shape =>
@@ -680,6 +681,35 @@ test('the page of a department gets who comes from above, with the team, and los
   expect(names()).toEqual(['Ann', 'Bob', 'Cid']);
   store.setPage(store.doc.pages.find(({ name }) => name === 'Bob')!.id);
   expect([names(), overlaps()]).toEqual([['Bob', 'Dan', 'Eve', 'Flo'], []]);
+});
+
+test('who succeeds the head of a department leads its page, and the overview goes on hiding the team', async () => {
+  const people = ['1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;', '8;Hal;6;'];
+  const staff = staffChart(...people);
+  const { pageId } = store;
+  for (const name of ['Bob', 'Flo']) {
+    store.setPage(pageId);
+    select(name);
+    run('orgSyncCopy', { hide: true });
+  }
+  store.exec('Smaller', (doc, draft) => shrink(doc, draft, 0.5));
+  const { w } = person('Gus');
+  store.setPage(pageId);
+  await staff.link();
+  // Bob leaves, Cid takes over; Eve goes to Flo and becomes a manager.
+  const now = ['1;Ann;;', '3;Cid;1;', '4;Dan;3;', '5;Eve;6;Manager', '6;Flo;1;', '7;Gus;6;', '8;Hal;6;'];
+  const conflicts = await staff.refresh(...now);
+  expect(new Set(conflicts.map(({ kind, key }) => `${kind} ${key}`))).toEqual(new Set(['missing 2']));
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  const open = (name: string) => store.setPage(store.doc.pages.find(one => one.name === name)!.id);
+  expect([names(), person('Cid').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid', 'Flo'], 1]);
+  open('Bob');
+  expect([names(), managerOf(page(), person('Cid').id)]).toEqual([['Bob', 'Cid', 'Dan'], undefined]);
+  open('Flo');
+  const eve = person('Eve');
+  expect([names(), eve.sol!.org]).toEqual([['Flo', 'Gus', 'Hal', 'Eve'], 'Manager']);
+  // As large as the colleagues there, whatever the size on the page before.
+  expect([eve.w / builtinMaster('org.manager')!.w, w / builtinMaster('org.position')!.w]).toEqual([0.5, 0.5]);
 });
 
 test('shape data name the managers whom the chart shows, whatever happens to them', () => {

@@ -7,8 +7,7 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import { masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page, Point } from '../../core/types/index.ts';
+import type { Page, Point } from '../../core/types/index.ts';
 import { dateText } from '../../lib/region.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -18,7 +17,6 @@ import { takeBack } from '../../ui/take-back.ts';
 import { layoutOrgPage } from './layout.ts';
 import {
   allReports,
-  directReports,
   isOrgShape,
   managerOf,
   masterOfType,
@@ -28,31 +26,13 @@ import {
 } from './positions.ts';
 import { addSolution, connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
+import { sizeAlike } from './sizes.ts';
 
 const REACH = 0.05;
 
 /** The frontmost position at a point, beside one. */
 const positionAt = (page: Page, point: Point, but?: string): string | undefined =>
   orgShapes(page).findLast(id => id !== but && pointInRect(shapeBounds(page, page.shapes[id]!), point, REACH));
-
-/** Makes new positions of a draft page as large as those beside which they will stand, with letters of their size. */
-function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids: readonly string[]): void {
-  const colleague = directReports(now, manager).findLast(id => !ids.includes(id) && !now.shapes[id]!.hidden);
-  const model = now.shapes[colleague ?? manager]!;
-  const usual = masterOf(doc, model);
-  if (!usual) return;
-  const [across, down] = [model.w / usual.w, model.h / usual.h];
-  const size = model.style?.char?.size;
-  for (const id of ids) {
-    const shape = page.shapes[id]!;
-    if (Math.abs(across - 1) > 1e-3) shape.w *= across;
-    if (Math.abs(down - 1) > 1e-3) shape.h *= down;
-    const { block } = model.style ?? {};
-    if (size !== undefined) {
-      shape.style = { ...shape.style, char: { ...shape.style?.char, size }, ...(block && { block: { ...block } }) };
-    }
-  }
-}
 
 /** A position that is dropped on another one reports to it. */
 function joinChart(id: string): void {

@@ -9,20 +9,23 @@ import { fieldPlaces, linkRow } from '../../data/recordsets/link-row.ts';
 import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
 import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
 import { refreshHooks } from '../../data/recordsets/refresh.ts';
-import { type Moved, moveToManager } from './between-pages.ts';
+import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, nameOf, shownFields, titleOf, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { best, type Naming, namingsOf, tellsManager } from './naming.ts';
 import { setPositionType } from './position-type.ts';
-import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
+import { directReports, managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
+import { sizeAlike } from './sizes.ts';
 import { hideTeamsAnew } from './subordinates.ts';
 
 /** What the columns of a table say about the people of a chart. */
 interface PeopleColumns {
   name: string;
   title?: string;
+  /** Holds the type of the position. */
+  type?: string;
   /** Names the manager, by what stands in the column `id` of the manager's row. */
   reportsTo?: string;
   id: string;
@@ -56,6 +59,7 @@ function peopleColumns(
   return {
     name,
     title: columnOf(titleOf),
+    type: columnOf(shape => fieldOf(shape, 'Type')),
     reportsTo: columnWith(naming?.reportsTo),
     id: columnWith(naming?.id) ?? name,
   };
@@ -80,7 +84,7 @@ function refreshPeople(
   before: Page,
   renewed: Renewed,
   homeOf: ReturnType<typeof homeIn>,
-  movedPeople: Map<RefreshConflict | string, Moved>,
+  movedPeople: Moved[],
 ): RefreshConflict[] {
   const { old, now } = renewed;
   const rowOf = (id: string) => before.shapes[id]?.dlink?.row ?? '';
@@ -89,7 +93,7 @@ function refreshPeople(
   const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
   const namings = namingsOf(before, linked);
   const naming = namings[0];
-  const { name, title, reportsTo, id: idColumn } = peopleColumns(before, people, old, naming);
+  const { name, title, type, reportsTo, id: idColumn } = peopleColumns(before, people, old, naming);
   const conflicts: RefreshConflict[] = [];
   const drawn = new Map(linked.map(id => [rowOf(id), id]));
   const fresh: string[] = [];
@@ -109,6 +113,8 @@ function refreshPeople(
     // The row was there without a name: a vacancy that nobody had drawn.
     const card = placeMaster(doc, page, builtinMaster(masterOfType('Position'))!, 1, 1);
     linkRow(card, now, row.id);
+    const [model] = manager ? linked.filter(id => rowOf(id) === manager.id) : [];
+    if (model) sizeAlike(doc, page, before, model, [card.id]);
     card.text = fieldsText(plain(card), shownFields(before)) ?? cardText([who]);
     drawn.set(row.id, card.id);
     fresh.push(card.id);
@@ -120,7 +126,7 @@ function refreshPeople(
     const is = rowsById(now).get(row);
     const was = rowBefore(renewed, row);
     if (!is || !was) continue;
-    for (const [field, column] of [['Name', name] as const, ['Title', title] as const]) {
+    for (const [field, column] of Object.entries({ Name: name, Title: title, Type: type })) {
       const shape = plain(page.shapes[id]!);
       const [said, says] = [was, is].map(({ cells }) => cells[column ?? ''] ?? '');
       // The table may call it otherwise.
@@ -142,12 +148,12 @@ function refreshPeople(
       if (wanted && (!manager || manager === id)) {
         const conflict: RefreshConflict = { ...about, kind: 'manager' };
         conflicts.push(conflict);
-        if (boss && boss !== row && shown === had) movedPeople.set(conflict, moved);
+        if (boss && boss !== row && shown === had) movedPeople.push({ ...moved, conflict });
       } else if (manager !== shown && isMovedHere) conflicts.push({ ...about, kind: 'moved' });
       else if (manager !== shown) {
         if (manager) connectReport(doc, page, manager, id);
         else endReport(page, id);
-        if (manager && !isFresh) movedPeople.set(id, moved);
+        if (manager && !isFresh) movedPeople.push(moved);
         isMoved = true;
         continue;
       }
@@ -160,10 +166,26 @@ function refreshPeople(
     nameManagers(doc, page, way, truthful, new Set());
   }
   if (isMoved) {
+    arrangeTeamsAsBefore(page, before);
     hideTeamsAnew(page);
     layoutOrgPage(doc, page, { fresh });
   }
   return conflicts;
+}
+
+/** Who takes over the team of another manager on a draft page has it arranged as that one did. */
+function arrangeTeamsAsBefore(page: Page, before: Page): void {
+  const now = plain(page);
+  for (const old of orgPeople(before)) {
+    const team = directReports(before, old).filter(id => now.shapes[id]);
+    if (team.length === 0 || !now.shapes[old]) continue;
+    const taken = (one: string) => directReports(now, one).filter(id => team.includes(id)).length;
+    const heir = best([...new Set(team.flatMap(id => managerOf(now, id) ?? []))], taken, team.length);
+    if (heir === undefined || heir === old || directReports(now, old).some(id => id !== heir)) continue;
+    const { orgLayout: _, ...sol } = now.shapes[heir]!.sol!;
+    const { orgLayout } = now.shapes[old]!.sol!;
+    page.shapes[heir]!.sol = { ...sol, ...(orgLayout && { orgLayout }) };
+  }
 }
 
 const hasRow = (entry: readonly [string, DataRow | undefined]): entry is [string, DataRow] => entry[1] !== undefined;
@@ -179,12 +201,12 @@ function followType(doc: Doc, page: Page, id: string, hasOtherName: boolean): vo
 
 refreshHooks.add((draft, doc, renewed) => {
   const homeOf = homeIn(doc, renewed.now.id);
-  const moved = new Map<RefreshConflict | string, Moved>();
+  const moved: Moved[] = [];
   const conflicts = doc.pages.flatMap((page, at) =>
     refreshPeople(draft, draft.pages[at]!, page, renewed, homeOf, moved),
   );
   // Who leaves a page takes along how the cards look there.
-  const left = conflicts.filter(conflict => !moved.has(conflict) || !moveToManager(draft, moved.get(conflict)!));
-  for (const [about, person] of moved) if (typeof about === 'string') moveToManager(draft, person);
-  return left;
+  const [leaving, others] = [moved.filter(({ conflict }) => conflict), moved.filter(({ conflict }) => !conflict)];
+  const settled = moveToManagers(doc, draft, [...leaving, ...others]);
+  return conflicts.filter(conflict => !settled.has(conflict));
 });

@@ -3,7 +3,7 @@ import { recalcHooks, renderExtensions } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { layoutOrgPage } from './layout.ts';
-import { allReports, isOrgShape } from './positions.ts';
+import { allReports, isOrgShape, managerOf } from './positions.ts';
 
 /** Shows what a manager's team was hidden with, on a draft page. */
 function show(page: Page, now: Page, manager: string): void {
@@ -46,7 +46,10 @@ export function setSubordinatesHidden(page: Page, managers: readonly string[], i
   }
 }
 
-/** Lets the managers of a draft page whose teams are hidden hide those that they have now, and nobody else. */
+/**
+ * Lets the managers of a draft page whose teams are hidden hide those that they have now. Who comes out of a hidden team
+ * shows, but not the own team: a page that gives an overview goes on doing so.
+ */
 export function hideTeamsAnew(page: Page): void {
   const now = plain(page);
   const managers = Object.keys(now.shapes).filter(id => isOrgShape(now.shapes[id]) && now.shapes[id].sol.collapsed);
@@ -56,6 +59,15 @@ export function hideTeamsAnew(page: Page): void {
   setSubordinatesHidden(
     page,
     managers.sort((a, b) => size.get(a)! - size.get(b)!),
+    false,
+  );
+  const after = plain(page);
+  const isOut = (id: string | undefined) =>
+    id !== undefined && now.shapes[id]?.sol?.hiddenBy !== undefined && !after.shapes[id]!.hidden;
+  const out = Object.keys(now.shapes).filter(id => isOut(id) && isOrgShape(after.shapes[id]));
+  setSubordinatesHidden(
+    page,
+    out.filter(id => !isOut(managerOf(after, id)) && !after.shapes[id]!.sol?.collapsed),
     false,
   );
 }

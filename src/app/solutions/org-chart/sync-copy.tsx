@@ -17,6 +17,7 @@ import { primaryPosition } from './layout-commands.ts';
 import { allReports, directReports, linesAmong } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
+import { sizeAlike } from './sizes.ts';
 import { setSubordinatesHidden } from './subordinates.ts';
 import { syncIdOf } from './sync-id.ts';
 
@@ -142,6 +143,7 @@ def('orgExpand', {
           const { hiddenBy: _, collapsed: __, ...sol } = shape.sol!;
           Object.assign(shape, { x: manager.x, y: manager.y + manager.h / 2 + 0.6, sol: { ...sol, syncKeep: true } });
           if (shape.hidden) delete shape.hidden;
+          sizeAlike(doc, page, now, manager.id, [copy!]);
           connectReport(doc, page, manager.id, copy!);
           fresh.push(copy!);
           count++;

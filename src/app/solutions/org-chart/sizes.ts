@@ -1,0 +1,74 @@
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { directReports, orgPeople } from './positions.ts';
+
+const USUAL_FONT = 10;
+const USUAL_MARGIN = 4;
+
+/**
+ * Makes the positions of a draft page smaller by a factor, with their letters and the air in and between them; gives the size of
+ * the smallest letters.
+ */
+export function shrink(doc: Doc, page: Page, by: number): number {
+  const now = plain(page);
+  let least = Infinity;
+  const smaller = (size: number) => {
+    // What is rounded up would no longer fit into its position.
+    const letters = Math.max(1, Math.floor(size * by * 2) / 2);
+    least = Math.min(least, letters);
+    return letters;
+  };
+  for (const id of orgPeople(now)) {
+    const { w, h, style, text } = now.shapes[id]!;
+    const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
+    const shape = page.shapes[id]!;
+    Object.assign(shape, { w: w * by, h: h * by });
+    const { marginL, marginR, marginT, marginB } = style?.block ?? {};
+    const margin = (own = USUAL_MARGIN) => own * by;
+    shape.style = {
+      ...style,
+      char: { ...style?.char, size: smaller(style?.char?.size ?? usual) },
+      block: {
+        ...style?.block,
+        marginL: margin(marginL),
+        marginR: margin(marginR),
+        marginT: margin(marginT),
+        marginB: margin(marginB),
+      },
+    };
+    for (const [p, { runs }] of (text?.paras ?? []).entries()) {
+      for (const [r, { s }] of runs.entries()) if (s?.size) shape.text!.paras[p]!.runs[r]!.s!.size = smaller(s.size);
+    }
+  }
+  page.layout.orgSpacing = (Number(now.layout.orgSpacing) || 1) * by;
+  return least;
+}
+
+/**
+ * Makes positions that came to a chart on a draft page as large as those beside which they will stand, with letters of
+ * their size.
+ */
+export function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids: readonly string[]): void {
+  const colleague = directReports(now, manager).findLast(id => !ids.includes(id) && !now.shapes[id]!.hidden);
+  const model = now.shapes[colleague ?? manager]!;
+  const usual = masterOf(doc, model);
+  if (!usual) return;
+  const [across, down] = [model.w / usual.w, model.h / usual.h];
+  const { char, block } = model.style ?? {};
+  for (const id of ids) {
+    const shape = page.shapes[id]!;
+    const { style, w, h } = plain(shape);
+    const own = masterOf(doc, plain(shape)) ?? { w, h };
+    if (Math.abs(own.w * across - w) > 1e-3) shape.w = own.w * across;
+    if (Math.abs(own.h * down - h) > 1e-3) shape.h = own.h * down;
+    if (char?.size === style?.char?.size) continue;
+    const { size: _, ...letters } = style?.char ?? {};
+    const { block: __, ...rest } = style ?? {};
+    shape.style = {
+      ...rest,
+      char: { ...letters, ...(char?.size !== undefined && { size: char.size }) },
+      ...(block && { block: { ...block } }),
+    };
+  }
+}
