@@ -26,6 +26,9 @@ export interface EndText {
   size: number;
 }
 
+/** A line that leans less than this is upright: where ends stand is rounded. */
+const UPRIGHT = 1e-3;
+
 /** The places along a way. Multiplicities stand above a line or to its right, roles on the other side. */
 export function endTexts(points: readonly Point[], ends: LineEnds, fontSize = 10): EndText[] {
   if (points.length < 2) return [];
@@ -33,7 +36,7 @@ export function endTexts(points: readonly Point[], ends: LineEnds, fontSize = 10
   const textAt = (key: string, text: string | undefined, end: Point, inner: Point, side: 1 | -1): EndText | [] => {
     if (!text) return [];
     const u = unitVector({ x: inner.x - end.x, y: inner.y - end.y });
-    const flip = Math.abs(u.x) < 1e-9 ? u.y > 0 : u.x > 0;
+    const flip = Math.abs(u.x) < UPRIGHT ? u.y > 0 : u.x > 0;
     const n = flip ? { x: u.y, y: -u.x } : { x: -u.y, y: u.x };
     const lean = n.x * side;
     const anchor = lean > 0.35 ? 'start' : lean < -0.35 ? 'end' : 'middle';
