@@ -249,6 +249,17 @@ test('a connector that makes way for a shape on its way does so for a while, and
   expect(way(store.doc, 'ab')).toBe(straight);
 });
 
+test('a connector runs as before when a shape has passed it, also where the drag ends soon after', () => {
+  const start = drawing({ a: box(2, 4), b: box(5, 4), ab: line('a', 'b'), c: box(3.5, 1) });
+  for (let last = 1; last < 14; last++) {
+    store.setDoc(structuredClone(start));
+    for (let step = 1; step <= last; step++) store.preview((_, page) => moveShapes(page, ['c'], 0, 0.45 * step));
+    store.commitPreview('Move');
+    const isInWay = Math.abs(1 + 0.45 * last - 4) < 0.6;
+    if (!isInWay) expect(way(store.doc, 'ab'), `after ${last} steps`).toBe('right left 0');
+  }
+});
+
 test('a connector that is drawn to a shape runs as if it had always been there', () => {
   const shapes = { from: box(4.5, 3.2), to: box(8, 2) };
   const { route } = drawing({ ...shapes, new: line('from', 'to') }).pages[0]!.shapes.new!;
@@ -263,17 +274,20 @@ test('a connector that is drawn to a shape runs as if it had always been there',
   expect(store.docPage.shapes.new!.route).toEqual(route);
 });
 
-test('where a drag ends, all connectors run as they were shown', () => {
+test('where a drag ends, all connectors run as they were shown, or as before what only passed them', () => {
   const shapes = { a: box(2, 1), b: box(2, 4), c: box(6, 2.5), d: box(6, 5), ab: line('a', 'b'), cd: line('c', 'd') };
   const start = drawing({ ...shapes, dc: line('d', 'c') });
   const routes = () => ['ab', 'cd', 'dc'].map(id => store.docPage.shapes[id]!.route);
+  const before = start.pages[0]!.shapes.ab!.route;
   for (let last = 1; last < 22; last++) {
     store.setDoc(structuredClone(start));
     for (let step = 1; step <= last; step++)
       store.preview((_, page) => moveShapes(page, ['c'], -0.23 * step, 0.04 * step));
     const shown = routes();
     store.commitPreview('Move');
-    expect(routes()).toEqual(shown);
+    const [ab, ...others] = routes();
+    expect(others).toEqual(shown.slice(1));
+    expect([shown[0], before]).toContainEqual(ab);
   }
 });
 
