@@ -157,7 +157,14 @@ export class ShownLines {
       lines.set(id, { ...now, waited: isKept ? (this.waited.get(id) ?? 0) : 0 });
     }
     const routed = [...replaced].map(id => page.shapes[id]!).filter(isConnector);
-    lastSteps.set(before, { changed: this.changed, deleted: this.deleted, lines, routed, isHeld: this.isHeld, returning: this.returning });
+    lastSteps.set(before, {
+      changed: this.changed,
+      deleted: this.deleted,
+      lines,
+      routed,
+      isHeld: this.isHeld,
+      returning: this.returning,
+    });
   }
 
   private sidesNow(id: string): Sides | undefined {
