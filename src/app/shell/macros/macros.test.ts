@@ -10,6 +10,7 @@ import { def, run, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
 import '../edit/index.ts';
 import { nudge } from '../edit/typing.ts';
 import '../families/move-and-copy.ts';
+import '../families/sheets.ts';
 import { runShapeFormula } from './actions.ts';
 import './index.ts';
 import { macroText, parseMacro } from './macro-text.ts';
@@ -95,6 +96,26 @@ describe('recording', () => {
       { cmd: 'selectShapes', arg: ['a', 'new 1.1'] },
       { cmd: 'group' },
     ]);
+  });
+
+  test('formulas call the shapes that the macro makes, not those that had their numbers', async () => {
+    store.select(['a']);
+    startRecording('Tied');
+    run('duplicate');
+    await nextTurn();
+    const [base] = store.sel;
+    run('duplicate');
+    await nextTurn();
+    run('setCellFormula', { cell: 'Width', formula: `Sheet.${base!.slice(1)}!Width*2+0*LEN("Sheet.1!")` });
+    await nextTurn();
+    stopRecording();
+    const steps = macroByName('Tied')!.steps;
+    expect(steps.at(-1)!.arg).toEqual({ cell: 'Width', formula: `'new 1.1'!Width*2+0*LEN("Sheet.1!")` });
+
+    store.select(['a']);
+    await playMacro({ name: 'Tied', steps });
+    const [again, tied] = Object.keys(store.docPage.shapes).slice(-2);
+    expect(shape(tied).fx?.Width).toBe(`Sheet.${again!.slice(1)}!Width*2+0*LEN("Sheet.1!")`);
   });
 
   test('shapes that a macro makes are selected again when it runs, on any page', async () => {

@@ -1,4 +1,7 @@
+import { renameSheets } from '../../core/formula/rename-sheets.ts';
+import { shapeByName, sheetName } from '../../core/model/sheet.ts';
 import { store } from '../../core/store/store.ts';
+import { isRecord } from '../../lib/untrusted.ts';
 
 /**
  * The shapes that a macro makes. They have other ids each time it runs, so its steps name them by their order: "new 2.1"
@@ -38,4 +41,26 @@ export class MadeShapes {
     const [, step, at] = /^new (\d+)\.(\d+)$/.exec(String(name)) ?? [];
     return step ? this.steps[Number(step) - 1]?.[Number(at) - 1] : name;
   }
+
+  /** An argument whose formula calls the shapes that the macro makes by these names. */
+  withNames(arg: unknown): unknown {
+    return withFormula(arg, sheet => {
+      const id = shapeByName(store.docPage, sheet)?.id;
+      const name = id && this.nameOf(id);
+      return name === id ? undefined : `'${name}'`;
+    });
+  }
+
+  /** The same argument for the shapes that have the names now. */
+  withIds(arg: unknown): unknown {
+    return withFormula(arg, sheet => {
+      const id = this.idOf(sheet);
+      return typeof id === 'string' && id !== sheet ? sheetName({ id }) : undefined;
+    });
+  }
+}
+
+function withFormula(arg: unknown, rename: (sheet: string) => string | undefined): unknown {
+  if (!isRecord(arg) || typeof arg.formula !== 'string') return arg;
+  return { ...arg, formula: renameSheets(arg.formula, rename) };
 }

@@ -58,7 +58,7 @@ export async function playMacro(macro: Macro): Promise<boolean> {
         return false;
       }
       const selected = cmd === 'selectShapes' && Array.isArray(arg) ? arg.map(id => made.idOf(id)) : undefined;
-      await runForDrawing(cmd, selected ?? arg);
+      await runForDrawing(cmd, selected ?? made.withIds(arg));
       if (selected?.length && store.sel.length === 0) {
         store.showToast(`Step ${i + 1} of macro ${macro.name} selects shapes that are not on this page.`, 'error');
       }

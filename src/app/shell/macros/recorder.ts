@@ -92,7 +92,7 @@ function record(cmd: string, arg: unknown): void {
   const named = (ids: readonly string[]) => ids.map(id => made.nameOf(id));
   const steps: MacroStep[] = [];
   if (!selects(cmd) && sel.join() !== recorder.lastSel) steps.push({ cmd: 'selectShapes', arg: named(sel) });
-  const step: MacroStep = copy === undefined ? { cmd } : { cmd, arg: copy };
+  const step: MacroStep = copy === undefined ? { cmd } : { cmd, arg: made.withNames(copy) };
   if (cmd === 'selectShapes' && Array.isArray(copy)) step.arg = named(copy);
   steps.push(step);
   const at = cmd === 'setShapeText' && running ? recorder.steps.lastIndexOf(running) : -1;
