@@ -389,6 +389,18 @@ test('turning a chart twice gives it back as it was', () => {
   expect(fromLane()).toEqual([expect.closeTo(first!), expect.closeTo(second!)]);
 });
 
+test('steps that stood one below the other in a column have room beside each other in a row', () => {
+  run('cffOrientation', 'v');
+  const [x, y] = boxOf('Place order');
+  for (const i of [1, 2]) dropMaster(builtinMaster('flow.process')!, { x: x! + 0.5, y: y! + 0.4 + 0.9 * i });
+  const column = named('Place order').memberOf;
+  run('cffOrientation', 'h');
+  const row = page()
+    .shapes[column!]!.cont!.members.map(id => shapeBounds(page(), page().shapes[id]!))
+    .sort((a, b) => a.x - b.x);
+  expect(row.slice(1).map((box, i) => box.x >= row[i]!.x + row[i]!.w + 0.15)).toEqual(row.slice(1).map(() => true));
+});
+
 test('neither a chart nor a lane leans: they stay, with their steps, while other shapes turn', () => {
   store.select([named('Sales').id]);
   expect(enabled('rotateRight')).toBe(false);

@@ -4,10 +4,11 @@ import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { frameLanes, frameSeparators, headingSize, isVertical, laneSpan, titleBarOf } from './chart.ts';
 import { setBox } from './layout.ts';
 import { HEADING, laneMaster, separatorMaster } from './new-chart.ts';
+import { spreadSteps } from './spread-steps.ts';
 
 /**
  * Makes the rows of a chart on a draft page columns, or its columns rows; `now` is the plain page. What lies in a lane
- * stays as far from its beginning and from its edge.
+ * stays as far from its beginning and from its edge, but for steps that would lie on each other.
  */
 export function turnChart(page: Page, now: Page, frame: Shape): void {
   const isDown = !isVertical(frame);
@@ -21,7 +22,6 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
     ? { x: from.x, y: from.y, w: from.h + aside, h: from.w }
     : { x: from.x, y: from.y, w: from.h, h: from.w + aside };
   page.shapes[frame.id]!.sol!.dir = dir;
-  setBox(page, frame.id, box);
   // Columns have less room behind their headings than rows: the title bar lies before these.
   const length = isDown ? from.w : from.h;
   const roomBehind = (heading: number, top: number): readonly [start: number, size: number] => {
@@ -30,7 +30,23 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
   };
   const [was, wasLong] = roomBehind(headingSize(now, frame), isDown ? 0 : bar);
   const [is, isLong] = roomBehind(HEADING, isDown ? bar : 0);
-  const run = (along: number) => is + ((along - was) * isLong) / wasLong;
+  const scaled = (along: number) => is + ((along - was) * isLong) / wasLong;
+  const steps = frameLanes(now, frame)
+    .flatMap(({ cont }) => cont!.members.flatMap(id => now.shapes[id] ?? []))
+    .filter(({ kind }) => kind !== 'line')
+    .map(shape => shapeBounds(now, shape));
+  const further = spreadSteps(
+    steps.map(({ x, y, w, h }) => {
+      const middle = { x: x + w / 2, y: y + h / 2 };
+      const place = isDown
+        ? { at: scaled(middle.x - from.x), across: middle.y, length: h, breadth: w }
+        : { at: scaled(middle.y - from.y), across: middle.x, length: w, breadth: h };
+      return { ...place, was: { middle, w, h } };
+    }),
+  );
+  const run = (along: number) => scaled(along) + further(scaled(along));
+  box[isDown ? 'h' : 'w'] += further(Infinity);
+  setBox(page, frame.id, box);
   /** A place in the chart after it was turned. */
   const turned = ({ x, y }: Point): Point =>
     isDown
