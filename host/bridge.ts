@@ -343,8 +343,10 @@ export interface Bridge {
   readFile(path: string): Promise<Bytes>;
   /** The file as UTF-8 text. */
   readText(path: string): Promise<string>;
-  /** Makes missing folders; a failed write leaves the old file as it was. */
-  writeFile(path: string, data: string | MadeContent): Promise<true>;
+  /** Makes missing folders; a failed write leaves the old file as it was. One that may be given up has a name. */
+  writeFile(path: string, data: string | MadeContent, name?: string): Promise<true>;
+  /** What is written under this name fails, however late its disk answers, unless it is in place already. */
+  giveUpWrite(name: string): Promise<void>;
   /** Writes what one file holds to another. */
   copyFile(from: string, to: string): Promise<true>;
   exists(path: string): Promise<boolean>;

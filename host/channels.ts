@@ -34,6 +34,7 @@ export const REQUESTS: Record<Exclude<Method, EventMethod | PageMethod>, string>
   message: 'dialog:message',
   readText: 'file:readText',
   writeFile: 'file:write',
+  giveUpWrite: 'file:giveUp',
   copyFile: 'file:copy',
   exists: 'file:exists',
   stat: 'file:stat',

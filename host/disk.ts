@@ -15,12 +15,22 @@ const PATIENCE = 1000;
 export const soon = async <T>(disk: Disk, task: string, path: unknown, patience = PATIENCE): Promise<T | undefined> =>
   Promise.race([disk.ask(task, [path]) as Promise<T>, pause(patience, undefined, { ref: false })]);
 
+/** Names of writes that nobody waits for any longer. */
+const givenUp = new Set<string>();
+
 /** What pages ask about files, and the process for them does. */
 export const DISK_TASKS = {
   'file:read': (path: string) => readFile(path),
-  async 'file:write'(path: string, data: WholeContent) {
-    await writeWhole(path, data);
+  async 'file:write'(path: string, name: string | null, data: WholeContent) {
+    try {
+      await writeWhole(path, data, () => name === null || !givenUp.has(name));
+    } finally {
+      if (name !== null) givenUp.delete(name);
+    }
     return true;
+  },
+  async 'file:giveUp'(name: string) {
+    givenUp.add(name);
   },
   async 'file:copy'(from: string, to: string) {
     await writeWhole(to, createReadStream(from));
@@ -74,10 +84,10 @@ export const DISK_TASKS = {
 export type Written = string | Uint8Array | Content;
 
 /** Puts a file in place whole. */
-export const write = (disk: Disk, path: string, data: Written): Promise<unknown> =>
+export const write = (disk: Disk, path: string, data: Written, name: string | null = null): Promise<unknown> =>
   disk.ask(
     'file:write',
-    [path],
+    [path, name],
     typeof data === 'string' ? [Buffer.from(data)] : data instanceof Uint8Array ? [data] : data,
   );
 
@@ -93,7 +103,7 @@ export function handleDisk(handle: Handle, disk: Disk): void {
     await window.giveFile(ref, path);
     return null;
   });
-  handle('file:write', (_window, path: string, data: Written) => write(disk, path, data));
+  handle('file:write', (_window, path: string, data: Written, name?: string) => write(disk, path, data, name));
   handle('file:readText', async (_window, path: string) => String(await disk.ask('file:read', [path])));
   handle('file:pathFor', (window, ref: number) => window.filePath(ref).catch(() => ''));
 }

@@ -95,6 +95,18 @@ test('what a killed program left goes when it is old; another one may still be w
   expect(readdirSync(folder).sort()).toEqual([basename(path), basename(other), basename(young)].sort());
 });
 
+test('a write that nobody waits for any longer leaves the file as others have made it', async () => {
+  const path = join(folder, 'file');
+  let isWanted = true;
+  async function* pieces() {
+    yield Buffer.from('new');
+    writeFileSync(path, 'of others');
+    isWanted = false;
+  }
+  await expect(writeWhole(path, pieces(), () => isWanted)).rejects.toThrow('Nobody waits');
+  expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([['file'], 'of others']);
+});
+
 test('a file that another program has open for a moment is replaced after it', async ({ skip }) => {
   const [file, other] = [join(folder, 'file'), join(folder, 'other')];
   for (const path of [file, other]) writeFileSync(path, 'old');

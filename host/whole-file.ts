@@ -42,9 +42,10 @@ export type Content = string | Uint8Array | AsyncIterable<Uint8Array>;
 
 /**
  * Puts a file in place whole: whatever happens meanwhile, its path has either the old content or the new, and once this
- * settles the new for good. Makes missing folders.
+ * settles the new for good. Makes missing folders. Fails when the new isn't wanted any more by the time that it could be there.
  */
-export const writeWhole = (path: string, data: Content) => toFile(path, file => replace(file, data));
+export const writeWhole = (path: string, data: Content, isWanted = () => true) =>
+  toFile(path, file => replace(file, data, isWanted));
 
 /** Deletes a file, and what is being written to it; one that is not there is no failure. */
 export const removeWhole = (path: string) => toFile(path, () => rm(path, { force: true }));
@@ -82,7 +83,11 @@ export const isReadOnly = async (path: string, about: Stats): Promise<boolean> =
     () => true,
   );
 
-async function replace(file: string, data: Content): Promise<void> {
+async function replace(file: string, data: Content, isWanted: () => boolean): Promise<void> {
+  const checkWanted = () => {
+    if (!isWanted()) throw new Error('Nobody waits for this file any longer.');
+  };
+  checkWanted();
   const folder = dirname(file);
   await mkdir(folder, { recursive: true });
   const old = await stat(file).catch(() => undefined);
@@ -103,6 +108,7 @@ async function replace(file: string, data: Content): Promise<void> {
       await chown(fresh, old.uid, old.gid).catch(() => chown(fresh, -1, old.gid).catch(() => {}));
       await chmod(fresh, old.mode & 0o777).catch(() => {});
     }
+    checkWanted();
     await putInPlace(fresh, file);
   } catch (error) {
     await rm(fresh, { force: true }).catch(() => {});

@@ -1,4 +1,4 @@
-import type { MessageBoxOptions } from '../../../host/bridge.ts';
+import type { MadeContent, MessageBoxOptions } from '../../../host/bridge.ts';
 import { bridge } from './bridge.ts';
 import { base } from './file-name.ts';
 import { newId } from './ids.ts';
@@ -39,13 +39,15 @@ export interface Waiting {
   instead: string;
   /** The disk is slow: others needn't wait for it. */
   goOn?(): void;
+  /** The user doesn't wait any longer. */
+  giveUp?(): void;
 }
 
 /**
- * What the host says about a file. A network drive may never answer: the user is told, and can give up; what was begun is
- * ended by the host when the disk is there again.
+ * What the host says about a file. A network drive may never answer: the user is told, and can give up.
  */
-export async function answered<T>(path: string, task: Promise<T>, { size = 0, instead, goOn }: Waiting): Promise<T> {
+export async function answered<T>(path: string, task: Promise<T>, waiting: Waiting): Promise<T> {
+  const { size = 0, instead, goOn, giveUp } = waiting;
   let isSettled = false;
   const end = () => {
     isSettled = true;
@@ -64,7 +66,24 @@ export async function answered<T>(path: string, task: Promise<T>, { size = 0, in
       defaultId: 0,
       cancelId: 1,
     });
-    if (answer === 0) throw new GivenUp();
+    if (answer !== 0) continue;
+    giveUp?.();
+    throw new GivenUp();
   }
   return task;
+}
+
+/**
+ * Writes a file, and does what follows once it is there. When the user gives up the file stays as it is: by the time that
+ * its disk answers, others may have written it.
+ */
+export function writeAnswered(
+  path: string,
+  content: string | MadeContent,
+  waiting: Waiting,
+  then = async () => {},
+): Promise<void> {
+  const name = newId('write');
+  const giveUp = () => void bridge!.giveUpWrite(name);
+  return answered(path, bridge!.writeFile(path, content, name).then(then), { ...waiting, giveUp });
 }

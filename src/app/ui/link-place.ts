@@ -1,6 +1,7 @@
 import { store } from '../core/store/store.ts';
 import { bridge } from '../lib/bridge.ts';
 import { folderOf } from '../lib/file-name.ts';
+import { fromDisk } from '../lib/user-files.ts';
 import { isRelative, wholeAddress } from '../render/shape-link.ts';
 
 /**
@@ -11,7 +12,7 @@ export async function linkPlace(address: string): Promise<string> {
   const whole = wholeAddress(address);
   if (!isRelative(address)) return whole;
   const beside = store.filePath && `${folderOf(store.filePath)}/${address}`;
-  if (beside && (await bridge?.exists(beside))) return beside;
+  if (beside && bridge && (await fromDisk(beside, bridge.exists(beside)))) return beside;
   if (!isRelative(whole)) return whole;
   const start = wholeAddress(store.doc.props.hyperlinkBase ?? '');
   if (!isRelative(start)) return `${start.replace(/[\\/]$/, '')}/${address}`;

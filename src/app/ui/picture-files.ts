@@ -5,7 +5,7 @@ import { metafileToSvg } from '../lib/metafile/metafile.ts';
 import { pictureType } from '../lib/pictures/picture-type.ts';
 import { noteSource } from '../lib/pictures/source-files.ts';
 import { tiffToPng } from '../lib/pictures/tiff.ts';
-import { readUserFile } from '../lib/user-files.ts';
+import { fromDisk, readUserFile } from '../lib/user-files.ts';
 
 /** Extensions of the pictures that the web engine shows as they are. */
 const IMAGE_EXTS: readonly string[] = ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'svg', 'webp', 'ico'];
@@ -69,7 +69,7 @@ export async function pickPictures(multi = true): Promise<PictureFile[]> {
     : await bridge.openDialog({ ...options, multi: false });
   const pictures: PictureFile[] = [];
   for (const path of [chosen ?? []].flat()) {
-    const about = await bridge.stat(path);
+    const about = await fromDisk(path, bridge.stat(path));
     const picture = pictureFile(base(path), await readUserFile(path));
     if (about) noteSource(picture.data, { path, mtime: about.mtime });
     pictures.push(picture);

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
+import { fromDisk } from '../../lib/user-files.ts';
 import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 
@@ -32,7 +33,7 @@ async function isProgram(path: string, name: string): Promise<boolean> {
   // Windows takes no account of points and blanks at the end of a name, nor of what follows a colon.
   const file = (isWindows ? name.split(':')[0]! : name).replace(/[\s.]+$/, '');
   const extension = /\.([^.]*)$/.exec(file)?.[1]?.toLowerCase();
-  if (extension === undefined) return !isWindows && Boolean((await bridge!.stat(path))?.program);
+  if (extension === undefined) return !isWindows && Boolean((await fromDisk(path, bridge!.stat(path)))?.program);
   return PROGRAMS.has(extension) || (!isWindows && UNIX_PROGRAMS.has(extension));
 }
 
@@ -47,7 +48,7 @@ export async function openLinkedFile(address: string): Promise<void> {
   const mayOpen = async (detail: string) => (await ask(`Open ${name}?`, detail, ['Open', 'Cancel'])) === 0;
   const far = isElsewhere(path);
   if (far && !(await mayOpen(`${warningOf(path)} ${TRUST}`))) return;
-  if (!(await bridge.exists(path))) {
+  if (!(await fromDisk(path, bridge.exists(path)))) {
     store.showToast(`Orvandel can't find ${name}. It may have been moved or renamed.`, 'error');
     return;
   }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { parsePayload, selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { pageBreakSteps } from '../../core/model/paper.ts';
@@ -8,7 +8,7 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { DataField, Recordset } from '../../core/types/index.ts';
 import { readDrawing } from '../../files/readers.ts';
-import { setBridge } from '../../lib/bridge.ts';
+import { bridge, setBridge } from '../../lib/bridge.ts';
 import { atOnce } from '../../lib/pieces.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { bytesOfText } from '../../lib/zip.ts';
@@ -392,6 +392,14 @@ test('a quiet refresh reads only changed files that were chosen here, waits for 
   localStorage.setItem('orvandel.dataSources', '[]');
   files['/p.csv'] = people;
   expect(await refreshData(undefined, true)).toMatchObject({ done: 0, failed: 0 });
+});
+
+test('a quiet refresh that waits for its disk keeps nobody waiting', async () => {
+  await linked();
+  const stat = vi.spyOn(bridge!, 'stat').mockReturnValueOnce(new Promise(() => {}));
+  onTestFinished(() => stat.mockRestore());
+  refreshData(undefined, true);
+  expect(await refreshData()).toMatchObject({ done: 1 });
 });
 
 test('a data source is due when its minutes have passed', () => {

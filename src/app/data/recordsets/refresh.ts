@@ -45,8 +45,25 @@ const inLine = taskQueue();
  * A quiet refresh, which nobody asked for, reads only files that were chosen on this computer and have changed, says
  * nothing, and is one undo step with the quiet one before it.
  */
-export const refreshData = (ids?: readonly string[], quiet = false): Promise<RefreshResult> =>
-  inLine(() => refresh(ids, quiet));
+export async function refreshData(ids?: readonly string[], quiet = false): Promise<RefreshResult> {
+  if (quiet) await disksAnswer(ids);
+  return inLine(() => refresh(ids, quiet));
+}
+
+/** Files whose disks have yet to answer. */
+const asked = new Map<string, Promise<unknown>>();
+
+/** Settles when all files can be reached that a quiet refresh reads: it would keep others waiting, and nobody were told why. */
+async function disksAnswer(ids: readonly string[] | undefined): Promise<void> {
+  const answer = (path: string) => {
+    const end = () => void asked.delete(path);
+    const task = asked.get(path) ?? bridge?.stat(path).then(end, end);
+    if (task) asked.set(path, task);
+    return task;
+  };
+  const sources = store.doc.recordsets.filter(({ id }) => !ids || ids.includes(id)).map(({ source }) => source);
+  await Promise.all(sources.filter(source => source && isKnownSource(source)).map(answer));
+}
 
 async function refresh(ids: readonly string[] | undefined, quiet: boolean): Promise<RefreshResult> {
   const result: RefreshResult = { done: 0, failed: 0, conflicts: [] };

@@ -2,7 +2,10 @@ import { list, name } from '../../core/records/kind.ts';
 import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { base } from '../../lib/file-name.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { isRecord } from '../../lib/untrusted.ts';
+import { fromDisk } from '../../lib/user-files.ts';
 import { soundCustomization } from '../../shell/ribbon/customization.ts';
 import { saveFile } from '../../ui/save-file.ts';
 
@@ -44,7 +47,12 @@ export const exportCustomization = (settings: Customized) =>
 export async function importCustomization(): Promise<Partial<Customized> | undefined> {
   const path = await bridge?.openDialog({ title: 'Import Customization File', filters: [FILTER] });
   if (!bridge || !path) return undefined;
-  const found = await bridge.readText(path).then(readCustomization, () => undefined);
-  if (!found) store.showToast('That file is not an Orvandel customization file.', 'error');
-  return found;
+  try {
+    const found = readCustomization(await fromDisk(path, bridge.readText(path)));
+    if (!found) store.showToast('That file is not an Orvandel customization file.', 'error');
+    return found;
+  } catch (error) {
+    store.showToast(`Couldn't read ${base(path)}: ${reasonOf(error)}`, 'error');
+    return undefined;
+  }
 }

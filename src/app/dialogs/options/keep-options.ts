@@ -2,6 +2,7 @@ import { keepSettings } from '../../core/store/keep-settings.ts';
 import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { fromDisk } from '../../lib/user-files.ts';
 import { LIMITS } from './page.ts';
 
 const limited = (name: string, value: unknown): unknown => {
@@ -25,7 +26,7 @@ export async function keepOptions(before: Settings, now: Settings): Promise<bool
     [changed.defaultFolder, 'drawings'],
     [changed.templatesFolder, 'templates'],
   ]) {
-    if (!folder || !bridge || (await bridge.exists(folder))) continue;
+    if (!folder || !bridge || (await fromDisk(folder, bridge.exists(folder)).catch(() => false))) continue;
     store.showToast(`The folder "${folder}" for your ${what} isn't there.`, 'error');
     return false;
   }

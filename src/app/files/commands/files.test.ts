@@ -58,6 +58,7 @@ const host: Partial<Bridge> = {
     return (answers.shift() as number) ?? 0;
   },
   closeMessage: async () => {},
+  giveUpWrite: async () => {},
   saveDialog: async ({ name }: SaveDialogOptions = {}) => {
     told.push(`Save As ${name}`);
     return answers.shift() as string | null;

@@ -5,7 +5,7 @@ import type { Doc } from '../../core/types/index.ts';
 import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, folderOf, stemOf } from '../../lib/file-name.ts';
-import { answered, askMeanwhile, GivenUp } from '../../lib/late-disk.ts';
+import { answered, askMeanwhile, GivenUp, writeAnswered } from '../../lib/late-disk.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { renderThumbnail } from '../../render/picture-file.ts';
@@ -151,7 +151,7 @@ async function write(path: string, format: FileFormat, goOn: () => void): Promis
     store.set('status', '');
     return false;
   }
-  const written = bridge.writeFile(path, content).then(async () => {
+  await writeAnswered(path, content, waiting, async () => {
     notePhotos(path, content);
     const file = diskFile(path, await lookAt(path), content);
     if (format === 'vsdx' && file) ownVisioFiles.set(path, file.mtime);
@@ -159,12 +159,11 @@ async function write(path: string, format: FileFormat, goOn: () => void): Promis
     else if (file) learnFiles([file]);
     newest = Math.max(no, newest);
   });
-  await answered(path, written, waiting);
   tellLeftOut(leftOut);
   return true;
 }
 
-/** A drawing is on the disk, perhaps long after the user has stopped to wait for it. */
+/** A drawing is on the disk, perhaps long after the user went on with others. */
 function isSaved(doc: Doc, path: string, format: FileFormat, file: DiskFile | null): void {
   store.status = '';
   const now = store.committedDoc;

@@ -9,7 +9,7 @@ import { visioFile } from '../../files/visio/export-vsdx.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
-import { writeUserFile } from '../../lib/user-files.ts';
+import { fromDisk, writeUserFile } from '../../lib/user-files.ts';
 import { personalTemplatesFolder } from '../../library/templates/personal.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -89,7 +89,7 @@ def('saveAsTemplate', {
   run: async () => {
     if (!bridge) return;
     const dir = await personalTemplatesFolder();
-    if (dir) await bridge.mkdir(dir).catch(() => {});
+    if (dir) await fromDisk(dir, bridge.mkdir(dir)).catch(() => {});
     const path = await bridge.saveDialog({
       title: 'Save as Template',
       name: `${baseName()}.vstx`,
