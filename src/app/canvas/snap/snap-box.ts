@@ -195,6 +195,17 @@ const isPart = (points: readonly PagePoint[]): boolean => {
 
 const isMiddle = (at: number, start: number, size: number) => Math.abs(at - start - size / 2) < 1e-6;
 
+/** The points that look one way. */
+const facing = (points: readonly PagePoint[], along: 'x' | 'y', way: number): PagePoint[] =>
+  points.filter(({ dir }) => dir && dir[along] * way >= 0.9);
+
+/** The same, but for those beside a middle one, as circles have: nobody lines a shape up by them. */
+function leading(points: readonly PagePoint[], { x, y, w, h }: Rect, along: 'x' | 'y', way: number): PagePoint[] {
+  const found = facing(points, along, way);
+  const middle = found.filter(({ p }) => (along === 'y' ? isMiddle(p.x, x, w) : isMiddle(p.y, y, h)));
+  return middle.length > 0 ? middle : found;
+}
+
 /** Lets the connection points of the box lie in line with those of another shape, so that a line between them is straight. */
 function alignPoints(
   page: Page,
@@ -210,16 +221,19 @@ function alignPoints(
     ['x', 'w', 'y'],
     ['y', 'h', 'x'],
   ] as const) {
-    for (const own of points) {
-      if (!own.dir || Math.abs(own.dir[along]) < 0.9) continue;
-      const isOwnMiddle = isMiddle(own.p[axis], box[axis], box[size]);
-      for (const { p, dir } of others) {
-        if (!dir || own.dir[along] * dir[along] > -0.9) continue;
-        // A wire runs between pins that look at each other.
-        if (arePins && (p[along] - own.p[along]) * own.dir[along] < 0) continue;
-        // The middles of boxes are aligned anyway.
-        if (!arePins && isOwnMiddle && isMiddle(p[axis], bounds[axis], bounds[size])) continue;
-        search[axis].add(p[axis], arePins ? PINS_FIRST : 0.3, target, [own.p[axis]]);
+    for (const way of [1, -1] as const) {
+      const [from, to] = arePins
+        ? [facing(points, along, way), facing(others, along, -way)]
+        : [leading(points, box, along, way), leading(others, bounds, along, -way)];
+      for (const own of from) {
+        const isOwnMiddle = isMiddle(own.p[axis], box[axis], box[size]);
+        for (const { p } of to) {
+          // A wire runs between pins that look at each other.
+          if (arePins && (p[along] - own.p[along]) * way < 0) continue;
+          // The middles of boxes are aligned anyway.
+          if (!arePins && isOwnMiddle && isMiddle(p[axis], bounds[axis], bounds[size])) continue;
+          search[axis].add(p[axis], arePins ? PINS_FIRST : 0.3, target, [own.p[axis]]);
+        }
       }
     }
   }

@@ -246,3 +246,12 @@ test('the pins of parts come into line, not their boxes', () => {
     expect(dy).toBeCloseTo(-off);
   }
 });
+
+test('an ellipse lies in line by its middle and its sides, not by the connection points between', () => {
+  const doc = drawing({ a: box(4.5, 2, 1, 0.75) });
+  const ellipse = placeMaster(doc, doc.pages[0]!, builtinMaster('basic.ellipse')!, 4.85, 6);
+  open(doc, { alignment: true, connPoints: true });
+  const points = connPoints(doc, store.docPage, ellipse);
+  const { dx } = snapBox(store.docPage, shapeBounds(store.docPage, ellipse), new Set([ellipse.id]), { points });
+  expect(dx).toBe(0);
+});
