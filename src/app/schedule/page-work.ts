@@ -52,6 +52,15 @@ export class PageWork {
     this.changed.add(shape.id);
   }
 
+  /** Puts a shape directly behind the first of these among its siblings, unless it is there or further behind. */
+  putBehind(id: string, isAny: (other: Shape) => boolean): void {
+    const { parent } = this.get(id)!;
+    const order = (parent && this.draft.shapes[parent]?.children) || this.draft.root;
+    const to = order.findIndex(other => isAny(this.get(other)!));
+    const from = order.indexOf(id);
+    if (to >= 0 && to < from) order.splice(to, 0, ...order.splice(from, 1));
+  }
+
   /** Shapes that are again as they were before the edit are the same records. */
   keepEqual(before: Page): void {
     for (const id of this.edited) {

@@ -273,6 +273,21 @@ test('a milestone that is dropped close to another one hangs below the bar, so t
   expect(hangs).toEqual([true, false]);
 });
 
+test('a dropped interval or elapsed time hides no milestone', () => {
+  const { doc, ms, iv } = sample();
+  const dropped = (kind: string) => {
+    const page = edit(doc, (_, page) => {
+      page.shapes.loose = { ...page.shapes[iv]!, id: 'loose', x: page.shapes[ms]!.x, sol: { kind } };
+      page.root.push('loose');
+    });
+    return [ms, iv].map(id => page.root.indexOf('loose') < page.root.indexOf(id));
+  };
+  expect([dropped('interval'), dropped('elapsed')]).toEqual([
+    [true, false],
+    [true, true],
+  ]);
+});
+
 test('the markers of today stand at the local day on which a drawing is opened', () => {
   const { doc, tl } = sample();
   const page = doc.pages[0]!;

@@ -67,6 +67,7 @@ class Follow extends PageWork {
       placeMarker(this.page, timeline, marker, () => this.edit(id), this.hangsDown(timeline, marker));
     }
     if (!this.isGoingOn) {
+      for (const id of edited) if (!this.before.shapes[id]) this.uncover(id);
       const hosts = this.hostsOf(gone);
       this.likenRows(hosts);
       this.partTexts();
@@ -96,6 +97,14 @@ class Follow extends PageWork {
     this.timelines.add(id);
     if (isBelow) this.edit(id).sol!.endsBelow = true;
     else delete this.edit(id).sol!.endsBelow;
+  }
+
+  /** A new bar that lies on a timeline hides none of the markers that stand there. */
+  private uncover(id: string): void {
+    const { tl, kind } = this.get(id)!.sol!;
+    if (!this.before.shapes[tl ?? ''] || (kind !== 'interval' && kind !== 'elapsed')) return;
+    const others = kind === 'interval' ? ['milestone', 'today'] : ['milestone', 'today', 'interval'];
+    this.putBehind(id, ({ sol }) => sol?.tl === tl && others.includes(sol?.kind ?? ''));
   }
 
   /** The timelines whose markers have changed, or are gone. */
