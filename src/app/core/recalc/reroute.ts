@@ -91,6 +91,8 @@ function concernedLines(work: WorkPage, moved: readonly string[]) {
   }
   const crossing = crossingLines(work, moved, affected);
   for (const id of crossing) affected.add(id);
+  // After a move of the whole page thousands of searches would find none that isn't among them.
+  if (affected.size === work.index.order.size) return { affected, crossing, yielding: [], released: [], returning: [] };
   const yielding = yieldingLines(work, affected);
   for (const id of yielding) affected.add(id);
   return {
