@@ -119,7 +119,8 @@ export class EditorStore extends Selection {
     return true;
   }
 
-  private tellStep(label: string): void {
+  /** Tells of a step that somebody made; one that was made `ofItself` isn't told of by itself. */
+  tellStep(label: string): void {
     for (const hook of this.afterStep) guarded('a hook after a step', () => hook(label));
   }
 

@@ -132,6 +132,15 @@ test('macros hear what was written into a cell, in the unit that the cell shows'
   expect(hook.mock.calls).toEqual([['setCellFormula', { cell: 'Angle', formula: '30 deg' }]]);
 });
 
+test('and of rows and events, which they have to do without', () => {
+  const hook = vi.fn();
+  store.afterStep.push(hook);
+  onTestFinished(() => void store.afterStep.pop());
+  insertSheetRow('Actions');
+  editSheetEvent('dblClick', 'SETF(GetRef(Width),2)');
+  expect(hook.mock.calls).toEqual([['Insert Actions Row'], ['Edit Event']]);
+});
+
 test.each([
   ['', '=SUM(1,2)'],
   ['=Width*', '=Width*SUM(1,2)'],

@@ -35,7 +35,8 @@ export function editSheet(
     const target = currentSheetTarget(page, shown);
     if (target) edit(doc, page, target);
   };
-  store.exec(label, recipe, { ofItself: !store.doc.protect });
+  const ofItself = !store.doc.protect;
+  if (store.exec(label, recipe, { ofItself }) && ofItself) store.tellStep(label);
 }
 
 /** Gives the same list of values for as long as the given fields of a record hold them. */
