@@ -7,7 +7,8 @@ import { themeOf } from '../core/theme/resolve.ts';
 import type { Asset, Doc, FieldContext, Layer, Page, ResolvedTheme, Shape } from '../core/types/index.ts';
 import { extrasRenderer } from './extras.ts';
 import { fieldContext } from './field-context.ts';
-import { computeJumps, type PageJumps } from './jumps.ts';
+import type { PageJumps } from './jumps.ts';
+import { drawnJumps } from './trunk-jumps.ts';
 import { type PageTrunks, sharedTrunks } from './trunks.ts';
 
 /** What every drawing of a page passes to the shape renderer. */
@@ -95,7 +96,7 @@ export function renderContext(doc: Doc, page: Page, options: ContextOptions = {}
     doc,
     page,
     theme: themeOf(doc, page),
-    jumps: computeJumps(page),
+    jumps: drawnJumps(page),
     trunks: sharedTrunks(page),
     layers: new Map(page.layers.map(layer => [layer.id, layer])),
     fc: fieldContext(doc, page, fileName),

@@ -4,6 +4,7 @@ import { editFew } from '../core/model/edit-few.ts';
 import type { Page, PageLayout, Shape } from '../core/types/index.ts';
 import { update } from '../core/update.ts';
 import { computeJumps, jumpPath } from './jumps.ts';
+import { drawnJumps } from './trunk-jumps.ts';
 
 /** Connectors by id, each a list of coordinates. */
 function pageOf(lines: Record<string, number[]>, layout: PageLayout = {}, change: Partial<Shape> = {}): Page {
@@ -115,4 +116,27 @@ test('jumps bulge up, to the left on upright legs, and keep away from the ends o
     [0, 1.1, 0],
     [1, 2, 0],
   ]);
+});
+
+test('over lines that run close to each other goes one jump, and no line under it', () => {
+  const jumps = [1, 1, 1.05].map(x => ({ seg: 0, t: x / 2, p: { x, y: 0 }, by: 'b' }));
+  const route = [
+    { x: 0, y: 0 },
+    { x: 2, y: 0 },
+  ];
+  for (const style of ['arc', 'gap', 'square', '2', '3', '6']) {
+    const ends = jumpPath(route, jumps, style, 0.1).map(seg => seg.slice(-2) as [number, number]);
+    const across = ends.map(([x]) => x);
+    expect(across, style).toEqual([...across].sort((a, b) => a - b));
+    expect(across[1], style).toBeCloseTo(0.9);
+    expect(across.at(-2), style).toBeCloseTo(1.15);
+  }
+});
+
+test('where a trunk of several lines crosses another one, only one of them jumps', () => {
+  // Two from one shape, and a third that lies between them in the order.
+  const page = pageOf({ back: [0, 1, 4, 1, 4, 3], between: [1, 0, 1, 2], front: [0, 1, 3, 1, 3, 3] });
+  for (const id of ['back', 'front']) page.shapes[id]!.conn = { route: 'rightAngle', begin: { shape: 'switch' } };
+  expect(jumping(page)).toEqual(['between 1', 'front 1']);
+  expect([...drawnJumps(page).keys()]).toEqual(['front']);
 });

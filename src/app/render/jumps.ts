@@ -243,9 +243,12 @@ function crossingPoint(a0: Point, a1: Point, b0: Point, b1: Point): { t: number;
 /** How far the control points of a quarter circle lie from its ends, for radius 1. */
 const ARC_PULL = 0.5523;
 
+/** A point `along` a leg and `aside` of it, in jump sizes from a crossing. */
+type Place = (along: number, aside: number) => [number, number];
+
 /**
  * A connector's polyline with its jumps drawn, each `n` to either side of its crossing. Jumps bulge up, or to the left
- * on vertical legs. Those too near an end of their leg are left out.
+ * on vertical legs. Those too near an end of their leg are left out, and those too near each other are one.
  */
 export function jumpPath(points: readonly Point[], jumps: readonly JumpPoint[], style: string, n: number): Segments {
   const segs: Segments = [[0, points[0]!.x, points[0]!.y]];
@@ -256,39 +259,46 @@ export function jumpPath(points: readonly Point[], jumps: readonly JumpPoint[], 
     const d = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
     const down = Math.abs(d.x) < 1e-9 ? d.y > 0 : d.x < 0;
     const s = down ? { x: -d.y, y: d.x } : { x: d.y, y: -d.x };
-    for (const jump of jumps) {
-      if (jump.seg !== k - 1) continue;
-      if (jump.t * length < 1.2 * n || (1 - jump.t) * length < 1.2 * n) continue;
-      /** The point `along` the leg and `aside` of it, in jump sizes from the crossing. */
-      const at = (along: number, aside: number): [number, number] => [
-        jump.p.x + (d.x * along + s.x * aside) * n,
-        jump.p.y + (d.y * along + s.y * aside) * n,
-      ];
-      segs.push([1, ...at(-1, 0)], ...jumpSegs(style, at));
+    const placeAt =
+      ({ p }: JumpPoint): Place =>
+      (along, aside) => [p.x + (d.x * along + s.x * aside) * n, p.y + (d.y * along + s.y * aside) * n];
+    const own = jumps.filter(({ seg, t }) => seg === k - 1 && t * length >= 1.2 * n && (1 - t) * length >= 1.2 * n);
+    for (let i = 0; i < own.length; i++) {
+      const first = placeAt(own[i]!);
+      const from = own[i]!.t;
+      while (i + 1 < own.length && (own[i + 1]!.t - own[i]!.t) * length < 2 * n) i++;
+      const isWide = (own[i]!.t - from) * length > EDGE;
+      segs.push([1, ...first(-1, 0)], ...jumpSegs(style, first, isWide ? placeAt(own[i]!) : first));
     }
     segs.push([1, b.x, b.y]);
   }
   return segs;
 }
 
-function jumpSegs(style: string, at: (along: number, aside: number) => [number, number]): Segment[] {
-  if (style === 'gap') return [[0, ...at(1, 0)]];
+/** One jump over all that lies between the first and the last crossing. */
+function jumpSegs(style: string, first: Place, last: Place): Segment[] {
+  if (style === 'gap') return [[0, ...last(1, 0)]];
   if (style === 'square') {
     return [
-      [1, ...at(-1, 1)],
-      [1, ...at(1, 1)],
-      [1, ...at(1, 0)],
+      [1, ...first(-1, 1)],
+      [1, ...last(1, 1)],
+      [1, ...last(1, 0)],
     ];
   }
+  const across: Segment[] = first === last ? [] : [[1, ...last(0, 1)]];
   const sides = Number(style);
   if (sides >= 2 && sides <= 6) {
-    return Array.from({ length: sides }, (_, j): Segment => {
+    return Array.from({ length: sides }, (_, j): Segment[] => {
+      if (j === sides - 1) return [[1, ...last(1, 0)]];
       const angle = Math.PI - (Math.PI * (j + 1)) / sides;
-      return j === sides - 1 ? [1, ...at(1, 0)] : [1, ...at(Math.cos(angle), Math.sin(angle))];
-    });
+      const isTop = 2 * (j + 1) === sides;
+      const at = 2 * (j + 1) <= sides ? first : last;
+      return [[1, ...at(Math.cos(angle), Math.sin(angle))], ...(isTop ? across : [])];
+    }).flat();
   }
   return [
-    [2, ...at(-1, ARC_PULL), ...at(-ARC_PULL, 1), ...at(0, 1)],
-    [2, ...at(ARC_PULL, 1), ...at(1, ARC_PULL), ...at(1, 0)],
+    [2, ...first(-1, ARC_PULL), ...first(-ARC_PULL, 1), ...first(0, 1)],
+    ...across,
+    [2, ...last(ARC_PULL, 1), ...last(1, ARC_PULL), ...last(1, 0)],
   ];
 }

@@ -8,9 +8,9 @@ import { PPI } from '../../core/view/units.ts';
 import type { RenderContext } from '../../render/context.ts';
 import { extrasRenderer } from '../../render/extras.ts';
 import { fieldContext } from '../../render/field-context.ts';
-import { computeJumps } from '../../render/jumps.ts';
 import { renderShape, roadsLayer, wallsLayer } from '../../render/render-shape.tsx';
 import { shownPicture } from '../../render/shown-picture.ts';
+import { drawnJumps } from '../../render/trunk-jumps.ts';
 import { sharedTrunks } from '../../render/trunks.ts';
 import { DrawnMembers } from './drawn-members.tsx';
 import { followItems, type Item, type PageView } from './item.ts';
@@ -79,7 +79,7 @@ export class DrawnPage {
       old?.doc === doc && old.page === page && old.atRest === atRest && old.fileName === view.fileName;
     if (!hasSameShapes) {
       const still = atRest ?? page;
-      this.items = followItems(before, view, computeJumps(still), sharedTrunks(still));
+      this.items = followItems(before, view, drawnJumps(still), sharedTrunks(still));
     }
     if (!isSame(common, this.common)) {
       for (const item of this.items) item.node = undefined;

@@ -328,6 +328,8 @@ test('addresses beside shapes that stand close are whole, and no nearer to anoth
   expect(squeezed('Person: Eva Neumann', 0.41, 0.11).lines.at(-1)).toBe('Neumann');
   const address = squeezed('IP: 192.168.10.111', 0.4, 0.11);
   expect(address.lines.join('').replaceAll(' ', '')).toBe('IP:192.168.10.111');
+  // A line for the address alone, rather than tiny letters beside those of the other items.
+  expect(squeezed('IPv4: 172.16.12.10', 0.61, 0.11, false, true).lines).toEqual(['IPv4:', '172.16.12.10']);
 });
 
 test('what is shown on selected shapes is not shown on those of another kind', () => {

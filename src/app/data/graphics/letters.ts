@@ -72,7 +72,7 @@ export function squeezed(text: string, room: number, size: number, bold = false,
   if (wraps && share < SMALLER) {
     const longestWord = Math.max(...line.split(' ').map(word => widthOf(word, size, bold)));
     const wrapped = Math.min(1, room / longestWord - 1e-6) * size;
-    const lines = wrapped >= SMALLER * size ? wordLines(line, room, wrapped, bold) : [];
+    const lines = wrapped >= FOR_WORDS * size ? wordLines(line, room, wrapped, bold) : [];
     if (lines.length > 0 && lines.length <= MOST_LINES) return { lines, size: wrapped };
   }
   if (share >= SMALLEST) return { lines: [line], size: share * size };
