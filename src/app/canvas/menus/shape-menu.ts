@@ -3,6 +3,7 @@ import { store } from '../../core/store/store.ts';
 import type { MenuItem, RouteStyle, Shape } from '../../core/types/index.ts';
 import { guarded } from '../../lib/guarded.ts';
 import { defaultLink } from '../../render/shape-link.ts';
+import { enabled } from '../../ui/commands.ts';
 import { actionItems } from './action-items.ts';
 import { menuParts } from './menu-parts.ts';
 import { miniToolbar } from './mini-toolbar.tsx';
@@ -87,6 +88,7 @@ export function shapeMenu(shape: Shape): MenuItem[] {
     ...when(shape.kind !== 'line' || shape.conn, {
       label: 'Change Shape',
       icon: 'changeShape',
+      disabled: () => !enabled('changeShape'),
       sub: () => menuParts.changeShape?.() ?? [],
     }),
     ...when(hasOutline, { cmd: 'editPoints' }),

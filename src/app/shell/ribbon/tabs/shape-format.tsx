@@ -1,5 +1,6 @@
 import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
+import { enabled } from '../../../ui/commands.ts';
 import { SizeBoxes } from '../boxes/size-boxes.tsx';
 import { commands, custom, menuButton, SEP, smallButton, splitButton, stackColumn } from '../controls.ts';
 import { QuickStylesGallery } from '../galleries/quick-styles.tsx';
@@ -10,7 +11,7 @@ import type { RibbonTab } from '../ribbon-tab.ts';
 import { alignMenu, drawingTools } from './home.tsx';
 
 const editShapeMenu = (): MenuItem[] => [
-  { label: 'Change Shape', sub: quickShapesMenu },
+  { label: 'Change Shape', disabled: () => !enabled('changeShape'), sub: quickShapesMenu },
   { cmd: 'editPoints' },
   SEP,
   ...commands('vertexDelete', 'segmentToLine', 'segmentToCurve'),
