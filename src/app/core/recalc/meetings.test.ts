@@ -427,6 +427,23 @@ test('straight lines between the same two shapes run beside each other, whicheve
   ]);
 });
 
+test('slanted lines between the same two rounded shapes all end at these', () => {
+  const straight = (from: string, to: string) =>
+    line(from, to, { conn: { route: 'straight', dynamic: true, begin: { shape: from }, end: { shape: to } } });
+  const rounded = (x: number, y: number) => box(x, y, 1.6, 0.9, { geom: { t: 'preset', p: 'roundRect' } });
+  const doc = drawing({
+    a: rounded(7.55, 2.45),
+    b: rounded(4.8, 4.325),
+    there: straight('a', 'b'),
+    back: straight('b', 'a'),
+  });
+  const { shapes } = doc.pages[0]!;
+  expect(shapes.back!.route).toEqual([
+    expect.objectContaining({ x: expect.closeTo(5.6, 1) }),
+    expect.objectContaining({ x: expect.closeTo(6.75, 1) }),
+  ]);
+});
+
 test('among close neighbours a straight line stays when a line beside it follows a shape that was nudged', () => {
   const boxes = Array.from(
     { length: 16 },

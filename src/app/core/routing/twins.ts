@@ -5,6 +5,8 @@ import { outlineExit } from './flow-route.ts';
 
 /** Straight lines between the same two shapes lie so far apart, and no further than this part of the smaller one. */
 const [GAP, MOST] = [0.2, 1 / 5];
+/** Where a line that runs all the way aside would pass a corner of its shape, it ends closer to the others. */
+const ASIDE = [1, 1 / 2, 1 / 4];
 
 /**
  * A straight line between two shapes that older ones join already, so many: it runs beside them, in turn on either side.
@@ -23,13 +25,20 @@ export function besideTwins(
   // The same side for lines in both directions.
   const side = (older % 2 === 1 ? 1 : -1) * (begin.id < end.id ? 1 : -1);
   const step = (side * Math.ceil(older / 2) * Math.min(GAP, MOST * least)) / length;
-  const aside = ({ x, y }: Point) => ({ x: x - (q.y - p.y) * step, y: y + (q.x - p.x) * step });
+  const aside = ({ x, y }: Point, part = 1) => ({
+    x: x - (q.y - p.y) * step * part,
+    y: y + (q.x - p.x) * step * part,
+  });
   const middle = centerOf(pointsBounds([aside(p), aside(q)]));
   return [begin, end].map((shape, i) => {
-    const at = aside(i === 0 ? p : q);
-    const into = least / pointDistance(middle, at);
-    const within = { x: at.x + (at.x - middle.x) * into, y: at.y + (at.y - middle.y) * into };
-    const exit = outlineExit(doc, page, shape, middle, within);
-    return exit === middle ? at : exit;
+    const own = i === 0 ? p : q;
+    for (const part of ASIDE) {
+      const at = aside(own, part);
+      const into = least / pointDistance(middle, at);
+      const within = { x: at.x + (at.x - middle.x) * into, y: at.y + (at.y - middle.y) * into };
+      const exit = outlineExit(doc, page, shape, middle, within);
+      if (exit !== middle) return exit;
+    }
+    return aside(own);
   });
 }
