@@ -78,9 +78,16 @@ export function showMessage(options: Box): Promise<number> {
         box.close();
       };
     });
+    // One that comes up by itself isn't answered by what the user is typing.
+    let typedAt = options.name ? performance.now() : Number.NEGATIVE_INFINITY;
     // The editor's own shortcuts have to wait.
     box.onkeydown = event => {
       event.stopPropagation();
+      if (performance.now() - typedAt < 1000) {
+        typedAt = performance.now();
+        event.preventDefault();
+        return;
+      }
       const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
       const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
       if (step) buttons[(at + step + buttons.length) % buttons.length]?.focus();

@@ -170,6 +170,15 @@ describe('dialogs', () => {
     await page.keyboard.press('Enter');
     expect(await entered).toBe(0);
   });
+
+  test('one that comes up by itself takes no answer from what is being typed', async ({ editor: { page } }) => {
+    const late = ask(page, 'message', { message: 'Too late.', buttons: ['Save As...', 'Keep Waiting'], name: 'late' });
+    await page.getByRole('alertdialog').waitFor();
+    await page.keyboard.type('so on ');
+    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: 'Keep Waiting' }).click();
+    expect(await late).toBe(1);
+  });
 });
 
 test('the own file dialog walks through folders', async ({ editor: { page, folder } }) => {
