@@ -8,6 +8,7 @@ import { drawing } from '../../core/testing/drawing.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
+import { setBox } from './layout.ts';
 
 beforeEach(() => {
   store.setDoc(drawing({}));
@@ -61,4 +62,15 @@ test('Insert Swimlane divides a pool, then adds lanes behind the selected one', 
   store.select([store.docPage.root[0]!]);
   run('cffAddLane');
   expect(store.primary!.h).toBeCloseTo(1.75);
+});
+
+test('lanes that are dropped into a high pool divide it where they are let go, beside the steps', () => {
+  const [pool] = store.docPage.root;
+  store.exec('Size', (_, page) => setBox(page, pool!, { ...shapeBounds(page, page.shapes[pool!]!), h: 6 }));
+  drop('bpmn.pool', 2);
+  drop('bpmn.pool', 4.2);
+  drop('bpmn.pool', 6.2);
+  const top = 1.125;
+  const edges = [top, 3.325, 5.325].map((y, i, all) => `Lane 1.4 ${y} ${((all[i + 1] ?? top + 6) - y).toFixed(3)}`);
+  expect(shown().slice(0, 5)).toEqual([...edges.map(text => text.replace(/\.?0+$/, '')), 'Pool 1 1.125 6', 'Lane']);
 });

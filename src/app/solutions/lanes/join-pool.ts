@@ -9,17 +9,52 @@ import { isOpen } from '../../core/pages/drop-target.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { axesOf } from './chart.ts';
-import { setBox } from './layout.ts';
+import { type Axes, axesOf } from './chart.ts';
+import { insideOf, setBox } from './layout.ts';
 import { isPool, lanesOf, stack } from './pool-lanes.ts';
 
+/** The least that two lanes get of one that is divided between them. */
+const LEAST_PART = 1;
+/** Inches between a step and a new edge of its lane. */
+const AIR = 0.1;
+
+type LaneBox = { id: string; box: Rect };
+
 /**
- * Makes a pool on a draft page a lane of another one, behind the lanes whose middle lies before a place across the page.
- * The first lane takes in what the pool holds. A pool that is divided by hand is left alone.
+ * A lane that is dropped where another one has room enough beside its steps takes a part of it, from the place where it was
+ * let go. Null when there is too little.
  */
-function joinPool(page: Page, poolId: string, id: string, at: number): void {
+function divided(page: Page, pool: Shape, lanes: readonly LaneBox[], id: string, dropped: Rect): LaneBox[] | null {
+  const { across, breadth } = axesOf(pool);
+  const [start, end] = [dropped[across], dropped[across] + dropped[breadth]];
+  const middle = (start + end) / 2;
+  const index = lanes.findIndex(({ box }) => box[across] <= middle && middle <= box[across] + box[breadth]);
+  const lane = lanes[index];
+  if (!lane) return null;
+  const [from, to] = [lane.box[across], lane.box[across] + lane.box[breadth]];
+  const inside = insideOf(page, page.shapes[lane.id]!);
+  const isBefore = inside !== null && middle < inside[across] + inside[breadth] / 2;
+  // Where the line between the two may be.
+  const least = Math.max(from + LEAST_PART, inside && !isBefore ? inside[across] + inside[breadth] + AIR : -Infinity);
+  const most = Math.min(to - LEAST_PART, inside && isBefore ? inside[across] - AIR : Infinity);
+  if (least > most) return null;
+  const line = Math.max(least, Math.min(isBefore ? end : start, most));
+  const parts = [
+    { ...lane.box, [breadth]: line - from },
+    { ...lane.box, [across]: line, [breadth]: to - line },
+  ] as const;
+  const [upper, lower] = isBefore ? [id, lane.id] : [lane.id, id];
+  return lanes.toSpliced(index, 1, { id: upper, box: parts[0] }, { id: lower, box: parts[1] });
+}
+
+/**
+ * Makes a pool on a draft page a lane of another one, behind the lanes whose middle lies before a place across the page, or
+ * where it was dropped if there is room. The first lane takes in what the pool holds. A pool that is divided by hand is left
+ * alone.
+ */
+function joinPool(page: Page, poolId: string, id: string, at: number, dropped?: Rect): void {
   const now = plain(page);
   const pool = now.shapes[poolId]!;
   const members = pool.cont!.members.filter(member => member !== id);
@@ -36,12 +71,23 @@ function joinPool(page: Page, poolId: string, id: string, at: number): void {
     return;
   }
   const boxes = lanes.map(lane => ({ id: lane.id, box: shapeBounds(now, lane) }));
-  const isBefore = ({ box }: (typeof boxes)[number]) => box[across] + box[breadth] / 2 <= at;
+  const parts = dropped && divided(now, pool, boxes, id, dropped);
+  if (parts) {
+    for (const part of parts) setBox(page, part.id, part.box);
+    return;
+  }
+  const isBefore = ({ box }: LaneBox) => box[across] + box[breadth] / 2 <= at;
   const before = boxes.findLastIndex(isBefore);
   boxes.splice(before + 1, 0, { id, box: boxes[Math.max(0, before)]!.box });
   const end = stack(page, pool, boxes, box[across], new Set());
   setBox(page, poolId, { ...box, [breadth]: end - box[across] });
 }
+
+const lowerHalf = (box: Rect, { across, breadth }: Axes): Rect => ({
+  ...box,
+  [across]: box[across] + box[breadth] / 2,
+  [breadth]: box[breadth] / 2,
+});
 
 /** Adds a lane behind a lane of a pool, or as the last one of a pool; one without lanes gets two. */
 export function insertPoolLane(selected: Shape): void {
@@ -55,16 +101,17 @@ export function insertPoolLane(selected: Shape): void {
   store.exec(
     'Insert Swimlane',
     (doc, page) => {
-      const add = () => {
+      const add = (room?: Rect) => {
         const { x, y, w, h } = like;
         const lane = placeMaster(doc, page, builtinMaster('bpmn.pool')!, x, y, { w, h });
         const { cont, sol, style, quick } = deepCopy(like);
         Object.assign(lane, { sol, cont: { ...cont, members: [] } }, style && { style }, quick && { quick });
-        joinPool(page, pool.id, lane.id, at);
+        joinPool(page, pool.id, lane.id, at, room);
         return lane.id;
       };
-      if (!hasLanes) add();
-      return [add()];
+      if (hasLanes) return [add()];
+      add();
+      return [add(lowerHalf(shapeBounds(plain(page), plain(page).shapes[pool.id]!), axesOf(pool)))];
     },
     { arranges: true },
   );
@@ -75,7 +122,8 @@ dropHooks.add((id, master) => {
   const page = store.docPage;
   const shape = page.shapes[id];
   if (master.id !== 'bpmn.pool' || !isPool(shape) || shape.parent !== undefined) return;
-  const at = centerOf(shapeBounds(page, shape));
+  const dropped = shapeBounds(page, shape);
+  const at = centerOf(dropped);
   const isUnder = (pool: Shape | undefined) =>
     isPool(pool) &&
     pool !== shape &&
@@ -87,7 +135,7 @@ dropHooks.add((id, master) => {
     pointInRect(shapeBounds(page, pool), at);
   const pool = page.root.findLast(other => isUnder(page.shapes[other]));
   if (pool === undefined) return;
-  store.exec('Insert Swimlane', (_, draft) => joinPool(draft, pool, id, at[axesOf(shape).across]), {
+  store.exec('Insert Swimlane', (_, draft) => joinPool(draft, pool, id, at[axesOf(shape).across], dropped), {
     select: [id],
     arranges: true,
   });
