@@ -22,6 +22,7 @@ import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField, isAmount } from '../fields.ts';
 import { barItem } from './bar-item.tsx';
+import { dataScale } from './data-scale.ts';
 import { iconItem } from './icon.tsx';
 import type { DrawnItem, ItemContext } from './item.ts';
 import { DG_DEFAULT_POS, IN_ROOMS } from './styles.ts';
@@ -105,8 +106,23 @@ export function saysItself({ text }: Shape, field: DataField): boolean {
   return lines.has(shownData(field).trim()) || lines.has(field.value.trim());
 }
 
-/** The items of a data graphic at their places; those at the same one stand on top of each other. */
+/** The items of a data graphic at their places on a shape, as large as it shows them. */
 function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
+  const scale = dataScale(shape);
+  if (scale === 1) return itemsAt(doc, page, shape, graphic);
+  const large = { ...shape, w: shape.w / scale, h: shape.h / scale };
+  return itemsAt(doc, page, large, graphic).map(item => ({
+    ...item,
+    x: item.x * scale,
+    y: item.y * scale,
+    w: item.w * scale,
+    h: item.h * scale,
+    ...(item.beyond && { beyond: { w: (item.beyond.w ?? 0) * scale, h: (item.beyond.h ?? 0) * scale } }),
+  }));
+}
+
+/** The items of a data graphic in their usual size; those at the same place stand on top of each other. */
+function itemsAt(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
   const theme = themeOf(doc, page);
   const offsets = new Map<string, number>();
   const otherValue = (field: string) => dataValue(shape, field) ?? '';
@@ -153,12 +169,17 @@ const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
   const graphic = graphicOf(doc, shape);
   const items = graphic ? placedItems(doc, page, shape, graphic) : [];
   if (items.length === 0) return null;
+  const scale = dataScale(shape);
   const mirror = writingMirror(page, shape);
   const back = mirror && svgMatrix(mirrorAbout(mirror, shape.w / 2, shape.h / 2));
   return (
     <g class="dg" pointer-events="none" transform={back}>
       {items.map(({ id, x, y, style, draw }) => (
-        <g key={id} data-dg={style} transform={`translate(${round5(x)} ${round5(y)})`}>
+        <g
+          key={id}
+          data-dg={style}
+          transform={`translate(${round5(x)} ${round5(y)})${scale === 1 ? '' : ` scale(${round5(scale)})`}`}
+        >
           {draw()}
         </g>
       ))}

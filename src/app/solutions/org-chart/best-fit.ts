@@ -1,9 +1,10 @@
-import { rectInside } from '../../core/geometry/rect.ts';
+import { rectInside, unionRect } from '../../core/geometry/rect.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Rect } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
+import type { Doc, Page, Rect } from '../../core/types/index.ts';
+import { original, plain } from '../../core/update.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { def } from '../../ui/commands.ts';
 import { layoutOrgPage, roomiestStyles } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
@@ -36,9 +37,9 @@ function gatherHidden(page: Page, room: Rect): void {
 const READABLE = 0.5;
 
 /** Arranges the teams below the heads of charts so that they fill a room; gives how to take that back. */
-function rearrange(page: Page, room: Rect): () => void {
+function rearrange(doc: Doc, page: Page, room: Rect): () => void {
   const now = plain(page);
-  const styles = roomiestStyles(now, room);
+  const styles = roomiestStyles(doc, now, room);
   for (const [id, style] of styles) page.shapes[id]!.sol!.orgLayout = style;
   return () => {
     for (const id of styles.keys()) {
@@ -69,23 +70,30 @@ def('orgBestFit', {
     const isDone = store.exec(
       'Best Fit to Page',
       (doc, page) => {
-        const before = plain(page);
-        const bounds = () => boundsOfIds(plain(page), withTrunks(plain(page)))!;
+        const before = { page: plain(page), doc: original(doc) };
+        const bounds = () => {
+          const now = plain(page);
+          // What stands beside the cards is to be on the page, too.
+          const data = orgShapes(now).flatMap(
+            id => (now.shapes[id]!.dg && extrasBounds(before.doc, now, now.shapes[id]!)) || [],
+          );
+          return data.reduce((all, box) => unionRect(all, box), boundsOfIds(now, withTrunks(now))!);
+        };
         const scale = () => {
-          layoutOrgPage(doc, page, { before });
+          layoutOrgPage(doc, page, { before: before.page });
           const { w, h } = bounds();
           return Math.min(1, room.w / w, room.h / h);
         };
         let by = scale();
         if (by < READABLE && !pageDirection(page)) {
-          const takeBack = rearrange(page, room);
+          const takeBack = rearrange(doc, page, room);
           const rearranged = scale();
           if (rearranged > by) by = rearranged;
           else takeBack();
         }
         if (by < 0.995) {
           letters = shrink(doc, page, by);
-          layoutOrgPage(doc, page, { before });
+          layoutOrgPage(doc, page, { before: before.page });
         }
         const box = bounds();
         const top = Math.max(MARGIN, Math.min((sheet.h - box.h) / 2, LOWEST_TOP));

@@ -6,7 +6,8 @@ import { topAncestor } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { makeRoute } from '../../core/routing/route.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
+import { original, plain } from '../../core/update.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import {
   directReports,
   isOrgShape,
@@ -39,6 +40,9 @@ interface Team {
   /** The middle of the manager in the box. */
   middle: number;
   reports: readonly { team: Team; x: number; y: number }[];
+  /** The data that stand beside cards, and what these may not lie on; only where there are such data. */
+  data?: readonly Rect[];
+  cards?: readonly Rect[];
 }
 
 interface Spacing {
@@ -53,6 +57,31 @@ interface Trunk {
   /** How far below the manager's top it turns to the side. */
   turn: number;
 }
+
+const shifted = (box: Rect, dx: number, dy: number): Rect => ({ ...box, x: box.x + dx, y: box.y + dy });
+
+const EDGE = 1e-6;
+
+/** How far the left edge of a team must be from that of the one at its left so that no data lie on cards or lines. */
+function clearance(a: Team, b: Team, air: number): number {
+  let least = 0;
+  const keepApart = (left: readonly Rect[] = [], right: readonly Rect[] = []) => {
+    for (const one of left) {
+      for (const other of right) {
+        if (one.y < other.y + other.h - EDGE && other.y < one.y + one.h - EDGE) {
+          least = Math.max(least, one.x + one.w + air - other.x);
+        }
+      }
+    }
+  };
+  keepApart(a.data, b.cards);
+  keepApart(a.data, b.data);
+  keepApart(a.cards, b.data);
+  return least;
+}
+
+/** How far data reach beyond the right side of a team. */
+const overhang = ({ data = [], w }: Team): number => data.reduce((most, box) => Math.max(most, box.x + box.w - w), 0);
 
 type Placed = { team: Team; x: number; y: number; ends: EndPoints; trunk?: Trunk };
 
@@ -83,6 +112,8 @@ class Arrangement {
   constructor(
     private readonly page: Page,
     private readonly spacing: Spacing,
+    /** What stands beside the cards of positions, as boxes about their corners. */
+    private readonly beside: ReadonlyMap<string, Rect>,
     private readonly wanted?: TeamOrder,
     private readonly aspect?: number,
     private readonly before?: Page,
@@ -126,14 +157,47 @@ class Arrangement {
     const usual = { turn: row - spacing.levelGap / 2 };
     for (const { team, ends, trunk = usual } of placed) this.lines.set(team.id, { ends, trunk });
     const left = Math.min(0, ...placed.map(leftOf));
+    const own = this.beside.get(id);
+    const down = own ? Math.max(0, own.y + own.h + this.air - h - spacing.gap) : 0;
     return {
+      ...(this.beside.size > 0 && this.marks(id, { w, h, left }, placed)),
       id,
       w: Math.max(w, ...placed.map(({ team, x }) => x + team.w)) - left,
-      h: Math.max(h, ...placed.map(({ team, y }) => y + team.h)),
+      h: Math.max(h + down, ...placed.map(({ team, y }) => y + team.h)),
       left: -left,
       middle: center - left,
       reports: placed.map(({ team, x, y }) => ({ team, x: x - left, y })),
     };
+  }
+
+  /** The least distance between data and what is beside them. */
+  private get air(): number {
+    return this.spacing.gap / 4;
+  }
+
+  private marks(
+    id: string,
+    { w, h, left }: Pick<Team, 'w' | 'h' | 'left'>,
+    placed: readonly Placed[],
+  ): Pick<Team, 'data' | 'cards'> {
+    const own = this.beside.get(id);
+    const lowest = Math.max(h, ...placed.flatMap(({ ends, y }) => (ends[1] === TOP ? [] : y + h / 2)));
+    const below = (of: (team: Team) => readonly Rect[] | undefined) =>
+      placed.flatMap(({ team, x, y }) => (of(team) ?? []).map(box => shifted(box, x - left, y)));
+    return {
+      data: [...(own ? [shifted(own, -left, 0)] : []), ...below(team => team.data)],
+      cards: [
+        { x: -left, y: 0, w, h },
+        // The line that runs down beside a column.
+        { x: w / 2 - left, y: h, w: 0, h: lowest - h },
+        ...below(team => team.cards),
+      ],
+    };
+  }
+
+  /** Where a team may begin whose neighbour begins at a place. */
+  next(x: number, team: Team, next: Team | undefined, gap: number): number {
+    return x + Math.max(team.w + gap, next ? clearance(team, next, this.air) : 0);
   }
 
   /** The way in which some teams come closest to a shape. */
@@ -161,9 +225,9 @@ class Arrangement {
   private inRow(style: string, teams: Team[], at: { w: number; center: number; row: number }): Placed[] {
     const { gap } = this.spacing;
     let x = 0;
-    const lefts = teams.map(team => {
+    const lefts = teams.map((team, i) => {
       const left = x;
-      x += team.w + gap;
+      x = this.next(x, team, teams[i + 1], gap);
       return left;
     });
     const total = x - gap;
@@ -183,7 +247,8 @@ class Arrangement {
     let highest = 0;
     for (const [i, team] of teams.entries()) {
       const isLeft = style === 'vl' || (style === 'vb' && i % 2 === 0);
-      const x = isLeft ? at.center - at.indent - team.w : at.center + at.indent;
+      const aside = at.indent + Math.max(0, overhang(team) + this.air - at.indent);
+      const x = isLeft ? at.center - aside - team.w : at.center + at.indent;
       placed.push({ team, x, y, ends: isLeft ? TO_RIGHT_SIDE : TO_LEFT_SIDE });
       highest = Math.max(highest, team.h);
       if (style === 'vb' && isLeft) continue;
@@ -199,8 +264,12 @@ class Arrangement {
     const filled = Array.from({ length: Math.ceil(teams.length / size) }, (_, i) =>
       teams.slice(i * size, (i + 1) * size),
     );
-    const widths = filled.map(column => at.indent + Math.max(...column.map(({ w }) => w)));
     const between = 1.5 * gap;
+    const room = between + at.indent / 2;
+    const widths = filled.map(column => {
+      const beyond = column.map(team => (overhang(team) > 0 ? Math.max(0, overhang(team) + this.air - room) : 0));
+      return at.indent + Math.max(...column.map(({ w }, i) => w + beyond[i]!));
+    });
     let x = at.center - (widths.reduce((sum, w) => sum + w, 0) + between * (filled.length - 1)) / 2;
     return filled.flatMap((column, i) => {
       let y = at.row;
@@ -294,17 +363,35 @@ function spacingOf({ layout }: Page): Spacing {
   return { gap: GAP * factor, levelGap: LEVEL_GAP * factor };
 }
 
+const NOTHING: ReadonlyMap<string, Rect> = new Map();
+
+/** What the cards of a plain page show beside them, as boxes about their corners. */
+function besideCards(doc: Doc, page: Page): ReadonlyMap<string, Rect> {
+  const ids = orgShapes(page).filter(id => page.shapes[id]!.dg);
+  if (ids.length === 0) return NOTHING;
+  const now = { ...original(doc), dataGraphics: plain(doc.dataGraphics) };
+  return new Map(
+    ids.flatMap(id => {
+      const shape = page.shapes[id]!;
+      const box = extrasBounds(now, page, shape);
+      const { x, y } = shapeBounds(page, shape);
+      return box ? [[id, shifted(box, -x, -y)] as const] : [];
+    }),
+  );
+}
+
 /** Teams of so many shapes are tried, in parts of the room's own. */
 const ASPECTS = [1 / 24, 1 / 16, 1 / 12, 1 / 8, 1 / 6, 1 / 4, 1 / 3, 1 / 2, 1, 2];
 
 /** How the teams below the heads of a plain page's charts are arranged best to be read in a room, by their managers. */
-export function roomiestStyles(page: Page, room: Pick<Rect, 'w' | 'h'>): ReadonlyMap<string, string> {
+export function roomiestStyles(doc: Doc, page: Page, room: Pick<Rect, 'w' | 'h'>): ReadonlyMap<string, string> {
+  const beside = besideCards(doc, page);
   const spacing = spacingOf(page);
   const heads = chartHeads(page);
   let styles: ReadonlyMap<string, string> = new Map();
   let largest = 0;
   for (const part of ASPECTS) {
-    const arrangement = new Arrangement(page, spacing, undefined, (part * room.w) / room.h);
+    const arrangement = new Arrangement(page, spacing, beside, undefined, (part * room.w) / room.h);
     const teams = heads.flatMap(head => arrangement.head(head) ?? []);
     const width = teams.reduce((sum, { w }) => sum + w + 2 * spacing.gap, -2 * spacing.gap);
     const scale = Math.min(room.w / width, room.h / Math.max(...teams.map(({ h }) => h)));
@@ -334,13 +421,12 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
     glueLines(page, now, new Map());
     return;
   }
-  const arrangement = new Arrangement(now, spacing, order, undefined, before);
+  const arrangement = new Arrangement(now, spacing, besideCards(doc, now), order, undefined, before);
+  const charts = heads.flatMap(head => arrangement.head(head) ?? []);
   let x = 0;
-  const placed = heads.flatMap(head => {
-    const team = arrangement.head(head);
-    if (!team) return [];
+  const placed = charts.flatMap((team, i) => {
     const start = x;
-    x += team.w + 2 * spacing.gap;
+    x = arrangement.next(x, team, charts[i + 1], 2 * spacing.gap);
     return [...places(team, start, corner.y)];
   });
   // The corner is that of the positions; the lines beside them may reach further, but not to the edge of the page.

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import { pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -17,6 +17,7 @@ import { importTable } from '../../data/recordsets/import-table.ts';
 import { refreshData } from '../../data/recordsets/refresh.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { bytesOfText } from '../../lib/zip.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { run } from '../../ui/commands.ts';
 import './index.ts';
 import type { OrgColumns } from './columns.ts';
@@ -681,6 +682,32 @@ test('the page of a department gets who comes from above, with the team, and los
   expect(names()).toEqual(['Ann', 'Bob', 'Cid']);
   store.setPage(store.doc.pages.find(({ name }) => name === 'Bob')!.id);
   expect([names(), overlaps()]).toEqual([['Bob', 'Dan', 'Eve', 'Flo'], []]);
+});
+
+test('what cards show beside them lies on nobody, also where teams are hidden, and becomes smaller with the chart', async () => {
+  const people = Array.from({ length: 28 }, (_, i) => `${i + 2};Person ${i};${i < 4 ? 1 : 2 + (i % 4)};Position`);
+  const staff = staffChart('1;Ann;;Manager', ...people);
+  store.exec('Page', (_, draft) => Object.assign(draft, { w: 11, h: 8.5 }));
+  await staff.link();
+  const shown = () => orgShapes(page()).map(id => page().shapes[id]!);
+  for (const shape of shown()) expect(shape.dg).toBeDefined();
+  const hits = () => {
+    const data = shown().map(shape => ({ shape, box: extrasBounds(store.doc, page(), shape)! }));
+    const sheet = { x: 0, y: 0, w: 11, h: 8.5 };
+    return data.flatMap(({ shape, box }) =>
+      !rectInside(box, sheet) ||
+      shown().some(other => other !== shape && rectsIntersect(box, shapeBounds(page(), other)))
+        ? nameOf(shape)
+        : [],
+    );
+  };
+  run('orgBestFit');
+  expect(hits()).toEqual([]);
+  store.undo();
+  select('Person 0', 'Person 1', 'Person 2', 'Person 3');
+  run('orgSubordinates');
+  run('orgBestFit');
+  expect([shown().length, hits()]).toEqual([5, []]);
 });
 
 test('who succeeds the head of a department leads its page, and the overview goes on hiding the team', async () => {
