@@ -67,7 +67,10 @@ const isConnected = (page: Page, from: string, to: string): boolean =>
     return begin?.shape === from && end?.shape === to;
   });
 
-/** Connects a shape to the next one in a direction, where it isn't yet, or to a new one placed there; `masterId` asks for a new one. */
+/**
+ * Connects a shape to the next one in a direction, or to a new one placed there where that is connected already or there is
+ * none; `masterId` asks for a new one.
+ */
 export function autoConnect(id: string, direction: Direction, masterId?: string): void {
   const { doc, docPage } = store;
   const shape = docPage.shapes[id];
@@ -84,12 +87,9 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
     return;
   }
   const u = AUTO_CONNECT_DIRS[direction];
-  const next = masterId ? undefined : neighbour(docPage, shape, u);
-  if (next && isConnected(docPage, id, next.id)) {
-    store.select([next.id]);
-    showSelected();
-    return;
-  }
+  const ahead = masterId ? undefined : neighbour(docPage, shape, u);
+  // Who goes on from the same shape wants a branch, and types its text at once: not over that of the first.
+  const next = ahead && !isConnected(docPage, id, ahead.id) ? ahead : undefined;
   const picked = masterById(doc, pickedId ?? usualNext(docPage, shape));
   // A lane that was dropped before is no next step; one like the shape itself is.
   const master = picked && (masterId || isStep(picked)) ? picked : undefined;

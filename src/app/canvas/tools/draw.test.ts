@@ -307,12 +307,18 @@ describe('connecting', () => {
     expect(store.sel).toEqual(['b']);
     const connectors = () => Object.values(shapes()).filter(({ kind }) => kind === 'line');
     expect(connectors()[0]!.conn).toMatchObject({ begin: { shape: 'a' }, end: { shape: 'b' } });
-    store.select(['a']);
-    autoConnect('a', 'right');
-    expect([connectors().length, store.sel]).toEqual([1, ['b']]);
     autoConnect('a', 'down');
     expect([connectors().length, boxOf(store.sel[0]!)]).toEqual([2, [2, 3.25, 1, 0.75]]);
     expect(store.undoLabels()).toEqual(['AutoConnect', 'AutoConnect']);
+  });
+
+  test('an arrow that is used again gives another branch beside the first', () => {
+    const [first, second] = [1, 2].map(() => {
+      autoConnect('a', 'down');
+      return store.selShapes[0]!;
+    });
+    expect(second!.id).not.toBe(first!.id);
+    expect([second!.y, second!.x > first!.x + first!.w]).toEqual([first!.y, true]);
   });
 
   test('steps that come next on the same side stand beside each other', () => {
