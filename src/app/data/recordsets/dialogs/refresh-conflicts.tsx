@@ -1,3 +1,4 @@
+import { plainTextOf } from '../../../core/model/rich-text.ts';
 import type { RefreshConflict } from '../../../core/store/state.ts';
 import { store } from '../../../core/store/store.ts';
 import { useStoreValue } from '../../../core/store/use-store.ts';
@@ -10,7 +11,17 @@ function removeLink({ shape = '', page }: RefreshConflict): void {
   store.exec('Remove Link', (_, draft) => delete draft.shapes[shape]?.dlink, { pageId: page });
 }
 
-const what = ({ kind, key }: RefreshConflict): string => {
+/** What a shape says first, and where it is: an identifier alone tells nobody who has left. */
+function whichShape({ shape, page }: RefreshConflict): string {
+  const on = store.doc.pages.find(({ id }) => id === page);
+  const line = plainTextOf(on?.shapes[shape ?? ''])
+    .split('\n')[0]!
+    .trim();
+  return `${line ? `"${line}"` : 'the shape linked to it'}${on && store.doc.pages.length > 1 ? ` on the page "${on.name}"` : ''}`;
+}
+
+const what = (conflict: RefreshConflict): string => {
+  const { kind, key } = conflict;
   if (kind === 'duplicate')
     return `more than one row has the identifier "${key}". Check that each shape shows the right one.`;
   if (kind === 'column') return `the column "${key}" is no longer in the data; linked shapes kept its last values.`;
@@ -19,7 +30,7 @@ const what = ({ kind, key }: RefreshConflict): string => {
   if (kind === 'moved') return `"${key}" has another manager now, but not the one in the chart, which stays as it is.`;
   const row = `the row "${key || '(no identifier)'}"`;
   if (kind === 'differs') return `${row} no longer says what the shape does that was linked to it for that.`;
-  return `${row} is no longer in the data; the shape linked to it kept its last values.`;
+  return `${row} is no longer in the data; ${whichShape(conflict)} kept its last values.`;
 };
 
 function Conflict({ conflict }: { conflict: RefreshConflict }) {
