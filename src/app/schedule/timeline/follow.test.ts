@@ -288,6 +288,22 @@ test('a dropped interval or elapsed time hides no milestone', () => {
   ]);
 });
 
+test('intervals that are dragged over each other stay on the bar, and their names part', () => {
+  const doc = drawing({}, { w: 14, h: 10 });
+  const [first] = doc.pages;
+  const timeline = addTimeline(doc, first!, PERIOD, { x: 7, y: 5 }, 10);
+  addInterval(doc, first!, timeline, '2027-01-05', '2027-01-25', 'Design');
+  const { id } = addInterval(doc, first!, timeline, '2027-02-10', '2027-03-02', 'Build');
+  const near = edit(doc, move(id, -2.3));
+  const longer = edit({ ...doc, pages: [near] }, (_, page) =>
+    Object.assign(page.shapes[timeline.id]!.sol!.timeline!, { end: '2027-12-31' }),
+  );
+  for (const page of [near, longer]) {
+    expect(covered(page, page.shapes[timeline.id]!, Object.keys(page.shapes)).size).toBe(0);
+    expect(page.shapes[id]!.sol!.lift).toBeUndefined();
+  }
+});
+
 test('the markers of today stand at the local day on which a drawing is opened', () => {
   const { doc, tl } = sample();
   const page = doc.pages[0]!;

@@ -10,7 +10,16 @@ import { goneAmong } from '../gone.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { updateExpansion } from './expansion.ts';
-import { covered, crossings, freeInterval, freeMilestone, type Place, partsOn, takePlace } from './free-place.ts';
+import {
+  covered,
+  crossings,
+  freeInterval,
+  freeMilestone,
+  isRowBody,
+  type Place,
+  partsOn,
+  takePlace,
+} from './free-place.ts';
 import { placesWith } from './make-room.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
@@ -145,7 +154,8 @@ class Follow extends PageWork {
       if (moved.length === 0) continue;
       // What the user had on others before stays there.
       const [before, now] = [covered(this.before, host, all), covered(this.page, this.get(id)!, all)];
-      for (const marker of moved) if (now.has(marker) && !before.has(marker)) this.raise(id, marker, all);
+      const isNew = (marker: string) => now.get(marker)?.some(other => !before.get(marker)?.includes(other));
+      for (const marker of moved) if (isNew(marker)) this.raise(id, marker, all);
     }
   }
 
@@ -183,11 +193,14 @@ class Follow extends PageWork {
     const timeline = this.get(host)!;
     // Another one may have made room meanwhile.
     if (!covered(this.page, timeline, all).has(id)) return;
+    const marker = this.get(id)!;
     const others = all.filter(other => other !== id);
-    const find = markerKind(this.get(id)) === 'milestone' ? freeMilestone : freeInterval;
-    const place = find(timeline, this.get(id)!, partsOn(this.page, timeline, others));
+    let parts = partsOn(this.page, timeline, others);
     // Who puts an interval over another one wants both on the bar.
-    if (!place || (place.lift !== undefined && isInRow(this.get(id)))) return;
+    if (isInRow(marker)) parts = parts.filter(part => !isRowBody(part));
+    const find = markerKind(marker) === 'milestone' ? freeMilestone : freeInterval;
+    const place = find(timeline, marker, parts);
+    if (!place || (place.lift !== undefined && isInRow(marker))) return;
     takePlace(this.edit(id), place);
     placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
   }

@@ -122,10 +122,13 @@ export const partsOn = (page: Page, timeline: Shape, ids: readonly string[]): Pa
 
 const isOnBar = ({ bottom, top }: Part): boolean => bottom > -BAR && top < BAR + 0.01;
 
+/** Whether it is the body of an interval on the bar. */
+export const isRowBody = (part: Part): boolean => part.is === 'body' && isOnBar(part);
+
 function collide(a: Part, b: Part): boolean {
   if (a.bottom >= b.top - TOLERANCE || b.bottom >= a.top - TOLERANCE) return false;
   const shared = Math.min(a.to, b.to) - Math.max(a.from, b.from);
-  const isRow = a.is === 'body' && b.is === 'body' && isOnBar(a) && isOnBar(b);
+  const isRow = isRowBody(a) && isRowBody(b);
   if (!isRow) return shared > ((a.is === 'line') === (b.is === 'line') ? 0.001 : PASSING);
   const shorter = Math.min(a.to - a.from, b.to - b.from);
   return shared > Math.max(SHARED * shorter, Math.min(1.01 * (a.day ?? 0), shorter / 2));
@@ -148,16 +151,21 @@ function isFree(parts: readonly Part[], others: readonly Part[]): boolean {
 
 /**
  * The markers of a page whose texts lie on other texts, on intervals, or on the dates of a timeline: its milestones, and
- * intervals that stand off the bar.
+ * intervals that stand off the bar. Each comes with the markers, or the timeline, that it lies on.
  */
-export function covered(page: Page, timeline: Shape, ids: readonly string[]): Set<string> {
+export function covered(page: Page, timeline: Shape, ids: readonly string[]): Map<string, readonly string[]> {
   const marks = marksOf(timeline);
   const parts = ids.map(id => ({ id, parts: partsOn(page, timeline, [id]).filter(({ is }) => is !== 'line') }));
-  const isCovered = ({ id, parts: own }: (typeof parts)[number]) =>
-    (markerKind(page.shapes[id]) === 'milestone' || Boolean(page.shapes[id]?.sol?.lift) || isInRow(page.shapes[id])) &&
-    (isOverMarks(own, marks) ||
-      parts.some(other => other.id !== id && other.parts.some(part => own.some(text => collide(text, part)))));
-  return new Set(parts.filter(isCovered).map(({ id }) => id));
+  const under = ({ id, parts: own }: (typeof parts)[number]): string[] => {
+    const marker = page.shapes[id];
+    if (markerKind(marker) !== 'milestone' && !marker?.sol?.lift && !isInRow(marker)) return [];
+    // Intervals that overlap on the bar are still to be read.
+    const isOver = (a: Part, b: Part) => !(isRowBody(a) && isRowBody(b)) && collide(a, b);
+    const isOn = (other: readonly Part[]) => other.some(part => own.some(text => isOver(text, part)));
+    const others = parts.filter(other => other.id !== id && isOn(other.parts)).map(other => other.id);
+    return isOverMarks(own, marks) ? [timeline.id, ...others] : others;
+  };
+  return new Map(parts.map(part => [part.id, under(part)] as const).filter(([, others]) => others.length > 0));
 }
 
 const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
