@@ -11,7 +11,7 @@ const bottomOf = (more: Partial<Shape>) => {
 
 test('connectors from below end at a name that stands there', () => {
   const geom: Shape['geom'] = { t: 'icon', vb: [24, 24], els: [{ d: 'M4 4H20' }] };
-  const style: Shape['style'] = { char: { size: 10 }, block: { vAlign: 'top' } };
+  const style: Shape['style'] = { char: { size: 10 } };
   const below = (text?: string) => bottomOf({ geom, style, ...(text && { text: textOf(text) }) });
   expect([below(), below('Mail'), below('Mail\n10.0.0.7')]).toEqual([
     1,

@@ -11,7 +11,8 @@ export function aroundName(geometry: ResolvedGeom, shape: Shape, master: Master 
   const { h, style } = shape;
   if (!(h > 0) || text.t < h - 1e-6 || !hasText(shape)) return cxn;
   const char = { ...master?.style?.char, ...style?.char };
-  const { vAlign = 'middle', marginL = 4, marginR = 4, marginT = 4 } = { ...master?.style?.block, ...style?.block };
+  // Where nothing else was chosen, a name below grows downwards.
+  const { vAlign = 'top', marginL = 4, marginR = 4, marginT = 4 } = { ...master?.style?.block, ...style?.block };
   const width = 72 * (text.r - text.l) - marginL - marginR;
   const para = { ...master?.style?.para, ...style?.para };
   const height = layoutText(shape.text!, char, para, width, 0, 'top').h / 72;
