@@ -20,6 +20,11 @@ const EDITOR = ['/', '/index.html'];
 const WISH_AGE = 5000;
 /** Milliseconds. A page that crashes again so soon does so because of what it opens. */
 const CRASH_AGE = 60_000;
+/**
+ * Pages have 16 MB from the beginning for objects that are soon forgotten. By itself the browser begins with one, and tidies
+ * up again and again while the first drawing opens and the first large edits are made.
+ */
+const YOUNG_MEMORY = '--js-flags=--min-semi-space-size=16';
 /** Milliseconds in which the browser has to open a window. */
 const PATIENCE = 30_000;
 
@@ -97,6 +102,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const flags = [
     '--no-startup-window',
     '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle',
+    YOUNG_MEMORY,
     ...(options.headless ? ['--headless=new', '--screen-info={1600x1000}'] : []),
     ...(options.debugPort ? ['--remote-debugging-port=0'] : []),
   ];
