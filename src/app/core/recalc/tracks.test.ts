@@ -191,6 +191,16 @@ test('no line lies on the edge of a container', () => {
   expect(route!.map(({ y }) => Math.abs(y - 5) < 0.05)).not.toContain(true);
 });
 
+test('no line lies under the name of a container, where that is divided from its members', () => {
+  const shapes = drawing({
+    frame: box(6, 3, 6, 4, { cont: { kind: 'container', members: ['from', 'to'] } }),
+    from: box(4.5, 1.875, 1, 0.75, { memberOf: 'frame' }),
+    to: box(7.5, 1.875, 1, 0.75, { memberOf: 'frame' }),
+    back: line({ shape: 'from', point: 0 }, { shape: 'to', point: 0 }),
+  }).pages[0]!.shapes;
+  expect(shapes.back!.route!.map(({ y }) => Math.abs(y - 1.3) < 0.05)).not.toContain(true);
+});
+
 test('a line that has to leave its shape elsewhere still arrives beside the others', () => {
   const size = [1.8, 1.2] as const;
   const shapes = {

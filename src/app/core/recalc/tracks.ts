@@ -4,6 +4,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
+import { headingInsets } from '../model/tree.ts';
 import { meantEndRules } from '../registries/rules.ts';
 import { CLOSE, TRACK } from '../routing/grid.ts';
 import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
@@ -527,8 +528,11 @@ export class Tracks {
       const frame = this.work.get(id);
       if (!frame || frame.hidden || frame.angle) return [];
       const { x, y, w, h } = shapeBounds(this.page, frame);
-      const level = [y, y + h].map(at => ({ line: frame, isLevel: true, at, from: x, to: x + w }));
-      const upright = [x, x + w].map(at => ({ line: frame, isLevel: false, at, from: y, to: y + h }));
+      // The name of a container is divided from what it holds by one more line.
+      const { l, t, r, b } = isLane(frame) ? { l: 0, t: 0, r: 0, b: 0 } : headingInsets(frame.cont);
+      const [rows, columns] = [new Set([y, y + t, y + h - b, y + h]), new Set([x, x + l, x + w - r, x + w])];
+      const level = [...rows].map(at => ({ line: frame, isLevel: true, at, from: x, to: x + w }));
+      const upright = [...columns].map(at => ({ line: frame, isLevel: false, at, from: y, to: y + h }));
       if (isPhase(frame)) return frame.sol?.dir === 'v' ? level : upright;
       if (!isLane(frame)) return [...level, ...upright];
       return frame.sol?.dir === 'v' ? upright : level;
