@@ -106,10 +106,10 @@ function moveToManager(
   }
 
   const team = [shape, ...allReports(now, shape)];
-  const hasTeam = (page: Page) => {
-    const { shapes } = see(page);
-    const reports = directReports(see(page), personOf(see(page), rs, manager)!);
-    return reports.some(report => shapes[report]!.dlink?.row !== dlink.row);
+  // As it was before anybody moved: managers may change places, with all their people.
+  const hasTeam = ({ id }: Page) => {
+    const was = before.pages.find(page => page.id === id)!;
+    return directReports(was, personOf(was, rs, manager) ?? '').length > 0;
   };
   const isTeamElsewhere = pages.some(page => isShown(page) && hasTeam(page));
   for (const page of pages.filter(page => !isShown(page))) {

@@ -7,7 +7,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
 import { autoConnect } from '../../canvas/tools/auto-connect.ts';
@@ -682,6 +682,28 @@ test('the page of a department gets who comes from above, with the team, and los
   expect(names()).toEqual(['Ann', 'Bob', 'Cid']);
   store.setPage(store.doc.pages.find(({ name }) => name === 'Bob')!.id);
   expect([names(), overlaps()]).toEqual([['Bob', 'Dan', 'Eve', 'Flo'], []]);
+});
+
+test('heads of departments who change places in the table lead the people of the other one', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;3;', '7;Gus;6;');
+  const { pageId } = store;
+  for (const name of ['Bob', 'Cid']) {
+    store.setPage(pageId);
+    select(name);
+    run('orgSyncCopy', { hide: true });
+  }
+  store.setPage(pageId);
+  await staff.link();
+  const now = ['1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;3;', '5;Eve;3;', '6;Flo;2;', '7;Gus;6;'];
+  expect(await staff.refresh(...now)).toEqual([]);
+  const names = ({ id }: Page) => {
+    store.setPage(id);
+    return orgShapes(page()).map(one => nameOf(page().shapes[one]!));
+  };
+  expect(Object.fromEntries(store.doc.pages.map(one => [one.name, names(one).sort().join(' ')]))).toMatchObject({
+    Bob: 'Bob Flo Gus',
+    Cid: 'Cid Dan Eve',
+  });
 });
 
 test('what cards show beside them lies on nobody, also where teams are hidden, and becomes smaller with the chart', async () => {
