@@ -256,6 +256,9 @@ test('what a day has no room for is hidden, and the user is told when something 
   store.exec('Add', (doc, page) => void addAppt(doc, page, { ...page.shapes[ids[0]!]!.sol!.appt!, from: '08:00' }));
   vi.advanceTimersByTime(1);
   expect(store.toast!.text).toBe('There is no room for 3 more entries on March 5: they are hidden.');
+  store.exec('Date', (_, page) => void Object.assign(page.shapes[ids[0]!]!.sol!.appt!, { date: '2027-04-01' }));
+  vi.advanceTimersByTime(1);
+  expect(store.toast!.text).toBe('"M0" is hidden: its calendar doesn\'t show April 1, 2027.');
 });
 
 test('the hours of a day calendar grow for appointments outside them', () => {

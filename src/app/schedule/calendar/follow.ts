@@ -16,7 +16,7 @@ import { clockMinutes, clockText, MINUTES_PER_DAY, splitTime } from './clock.ts'
 import { movedTo, setAppointment, setEvent } from './entry.ts';
 import { calendarAt, calendarPointDate, dayWidth, minuteAt, placeInCalendar } from './grid.ts';
 import { CalendarWork } from './layout.ts';
-import { leftOutNote } from './left-out.ts';
+import { leftOutNote, outsideNote } from './left-out.ts';
 import {
   calendarIdOf,
   calendarOf,
@@ -89,8 +89,19 @@ class Follow extends CalendarWork {
       }
     }
     this.keepEqual(this.before);
-    const note = this.isGoingOn ? undefined : leftOutNote(full);
+    const note = this.isGoingOn ? undefined : (outsideNote(this.outside()) ?? leftOutNote(full));
     if (note) setTimeout(() => store.showToast(note));
+  }
+
+  /** Entries that were given days which their calendar doesn't show. */
+  private outside(): { subject?: string; day: string }[] {
+    return [...this.settled].flatMap(id => {
+      const { sol } = this.get(id)!;
+      const calendar = this.get(sol!.appt?.cal ?? sol!.evt?.cal);
+      if (!calendar || isEqual(this.before.shapes[id]?.sol, sol)) return [];
+      const { start, end, subject } = sol!.evt ?? { ...sol!.appt!, start: sol!.appt!.date, end: sol!.appt!.date };
+      return eventBars(calendar, { start, end }).length > 0 ? [] : { subject, day: start };
+    });
   }
 
   private isSteady(id: string): boolean {

@@ -25,3 +25,12 @@ export function leftOutNote(full: ReadonlyMap<string, number>): string | undefin
   const more = others > 0 ? `; and more on ${others} other ${others === 1 ? 'day' : 'days'}` : '';
   return `There is no room for all entries. Hidden: ${named.join('; ')}${more}.`;
 }
+
+/** What to tell the user about entries that were given days which their calendar doesn't show. */
+export function outsideNote(entries: readonly { subject?: string; day: string }[]): string | undefined {
+  const [first] = entries;
+  if (!first) return undefined;
+  if (entries.length > 1) return `${entries.length} entries are hidden: their calendar doesn't show these days.`;
+  const name = first.subject ? `"${first.subject}"` : 'The entry';
+  return `${name} is hidden: its calendar doesn't show ${dayName(first.day, true)}.`;
+}
