@@ -90,6 +90,8 @@ test('what is written into the data of an entry moves and renames it', () => {
   expect(ids.map(id => days(page, id))).toEqual(['03-09 10:00 11:00', '03-09 03-09']);
   const ended = edit(resumed(doc, page), write({ EndDate: '2027-03-10 11:30' }));
   expect(ids.map(id => days(ended, id))).toEqual(['03-10 10:00 11:30', '03-09 03-10']);
+  const before = edit(resumed(doc, page), write({ EndDate: '2027-03-08' }));
+  expect(ids.map(id => days(before, id))).toEqual(['03-08 10:00 11:00', '03-08 03-08']);
   const again = edit(resumed(doc, page), write({ StartDate: 'soon' }));
   expect(again.shapes[ids[0]!]!.data).toEqual(page.shapes[ids[0]!]!.data);
 });

@@ -203,7 +203,7 @@ class Follow extends CalendarWork {
 
   /** What the user writes into the data of an entry; what can't be read there says again what is so. */
   private takeOverData(id: string, { Subject: subject, Location: place, StartDate, EndDate }: Written): void {
-    const { appt } = this.get(id)!.sol!;
+    const { appt, evt } = this.get(id)!.sol!;
     const [start, end] = [StartDate, EndDate].map(text => MOMENT.exec(text ?? ''));
     const change = {
       ...(subject !== undefined && { subject: subject.trim() }),
@@ -214,7 +214,8 @@ class Follow extends CalendarWork {
       const day = start ?? end;
       setAppointment(this.edit(id), { ...change, ...(day && { date: day[1]! }), ...times });
     } else {
-      setEvent(this.edit(id), { ...change, ...(start && { start: start[1]! }), ...(end && { end: end[1]! }) });
+      const first = start?.[1] ?? (end && earlierDay(end[1]!, evt!.start));
+      setEvent(this.edit(id), { ...change, ...(first && { start: first }), ...(end && { end: end[1]! }) });
     }
     this.fill(id);
   }
