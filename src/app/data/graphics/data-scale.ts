@@ -2,14 +2,15 @@ import type { Shape } from '../../core/types/index.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
-    /** How large a shape shows its data, in parts of the usual size: smaller ones where it was made smaller with its chart. */
-    dataScale?: number;
+    /** The width at which a shape shows its data in their usual size, where both were made smaller. */
+    dataWidth?: number;
   }
 }
 
 const SMALLEST = 0.01;
 
-export function dataScale({ sol }: Shape): number {
-  const scale = Number(sol?.dataScale ?? 1);
+/** How large a shape shows its data, in parts of the usual size. */
+export function dataScale({ sol, w }: Pick<Shape, 'sol' | 'w'>): number {
+  const scale = w / Number(sol?.dataWidth);
   return scale >= SMALLEST && scale < 1 ? scale : 1;
 }

@@ -7,6 +7,7 @@ import { rowsById } from '../../data/recordsets/recordset.ts';
 import { layoutOrgPage } from './layout.ts';
 import { allReports, directReports, linesAmong, managerOf, orgPeople } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
+import { behind } from './sibling-order.ts';
 import { sizeAlike } from './sizes.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
 import { syncIdOf } from './sync-id.ts';
@@ -138,7 +139,7 @@ function moveToManager(
       setSubordinatesHidden(page, [copies.get(shape)!], false);
     }
     hideTeamsAnew(page);
-    layoutOrgPage(doc, page, { fresh });
+    layoutOrgPage(doc, page, { fresh, order: behind(there, boss, [copies.get(shape)!]) });
   }
   if (here) return true;
   changes(from);

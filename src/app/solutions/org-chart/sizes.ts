@@ -38,7 +38,7 @@ export function shrink(doc: Doc, page: Page, by: number): number {
         marginB: margin(marginB),
       },
     };
-    if (now.shapes[id]!.dg) shape.sol!.dataScale = dataScale(now.shapes[id]!) * by;
+    if (now.shapes[id]!.dg) shape.sol!.dataWidth = w / dataScale(now.shapes[id]!);
     for (const [p, { runs }] of (text?.paras ?? []).entries()) {
       for (const [r, { s }] of runs.entries()) if (s?.size) shape.text!.paras[p]!.runs[r]!.s!.size = smaller(s.size);
     }
@@ -64,8 +64,9 @@ export function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids:
     const own = masterOf(doc, plain(shape)) ?? { w, h };
     if (Math.abs(own.w * across - w) > 1e-3) shape.w = own.w * across;
     if (Math.abs(own.h * down - h) > 1e-3) shape.h = own.h * down;
-    if (model.sol?.dataScale) shape.sol!.dataScale = model.sol.dataScale;
-    else if (shape.sol!.dataScale) delete shape.sol!.dataScale;
+    const scale = dataScale(model);
+    if (scale < 1) shape.sol!.dataWidth = shape.w / scale;
+    else if (shape.sol!.dataWidth) delete shape.sol!.dataWidth;
     if (char?.size === style?.char?.size) continue;
     const { size: _, ...letters } = style?.char ?? {};
     const { block: __, ...rest } = style ?? {};
