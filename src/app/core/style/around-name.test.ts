@@ -24,3 +24,13 @@ test('connectors from below end at a name that stands there', () => {
   const conns = [0, 0, 1].map(y => ({ x: 0.5, y, dir: { x: 0, y: 1 } }));
   expect(bottomOf({ geom, text: textOf('own points stay'), conns })).toBe(1);
 });
+
+test('from below lines reach a circle at the middle of its name only', () => {
+  const { cxn } = shapeGeometry(newDoc(), {
+    ...{ id: 's1', kind: 'shape', name: '', x: 1, y: 1, w: 0.4, h: 0.4 },
+    geom: { t: 'preset', p: 'ellipse' },
+    text: textOf('Done'),
+    textBlock: { x: -0.5, y: 1, w: 2, h: 0.7, angle: 0 },
+  });
+  expect(cxn.filter(({ dir }) => dir && dir.y > 0.5).map(({ x, y }) => [x, y > 1])).toEqual([[0.5, true]]);
+});
