@@ -83,6 +83,14 @@ test('a page is shown whole when it is turned to', async () => {
   expect(toScreen({ x: 5.5, y: 4.25 })).toEqual({ x: expect.closeTo(500), y: expect.closeTo(350) });
 });
 
+test('a page that comes together with a pane beside it is in the middle of what is left', async () => {
+  await show(drawing({}));
+  document.getElementById('root')!.style.width = '700px';
+  store.setDoc(drawing({}, { w: 11, h: 8.5 }));
+  await settled();
+  expect(toScreen({ x: 5.5, y: 4.25 })).toEqual({ x: expect.closeTo(350), y: expect.closeTo(350) });
+});
+
 test('a drawing that is read again shows as before', async () => {
   const doc = drawing({ a: box(2, 2) });
   await show(doc);

@@ -40,7 +40,7 @@ export function Canvas() {
   const isPanning = usePanningKey();
   useWheel(element);
   useDragKeys();
-  useFirstView(page, size, element);
+  useFirstView(page, size, element, followSize);
   useEffect(() => followStencilDrags(element.current!), []);
   useEffect(() => {
     for (const hook of drawnHooks) hook();
@@ -111,6 +111,14 @@ export function Canvas() {
 /** How large the canvas was when the view was last scrolled for it; it may have been away since, behind a slide show. */
 let seenSize: Size | undefined;
 
+/** What was in the middle stays there when a pane opens beside it or the window changes. */
+function followSize({ w, h }: Size): void {
+  const [dx, dy] = seenSize ? [(seenSize.w - w) / 2, (seenSize.h - h) / 2] : [0, 0];
+  if (dx || dy) store.scrollPages(zoom => ({ x: dx / (PPI * zoom), y: dy / (PPI * zoom) }));
+  seenSize = { w, h };
+  setViewport(w, h);
+}
+
 /** How far the view then went aside for selected shapes, and where it came to: it goes back when the pane is closed. */
 let aside: { by: Point; to: Point } | undefined;
 
@@ -138,15 +146,11 @@ function useSize(element: { current: HTMLElement | null }): Size {
     const measure = () => {
       const { clientWidth: w, clientHeight: h } = canvas;
       if (!w || !h) return;
-      // What was in the middle stays there when a pane opens beside it or the window changes.
-      const [dx, dy] = seenSize ? [(seenSize.w - w) / 2, (seenSize.h - h) / 2] : [0, 0];
       const selected = store.selectionBounds();
       const isInSight = selected && rectInside(selected, visibleRect());
       if (aside && store.scroll === aside.to) store.scroll = { x: aside.to.x - aside.by.x, y: aside.to.y - aside.by.y };
       aside = undefined;
-      if (dx || dy) store.scrollPages(zoom => ({ x: dx / (PPI * zoom), y: dy / (PPI * zoom) }));
-      seenSize = { w, h };
-      setViewport(w, h);
+      followSize({ w, h });
       // The pane may be there to change the selected shapes.
       if (isInSight) goAside(selected);
       setSize(old => (old.w === w && old.h === h ? old : { w, h }));
