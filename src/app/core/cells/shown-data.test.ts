@@ -39,3 +39,12 @@ test.each(['en-US', 'de-DE', 'sv-SE'])(
     expect(next).toEqual(['2028-11-05', '2028-11-05 08:30', '2028-11-05 16:30']);
   },
 );
+
+test.each([
+  ['Monday, 2/9/2027 7 PM', '2027-02-09 19:00'],
+  ['May 5, 2027', '2027-05-05'],
+  ['Room 12/3', 'Room 12/3'],
+  ['after May 5', 'after May 5'],
+])('"%s" in place of a date is kept as %s', (text, kept) => {
+  expect(changedData({ key: 'A', label: 'A', type: 'string', value: '2027-02-08 06:00' }, text)).toBe(kept);
+});

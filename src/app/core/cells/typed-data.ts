@@ -20,10 +20,18 @@ export function typedData({ type }: Pick<DataField, 'type'>, text: string): stri
 /** A date as tables and files keep it, perhaps with its time, and nothing else. */
 export const MOMENT = /^\d{4}-\d\d-\d\d(?: \d\d:\d\d)?$/;
 
+const LEADING_WORD = /^\s*(\p{L}{2,})\.?,?\s+/u;
+const WEEKDAY = /^(mon|tue|wed|thu|fri|sat|sun)/i;
+const TIME = /\d{1,2}(?::\d\d.*|\s*[ap]\.?m\.?)$/i;
+
 /** A date that was typed as people write it, perhaps with its time, as files keep it; nothing when it is none. */
 function typedMoment(text: string): string | undefined {
+  const [lead, word] = LEADING_WORD.exec(text) ?? [];
+  // "Room 12/3" and "after 5/1" say something else.
+  if (word && !WEEKDAY.test(word) && typedDay(text.slice(lead!.length))) return undefined;
   const day = typedDay(text);
-  const time = parseDateText(/\d{1,2}:\d\d.*$/.exec(text)?.[0] ?? '');
+  const clock = TIME.exec(text.trim())?.[0].replace(/^(\d+)\s*([ap])/i, '$1:00 $2');
+  const time = parseDateText(clock ?? '');
   return day && time !== undefined ? `${day} ${formatDate(time, 'hh:nn')}` : day;
 }
 
