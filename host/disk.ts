@@ -6,7 +6,7 @@ import type { FileStat } from './bridge.ts';
 import type { Content, Disk, DiskTasks } from './disk-process.ts';
 import type { Handle } from './requests.ts';
 import { LARGE } from './shell/window.ts';
-import { isReadOnly, removeWhole, type Content as WholeContent, writeWhole } from './whole-file.ts';
+import { checkUntouched, isReadOnly, removeWhole, type Content as WholeContent, writeWhole } from './whole-file.ts';
 
 /** Milliseconds in which a disk that is there says something about a path. */
 const PATIENCE = 1000;
@@ -23,7 +23,10 @@ export const DISK_TASKS = {
   'file:read': (path: string) => readFile(path),
   async 'file:write'(path: string, name: string | null, data: WholeContent) {
     try {
-      await writeWhole(path, data, () => name === null || !givenUp.has(name));
+      await writeWhole(path, data, (old, now) => {
+        if (name !== null && givenUp.has(name)) throw new Error('Nobody waits for this file any longer.');
+        checkUntouched(old, now);
+      });
     } finally {
       if (name !== null) givenUp.delete(name);
     }

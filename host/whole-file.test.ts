@@ -15,7 +15,7 @@ import {
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { allWritten, writeWhole } from './whole-file.ts';
+import { allWritten, checkUntouched, writeWhole } from './whole-file.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -95,15 +95,13 @@ test('what a killed program left goes when it is old; another one may still be w
   expect(readdirSync(folder).sort()).toEqual([basename(path), basename(other), basename(young)].sort());
 });
 
-test('a write that nobody waits for any longer leaves the file as others have made it', async () => {
+test('what another program has written meanwhile stays', async () => {
   const path = join(folder, 'file');
-  let isWanted = true;
   async function* pieces() {
     yield Buffer.from('new');
     writeFileSync(path, 'of others');
-    isWanted = false;
   }
-  await expect(writeWhole(path, pieces(), () => isWanted)).rejects.toThrow('Nobody waits');
+  await expect(writeWhole(path, pieces(), checkUntouched)).rejects.toThrow('Another program');
   expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([['file'], 'of others']);
 });
 

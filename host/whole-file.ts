@@ -42,10 +42,19 @@ export type Content = string | Uint8Array | AsyncIterable<Uint8Array>;
 
 /**
  * Puts a file in place whole: whatever happens meanwhile, its path has either the old content or the new, and once this
- * settles the new for good. Makes missing folders. Fails when the new isn't wanted any more by the time that it could be there.
+ * settles the new for good. Makes missing folders. `check` throws when the new must not take its place any more.
  */
-export const writeWhole = (path: string, data: Content, isWanted = () => true) =>
-  toFile(path, file => replace(file, data, isWanted));
+export const writeWhole = (path: string, data: Content, check?: Check) =>
+  toFile(path, file => replace(file, data, check));
+
+/** Gets what the old file was like when the new one was begun, and what it is like when that is ready. */
+type Check = (old: Stats | undefined, now: Stats | undefined) => void;
+
+/** Refuses to replace what another program has written while the new was. Some disks tell the time of a file a little late. */
+export const checkUntouched: Check = (old, now) => {
+  if (!now || now.mtimeMs === old?.mtimeMs) return;
+  if (now.size !== old?.size || now.ino !== old.ino) throw new Error('Another program has written the file meanwhile.');
+};
 
 /** Deletes a file, and what is being written to it; one that is not there is no failure. */
 export const removeWhole = (path: string) => toFile(path, () => rm(path, { force: true }));
@@ -83,11 +92,7 @@ export const isReadOnly = async (path: string, about: Stats): Promise<boolean> =
     () => true,
   );
 
-async function replace(file: string, data: Content, isWanted: () => boolean): Promise<void> {
-  const checkWanted = () => {
-    if (!isWanted()) throw new Error('Nobody waits for this file any longer.');
-  };
-  checkWanted();
+async function replace(file: string, data: Content, check?: Check): Promise<void> {
   const folder = dirname(file);
   await mkdir(folder, { recursive: true });
   const old = await stat(file).catch(() => undefined);
@@ -108,7 +113,7 @@ async function replace(file: string, data: Content, isWanted: () => boolean): Pr
       await chown(fresh, old.uid, old.gid).catch(() => chown(fresh, -1, old.gid).catch(() => {}));
       await chmod(fresh, old.mode & 0o777).catch(() => {});
     }
-    checkWanted();
+    check?.(old, await stat(file).catch(() => undefined));
     await putInPlace(fresh, file);
   } catch (error) {
     await rm(fresh, { force: true }).catch(() => {});

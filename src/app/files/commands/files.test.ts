@@ -245,6 +245,20 @@ describe('saving', () => {
     expect([await save(), xOf(written('/d/mine.orvandel'))]).toEqual([true, 4]);
   });
 
+  test('asks also when somebody else saves while the drawing is being packed', async () => {
+    await openPath('/d/plan.orvandel');
+    edit();
+    const theirs = saveOrvandel(drawing({ b: box(1, 1) }));
+    const stop = store.subscribe(() => {
+      if (store.status !== 'Saving...' || files.get('/d/plan.orvandel') === theirs) return;
+      files.set('/d/plan.orvandel', theirs);
+      mtime++;
+    });
+    answers = [2];
+    expect([await save(), files.get('/d/plan.orvandel') === theirs, store.dirty]).toEqual([false, true, true]);
+    stop();
+  });
+
   test('asks too when the file can’t be read to see what changed in it', async () => {
     await openPath('/d/plan.orvandel');
     mtime++;

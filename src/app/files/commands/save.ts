@@ -88,7 +88,10 @@ export const save = (): Promise<boolean> =>
       const waiting = { size: ownFile()?.size, instead: 'Save As...', goOn };
       const [isChanged, wasGone] = await answered(path, Promise.all([isChangedElsewhere(), isGone()]), waiting);
       if (isChanged && !(await mayReplaceChanged())) return false;
-      const isWritten = await write(path, format, goOn);
+      // Somebody else may save it while this drawing is being packed.
+      const mayReplace = async () =>
+        isChanged || !(await answered(path, isChangedElsewhere(), waiting)) || mayReplaceChanged();
+      const isWritten = await write(path, format, goOn, mayReplace);
       if (isWritten && wasGone)
         store.showToast(`${base(path)} was no longer in its folder. It is saved there again: ${folderOf(path)}`);
       return isWritten;
@@ -136,7 +139,12 @@ async function orElsewhere(
 let begun = 0;
 let newest = 0;
 
-async function write(path: string, format: FileFormat, goOn: () => void): Promise<boolean> {
+async function write(
+  path: string,
+  format: FileFormat,
+  goOn: () => void,
+  mayReplace = async () => true,
+): Promise<boolean> {
   if (!bridge) return false;
   enterTyped({ goesOn: true });
   // What is written counts as saved, not what the user makes of it meanwhile.
@@ -147,7 +155,8 @@ async function write(path: string, format: FileFormat, goOn: () => void): Promis
   const waiting = { size: content.length, instead: 'Save As...', goOn };
   const needsBackup =
     store.settings.backupOnSave || (format === 'vsdx' && (await answered(path, isForeignVisio(path), waiting)));
-  if (needsBackup && !(await keepsOld(answered(path, backUp(path), waiting), path))) {
+  const isKept = async () => !needsBackup || keepsOld(answered(path, backUp(path), waiting), path);
+  if (!(await mayReplace()) || !(await isKept())) {
     store.set('status', '');
     return false;
   }
