@@ -134,8 +134,9 @@ function moveToManager(
     const fresh = coming.map(id => copies.get(id)!);
     sizeAlike(doc, page, there, boss, fresh);
     connectReport(doc, page, boss, copies.get(shape)!);
-    // An overview goes on being one.
-    if (directReports(there, boss).some(id => there.shapes[id]!.sol?.collapsed)) {
+    // An overview goes on being one, and who has an own page for the team doesn't bring it along.
+    const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);
+    if (isHidden(now)(shape) || directReports(there, boss).some(isHidden(there))) {
       setSubordinatesHidden(page, [copies.get(shape)!], false);
     }
     hideTeamsAnew(page);

@@ -48,7 +48,10 @@ def('orgCompare', {
     if (!hasPositions()) return store.showToast('There is no org chart on this page.');
     const other = given?.doc ? given : await askForOther();
     if (!other) return;
-    const page = other.doc.pages.find(candidate => orgPeople(candidate).length > 0);
+    const charts = other.doc.pages.filter(candidate => orgPeople(candidate).length > 0);
+    // The page of a department is compared with that of the same department.
+    const { id, name: title } = store.docPage;
+    const page = charts.find(one => one.id === id) ?? charts.find(one => one.name === title) ?? charts[0];
     const name = other.name ?? 'the other version';
     if (!page) return store.showToast(`${name} has no org chart.`);
     const [here, there] = [orgRecords(store.docPage), orgRecords(page)];

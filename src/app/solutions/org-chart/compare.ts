@@ -44,15 +44,43 @@ export interface OrgComparison {
   changed: OrgChange[];
 }
 
+const byKey = (records: readonly OrgRecord[]): Map<string, OrgRecord[]> => {
+  const found = new Map<string, OrgRecord[]>();
+  for (const record of records) found.set(record.key, [...(found.get(record.key) ?? []), record]);
+  return found;
+};
+
+/** How much is the same in what two charts say of somebody. */
+const likeness = (a: OrgRecord, b: OrgRecord): number =>
+  [...a.fields].filter(([field, value]) => b.fields.get(field) === value).length +
+  Number(a.manager.toLowerCase() === b.manager.toLowerCase());
+
+/** Who was who: of namesakes and vacancies, those who have the most in common. */
+function whoWasWho(older: readonly OrgRecord[], newer: readonly OrgRecord[]): Map<OrgRecord, OrgRecord> {
+  const were = new Map<OrgRecord, OrgRecord>();
+  const before = byKey(older);
+  for (const [key, people] of byKey(newer)) {
+    const old = before.get(key) ?? [];
+    const pairs = people.flatMap(now =>
+      old.map(was => ({ now, was, like: old.length * people.length > 1 ? likeness(now, was) : 0 })),
+    );
+    const taken = new Set<OrgRecord>();
+    for (const { now, was } of pairs.sort((a, b) => b.like - a.like)) {
+      if (were.has(now) || taken.has(was)) continue;
+      were.set(now, was);
+      taken.add(was);
+    }
+  }
+  return were;
+}
+
 /** What happened to a chart between two versions. */
 export function compareOrg(older: readonly OrgRecord[], newer: readonly OrgRecord[]): OrgComparison {
   const result: OrgComparison = { added: [], removed: [], moved: [], changed: [] };
-  const left = new Map<string, OrgRecord[]>();
-  for (const record of older) left.set(record.key, [...(left.get(record.key) ?? []), record]);
+  const were = whoWasWho(older, newer);
   const reports = (verb: string, manager: string) => `${verb} ${manager || '(top)'}`;
   for (const now of newer) {
-    // Two people of the same name are two people.
-    const old = left.get(now.key)?.shift();
+    const old = were.get(now);
     const { name } = now;
     if (!old) {
       result.added.push({ name, before: '', after: reports('reports to', now.manager) });
@@ -70,10 +98,10 @@ export function compareOrg(older: readonly OrgRecord[], newer: readonly OrgRecor
       change(field, old.fields.get(field), now.fields.get(field));
     }
   }
-  for (const records of left.values()) {
-    for (const { name, manager } of records) {
-      result.removed.push({ name, before: reports('reported to', manager), after: '' });
-    }
+  const stayed = new Set(were.values());
+  for (const record of older) {
+    const { name, manager } = record;
+    if (!stayed.has(record)) result.removed.push({ name, before: reports('reported to', manager), after: '' });
   }
   return result;
 }

@@ -518,6 +518,21 @@ test('two versions of a chart are compared', () => {
     [{ name: 'c', before: 'reported to a', after: 'reports to b' }],
   ]);
   expect(changed).toContainEqual({ name: 'a', before: 'Title: ', after: 'Title: Head' });
+  // Of several vacancies only the filled one is gone.
+  const [before, after] = [
+    ['a', 'Open<a', 'b<a', 'Open<b', 'c<b', 'Open<c'],
+    ['a', 'New<a', 'b<a', 'Open<b', 'c<b', 'Open<c'],
+  ].map(people => {
+    chart(...people);
+    return orgRecords(page());
+  });
+  const filled = compareOrg(before!, after!);
+  expect([filled.added.length, filled.removed, filled.moved, filled.changed]).toEqual([
+    1,
+    [{ name: 'Open', before: 'reported to a', after: '' }],
+    [],
+    [],
+  ]);
 });
 
 test('everyone gets a picture, on every page', async () => {
