@@ -5,6 +5,7 @@ import './fit-lane.ts';
 import './join-pool.ts';
 import './keep-up.ts';
 import './make-room.ts';
+import './pool-edges.ts';
 import './pool-lanes.ts';
 import './starters.ts';
 import './stretch-headings.ts';
