@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { moveShapes } from '../pages/move.ts';
+import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import type { Shape } from '../types/index.ts';
 import { legsOf, sharedBy } from './legs.ts';
@@ -23,4 +25,27 @@ test('where a gap is full, lines go closer together or another way, and never on
   const shapes = drawing({ ...rows(1.25, 0.9), if: line('i', 'f'), ah: line('a', 'h'), db: line('d', 'b') }).pages[0]!
     .shapes;
   expect(sharedLength(shapes.ah!, shapes.db!) + sharedLength(shapes.ah!, shapes.if!)).toBe(0);
+});
+
+test('where a drag ends no line comes back to a place that another one has taken', () => {
+  const names = [...'abcdefghi'];
+  const boxes = names.map((name, i) => [name, box(1 + (i % 3) * 1.3, 1 + Math.floor(i / 3) * 0.9, 1, 0.6)]);
+  const lines = ['bi', 'bh', 'ie', 'ch', 'hd'].map(([from, to]) => [`${from}${to}`, line(from!, to!)]);
+  store.setDoc(drawing(Object.fromEntries([...boxes, ...lines])));
+  const onEachOther = () => {
+    const { bi, bh, ie, ch, hd } = store.docPage.shapes;
+    const pairs = [
+      [bi, ch],
+      [bi, hd],
+      [bh, ie],
+      [bh, hd],
+      [ie, ch],
+      [ie, hd],
+      [ch, hd],
+    ] as [Shape, Shape][];
+    return pairs.reduce((sum, [a, b]) => sum + sharedLength(a, b), 0);
+  };
+  for (let step = 1; step <= 4; step++) store.preview((_, page) => moveShapes(page, ['f'], -step / 4, 0));
+  store.commitPreview('Move');
+  expect(onEachOther()).toBe(0);
 });

@@ -5,6 +5,7 @@ import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { routingBatch } from '../routing/route.ts';
+import type { Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
 import { calm } from './calm.ts';
 import { type Carried, carriedRoutes } from './carried.ts';
@@ -18,6 +19,7 @@ import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
 import { isStruckBy, REACH } from './struck-texts.ts';
+import { Tracks } from './tracks.ts';
 import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -34,7 +36,7 @@ export function rerouteConnectors(work: WorkPage): void {
   // Without connectors there is no need to look at each shape.
   if (index.order.size === 0) return;
   const shown = new ShownLines(work);
-  const { still } = shown;
+  const still = shown.still && !isSpoilt(work, shown.still) ? shown.still : undefined;
   const asBefore = still ?? linesPutBack(work);
   if (asBefore) {
     for (const { id, begin, end, route, x, y, w, h, conn } of asBefore)
@@ -79,6 +81,17 @@ export function rerouteConnectors(work: WorkPage): void {
     );
     shown.keep([...affected, ...released, ...returning]);
   }, edit);
+}
+
+/**
+ * Whether some lines, as a drag has shown them, lie on others or on texts in the end: there was no time then for the ways
+ * that are looked for now.
+ */
+function isSpoilt(work: WorkPage, lines: readonly Shape[]): boolean {
+  if (work.isGoingOn) return false;
+  const tracks = new Tracks(work, []);
+  for (const line of lines) tracks.take(line, pageRoutePoints(work.page, line));
+  return lines.some(line => tracks.isSpoilt(line, tracks.wayOf(line)));
 }
 
 /** The connectors that have to follow, those of them that do so only since others do, and those that may run as before. */

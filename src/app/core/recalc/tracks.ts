@@ -228,6 +228,12 @@ export class Tracks {
     return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way)));
   }
 
+  /** Whether a way lies on unrelated lines, or on a shape or a text, what its own shapes show included. */
+  isSpoilt(line: Shape, way: Way): boolean {
+    if (!isLaid(line)) return false;
+    return this.shared(line, way) > 0 || !this.keepsClear(line, way) || routeHitsObstacle(way, this.ownData(line));
+  }
+
   /** How often a way crosses the lines that run already. */
   crossed(line: Shape, way: Way): number {
     let count = 0;

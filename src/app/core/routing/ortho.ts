@@ -15,6 +15,10 @@ const BEND_COST = 0.35;
 const LEAST_GAP = 0.2;
 /** So far a line leads out of its shape at least, even when a junction is close. */
 const LEAST_STUB = 0.05;
+/** The same for one that turns back behind its first leg, and before its last one, where an arrowhead may be. */
+const [LEAST_TURN, LEAST_ARRIVAL] = [0.03, 0.1];
+/** A way that turns back further aside than this leads round something. */
+const MAX_HOOK = 0.25;
 /** Obstacles count within this distance of the stubs. */
 const WINDOW = 1.5;
 const MAX_OBSTACLES = 70;
@@ -153,8 +157,27 @@ export function searchRoute(
       points.push({ x: xs[at % width]!, y: ys[(at / width) | 0]! });
     }
     points.push(ends.a);
-    return dropRedundantPoints(orthogonalize(points.reverse()), 1e-6);
+    const way = dropRedundantPoints(orthogonalize(points.reverse()), 1e-6);
+    const straight = unhooked(way, LEAST_TURN, obstacles, taken);
+    return unhooked([...straight].reverse(), LEAST_ARRIVAL, obstacles, taken).reverse();
   }
+}
+
+/** A way that leads out of its shape and at once back beside that turns earlier, where nothing is in the way. */
+function unhooked(way: Point[], least: number, obstacles: readonly Rect[], taken: readonly Taken[]): Point[] {
+  const [from, out, aside, back, ...rest] = way;
+  if (!from || !out || !aside || !back || rest.length === 0) return way;
+  const isLevel = Math.abs(out.x - from.x) < 1e-6;
+  const [along, across] = isLevel ? (['y', 'x'] as const) : (['x', 'y'] as const);
+  const sign = Math.sign(out[along] - from[along]);
+  const isHook = (aside[along] - back[along]) * sign > 1e-6 && (back[along] - from[along]) * sign >= least;
+  if (!isHook || Math.abs(aside[across] - out[across]) > MAX_HOOK) return way;
+  const turn = { ...from, [along]: back[along] };
+  const [start, end] = [turn[across], back[across]].sort((a, b) => a - b) as [number, number];
+  const isTaken = (leg: Taken) =>
+    leg.isLevel === isLevel && Math.abs(leg.at - back[along]) < LEAST_STUB && leg.from < end && leg.to > start;
+  if (routeHitsObstacle([from, turn, back], obstacles) || taken.some(isTaken)) return way;
+  return dropRedundantPoints([from, turn, back, ...rest], 1e-6);
 }
 
 const isFinitePoint = ({ x, y }: Point) => Number.isFinite(x) && Number.isFinite(y);

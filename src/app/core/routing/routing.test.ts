@@ -433,3 +433,18 @@ test('a straight line takes the nearest sides between which no shape stands', ()
     [8, 2.125],
   ]);
 });
+
+test('a line through a gap beside its shape turns into it, and not only behind it', () => {
+  const [under, own] = [
+    { x: -5, y: 0.26, w: 4.8, h: 2 },
+    { x: -1, y: -0.6, w: 2, h: 0.6 },
+  ];
+  const out = { x: 0, y: 1 };
+  const way = searchRoute({ p: { x: 0, y: 0 }, dir: out }, { p: { x: -3, y: -1 }, dir: out }, [under, own])!;
+  expect(way.map(({ x, y }) => [round(x), round(y)])).toEqual([
+    [0, 0],
+    [0, 0.12],
+    [-3, 0.12],
+    [-3, -1],
+  ]);
+});
