@@ -9,7 +9,7 @@ import type { ConnEnd, Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
 import type { Leg, Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
-import { LEAST_TRACK } from './tracks.ts';
+import { LEAST_TRACK } from './lines-around.ts';
 
 /** So many lines are parted from others at most, while something is dragged and else. */
 const [MAX_DRAGGED, MAX_PARTED] = [3, 60];

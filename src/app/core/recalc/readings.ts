@@ -1,0 +1,172 @@
+import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { hasText } from '../model/rich-text.ts';
+import { CLOSE } from '../routing/grid.ts';
+import { routeHitsObstacle } from '../routing/ortho.ts';
+import { dataBeside, strikesOwnName } from '../routing/texts-in-way.ts';
+import type { Rect, Shape } from '../types/index.ts';
+import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
+import { areCrossing, branchesFrom, type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
+import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
+import { type Neighbours, struckTexts } from './struck-texts.ts';
+
+/** Lines closer than this run on each other where there is no more room. */
+const LEAST_BESIDE = LEAST_TRACK * CLOSE;
+/** At a shape with more lines nobody follows a single one. */
+const MAX_BRIDGES = 8;
+
+/** Whether a free end of a line lies on another one, which then has to stay there. */
+function branchesOff({ conn }: Shape, way: Way, trunk: Shape, theirs: Way): boolean {
+  const free = [...(conn!.begin ? [] : way.slice(0, 1)), ...(conn!.end ? [] : way.slice(-1))];
+  return free.some(p => branchesFrom(trunk, theirs, p).length > 0);
+}
+
+/** Tells how a way would be read: as another line, on one, through a shape or over a text. */
+export class Readings extends LinesAround {
+  /**
+   * Whether a line sets out towards another one to the same shape and turns where that does: the two would read as one
+   * between the shapes that they come from.
+   */
+  protected isBridge(line: Shape, [from, turn, on]: Way): boolean {
+    const shape = line.conn!.end?.shape;
+    const lines = (shape !== undefined && this.work.index.glued.get(shape)) || [];
+    if (!on || lines.length > MAX_BRIDGES) return false;
+    const key = Math.abs(from!.y - turn!.y) < 1e-6 ? 'x' : 'y';
+    return lines.some(id => {
+      const other = this.work.get(id)!;
+      if (id === line.id || this.waiting.has(id) || other.conn?.end?.shape !== shape) return false;
+      const [start, corner, next] = this.wayOf(other);
+      return (
+        next && pointDistance(corner!, turn!) < BESIDE && (start![key] - turn![key]) * (from![key] - turn![key]) < 0
+      );
+    });
+  }
+
+  /** How much of each leg of a way would be taken for another line. */
+  misread(line: Shape, way: Way): number[] {
+    if (!isLaid(line)) return [];
+    const legs = way.slice(1).map((_, i) => this.confusion(line, way, i));
+    if (this.hidesLabel(line, way) || this.isBridge(line, way)) legs[0]!++;
+    return legs;
+  }
+
+  /** How much of a way would be taken for other lines. */
+  faults(line: Shape, way: Way): number {
+    return this.misread(line, way).reduce((sum, leg) => sum + leg, 0);
+  }
+
+  /** The other connectors that a line would be taken for. */
+  mistakenFor(line: Shape): string[] {
+    const way = this.wayOf(line);
+    const legs = way.slice(1).flatMap((_, i) => this.sharing(line, way, i));
+    return legs.flatMap(({ line: other }) =>
+      other.conn && !isAkin(line, other) && !branchesOff(line, way, other, this.wayOf(other)) ? other.id : [],
+    );
+  }
+
+  /** How much of a way lies on unrelated lines, however close it may run beside them. */
+  shared(line: Shape, way: Way): number {
+    return way.slice(1).reduce((sum, _, i) => sum + this.lying(line, way, i, { closest: LEAST_BESIDE }), 0);
+  }
+
+  /** Whether a way leads round all shapes. */
+  keepsClear(line: Shape, way: Way): boolean {
+    return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way)));
+  }
+
+  /** Whether a way lies on unrelated lines, or on a shape or a text, what its own shapes show included. */
+  isSpoilt(line: Shape, way: Way): boolean {
+    if (!isLaid(line)) return false;
+    return this.shared(line, way) > 0 || !this.keepsClear(line, way) || routeHitsObstacle(way, this.ownData(line));
+  }
+
+  /** How often a way crosses the lines that run already. */
+  crossed(line: Shape, way: Way): number {
+    let count = 0;
+    for (const [i, end] of way.slice(1).entries()) {
+      const leg = legAt(line, way, i);
+      if (!leg) continue;
+      for (const other of this.around(line).legs.near(pointsBounds([way[i]!, end]))) {
+        if (areCrossing(leg, other)) count++;
+      }
+    }
+    return count;
+  }
+
+  /** Whether a leg and those beside it run clear of all shapes. */
+  protected isClear(line: Shape, way: Way, i: number): boolean {
+    const { page } = this;
+    const legs = way.slice(Math.max(0, i - 1), i + 3);
+    if (routeHitsObstacle(legs, this.around(line).shapes.near(pointsBounds(legs)))) return false;
+    if (routeHitsObstacle(legs, this.ownData(line)) || strikesOwnName(this.work.doc, page, line, way)) return false;
+    if (i === 0 || i === way.length - 2) return true;
+    const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
+      const shape = end && page.shapes[end.shape];
+      return shape ? [inflateRect(shapeBounds(page, shape), CLEARANCE)] : [];
+    });
+    return !routeHitsObstacle(way.slice(i, i + 2), own);
+  }
+
+  /** What the shapes at the ends of a line show beside themselves. */
+  private ownData(line: Shape): Rect[] {
+    return [line.conn!.begin, line.conn!.end].flatMap(end => {
+      const shape = end && this.page.shapes[end.shape];
+      return (shape && dataBeside(this.work.doc, this.page, shape)) ?? [];
+    });
+  }
+
+  /** The same of a leg and those beside it. */
+  protected confusionAround(line: Shape, way: Way, i: number): number {
+    // Between pins a line runs on the next one until its other legs have moved too, however much of them that is.
+    const perInch = isHeld(line) ? 0 : 1;
+    return [i - 1, i + 1].reduce((sum, k) => sum + this.confusion(line, way, k, perInch), this.confusion(line, way, i));
+  }
+
+  /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
+  protected confusion(line: Shape, way: Way, i: number, perInch = 1): number {
+    const struck = this.work.index.of('namedEnds').length > 0 ? struckTexts(line, way, i, this.neighbours(line)) : 0;
+    return struck + this.lying(line, way, i, { perInch });
+  }
+
+  /** The same but for texts, of the legs that are closer than `closest`. */
+  private lying(line: Shape, way: Way, i: number, { perInch = 1, closest = BESIDE }): number {
+    const leg = legAt(line, way, i);
+    return this.legsAt(line, way, i).reduce((sum, other) => {
+      if (isAkin(line, other.line) || Math.abs(other.at - leg!.at) > closest) return sum;
+      const shared = sharedBy(leg!, other);
+      if (shared > TOUCH) return sum + 1 + perInch * shared;
+      const isOne = goesOnAs(line, other.line) || goesOnAs(other.line, line) || this.areJoined(line, way, other.line);
+      return isOne ? sum : sum + 0.5;
+    }, 0);
+  }
+
+  /** Whether a line with a way branches off another one, or that one off it. */
+  private areJoined(line: Shape, way: Way, other: Shape): boolean {
+    if (!other.conn) return false;
+    const theirs = this.wayOf(other);
+    return branchesOff(line, way, other, theirs) || branchesOff(other, theirs, line, way);
+  }
+
+  private neighbours(line: Shape): Neighbours {
+    const { legs, shapes } = this.around(line);
+    return {
+      shapes: area => shapes.near(area),
+      lines: area => {
+        const others = new Set(legs.near(area).flatMap(leg => (leg.line.conn ? leg.line : [])));
+        return [...others].map(other => ({ line: other, way: this.wayOf(other) }));
+      },
+    };
+  }
+
+  /** Whether a labelled line sets out on another one with a label, which would stand one over the other. */
+  private hidesLabel(line: Shape, way: Way): boolean {
+    return hasText(line) && this.sharing(line, way, 0).some(({ line: other }) => hasText(other));
+  }
+
+  /** How often a way crosses the lines of some legs. */
+  protected crossings(line: Shape, way: Way, met: readonly Leg[]): number {
+    const others = new Set(met.map(leg => leg.line));
+    const legs = [...others].flatMap(other => legsOf(other, this.wayOf(other)));
+    return legsOf(line, way).reduce((sum, leg) => sum + legs.filter(other => areCrossing(leg, other)).length, 0);
+  }
+}
