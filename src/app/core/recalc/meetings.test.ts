@@ -284,20 +284,21 @@ test('a connector that is drawn to a shape runs as if it had always been there',
   expect(store.docPage.shapes.new!.route).toEqual(route);
 });
 
-test('where a drag ends, all connectors run as they were shown, or as before what only passed them', () => {
+test('where a drag ends, connectors run as they were shown, or as if the shape had been put there at once', () => {
   const shapes = { a: box(2, 1), b: box(2, 4), c: box(6, 2.5), d: box(6, 5), ab: line('a', 'b'), cd: line('c', 'd') };
   const start = drawing({ ...shapes, dc: line('d', 'c') });
   const routes = () => ['ab', 'cd', 'dc'].map(id => store.docPage.shapes[id]!.route);
-  const before = start.pages[0]!.shapes.ab!.route;
   for (let last = 1; last < 22; last++) {
+    const move = (step: number) => (_: Doc, page: Doc['pages'][0]) =>
+      moveShapes(page, ['c'], -0.23 * step, 0.04 * step);
     store.setDoc(structuredClone(start));
-    for (let step = 1; step <= last; step++)
-      store.preview((_, page) => moveShapes(page, ['c'], -0.23 * step, 0.04 * step));
+    store.exec('Move', move(last));
+    const atOnce = routes();
+    store.setDoc(structuredClone(start));
+    for (let step = 1; step <= last; step++) store.preview(move(step));
     const shown = routes();
     store.commitPreview('Move');
-    const [ab, ...others] = routes();
-    expect(others).toEqual(shown.slice(1));
-    expect([shown[0], before]).toContainEqual(ab);
+    for (const [i, route] of routes().entries()) expect([shown[i], atOnce[i]]).toContainEqual(route);
   }
 });
 

@@ -39,8 +39,6 @@ interface Step {
   routed: readonly Shape[];
   /** One of them would rather have run elsewhere. */
   isHeld: boolean;
-  /** Those that only waited to run again as they did before the drag. */
-  returning: ReadonlySet<string>;
 }
 
 /** The last step of the drag that began with a page. */
@@ -48,8 +46,8 @@ const lastSteps = new WeakMap<Page, Step>();
 
 /**
  * How connectors ran one step of a drag before. They stay at the sides of their shapes unless another way is clearly better,
- * and stay altogether where nothing has moved since: where the drag ends they run as they were shown. It does nothing in
- * another edit.
+ * and stay altogether where nothing has moved since: where the drag ends they run as they were shown, but for those that
+ * were only waiting to run elsewhere. It does nothing in another edit.
  */
 export class ShownLines {
   private readonly changed: Step['changed'];
@@ -58,7 +56,6 @@ export class ShownLines {
   private readonly lines: Step['lines'];
   private readonly waited = new Map<string, number>();
   private isHeld = false;
-  private readonly returning = new Set<string>();
 
   constructor(private readonly work: WorkPage) {
     const { before, changed, others } = work;
@@ -71,21 +68,17 @@ export class ShownLines {
     this.lines = this.last?.lines ?? new Map();
   }
 
-  /**
-   * The connectors that followed in the last step, if nothing has moved since and none waits to change its side. In the end
-   * those that made way for what only passed them are back.
-   */
+  /** The connectors that followed in the last step, if nothing has moved since and none waits to change its side. */
   get still(): readonly Shape[] | undefined {
-    if (!this.last || (this.last.isHeld && this.work.isGoingOn)) return undefined;
-    const { changed, deleted, routed, returning } = this.last;
+    if (!this.last || this.last.isHeld) return undefined;
+    const { changed, deleted, routed } = this.last;
     if (deleted !== this.deleted) return undefined;
     for (const [id, shape] of this.changed) {
       // The container that something is dropped into changes with that.
       const was = changed.get(id) ?? this.work.before!.shapes[id];
       if (!was || !standsAs(was, shape)) return undefined;
     }
-    if (![...changed.keys()].every(id => this.changed.has(id))) return undefined;
-    return this.work.isGoingOn ? routed : routed.filter(({ id }) => !returning.has(id));
+    return [...changed.keys()].every(id => this.changed.has(id)) ? routed : undefined;
   }
 
   /** How a line ran; it is free again when its own end has been taken elsewhere. */
@@ -97,12 +90,6 @@ export class ShownLines {
   private endsOf(id: string): string {
     const { begin, end } = this.work.get(id)?.conn ?? {};
     return `${begin?.shape} ${end?.shape}`;
-  }
-
-  /** Whether a line was changed itself, or one of the shapes that it leads to. */
-  private isLed(id: string): boolean {
-    const { begin, end } = this.work.get(id)?.conn ?? {};
-    return [id, begin?.shape, end?.shape].some(id => id !== undefined && this.changed.has(id));
   }
 
   /** The sides of a line, and what it costs to change them. */
@@ -120,7 +107,6 @@ export class ShownLines {
     if (!isBack) this.waited.set(id, shown.waited + 1);
     if (!isBack && shown.waited >= HASTE) return undefined;
     this.isHeld = true;
-    if (isBack && !this.isLed(id)) this.returning.add(id);
     return { sides: shown.sides, cost: isBack ? RETURN_COST : HASTE_COST };
   }
 
@@ -157,14 +143,7 @@ export class ShownLines {
       lines.set(id, { ...now, waited: isKept ? (this.waited.get(id) ?? 0) : 0 });
     }
     const routed = [...replaced].map(id => page.shapes[id]!).filter(isConnector);
-    lastSteps.set(before, {
-      changed: this.changed,
-      deleted: this.deleted,
-      lines,
-      routed,
-      isHeld: this.isHeld,
-      returning: this.returning,
-    });
+    lastSteps.set(before, { changed: this.changed, deleted: this.deleted, lines, routed, isHeld: this.isHeld });
   }
 
   private sidesNow(id: string): Sides | undefined {
