@@ -3,7 +3,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
-import { gluedShapes, isPhase, phaseName, settledObstacles } from '../routing/obstacles.ts';
+import { gluedShapes, isPhase, joinedHolders, phaseName, settledObstacles } from '../routing/obstacles.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { hasMadeWay, routeLeft } from './routes-left.ts';
@@ -29,9 +29,10 @@ const FAR = 2;
 export function crossingLines(work: WorkPage, moved: readonly string[], affected: ReadonlySet<string>): string[] {
   const boxes = new Map<string, Rect[]>();
   const edges = new Map<string, Rect[]>();
+  const holders = joinedHolders(work.page);
   for (const id of moved) {
     const shape = work.get(id);
-    if (!shape || shape.kind === 'line' || shape.cont) continue;
+    if (!shape || shape.kind === 'line' || (shape.cont && !holders.includes(id))) continue;
     // What moves with its group meets no other in it.
     if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
@@ -52,7 +53,13 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
       // The groups that its ends lie in are in no connector's way, but what else is in these groups.
       const own = gluedShapes(work.page, line);
       const groups = new Set([...own].map(id => work.get(id)?.parent));
-      const isInWay = (id: string) => !own.has(id) && (!work.get(id)!.parent || groups.has(work.get(id)!.parent));
+      const isEntered = (id: string) =>
+        holders.includes(id) &&
+        [...own].some(
+          end => end !== line.id && rectsIntersect(work.bounds(work.get(end)!), work.bounds(work.get(id)!)),
+        );
+      const isInWay = (id: string) =>
+        !own.has(id) && (!work.get(id)!.parent || groups.has(work.get(id)!.parent)) && !isEntered(id);
       const points = pageRoutePoints(work.page, line);
       const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
       const isMet = (covered: readonly Rect[]) => legs.some(leg => covered.some(box => rectsIntersect(leg, box)));

@@ -1,10 +1,11 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { centerOf, pointInRect, rectInside, rectsIntersect } from '../geometry/rect.ts';
-import { idsOfKind } from '../model/found-on-page.ts';
+import { everyShape, foundOnPage, idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { placesOnPage } from '../model/places.ts';
 import { plainTextOf } from '../model/rich-text.ts';
 import { headingInsets, topAncestor } from '../model/tree.ts';
+import { sidewaysRules } from '../registries/rules.ts';
 import type { ConnEnd, Page, Rect, Shape } from '../types/index.ts';
 
 export interface Obstacle {
@@ -140,13 +141,31 @@ const LINE_END = /!\s*(?:Begin|End)[XY]\b/i;
 const isAtLineEnd = ({ fx }: Shape): boolean =>
   fx !== undefined && [fx.PinX, fx.PinY].some(formula => formula !== undefined && LINE_END.test(formula));
 
-function isObstacle(shape: Shape): boolean {
-  const { kind, hidden, cont, beh, sol } = shape;
+const isObstacle = (shape: Shape): boolean => !shape.cont && isSolid(shape);
+
+function isSolid(shape: Shape): boolean {
+  const { kind, hidden, beh, sol } = shape;
   if (isAtLineEnd(shape)) return false;
-  if (kind === 'line' || kind === 'guide' || hidden || cont) return false;
+  if (kind === 'line' || kind === 'guide' || hidden) return false;
   if (beh && (beh.placeStyle === 'noRoute' || (beh.isTextBox && !plainTextOf(shape)))) return false;
   return !sol || !GROUND.some(name => name in sol);
 }
+
+const isHolder = (shape: Shape | undefined): boolean =>
+  shape?.cont !== undefined && !shape.parent && isSolid(shape) && !sidewaysRules.some(rule => rule(shape));
+
+const endsOf = (line: Shape | undefined): (string | undefined)[] => [line?.conn?.begin?.shape, line?.conn?.end?.shape];
+
+/** The containers that connectors lead to, such as the nodes of a deployment: others go round them as round any shape. */
+export const joinedHolders = foundOnPage<readonly string[]>(
+  shapes => {
+    const all = everyShape(shapes);
+    const holders = new Set(all.flatMap(shape => (isHolder(shape) ? shape.id : [])));
+    return holders.size > 0 ? [...new Set(all.flatMap(endsOf))].filter(id => id && holders.has(id)).map(String) : [];
+  },
+  (was, now) =>
+    was === now || (isHolder(was) === isHolder(now) && endsOf(was).every((end, i) => end === endsOf(now)[i])),
+);
 
 /** The shapes that a connector is glued to, and the groups round them. */
 export function gluedShapes(page: Page, { conn }: Shape): Set<string> {
@@ -175,7 +194,12 @@ export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] 
   const around = obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
     own.has(id) || isMount(id, r) || (isHeading && (!isAmongLanes || isCovered(r))) ? [] : r,
   );
-  return [...around, ...[...own].flatMap(id => besideMember(page, id, own, near))];
+  // One that an end lies in, or on its edge, is left or entered.
+  const holders = joinedHolders(page).flatMap(id => {
+    const r = shapeBounds(page, page.shapes[id]!);
+    return rectsIntersect(r, near) && !isCovered(r) ? r : [];
+  });
+  return [...around, ...holders, ...[...own].flatMap(id => besideMember(page, id, own, near))];
 }
 
 /** The other members of a shape's group, but for what lies on the shape or behind it. */
