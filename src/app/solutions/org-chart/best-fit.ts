@@ -9,7 +9,7 @@ import { def } from '../../ui/commands.ts';
 import { layoutOrgPage, roomiestStyles } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
 import { linesAmong, orgPeople, orgShapes, pageDirection } from './positions.ts';
-import { shrink } from './sizes.ts';
+import { shrink, shrinkData } from './sizes.ts';
 
 const MARGIN = 0.5;
 /** Smaller letters can't be read on paper. */
@@ -85,6 +85,7 @@ def('orgBestFit', {
           return Math.min(1, room.w / w, room.h / h);
         };
         let by = scale();
+        if (by < 0.995 && shrinkData(doc, page)) by = scale();
         if (by < READABLE && !pageDirection(page)) {
           const takeBack = rearrange(doc, page, room);
           const rearranged = scale();

@@ -47,6 +47,20 @@ export function shrink(doc: Doc, page: Page, by: number): number {
   return least;
 }
 
+/** Makes the data of cards smaller that had become so before they showed data; false where there are none on a draft page. */
+export function shrinkData(doc: Doc, page: Page): boolean {
+  const { shapes } = plain(page);
+  let isAny = false;
+  for (const id in shapes) {
+    const { sol, dg, w } = shapes[id]!;
+    const usual = sol?.org && dg && sol.dataWidth === undefined ? masterOf(doc, shapes[id]!)?.w : undefined;
+    if (usual === undefined || w > 0.99 * usual) continue;
+    page.shapes[id]!.sol!.dataWidth = usual;
+    isAny = true;
+  }
+  return isAny;
+}
+
 /**
  * Makes positions that came to a chart on a draft page as large as those beside which they will stand, with letters of
  * their size.
