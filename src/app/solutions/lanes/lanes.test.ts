@@ -70,7 +70,10 @@ test('a lane takes the place where it is let go, and its steps go along', () => 
 test('a step that is dropped in another lane keeps the connectors that were shown on the way', () => {
   const routes = () => Object.values(page().shapes).map(({ route }) => route);
   const { id } = named('Check order');
-  for (let i = 1; i <= 15; i++) store.preview((_, page) => moveShapes(page, [id], 0.1 * i, 0.113 * i));
+  // At its end the hand rests a moment.
+  for (const i of [...Array(15).keys(), 15, 15, 15, 15, 15, 15]) {
+    store.preview((_, page) => moveShapes(page, [id], 0.1 * i, 0.113 * i));
+  }
   const shown = routes();
   store.commitPreview('Move');
   expect(dataOf('Check order').Function).toBe('Fulfillment');
@@ -389,16 +392,21 @@ test('turning a chart twice gives it back as it was', () => {
   expect(fromLane()).toEqual([expect.closeTo(first!), expect.closeTo(second!)]);
 });
 
-test('steps that stood one below the other in a column have room beside each other in a row', () => {
+test('steps that stood one below the other in a column have room beside each other in a row, as high as they are', () => {
   run('cffOrientation', 'v');
   const [x, y] = boxOf('Place order');
   for (const i of [1, 2]) dropMaster(builtinMaster('flow.process')!, { x: x! + 0.5, y: y! + 0.4 + 0.9 * i });
   const column = named('Place order').memberOf;
+  const { id } = named('Check order');
+  store.exec('Size', (_, page) => resizeShape(page, page.shapes[id]!, 1, 3));
   run('cffOrientation', 'h');
   const row = page()
     .shapes[column!]!.cont!.members.map(id => shapeBounds(page(), page().shapes[id]!))
     .sort((a, b) => a.x - b.x);
   expect(row.slice(1).map((box, i) => box.x >= row[i]!.x + row[i]!.w + 0.15)).toEqual(row.slice(1).map(() => true));
+  const high = named('Check order');
+  const lane = shapeBounds(page(), page().shapes[high.memberOf!]!);
+  expect(rectInside(shapeBounds(page(), high), lane)).toBe(true);
 });
 
 test('neither a chart nor a lane leans: they stay, with their steps, while other shapes turn', () => {

@@ -1,8 +1,20 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { frameLanes, frameSeparators, headingSize, isVertical, laneSpan, titleBarOf } from './chart.ts';
-import { setBox } from './layout.ts';
+import { plain } from '../../core/update.ts';
+import {
+  ACROSS_PAGE,
+  type Axes,
+  DOWN_PAGE,
+  frameLanes,
+  frameSeparators,
+  headingSize,
+  isVertical,
+  laneSpan,
+  titleBarOf,
+} from './chart.ts';
+import { AIR } from './land.ts';
+import { insideOf, setBox } from './layout.ts';
 import { HEADING, laneMaster, separatorMaster } from './new-chart.ts';
 import { spreadSteps } from './spread-steps.ts';
 
@@ -66,7 +78,7 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
     const place = isDown
       ? { x: box.x + y - from.y + aside, y: span.start, w: h, h: span.length }
       : { x: span.start, y: box.y + x - from.x + aside, w: span.length, h: w };
-    setBox(page, lane.id, place);
+    setBox(page, lane.id, holding(place, insideOf(plain(page), lane), isDown ? DOWN_PAGE : ACROSS_PAGE));
     page.shapes[lane.id]!.cont!.headingSize = HEADING;
     become(page, lane, laneMaster(isDown).id, dir);
     const { style } = lane;
@@ -79,6 +91,14 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
     setBox(page, separator.id, { ...near, w: far.x - near.x, h: far.y - near.y });
     become(page, separator, separatorMaster(isDown).id, dir);
   }
+}
+
+/** The place of a lane, broader where what it holds would stand out of it; the lanes are stacked anew later. */
+function holding(place: Rect, inside: Rect | null, { across, breadth }: Axes): Rect {
+  const lack = (by: number) => (by > 1e-6 ? by + AIR : 0);
+  const before = inside ? lack(place[across] - inside[across]) : 0;
+  const behind = inside ? lack(inside[across] + inside[breadth] - place[across] - place[breadth]) : 0;
+  return { ...place, [across]: place[across] - before, [breadth]: place[breadth] + before + behind };
 }
 
 /** Makes a lane or a phase of a draft page one that runs the other way. */
