@@ -3,6 +3,7 @@ import { newPage } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';
 import { docLoadHooks } from '../registries/hooks.ts';
+import { slots } from '../slots.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
@@ -171,6 +172,19 @@ test('edits that belong together are undone together', () => {
   expect(store.undoLabels()).toEqual(['Later', 'Drag']);
   store.undo(2);
   expect(store.doc).toBe(start);
+});
+
+test('what is being typed while several edits are made as one stays when these are undone', () => {
+  slots.textEditor = () => ({}) as HTMLElement;
+  slots.pauseTextEdit = () => {
+    store.editing = null;
+    store.exec('Edit Text', move(1));
+  };
+  store.editing = { id: 'a' };
+  store.asOneStep(() => store.exec('Drop', move(1)));
+  delete slots.textEditor;
+  delete slots.pauseTextEdit;
+  expect(store.undoLabels().slice(0, 2)).toEqual(['Drop', 'Edit Text']);
 });
 
 test('a document from another window keeps the records that are equal', () => {

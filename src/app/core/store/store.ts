@@ -208,9 +208,10 @@ export class EditorStore extends Selection {
 
   // History
 
-  /** All that the work edits is undone at once, under the name of its first edit. */
+  /** All that the work edits is undone at once, under the name of its first edit. What was being typed is a step before it. */
   asOneStep(work: () => void): void {
     const outer = this.step;
+    if (!outer) this.enterTyped();
     this.step ??= { made: false };
     try {
       work();
