@@ -133,6 +133,12 @@ function moveToManager(
     const boss = personOf(there, rs, manager)!;
     const fresh = coming.map(id => copies.get(id)!);
     sizeAlike(doc, page, there, boss, fresh);
+    // Data show where the others' do.
+    const { dg } = there.shapes[boss]!;
+    for (const id of fresh) {
+      if (dg) page.shapes[id]!.dg = dg;
+      else if (page.shapes[id]!.dg) delete page.shapes[id]!.dg;
+    }
     connectReport(doc, page, boss, copies.get(shape)!);
     // An overview goes on being one, and who has an own page for the team doesn't bring it along.
     const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);

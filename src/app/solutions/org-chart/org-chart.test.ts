@@ -721,6 +721,14 @@ test('heads of departments who change places in the table lead the people of the
   });
 });
 
+test('new positions have the design of the others', () => {
+  chart('a', 'b<a');
+  run('orgStyle', 3);
+  drop('org.manager', person('b').x, person('b').y);
+  drop('org.position', 30, 30);
+  expect(orgShapes(page()).map(id => page().shapes[id]!.sol!.style)).toEqual([3, 3, 3, 3]);
+});
+
 test('what cards show beside them lies on nobody, also where teams are hidden, and becomes smaller with the chart', async () => {
   const people = Array.from({ length: 28 }, (_, i) => `${i + 2};Person ${i};${i < 4 ? 1 : 2 + (i % 4)};Position`);
   const staff = staffChart('1;Ann;;Manager', ...people);

@@ -26,7 +26,7 @@ import {
 } from './positions.ts';
 import { addSolution, connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
-import { sizeAlike } from './sizes.ts';
+import { designAlike, sizeAlike } from './sizes.ts';
 
 const REACH = 0.05;
 
@@ -44,7 +44,10 @@ function joinChart(id: string): void {
     manager === undefined ? 'Org Chart' : 'Add Report',
     (doc, page) => {
       addSolution(doc);
-      if (manager === undefined) return;
+      if (manager === undefined) {
+        const other = orgShapes(now).find(one => one !== id);
+        return designAlike(page.shapes[id]!, now.shapes[other ?? '']);
+      }
       connectReport(doc, page, manager, id);
       sizeAlike(doc, page, now, manager, [id]);
       layoutOrgPage(doc, page, { fresh: [id], order: behind(now, manager, [id]) });

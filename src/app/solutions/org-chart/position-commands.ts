@@ -28,7 +28,7 @@ def('orgSetType', {
 });
 
 /** The bubble and the badge have round pictures. */
-const isRound = (style: unknown): boolean => style === 3 || style === 9;
+export const isRound = (style: unknown): boolean => style === 3 || style === 9;
 
 const CARD_STYLES = 10;
 

@@ -1,7 +1,8 @@
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Doc, Page } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { dataScale } from '../../data/graphics/data-scale.ts';
+import { isRound } from './position-commands.ts';
 import { directReports, orgPeople } from './positions.ts';
 
 const USUAL_FONT = 10;
@@ -61,9 +62,18 @@ export function shrinkData(doc: Doc, page: Page): boolean {
   return isAny;
 }
 
+/** Gives a position of a draft page the cards' design that another one has. */
+export function designAlike(shape: Shape, model: Shape | undefined): void {
+  const design = model?.sol?.style;
+  if (!model || plain(shape).sol?.style === design) return;
+  const { style: _, ...sol } = plain(shape).sol!;
+  shape.sol = { ...sol, ...(design !== undefined && { style: design }) };
+  if (shape.image) shape.image.round = isRound(design);
+}
+
 /**
- * Makes positions that came to a chart on a draft page as large as those beside which they will stand, with letters of
- * their size.
+ * Makes positions that came to a chart on a draft page look like those beside which they will stand: as large, with letters
+ * of their size and cards of their design.
  */
 export function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids: readonly string[]): void {
   const colleague = directReports(now, manager).findLast(id => !ids.includes(id) && !now.shapes[id]!.hidden);
@@ -74,6 +84,7 @@ export function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids:
   const { char, block } = model.style ?? {};
   for (const id of ids) {
     const shape = page.shapes[id]!;
+    designAlike(shape, model);
     const { style, w, h } = plain(shape);
     const own = masterOf(doc, plain(shape)) ?? { w, h };
     if (Math.abs(own.w * across - w) > 1e-3) shape.w = own.w * across;
