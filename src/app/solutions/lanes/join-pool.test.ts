@@ -74,3 +74,16 @@ test('lanes that are dropped into a high pool divide it where they are let go, b
   const edges = [top, 3.325, 5.325].map((y, i, all) => `Lane 1.4 ${y} ${((all[i + 1] ?? top + 6) - y).toFixed(3)}`);
   expect(shown().slice(0, 5)).toEqual([...edges.map(text => text.replace(/\.?0+$/, '')), 'Pool 1 1.125 6', 'Lane']);
 });
+
+test('pools below one that gets a further lane make way with their steps', () => {
+  drop('bpmn.pool', 4.5);
+  drop('bpmn.task', 4.5);
+  const step = store.primary!;
+  const below = step.memberOf!;
+  store.select([store.docPage.root[0]!]);
+  run('cffAddLane');
+  const { shapes } = store.docPage;
+  const [pool, other] = [store.docPage.root[0]!, below].map(id => shapeBounds(store.docPage, shapes[id]!));
+  expect(other!.y).toBeGreaterThan(pool!.y + pool!.h + 0.1);
+  expect(shapes[step.id]!.y - shapes[below]!.y).toBeCloseTo(0);
+});
