@@ -75,6 +75,13 @@ function fillsOfFills(depth: number, inSheet: boolean): string {
   return `<svg xmlns="http://www.w3.org/2000/svg"><style>${rules}</style>${fills.join('')}${part(depth)}</svg>`;
 }
 
+/** The same with marks at the corners of marks. */
+function marksOfMarks(depth: number): string {
+  const line = (i: number) => `<path d="M0 0${'L1 1'.repeat(9)}" marker-mid="url(#m${i})"/>`;
+  const marks = Array.from({ length: depth }, (_, i) => `<marker id="m${i + 1}">${line(i)}</marker>`);
+  return `<svg xmlns="http://www.w3.org/2000/svg">${marks.join('')}${line(depth)}</svg>`;
+}
+
 test.each([
   ['photo.jpg', '\xff\xd8\xff cut short', 'This picture could not be read.'],
   ['drawing.svg', '<svg xmlns="http://www.w3.org/2000/svg"><rect', 'This picture could not be read.'],
@@ -95,11 +102,16 @@ test.each([
 test('a drawing with pictures that nobody can draw opens without them', () => {
   const address = (text: string) => `data:image/svg+xml,${encodeURIComponent(text)}`;
   const picture = (text: string) => ({ mime: 'image/svg+xml', data: address(text) });
-  const sound = { plain: picture(svg('width="9"')), filled: picture(fillsOfFills(4, true)) };
+  const sound = {
+    plain: picture(svg('width="9"')),
+    filled: picture(fillsOfFills(4, true)),
+    marked: picture(marksOfMarks(3)),
+  };
   const endless = {
     copies: picture(copiesOfCopies(30)),
     fills: picture(fillsOfFills(12, false)),
     rules: picture(fillsOfFills(12, true)),
+    marks: picture(marksOfMarks(9)),
     inner: picture(`<svg xmlns="http://www.w3.org/2000/svg"><image href="${address(copiesOfCopies(30))}"/></svg>`),
   };
   store.setDoc({ ...newDoc(), assets: { ...sound, ...endless } });

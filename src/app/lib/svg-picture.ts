@@ -51,33 +51,68 @@ export function isEndless(address: string): boolean {
 
 const hrefOf = (element: Element): string => element.getAttribute('href') ?? element.getAttribute('xlink:href') ?? '';
 
-/** The names of what the elements of a part draw again. */
-type Repeated = (part: Element) => string[];
+/** The names of what the elements of a part draw again, and how often each time. */
+type Repeated = (part: Element) => [name: string, times: number][];
 
-const copied: Repeated = part =>
-  [part, ...part.querySelectorAll('use')].flatMap(use => (use.localName === 'use' ? hrefOf(use).slice(1) : []));
+const once = (name: string): [string, number] => [name, 1];
 
-const FILLS = 'fill stroke mask clip-path filter marker marker-start marker-mid marker-end style'.split(' ');
+const copied: Repeated = part => [
+  ...[part, ...part.querySelectorAll('use')].flatMap(use =>
+    use.localName === 'use' ? [once(hrefOf(use).slice(1))] : [],
+  ),
+  ...[part, ...part.querySelectorAll(MARKED)].flatMap(element =>
+    [...MARKERS.map(name => element.getAttribute(name) ?? ''), markerStyle(element)].flatMap(names =>
+      marks(element, names),
+    ),
+  ),
+];
+
+const MARKERS = ['marker', 'marker-start', 'marker-mid', 'marker-end'];
+const MARKED = [...MARKERS.map(name => `[${name}*="url("]`), '[style*="marker"]'].join();
+
+/** What an element's own style says of its marks. */
+const markerStyle = (element: Element): string =>
+  (element.getAttribute('style') ?? '')
+    .split(';')
+    .filter(rule => rule.trim().startsWith('marker'))
+    .join();
+
+/** Marks stand at every corner of a line; of a group, at those of all lines in it. */
+function marks(element: Element, style: string): [string, number][] {
+  const names = namesIn(style);
+  if (names.length === 0) return [];
+  const lines = [element, ...element.querySelectorAll('path, polyline, polygon, line')];
+  const corners = lines.reduce((sum, line) => {
+    const numbers = (line.getAttribute('d') ?? line.getAttribute('points') ?? '').match(/\d+/g);
+    return sum + (numbers?.length ?? 0) / 2 + 2;
+  }, 0);
+  return names.map(name => [name, corners]);
+}
+
+const FILLS = 'fill stroke mask clip-path filter style'.split(' ');
 const FILLED = FILLS.map(name => `[${name}*="url("]`).join();
 
 const namesIn = (style: string): string[] => [...style.matchAll(/url\(\s*["']?#([^"')\s]+)/g)].map(([, name]) => name!);
 
-/** The same with what fills, masks and ends of lines draw, whether elements or style sheets name it. */
+/** The same with what fills and masks draw, whether elements or style sheets name it. */
 function filled(root: Element): Repeated {
-  const ruled = new Map<Element, string[]>();
+  const ruled = new Map<Element, [string, number][]>();
   for (const sheet of root.querySelectorAll('style'))
     for (const [, selector, style] of (sheet.textContent ?? '').matchAll(/([^{}]+)\{([^{}]*url\([^{}]*)\}/g))
       for (const element of matching(root, selector!.trim()))
-        ruled.set(element, [...(ruled.get(element) ?? []), ...namesIn(style!)]);
+        ruled.set(element, [...(ruled.get(element) ?? []), ...ruledBy(element, style!)]);
   return part => [
     ...copied(part),
     ...[part, ...part.querySelectorAll(FILLED)].flatMap(element =>
-      FILLS.flatMap(name => namesIn(element.getAttribute(name) ?? '')),
+      FILLS.flatMap(name => namesIn(element.getAttribute(name) ?? '').map(once)),
     ),
-    ...[...part.querySelectorAll('feImage, pattern')].map(element => hrefOf(element).slice(1)),
+    ...[...part.querySelectorAll('feImage, pattern')].map(element => once(hrefOf(element).slice(1))),
     ...(ruled.size > 0 ? [part, ...part.querySelectorAll('*')].flatMap(element => ruled.get(element) ?? []) : []),
   ];
 }
+
+const ruledBy = (element: Element, style: string) =>
+  style.includes('marker') ? marks(element, style) : namesIn(style).map(once);
 
 function matching(root: Element, selector: string): Element[] {
   try {
@@ -98,9 +133,9 @@ function shownElements(root: Element, repeated: Repeated): number {
     // A copy of itself inside shows nothing.
     counts.set(part, 0);
     let sum = part.querySelectorAll('*').length + 1;
-    for (const name of repeated(part)) {
+    for (const [name, times] of repeated(part)) {
       const shown = named.get(name);
-      if (shown) sum += count(shown);
+      if (shown) sum += times * count(shown);
     }
     counts.set(part, sum);
     return sum;
