@@ -231,6 +231,12 @@ test('an open group closes when something else is selected, another page shown o
   }
 });
 
+test('the shape and the connector that were picked for one drawing don’t come into the next', () => {
+  Object.assign(store, { quickMaster: 'basic.ellipse', connectorMaster: 'uml.composition' });
+  store.setDoc(drawing({}));
+  expect([store.quickMaster, store.connectorMaster]).toEqual([null, null]);
+});
+
 test('what a check found in one drawing is not told of the next', () => {
   store.issues = [{ id: 'i', page: 'p', rule: 'r', text: 'Not connected', ruleSet: 'General' }];
   store.refreshConflicts = [{ rs: 'r', source: 'a.csv', kind: 'column', key: 'Cost' }];

@@ -398,6 +398,9 @@ export class EditorStore extends Selection {
     this.activeIssue = null;
     this.refreshConflicts = [];
     this.pressed = undefined;
+    // What was picked for the steps and lines of one drawing is out of place in the next.
+    this.quickMaster = null;
+    this.connectorMaster = null;
     this.filePath = options.path ?? null;
     this.fileName = options.name || 'Drawing1';
     this.fileFormat = options.format ?? 'orvandel';
