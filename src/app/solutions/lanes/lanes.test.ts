@@ -307,6 +307,9 @@ test('dropped separators stand where they were let go, and the one at the last s
     return middle + w / 2;
   });
   expect(lines.map((line, i) => Math.abs(line - [4.4, 6.3, 10.5][i]!) < 0.2)).toEqual([true, true, true]);
+  store.setDoc(makeFromTemplate(templateById('cff'), 'us', 0));
+  dropMaster(builtinMaster('cff.separator')!, { x: 10.4, y: 4 });
+  expect(store.primary!.x + store.primary!.w / 2).toBeCloseTo(10.5);
 });
 
 test('phases leave the names of the lanes free, on whichever side these stand', () => {

@@ -98,7 +98,8 @@ export function takeInPhase(page: Page, { id: frameId }: Shape, id: string): str
   const [first, last] = [phases[0], phases.at(-1)];
   if (!first || !last) {
     const isEmpty = stepsOf(now, frame).length === 0;
-    const line = lineBeside(now, frame, start, end, isEmpty ? undefined : at);
+    const isAtEnd = !isEmpty && at > end - LEAST_PART;
+    const line = isAtEnd ? end : lineBeside(now, frame, start, end, isEmpty ? undefined : at);
     setBox(page, id, { ...box, [along]: start, [length]: line - start });
     return [id];
   }
