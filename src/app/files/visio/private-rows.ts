@@ -116,6 +116,8 @@ export interface ShownShape {
   drawsText?: boolean;
   /** Keys of shape data by the names of their rows, where those are others. */
   keys?: Record<string, string>;
+  /** Formulas that no cell of the file holds. */
+  fx?: Record<string, string>;
   /** The page has it on the layer of hidden shapes; these are the numbers of its own layers. */
   layers?: readonly number[];
 }
@@ -322,7 +324,10 @@ function rowOf(fields: Record<string, unknown>): PrivateRow {
 /** What the row of a shape says, as far as it is sound. Shapes are named by their numbers in the file. */
 export interface OwnShape
   extends Pick<Shape, 'master' | 'geom' | 'adj' | 'hidden' | 'alt' | 'arc' | 'gg' | 'quick' | 'style' | 'dg'>,
-    Pick<Shape, 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image' | 'text' | 'dlink'> {
+    Pick<
+      Shape,
+      'fx' | 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image' | 'text' | 'dlink'
+    > {
   /** Numbers of its layers, for a shape on the layer of hidden ones. */
   layers?: string[];
   keys?: Record<string, string>;

@@ -55,6 +55,8 @@ export function importFormulas(
     for (const from of rawFormulas(raw, chain)) {
       const { name, formula, master } = from;
       if (isPlainValue(formula) || isGroupShare(formula) || (shape.kind === 'line' && OF_BOXES.has(name))) continue;
+      // Menus of other programs are built on cells that only serve them.
+      if (!own && name.startsWith('Actions.')) continue;
       if (LINE_ENDS.has(name) && !own && !givesSameEnd(formula)) continue;
       if (master && (IS_STRETCHED.test(formula) || !namesCells(formula))) continue;
       const text = usable(name, formula, from);
@@ -73,6 +75,12 @@ export function importFormulas(
         delete shape.vgeom;
         delete shape.controls;
       }
+    }
+    // Another program may have given the cell another value since.
+    for (const [name, formula] of Object.entries(own?.fx ?? {})) {
+      const text = translate(formula);
+      const value = text && formulaValue(doc, page, shape, name, text);
+      if (value && isSettled(doc, page, shape, name, text, value)) formulas[name] ??= text;
     }
     kept.push({ shape, formulas, helpers });
   }

@@ -26,6 +26,12 @@ function* cellsOf({ cells, sections }: RawShape): Generator<[string, VisioCell]>
       if (n && value) yield [prefix + n.replace(/^(?:User|Prop)\./i, ''), value];
     }
   }
+  for (const { n, cells } of rows('Actions')) {
+    for (const column of ['Menu', 'Checked', 'Disabled', 'BeginGroup', 'FlyoutChild']) {
+      const cell = cells.get(column);
+      if (n && cell) yield [`Actions.${n.replace(/^Actions\./i, '')}.${column}`, cell];
+    }
+  }
   for (const [i, { cells }] of rows('Scratch').entries()) {
     for (const letter of 'XYABCD') {
       const cell = cells.get(letter);

@@ -60,6 +60,8 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   const own = readDocRow(sheet && new PageCells(readSheet(sheet)).user(PRIVATE_ROWS.doc));
   doc.theme = themeOf(context, own);
   if (own?.dataGraphics) doc.dataGraphics = own.dataGraphics;
+  // Formulas of the pages read these.
+  if (own) for (const key of ['user', 'cells', 'fx'] as const) if (own[key]) Object.assign(doc, { [key]: own[key] });
   context.ownStyles = own?.styles ?? [];
   context.isFirstForm = own !== undefined && own.form === undefined;
   context.pointsLead = own && ((own.form ?? 1) < 3 ? 'out' : 'in');

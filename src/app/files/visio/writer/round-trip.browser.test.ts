@@ -218,3 +218,21 @@ test('colors that a formula takes from the theme go on following it', async () =
   const back = Object.values((await again(doc, true)).pages[0]!.shapes);
   expect(back.map(({ fx }) => fx?.FillForegnd)).toEqual([...formulas, undefined]);
 });
+
+test('formulas stay, also those that no cell of the file holds', async () => {
+  const fx = {
+    Width: 'TheDoc!User.Size',
+    HideText: 'Width>3 in',
+    LockMoveX: 'Width>3 in',
+    Comment: '"Wide: "&(Width>3 in)',
+    'Actions.Grow.Checked': 'Width>3 in',
+    TxtAngle: '-Angle',
+    'Geometry1.NoFill': 'Width>3 in',
+  };
+  const actions = [{ name: 'Grow', menu: 'Grow', action: 'SETF(GetRef(Width),4 in)' }];
+  const needle = { Width: 'Sheet.1!Width' };
+  const shapes = { s1: box(4, 4, 2, 1, { fx, actions }), s2: line([2, 6], [4, 6], { fx: needle }) };
+  const file = await exportVsdx({ ...drawing(shapes), user: { Size: '2 in' } }, 'drawing', { theme: true });
+  const back = Object.values(importVisio(file, 'drawing.vsdx').doc.pages[0]!.shapes);
+  expect(back.map(shape => shape.fx)).toEqual([fx, needle]);
+});

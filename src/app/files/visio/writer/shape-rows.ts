@@ -1,3 +1,4 @@
+import { getCell } from '../../../core/cells/cell.ts';
 import type { RichText, Shape } from '../../../core/types/index.ts';
 import { PRIVATE_ROWS, type ShownShape, shapeRow } from '../private-rows.ts';
 import { attachFormulas } from './formulas.ts';
@@ -23,9 +24,10 @@ export function finish(job: PageJob, sheet: Sheet, shape: Shape, { text: written
     if (value !== undefined) user.row({ n: name }).set('Value', value, 'STR').set('Prompt', '');
   };
   put('qvSol', job.fitting(solutionText(shape, numbers, shown.drawsText === true && !written), owner));
-  if (shape.fx) attachFormulas(sheet, shape.fx, job.text.renumbered);
+  const valueIn = (cell: string) => getCell(job.doc, page, { t: 'shape', s: shape }, cell);
+  const fx = attachFormulas(sheet, shape, job.text.renumbered, valueIn);
   job.sheets.leaveToSheets(sheet, shape);
-  const own: ShownShape = { ...shown, hasMaster: job.hasMasters, ...(job.isExtra && { isExtra: true }) };
+  const own: ShownShape = { ...shown, fx, hasMaster: job.hasMasters, ...(job.isExtra && { isExtra: true }) };
   if (written && (shown.drawsText || !isHeld(written))) own.text = withRenumbered(written, job.text.renumbered);
   const names = dataRowNames(shape.data ?? []);
   const renamed = (shape.data ?? []).flatMap(({ key }, i) => (names[i] === key ? [] : [[names[i]!, key]]));
