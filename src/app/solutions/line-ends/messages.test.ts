@@ -50,6 +50,24 @@ test.each<[string, Recipe, [from: string, begin: number, end: number]]>([
   expect([begin!.y, end!.y]).toEqual(levels.map(y => expect.closeTo(y)));
 });
 
+test.each([
+  ['down', 3, [4.85, 5.05, 5.25]],
+  ['up', -3, [1.0875, 1.2875, 1.4875]],
+])('messages that are dragged together %s beyond the end of a lifeline keep their order', (_, by, levels) => {
+  const lifeline = (x: number) =>
+    box(x, 3, 1.3, 4.5, { master: 'uml.seq.lifeline', geom: undefined, cont: { kind: 'container', members: [] } });
+  const message = (y: number) => {
+    const [from, to] = ['a', 'b'].map(shape => ({ shape, rel: { x: 0.5, y: (y - 0.75) / 4.5 } }));
+    return line(from!, to!, {
+      master: 'uml.seq.sync',
+      conn: { route: 'straight', dynamic: true, begin: from!, end: to! },
+    });
+  };
+  const doc = drawing({ a: lifeline(2), b: lifeline(6), one: message(3), two: message(3.2), three: message(3.4) });
+  const { shapes } = edit(doc, (_, page) => moveShapes(page, ['one', 'two', 'three'], 0, by));
+  expect(['one', 'two', 'three'].map(id => shapes[id]!.begin!.y)).toEqual(levels.map(y => expect.closeTo(y)));
+});
+
 test('an activation that comes or grows over the ends of messages takes them over', () => {
   const doc = calls();
   const later = edit(doc, (_, page) => {

@@ -20,6 +20,8 @@ const messages = shapesOfKind(({ kind, master = '' }) => kind === 'line' && MESS
 /** The connection points of two lifelines seldom lie on one level: a message that slants less is meant to be level. */
 const NEAR = 0.3;
 
+const SIDES = ['begin', 'end'] as const;
+
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-6;
 
 type Glued = Shape & { conn: Required<Pick<NonNullable<Shape['conn']>, 'begin' | 'end'>> };
@@ -40,36 +42,81 @@ function heightOf(doc: Doc, page: Page, { conn, ...line }: Glued, end: 'begin' |
   return fixed ? ports[0]!.p.y : line[end]!.y;
 }
 
+/** The height at which a message ran before an edit that has left its ends where they are held; nothing if it slanted. */
+function oldLevel(before: Page, { id, conn }: Glued): number | undefined {
+  const was = before.shapes[id];
+  const isHeld = SIDES.every(end => isEqual(was?.conn?.[end], conn[end]));
+  return isHeld && was?.begin && was.end && isSame(was.begin.y, was.end.y) ? was.begin.y : undefined;
+}
+
+/** How far a message was dragged itself, while its ends are still held. */
+function dragOf(before: Page, line: Glued): number {
+  const level = oldLevel(before, line);
+  return level !== undefined && isSame(line.begin!.y, level) ? line.y - before.shapes[line.id]!.y : 0;
+}
+
 /** The height at which a message should run; nothing when it slants on purpose. */
-function levelOf(doc: Doc, before: Page, page: Page, line: Glued): number | undefined {
+function levelOf(doc: Doc, before: Page, page: Page, line: Glued, slide: number): number | undefined {
   const [begin, end] = [heightOf(doc, page, line, 'begin'), heightOf(doc, page, line, 'end')];
   const was = before.shapes[line.id];
-  const isHeld = (['begin', 'end'] as const).map(end => isEqual(was?.conn?.[end], line.conn[end]));
+  const isHeld = SIDES.map(end => isEqual(was?.conn?.[end], line.conn[end]));
   if (!was?.begin || !was.end || !isHeld.every(Boolean)) {
     if (Math.abs(begin - end) > NEAR) return undefined;
     return isHeld[1] ? end : begin;
   }
-  const level = was.begin.y;
-  if (!isSame(level, was.end.y)) return undefined;
-  // It was dragged itself, and its ends are still held.
-  if (!isSame(line.y, was.y) && isSame(line.begin!.y, level)) return level + line.y - was.y;
+  const level = oldLevel(before, line);
+  if (level === undefined) return undefined;
+  if (!isSame(dragOf(before, line), 0)) return level + slide;
   const isStretched = [line.conn.begin, line.conn.end].some(
     ({ shape }) => before.shapes[shape]?.h !== page.shapes[shape]!.h,
   );
   return isStretched ? level : isSame(begin, level) ? end : begin;
 }
 
-/** Where a message ends at a height: at the side of an activation, else on the lifeline; nothing beyond it. */
-function placeAt({ shapes }: Page, { shape }: ConnEnd, y: number, isToRight: boolean): ConnEnd | undefined {
+/** How far the head of a lifeline reaches down. */
+const headOf = (doc: Doc, lifeline: Shape): number => shapeGeometry(doc, lifeline).text.b;
+
+/** The lifeline that an end is held at, perhaps by an activation. */
+function lifelineOf({ shapes }: Page, { shape }: ConnEnd): Shape {
   const held = shapes[shape]!;
   const home = shapes[held.memberOf ?? ''];
-  const lifeline = isActivation(held) && home && isLifeline(home) ? home : held;
+  return isActivation(held) && home && isLifeline(home) ? home : held;
+}
+
+/**
+ * How far messages slide that were dragged: together, as far as the one that comes to the end of a lifeline first, or they
+ * would change their order.
+ */
+function slidesOf(doc: Doc, before: Page, page: Page, lines: readonly Glued[]): (line: Glued) => number {
+  const drags = lines.flatMap(line => {
+    const by = dragOf(before, line);
+    if (isSame(by, 0)) return [];
+    const level = oldLevel(before, line)!;
+    const rooms = SIDES.map(side => {
+      const lifeline = lifelineOf(page, line.conn[side]);
+      const top = lifeline.y - lifeline.h / 2;
+      return by > 0 ? top + lifeline.h - level : level - top - headOf(doc, lifeline);
+    });
+    return { id: line.id, by, room: Math.max(0, Math.min(...rooms)) };
+  });
+  return ({ id }) => {
+    const by = drags.find(drag => drag.id === id)?.by ?? 0;
+    const together = drags.filter(drag => isSame(drag.by, by));
+    return Math.sign(by) * Math.min(Math.abs(by), ...together.map(({ room }) => room));
+  };
+}
+
+/** Where a message ends at a height: at the side of an activation, else on the lifeline; nothing beyond it. */
+function placeAt(page: Page, glue: ConnEnd, y: number, isToRight: boolean): ConnEnd | undefined {
+  const { shapes } = page;
+  const held = shapes[glue.shape]!;
+  const lifeline = lifelineOf(page, glue);
   const bars = (lifeline.cont?.members ?? []).flatMap(id => shapes[id] ?? []).filter(isActivation);
   // The upper one of two activations covers the other.
   const target =
     [held, ...bars.reverse()].find(one => isActivation(one) && Math.abs(one.y - y) <= one.h / 2) ?? lifeline;
   const rel = { x: isActivation(target) ? Number(isToRight) : 0.5, y: (y - target.y) / target.h + 0.5 };
-  return rel.y >= 0 && rel.y <= 1 ? { shape: target.id, rel } : undefined;
+  return rel.y >= -1e-6 && rel.y <= 1 + 1e-6 ? { shape: target.id, rel } : undefined;
 }
 
 /**
@@ -82,7 +129,7 @@ glueRules.push((page, shape, point, radius, from) => {
   const isLevel = from && Math.abs(from.y - point.y) < radius;
   const { x, y } = intoBox(page, shape, isLevel ? { x: point.x, y: from.y } : point);
   const { w, h } = shape;
-  const head = isBar ? 0 : shapeGeometry(store.doc, shape).text.b;
+  const head = isBar ? 0 : headOf(store.doc, shape);
   if (Math.abs(x - w / 2) >= radius + (isBar ? w / 2 : 0) || y <= head || y > h) return undefined;
   const side = from && intoBox(page, shape, from).x > w / 2 ? 1 : 0;
   const rel = { x: isBar ? side : 0.5, y: y / h };
@@ -97,8 +144,6 @@ heirRules.push(({ shapes }, { master, memberOf }, { y }) => {
   if (!lifeline || !isActivation({ master }) || !isLifeline(lifeline)) return undefined;
   return { shape: lifeline.id, rel: { x: 0.5, y: (y - lifeline.y) / lifeline.h + 0.5 } };
 });
-
-const SIDES = ['begin', 'end'] as const;
 
 const hasPlace = ({ point, rel }: ConnEnd) => point !== undefined || rel !== undefined;
 
@@ -118,10 +163,14 @@ recalcHooks.add(edit => {
   const concerned = all.filter(
     ({ id, conn }) => conn?.begin && conn.end && [id, conn.begin.shape, conn.end.shape].some(one => touched.has(one)),
   );
-  for (const { id } of concerned) {
+  const lines = concerned.flatMap(({ id }) => {
     const line = now.shapes[id];
-    if (!isBetweenLifelines(now, line)) continue;
-    const y = levelOf(doc, before, now, line);
+    return isBetweenLifelines(now, line) ? line : [];
+  });
+  const slideOf = slidesOf(doc, before, now, lines);
+  for (const line of lines) {
+    const { id } = line;
+    const y = levelOf(doc, before, now, line, slideOf(line));
     const { begin, end } = line.conn;
     if (y === undefined && !(hasPlace(begin) && hasPlace(end))) continue;
     const isToRight = now.shapes[end.shape]!.x > now.shapes[begin.shape]!.x;
