@@ -181,15 +181,20 @@ class Arrangement {
     placed: readonly Placed[],
   ): Pick<Team, 'data' | 'cards'> {
     const own = this.beside.get(id);
-    const lowest = Math.max(h, ...placed.flatMap(({ ends, y }) => (ends[1] === TOP ? [] : y + h / 2)));
+    // The lines that run down beside columns, by their places.
+    const trunks = new Map<number, number>();
+    for (const { team, x, y, ends, trunk } of placed) {
+      if (ends[1] === TOP) continue;
+      const at = trunk?.lead === undefined ? w / 2 : x + team.left - trunk.lead;
+      trunks.set(at, Math.max(trunks.get(at) ?? h, y + h / 2));
+    }
     const below = (of: (team: Team) => readonly Rect[] | undefined) =>
       placed.flatMap(({ team, x, y }) => (of(team) ?? []).map(box => shifted(box, x - left, y)));
     return {
       data: [...(own ? [shifted(own, -left, 0)] : []), ...below(team => team.data)],
       cards: [
         { x: -left, y: 0, w, h },
-        // The line that runs down beside a column.
-        { x: w / 2 - left, y: h, w: 0, h: lowest - h },
+        ...[...trunks].map(([x, lowest]) => ({ x: x - left, y: h, w: 0, h: lowest - h })),
         ...below(team => team.cards),
       ],
     };
