@@ -193,14 +193,20 @@ function linesThroughTexts({ work, tracks }: LineRouter, ids: readonly string[])
   });
 }
 
-/** Routes connectors that take a detour again. Gives those that have a shorter way now. */
+/**
+ * Routes connectors that take a detour again. Gives those that have a shorter way now. One that keeps away from a line which
+ * runs the other way takes no detour.
+ */
 function shorten(router: LineRouter, ids: readonly string[]): string[] {
-  const { work, tracks } = router;
+  const { work, tracks, meetings } = router;
   return ids.filter(id => {
     const line = work.get(id)!;
     const was = tracks.wayOf(line);
     const result = router.route(line);
-    const isShorter = result !== null && routeCost(result.route) < routeCost(line.route!) - 1e-6;
+    const isShorter =
+      result !== null &&
+      routeCost(result.route) < routeCost(line.route!) - 1e-6 &&
+      meetings.besides(id, tracks.wayOf(line)).length <= meetings.besides(id, was).length;
     if (isShorter) router.put(line, result);
     else tracks.take(line, was);
     return isShorter;
