@@ -2,17 +2,18 @@ import { render } from 'preact';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
-import { exportAs } from '../../exchange/export/export-as.ts';
+import { type ExportJob, registerExport } from '../../exchange/export/export-types.ts';
 import { DialogHost } from '../../ui/dialog-host.tsx';
 import './index.ts';
 import { drawn } from '../../core/testing/drawn.ts';
 
-vi.mock('../../exchange/export/export-as.ts', () => ({ exportAs: vi.fn() }));
+const write = vi.fn(async (_: ExportJob) => null);
+for (const type of ['png', 'jpg', 'pdf']) registerExport(type, { write });
 
 const dialog = () => document.querySelector<HTMLElement>('.dialog')!;
 
 beforeEach(() => {
-  vi.mocked(exportAs).mockClear();
+  write.mockClear();
   render(null, document.body);
   store.closeDialog();
   store.setDoc(drawing({ a: box(3, 3, 1, 0.45, { style: { line: { pattern: 0 } } }) }, { w: 11, h: 8.5 }));
@@ -47,13 +48,19 @@ async function ok() {
   await drawn();
 }
 
-const options = () => vi.mocked(exportAs).mock.lastCall![1]!;
+/** The options of the one export that was begun since this was asked last. */
+async function exported() {
+  await vi.waitFor(() => expect(write).toHaveBeenCalledOnce());
+  const [{ options }] = write.mock.lastCall!;
+  write.mockClear();
+  return options;
+}
 
 test('a custom size keeps the proportions of what is exported', async () => {
   await open('pictureOptions', { kind: 'png' });
   await type('Width', '1000');
   await ok();
-  expect(options().pic).toMatchObject({ dpi: 192, w: 1000, h: 773 });
+  expect((await exported()).pic).toMatchObject({ dpi: 192, w: 1000, h: 773 });
 
   // Neither side is larger than 16,000 pixels, and none is less than one.
   await open('pictureOptions', { kind: 'png' });
@@ -64,10 +71,10 @@ test('a custom size keeps the proportions of what is exported', async () => {
     await type(side, pixels);
     await ok();
   }
-  expect([store.toast?.text, vi.mocked(exportAs).mock.calls.length]).toEqual(['Enter a number from 1 to 16000.', 1]);
+  expect(store.toast?.text).toBe('Enter a number from 1 to 16000.');
   await type('Height', '12364');
   await ok();
-  expect(options().pic).toMatchObject({ w: 16000, h: 12364 });
+  expect((await exported()).pic).toMatchObject({ w: 16000, h: 12364 });
 
   store.select(['a']);
   await open('pictureOptions', { kind: 'jpg', selection: true });
@@ -76,7 +83,7 @@ test('a custom size keeps the proportions of what is exported', async () => {
   await choose('Custom', 1);
   await ok();
   // The shape with the margin around it.
-  expect(options()).toMatchObject({ selection: true, pic: { dpi: 96, w: 115, h: 62, quality: 0.9 } });
+  expect(await exported()).toMatchObject({ selection: true, pic: { dpi: 96, w: 115, h: 62, quality: 0.9 } });
 });
 
 test('a PDF of the selection is offered while there is one', async () => {
@@ -84,11 +91,11 @@ test('a PDF of the selection is offered while there is one', async () => {
   expect(dialog().textContent).not.toContain('Selection');
   await choose('Background pages');
   await ok();
-  expect(options().pdf).toMatchObject({ pages: 'all', noBackground: true, links: true, gray: false });
+  expect((await exported()).pdf).toMatchObject({ pages: 'all', noBackground: true, links: true, gray: false });
   store.select(['a']);
   await open('pdfOptions', { selection: true });
   await ok();
-  expect(options().pdf).toMatchObject({ pages: 'current', ids: ['a'] });
+  expect((await exported()).pdf).toMatchObject({ pages: 'current', ids: ['a'] });
 });
 
 test('header and footer are kept while they say something', async () => {
