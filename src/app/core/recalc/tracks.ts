@@ -4,7 +4,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { meantEndRules } from '../registries/rules.ts';
 import { TRACK } from '../routing/grid.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
-import { searchRoute } from '../routing/ortho.ts';
+import { routeCost, searchRoute } from '../routing/ortho.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import { isFree, isHeld, isLaid } from './akin.ts';
@@ -23,6 +23,8 @@ const LEAST_STEP = 0.02;
 const GONE = -1e-6;
 /** So far around a way another one is looked for that runs on no other line. */
 const AROUND = 1;
+/** So much longer a way may be that turns where others do, in inches. */
+const MAX_ASIDE = 0.5;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
@@ -145,7 +147,7 @@ export class Tracks extends Readings {
         if (theirs.length < 4 || pointDistance(theirs.at(at)!, way.at(at)!) > 1e-6) continue;
         if (axisAcross(theirs, k) !== axisAcross(way, i)) continue;
         const moved = this.freely(line, way, i, placeOf(theirs, k) - placeOf(way, i));
-        if (moved) return moved;
+        if (moved && routeCost(moved) < routeCost(way) + MAX_ASIDE) return moved;
       }
     }
     return way;

@@ -54,7 +54,7 @@ function endsOf(a: RoutePort, b: RoutePort, ahead?: readonly Rect[]): Ends {
     const longest = Math.min(free, gap > 0 ? gap / 2 : free, before > LEAST_STUB ? before : free);
     const tip = (length: number) => ({ x: p.x + along.x * length, y: p.y + along.y * length });
     const room = (ahead ?? []).flatMap(r => (pointInRect(r, tip(longest)) ? distanceAlong(p, along, r) : []));
-    return tip(Math.min(longest, ...room.filter(distance => distance > 0).map(distance => distance / 2)));
+    return tip(Math.min(longest, ...room.filter(distance => distance > 1e-6).map(distance => distance / 2)));
   };
   return { a: a.p, b: b.p, da, db, sa: stub(a, da, b), sb: stub(b, db, a) };
 }

@@ -448,3 +448,11 @@ test('a line through a gap beside its shape turns into it, and not only behind i
     [-3, -1],
   ]);
 });
+
+test('a line leaves its shape straight also into what stands right beside it', () => {
+  // But for rounding the ends lie on the edge of it.
+  const edge = 0.1 + 0.2;
+  const [a, b] = [1, 2].map(y => ({ p: { x: edge, y }, dir: { x: -1, y: 0 } }));
+  const way = searchRoute(a!, b!, [{ x: 0, y: 0, w: 0.3, h: 3 }], { isStrict: true });
+  expect(way?.length).not.toBe(2);
+});
