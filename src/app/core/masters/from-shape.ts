@@ -3,6 +3,7 @@ import { drawnPaths } from '../cells/vgeom.ts';
 import { isEqual } from '../equal.ts';
 import { emptyPage } from '../model/empty-page.ts';
 import { isOnShownLayer } from '../model/layers.ts';
+import { pageScaleFactor } from '../model/page-scale.ts';
 import { plainTextOf, textOf } from '../model/rich-text.ts';
 import { copyRecords } from '../pages/copy.ts';
 import { layered } from '../style/layered.ts';
@@ -63,6 +64,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     kind: isLine ? 'line' : copy.image || copy.kind === 'image' ? 'image' : 'shape',
     w: copy.w || 1,
     h: copy.h || 1,
+    scale: realScale(doc, page, shapes),
     geom: geom ?? old?.geom ?? (drawn ? { t: 'path', paths: drawn } : { t: 'none' }),
     adj: adj ?? old?.adj,
     quick: quick ?? old?.quick,
@@ -74,6 +76,12 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     ...(isLine && lineFields(copy)),
     ...(isMore && { shapes: [first, ...members] }),
   } satisfies { [K in keyof ShapeMaster]: ShapeMaster[K] | undefined } as ShapeMaster);
+}
+
+/** How many times larger the real thing is that shapes show; nothing for symbols. What is drawn with it has its scale. */
+function realScale(doc: Doc, page: Page, shapes: readonly Shape[]): number | undefined {
+  const [scale] = shapes.flatMap(shape => masterOf(doc, shape)?.scale ?? []);
+  return scale && page.scale ? 1 / pageScaleFactor(page) : scale;
 }
 
 /** What others ask a line's master for: its ends in fractions of its box, and how it is routed. */

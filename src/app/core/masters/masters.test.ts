@@ -306,4 +306,9 @@ test('real things have their real size on a page with a drawing scale, symbols t
   expect(sizes()).toEqual([0.6, 0.6]);
   page.scale = { page: 0.25, drawing: 1, unit: 'ft' };
   expect(sizes()).toEqual([1.5, 0.6]);
+
+  // So have masters that are made from them on another plan.
+  const own = masterFromShape(doc, page, placeMaster(doc, page, car, 1, 1));
+  page.scale = { page: 0.125, drawing: 1, unit: 'ft' };
+  expect(placeMaster(doc, page, { ...own, id: 'own', name: 'Own' }, 1, 1).w).toBeCloseTo(0.75);
 });

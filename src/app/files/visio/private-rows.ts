@@ -214,7 +214,12 @@ export const guideRow = (page: Page, guide: Guide): PrivateRow =>
   });
 
 /** The row of a page; `numbers` as above. A page without a theme may have been written in the colours of another. */
-export function pageRow(page: Page, numbers: ReadonlyMap<string, number>, seenIn?: ThemeRef): PrivateRow {
+export function pageRow(
+  page: Page,
+  numbers: ReadonlyMap<string, number>,
+  seenIn?: ThemeRef,
+  masterScale?: number,
+): PrivateRow {
   const row: Record<string, unknown> = picked(page, [
     'id',
     'print',
@@ -234,7 +239,7 @@ export function pageRow(page: Page, numbers: ReadonlyMap<string, number>, seenIn
     'masterBack',
     'masterStencil',
   ]);
-  row.seenIn = seenIn;
+  Object.assign(row, { seenIn, masterScale });
   row.readingOrder = page.readingOrder?.flatMap(id => (numbers.has(id) ? String(numbers.get(id)) : []));
   if (Object.values(page.shapes).some(({ hidden }) => hidden)) row.hiddenLayer = page.layers.length;
   return rowOf(row);
@@ -345,6 +350,8 @@ export interface OwnPage extends Partial<Page> {
   hiddenLayer?: number;
   /** The theme that its shapes have their colours from, which the page doesn't have itself. */
   seenIn?: ThemeRef;
+  /** How many times larger the thing is that a master shows. */
+  masterScale?: number;
 }
 
 /** What the row of the document says. */
@@ -377,6 +384,7 @@ const PAGE_KINDS = new Map<string, Kind<unknown>>([
   ...pageRecord.fields,
   ['hiddenLayer', number],
   ['seenIn', pageRecord.fields.get('theme')!],
+  ['masterScale', number],
 ]);
 const DOC_KINDS = new Map<string, Kind<unknown>>([
   ...docRecord.fields,

@@ -23,7 +23,7 @@ export function masterFromPage(doc: Doc, page: Page, old: Master): Master {
   });
   const now = grouped.pages[doc.pages.indexOf(page)]!;
   // What a shape on a page doesn't say stays as it was.
-  const { name, keywords, prompt, stencil, textRect, conns } = old;
+  const { name, keywords, prompt, stencil, scale, textRect, conns } = old;
   return deepCopy({
     id: old.id,
     name,
@@ -33,6 +33,7 @@ export function masterFromPage(doc: Doc, page: Page, old: Master): Master {
     textRect,
     conns,
     ...masterFromShape(grouped, now, now.shapes[id]!),
+    ...(scale && { scale }),
   });
 }
 

@@ -239,6 +239,7 @@ describe('a master', () => {
 
   test('is edited on a page of its own', () => {
     const back = store.pageId;
+    store.execDoc('Scale', doc => Object.assign(doc.masters['m.x']!, { scale: 48 }));
     run('editMaster');
     expect(store.docPage).toMatchObject({ name: 'Master: Machine', w: 4, h: 3, masterEdit: 'm.x', masterBack: back });
     expect([enabled('editMaster'), enabled('closeMaster')]).toEqual([false, true]);
@@ -250,7 +251,12 @@ describe('a master', () => {
     });
     run('closeMaster');
     expect([store.pageId, store.doc.pages.length]).toEqual([back, 1]);
-    expect(store.doc.masters['m.x']).toMatchObject({ name: 'Machine', w: 2, style: { fill: { color: '#00ff00' } } });
+    expect(store.doc.masters['m.x']).toMatchObject({
+      name: 'Machine',
+      w: 2,
+      scale: 48,
+      style: { fill: { color: '#00ff00' } },
+    });
   });
 
   test('takes the name that its page is given, and the theme chosen there stays there', () => {

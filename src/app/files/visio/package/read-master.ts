@@ -14,8 +14,13 @@ import { keepShownFields } from './shown-fields.ts';
 /** The master with all that its shapes hold; one without shapes is a plain box. */
 export function masterFromVisio(context: VisioImportContext, raw: RawMaster): Master {
   const { doc } = context;
-  const own = context.keepsMasterIds && readPageRow(new PageCells(raw.sheet).user(PRIVATE_ROWS.page))?.id;
-  const names = { id: own || `vsdx.${newId('m')}`, name: raw.name, ...(raw.prompt && { prompt: raw.prompt }) };
+  const { id, masterScale: scale } = readPageRow(new PageCells(raw.sheet).user(PRIVATE_ROWS.page)) ?? {};
+  const names = {
+    id: (context.keepsMasterIds && id) || `vsdx.${newId('m')}`,
+    name: raw.name,
+    ...(raw.prompt && { prompt: raw.prompt }),
+    ...(scale && { scale }),
+  };
   const scratch: Doc = { ...doc, nextId: 1, pages: [], masters: {}, assets: {} };
   context.doc = scratch;
   try {

@@ -43,8 +43,9 @@ export function pageSheetXml(job: PageJob): string {
 
 export function privateRow(job: PageJob, sheet: Sheet): void {
   const { page, text } = job;
+  const scale = Object.hasOwn(job.doc.masters, page.id) ? job.doc.masters[page.id]!.scale : undefined;
   const fx = Object.entries(page.fx ?? {}).map(([name, formula]) => [name, text.renumbered(formula)]);
-  const row = pageRow({ ...page, fx: Object.fromEntries(fx) }, job.numbers, themeInFront(job.doc, page));
+  const row = pageRow({ ...page, fx: Object.fromEntries(fx) }, job.numbers, themeInFront(job.doc, page), scale);
   const own = job.rowText(row, page.name);
   if (own) sheet.section('User').row({ n: PRIVATE_ROWS.page }).set('Value', own, 'STR').set('Prompt', '');
 }
