@@ -163,20 +163,19 @@ test('values that people entered stay in a field whose name the master changes',
   ]);
 });
 
-test('formulas of other shapes follow a field that the master calls otherwise', () => {
-  const tank = (key: string): Master => ({
-    id: 'm',
-    name: 'M',
-    kind: 'shape',
-    w: 1,
-    h: 1,
-    geom: { t: 'none' },
-    data: [{ key, label: 'Level', type: 'number', value: '' }],
-  });
+test.each([false, true])('formulas of other shapes follow a field that the master calls otherwise (%s)', isMember => {
+  const tank = (key: string): Master => {
+    const from = drawing({ a: box(1, 1, 1, 1), g: group(1, 1, 1, 1, ['a']) });
+    const { shapes } = from.pages[0]!;
+    shapes[isMember ? 'a' : 'g']!.data = [{ key, label: 'Level', type: 'number', value: '' }];
+    shapes.a!.part = 'a';
+    return { id: 'm', name: 'M', ...masterFromShape(from, from.pages[0]!, shapes.g!) };
+  };
   const doc = drawing({ s1: box(4, 4, 1, 1) });
   const page = doc.pages[0]!;
-  const { id } = placeMaster(doc, page, tank('Level'), 1, 1);
-  const reads = (key: string) => ({ Width: `Sheet.${id.slice(1)}!Prop.${key}/10` });
+  const { id, children } = placeMaster(doc, page, tank('Level'), 1, 1);
+  const read = isMember ? children![0]! : id;
+  const reads = (key: string) => ({ Width: `Sheet.${read.slice(1)}!Prop.${key}/10` });
   page.shapes.s1!.fx = reads('Level');
   const next = update(doc, draft => {
     const [now] = draft.pages;

@@ -217,6 +217,9 @@ export function rebuildGroupInstance(
   const lost = new Set([...members.values()].filter(member => !is[member] && was[member]));
   for (const member of lost) delete page.shapes[member];
   if (lost.size > 0) endReferences(page, plain(page), lost);
-  followFields(doc, page, shape, newNames(was[id]?.data ?? [], is[id]!.data ?? []));
+  for (const renamed of [id, ...order]) {
+    const there = page.shapes[renamed];
+    if (there) followFields(doc, page, there, newNames(was[renamed]?.data ?? [], is[renamed]!.data ?? []));
+  }
   applyFormulas(doc, page, [id, ...order.filter(member => page.shapes[member])]);
 }
