@@ -72,3 +72,10 @@ test('a connector that sets out beside its device doesn’t lead back under the 
     delete slots.dataBounds;
   }
 });
+
+test('a wire from a pin at the far side of its chip goes round it, and not along its edge to a pin level with that', () => {
+  const chips = { a: box(2, 2, 1.2, 1.5), b: box(5.5, 2, 1.2, 1.7) };
+  const wire = line({ shape: 'a', rel: { x: 0, y: 0.8 } }, { shape: 'b', rel: { x: 0, y: 0.0625 } });
+  const { route } = drawing({ ...chips, wire }).pages[0]!.shapes.wire!;
+  expect(Math.min(...route!.map(({ y }) => y))).toBeLessThan(1.2);
+});

@@ -99,13 +99,14 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const facing = facingCost(own, obstacles);
   const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
+  const isOnly = from.length * to.length === 1;
   const all = from.flatMap(a =>
     to.map((b): Way => {
       const first = { port: a.port, box: own[0], shape: begin.fixed ? undefined : ends[0] };
       const last = { port: b.port, box: own[1], shape: end.fixed ? undefined : ends[1] };
       const straight = straightWay(doc, page, first, last, isFanIn);
       const isStruck = (points: readonly Point[]) => strikesOwnName(doc, page, line, points);
-      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck });
+      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck, isOnly });
       const data = isInto(a.port, beside) || isInto(b.port, beside) ? OWN_TEXT_COST : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
       return { from: a, to: b, straight, estimate: least + data, ...searches };
@@ -124,7 +125,8 @@ function searchOnce(
     own,
     beside,
     isStruck,
-  }: Omit<Ways, 'all'> & { beside: readonly Rect[]; isStruck(points: readonly Point[]): boolean },
+    isOnly,
+  }: Omit<Ways, 'all'> & { beside: readonly Rect[]; isStruck(points: readonly Point[]): boolean; isOnly: boolean },
 ): Pick<Way, 'search' | 'tight'> {
   const judged = (points: Point[], isFound: boolean): Found => {
     const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
@@ -161,26 +163,28 @@ function searchOnce(
     // Names and data leave no way, but shapes may.
     const striking = (isThrough && searchRoute(a, b, solid)) || null;
     const loose = striking ?? around;
-    found = judged(awayFrom(own, loose, narrow), (searched ?? striking) !== null);
+    found = judged(awayFrom(own, loose, isOnly, narrow), (searched ?? striking) !== null);
     return found;
   };
   return { search, tight };
 }
 
-/** A way, or another one that keeps a distance that one sees from the shapes at its ends where it goes round them. */
-function awayFrom(own: Boxes, way: Point[], find: () => Point[] | null): Point[] {
-  const around = own.map(r => r && inflateRect(r, BESIDE));
+/**
+ * A way, or another one that keeps a distance that one sees from the shapes at its ends where it goes round them. One
+ * between two pins has no other sides to take, and may cost more for not running on an edge.
+ */
+function awayFrom(own: Boxes, way: Point[], isOnly: boolean, find: () => Point[] | null): Point[] {
+  const around = grown(own, BESIDE);
   const other = comesBack(way, around) && !comesBack(way, own) ? find() : null;
-  return other && !comesBack(other, around) && routeCost(other) < routeCost(way) + MAX_MORE ? other : way;
+  const more = isOnly && comesBack(way, grown(own, EDGE)) ? ALONG_COST : MAX_MORE;
+  return other && !comesBack(other, around) && routeCost(other) < routeCost(way) + more ? other : way;
 }
 
 /** Whether a way runs through a shape or along its edge, once out of its own. */
 const isAlong = (points: readonly Point[], obstacles: readonly Rect[], own: Boxes): boolean =>
-  routeHitsObstacle(points, obstacles, EDGE) ||
-  comesBack(
-    points,
-    own.map(r => r && inflateRect(r, EDGE)),
-  );
+  routeHitsObstacle(points, obstacles, EDGE) || comesBack(points, grown(own, EDGE));
+
+const grown = (boxes: Boxes, by: number): Boxes => boxes.map(r => r && inflateRect(r, by));
 
 /** A way round all shapes, and round the texts beside them if there is one, that keeps as far from them as its ends do. */
 function tightWay(
