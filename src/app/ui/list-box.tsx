@@ -19,7 +19,7 @@ export interface ListBoxProps<T extends string | number> {
   autofocus?: boolean;
 }
 
-const TYPING_PAUSE = 800;
+export const TYPING_PAUSE = 800;
 const MARGIN = 4;
 
 /** A list in which one row is chosen, with the mouse, the arrow keys or the first letters. */

@@ -4,6 +4,7 @@ import { joinSelected } from '../../canvas/tools/join-shapes.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, ResolvedTheme } from '../../core/types/index.ts';
+import { TYPING_PAUSE } from '../../ui/list-box.tsx';
 import { freePlace } from '../../ui/view-area.ts';
 import { masterMenu } from './master-menu.ts';
 import { masterPicture } from './master-picture.tsx';
@@ -46,23 +47,40 @@ function place(master: Master): void {
     dropMaster(master, freePlace({ ...master, ...sizeOnPage(master, store.docPage) }));
 }
 
-/** Goes to the next master of the list whose name begins with a letter. */
-function goToLetter(tile: HTMLElement, letter: string): void {
+/** What was typed to find a master, in one go. */
+let typed = { text: '', time: 0 };
+
+/** Goes to the next master of the list whose name begins with what is typed, or at least with its last letter. */
+function goToTyped(tile: HTMLElement, { key, timeStamp }: KeyboardEvent): void {
+  const letter = key.toLowerCase();
+  const text = (isWord(timeStamp) ? typed.text : '') + letter;
+  typed = { text, time: timeStamp };
   const tiles = [...tile.parentElement!.children] as HTMLElement[];
-  const at = tiles.indexOf(tile) + 1;
-  const begins = (other: HTMLElement) => other.ariaLabel!.toLowerCase().startsWith(letter.toLowerCase());
-  [...tiles.slice(at), ...tiles.slice(0, at)].find(begins)?.focus();
+  const at = tiles.indexOf(tile);
+  const order = [...tiles.slice(at + 1), ...tiles.slice(0, at + 1)];
+  if (text.length > 1 && begins(tile, text)) return;
+  (order.find(other => begins(other, text)) ?? order.find(other => begins(other, letter)))?.focus();
 }
+
+const begins = (tile: HTMLElement, text: string) => tile.ariaLabel!.toLowerCase().startsWith(text);
+
+const isWord = (time: number) => !!typed.text && time - typed.time < TYPING_PAUSE;
+
+/** A blank between the words of a text that is no master's name places nothing. */
+const isBlankInText = (tile: HTMLElement, { key, timeStamp }: KeyboardEvent) =>
+  key === ' ' && !isForShape && isWord(timeStamp) && !begins(tile, typed.text);
 
 function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master: Master): void {
   const { key, currentTarget: tile } = event;
   const neighbour = NEIGHBOURS[key];
   if (event.ctrlKey || event.altKey || event.metaKey) return;
   const end = ENDS[key];
+  if (key.length > 1 && key !== 'Shift') typed.text = '';
   if (neighbour) (tile[neighbour] as HTMLElement | null)?.focus();
   else if (end) (tile.parentElement![end] as HTMLElement).focus();
+  else if (isBlankInText(tile, event)) typed = { text: `${typed.text} `, time: event.timeStamp };
   else if (key === 'Enter' || key === ' ') place(master);
-  else if (key.length === 1 && !isForShape) goToLetter(tile, key);
+  else if (key.length === 1 && !isForShape) goToTyped(tile, event);
   else if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) {
     const { left, bottom } = tile.getBoundingClientRect();
     masterMenu(master, left + 8, bottom);

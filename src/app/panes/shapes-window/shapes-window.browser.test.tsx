@@ -129,6 +129,15 @@ test('a letter leads to the next master that begins with it, until one is placed
   expect(name()).toBe('Triangle');
 });
 
+test('a text typed on a master that was only clicked places nothing', async () => {
+  store.setDoc(drawing({}));
+  tiles()[0]!.focus();
+  await userEvent.keyboard('Summer party');
+  expect(store.docPage.shapes).toEqual({});
+  await userEvent.keyboard('{Home}rig ');
+  expect(store.selShapes.map(({ master }) => master)).toEqual(['basic.rightTriangle']);
+});
+
 test('a connector that is chosen with the keyboard joins the selected shapes', async () => {
   store.setDoc(drawing({ a: box(2, 2), b: box(5, 2), c: box(5, 5), l: line([1, 8], [2, 8]) }));
   store.select(['a', 'b', 'l', 'c']);
