@@ -17,7 +17,7 @@ import { bridge } from '../lib/bridge.ts';
 import { setRegion } from '../lib/region.ts';
 import { templateById } from '../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../library/templates/new-drawing.ts';
-import { loadUserStencils } from '../library/user-stencils/my-shapes.ts';
+import { followStencils, loadUserStencils } from '../library/user-stencils/my-shapes.ts';
 import { forgetAlt, onKeyDown, onKeyUp, onPointer } from '../shell/keys/keyboard.ts';
 import { buildShortcuts } from '../shell/keys/shortcuts.ts';
 import { fillScreenTips } from '../ui/screen-tips.ts';
@@ -46,6 +46,7 @@ async function readSettings(): Promise<void> {
   store.settings = settingsFrom(stored);
   store.view = withSnapGlue(store.view, store.settings.snapGlue);
   store.recent = recent ?? [];
+  followStencils();
   loadUserStencils().catch(ignore);
 }
 

@@ -1,5 +1,7 @@
 import type { Bridge } from '../../../../host/bridge.ts';
+import { isEqual } from '../../core/equal.ts';
 import { packMaster } from '../../core/masters/pack.ts';
+import { masterRecord } from '../../core/records/master.ts';
 import type { UndoEntry } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Shape } from '../../core/types/index.ts';
@@ -70,6 +72,15 @@ export async function loadUserStencils(): Promise<void> {
   await enqueue(async () => {});
 }
 
+/** Reaches the other windows, once this one follows them. */
+let windows: BroadcastChannel | undefined;
+
+/** Shows from now on what other windows change in the user's stencils. */
+export function followStencils(): void {
+  windows = new BroadcastChannel('stencils');
+  windows.onmessage = () => loadUserStencils().catch(console.error);
+}
+
 /** Waits until the user's stencils are loaded, as every function here does by itself. */
 export async function userStencilsLoaded(): Promise<void> {
   await enqueue(async () => {});
@@ -89,6 +100,7 @@ async function current(host: Bridge, stencil: UserStencil): Promise<UserStencil>
 
 async function write(host: Bridge, stencil: UserStencil): Promise<UserStencil> {
   await host.writeFile(stencil.path, stencilText(stencil));
+  windows?.postMessage(null);
   const others = userStencils();
   const isKnown = others.some(({ id }) => id === stencil.id);
   setUserStencils(isKnown ? others.map(old => (old.id === stencil.id ? stencil : old)) : [...others, stencil]);
@@ -171,6 +183,12 @@ const put = (masters: readonly Master[], masterId: string, master: Master | unde
   return master ? [...masters.slice(0, at), master, ...masters.slice(at)] : [...masters];
 };
 
+/** Whether a master of a stencil is as it was left; files say a little less. */
+function isAsLeft(now: Master | undefined, left: Master | undefined): boolean {
+  const [is, was] = [now, left].map(master => master && masterRecord(JSON.parse(JSON.stringify(master)), []));
+  return isEqual(is, was);
+}
+
 /** Changes one master of a stencil, or removes it. Undo takes that back, with a step of the drawing if there is one. */
 async function changeMaster(
   label: string,
@@ -190,9 +208,12 @@ async function changeMaster(
   });
   if (!old) return;
   const outside = (again: boolean) => {
-    changeAndShow(id, masters => put(masters, masterId, again ? master : old, at)).catch(error =>
-      store.showToast(`Couldn't save the stencil: ${reasonOf(error)}`, 'error'),
-    );
+    changeAndShow(id, masters => {
+      const now = masters.find(each => each.id === masterId);
+      if (isAsLeft(now, again ? old : master)) return put(masters, masterId, again ? master : old, at);
+      store.showToast(`"${(now ?? old)!.name}" was changed elsewhere since then, so it stays as it is in My Shapes.`);
+      return undefined;
+    }).catch(error => store.showToast(`Couldn't save the stencil: ${reasonOf(error)}`, 'error'));
   };
   store.noteOutside(label, outside, step);
 }

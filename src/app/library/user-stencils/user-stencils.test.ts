@@ -108,6 +108,18 @@ test('Undo brings a deleted master back, in the file as another window left it, 
   expect(await now()).toEqual(['um1', 'um3', 'New']);
 });
 
+test('Undo leaves a master alone that another window has changed since', async () => {
+  store.setDoc(drawing({}));
+  put('/my/a.ovstencil', 'st1', [master('um1')]);
+  await loadUserStencils();
+  await renameUserMaster('user:st1', 'um1', 'One');
+  put('/my/a.ovstencil', 'st1', [{ ...master('um1', 'One'), w: 2 }]);
+  store.undo();
+  await userStencilsLoaded();
+  expect(saved('/my/a.ovstencil').masters).toMatchObject([{ name: 'One', w: 2 }]);
+  expect(store.toast!.text).toContain('"One" was changed elsewhere');
+});
+
 test('a copied stencil file is a stencil of its own', async () => {
   put('/my/a.ovstencil', 'st1', [master('um1')]);
   put('/my/b.ovstencil', 'st1', [master('um2')]);
