@@ -1,6 +1,8 @@
+import { rectInside } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
 import { isPageSized, paperOfSize } from '../model/paper.ts';
 import { geomOf } from '../style/geometry.ts';
-import type { Doc, GenGeom, Geom, Page, Shape } from '../types/index.ts';
+import type { Doc, GenGeom, Geom, Page, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { autoSizeBox, movePageContents, setPageBox, wayOntoSheet } from './auto-size.ts';
 import { isOnLockedLayer } from './touch.ts';
@@ -58,5 +60,25 @@ function fitBorders(doc: Doc, page: Page, old: Size, { w, h }: Size): void {
     const paper = paperOfSize(w, h);
     const size = paper && (OFFICE_NAMES[paper] ?? paper);
     if (size && geom.p?.size !== size) border.geom = { ...geom, p: { ...geom.p, size } };
+    keepTables(page, shapeBounds(plain(page), shape), shapeBounds(plain(page), border));
+  }
+}
+
+/** So far from the edge of its sheet a table stands at the border at most. */
+const AT_BORDER = 0.5;
+
+/** Parts lists and other tables that stand at the border of a draft page's sheet stay at its corners. */
+function keepTables(page: Page, old: Rect, now: Rect): void {
+  const { root, shapes } = plain(page);
+  for (const id of root) {
+    const shape = shapes[id]!;
+    const box = shapeBounds(plain(page), shape);
+    if (!shape.master?.startsWith('tb.') || isPageSized(old, shape) || !rectInside(box, old, 0.01)) continue;
+    const [left, right] = [box.x - old.x, old.x + old.w - box.x - box.w];
+    const [top, bottom] = [box.y - old.y, old.y + old.h - box.y - box.h];
+    if (Math.min(left, right) > AT_BORDER) continue;
+    const table = page.shapes[id]!;
+    table.x += now.x - old.x + (right < left ? now.w - old.w : 0);
+    table.y += now.y - old.y + (bottom < top ? now.h - old.h : 0);
   }
 }

@@ -173,6 +173,22 @@ describe('the size of a page', () => {
     });
   });
 
+  test('keeps the parts list at the corner of its border', () => {
+    const print = { paper: 'Letter', w: 8.5, h: 11, landscape: true };
+    const frame = box(5.5, 4.25, 11, 8.5, { master: 'tb.a', geom: { t: 'gen', g: 'titleBlockSheet' } });
+    const [parts, revisions] = [
+      box(8.7, 6, 4, 1.4, { master: 'tb.parts' }),
+      box(8.95, 0.9, 3.5, 1.2, { master: 'tb.revision' }),
+    ];
+    store.setDoc(drawing({ frame, parts, revisions, part: box(3, 3) }, { w: 11, h: 8.5, print, autoSize: true }));
+    run('pageSize', 'Ledger');
+    const { shapes } = store.docPage;
+    expect(shapes).toMatchObject({ parts: { x: 14.7, y: 8.5 }, revisions: { x: 14.95, y: 0.9 }, part: { x: 3, y: 3 } });
+    run('orientation', 'portrait');
+    expect(store.docPage).toMatchObject({ w: 11, h: 17 });
+    expect(store.docPage.shapes.parts!.y).toBeCloseTo(14.5);
+  });
+
   test('fits the drawing, and again changes nothing', () => {
     run('applyBackground');
     run('fitToDrawing');
