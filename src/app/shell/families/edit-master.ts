@@ -175,16 +175,17 @@ def('closeMaster', {
     }
     const back = others.find(other => other.id === masterBack) ?? others.find(other => !other.masterEdit);
 
-    store.execDoc(
+    const isClosed = store.execDoc(
       master ? 'Update Master' : 'Close Master',
       draft => {
         draft.pages.splice(doc.pages.indexOf(page), 1);
         if (master) following = updateMaster(draft, others, old, master);
         if (stencil && draft.masters[id] && !isUsed(others, id) && !masterWith(doc, id)) delete draft.masters[id];
       },
-      { pageId: back?.id },
+      // Shapes follow their master also where the user may not change them, unless the drawing is protected as a whole.
+      { pageId: back?.id, ofItself: !doc.protect },
     );
-    if (!master) return;
+    if (!master || !isClosed) return;
     if (tile) await replaceUserMaster(stencil!, { ...master, id: tile.id }, store.undoStack.at(-1));
     store.showToast(updated(following, tile ? madeEarlier(others, id, tile.id) : 0));
   },

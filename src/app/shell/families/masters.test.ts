@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { placeBasic, placeMaster } from '../../core/masters/place.ts';
+import { newLayer } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { descendants } from '../../core/model/tree.ts';
@@ -295,7 +296,11 @@ describe('a master', () => {
     }
   });
 
-  test('drawn as several shapes makes groups of all that were made from it', () => {
+  test('drawn as several shapes makes groups of all that were made from it, also on a locked layer', () => {
+    store.exec('Lock', (_, page) => {
+      page.layers.push({ ...newLayer('Done'), id: 'done', lock: true });
+      page.shapes.a!.layers = ['done'];
+    });
     run('editMaster', 'm.x');
     store.exec('Second half', (_, page) => {
       const first = page.shapes[page.root[0]!]!;
