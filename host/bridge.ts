@@ -85,6 +85,8 @@ export interface FileStat {
   size: number;
   /** Time of the last change in milliseconds since 1970; may have a fraction. */
   mtime: number;
+  /** Its number on its disk: another file that takes its place has another one. */
+  ino?: number;
   /** It may be run as a program; systems that tell by the extension say nothing. */
   program?: true;
   /** It can't be replaced. */
@@ -343,8 +345,11 @@ export interface Bridge {
   readFile(path: string): Promise<Bytes>;
   /** The file as UTF-8 text. */
   readText(path: string): Promise<string>;
-  /** Makes missing folders; a failed write leaves the old file as it was. One that may be given up has a name. */
-  writeFile(path: string, data: string | MadeContent, name?: string): Promise<true>;
+  /**
+   * Makes missing folders; a failed write leaves the old file as it was. One that may be given up has a name. With `seen`
+   * it fails when another program has written the file since it was like that.
+   */
+  writeFile(path: string, data: string | MadeContent, name?: string, seen?: FileStat): Promise<true>;
   /** What is written under this name fails, however late its disk answers, unless it is in place already. */
   giveUpWrite(name: string): Promise<void>;
   /** Writes what one file holds to another. */

@@ -21,10 +21,12 @@ const givenUp = new Set<string>();
 /** What pages ask about files, and the process for them does. */
 export const DISK_TASKS = {
   'file:read': (path: string) => readFile(path),
-  async 'file:write'(path: string, name: string | null, data: WholeContent) {
+  async 'file:write'(path: string, name: string | null, seen: FileStat | null, data: WholeContent) {
     try {
-      await writeWhole(path, data, (old, now) => {
+      await writeWhole(path, data, (old, now, isOwn) => {
         if (name !== null && givenUp.has(name)) throw new Error('Nobody waits for this file any longer.');
+        // What this program has written since, its windows know of each other.
+        if (seen && !isOwn) checkUntouched({ ...seen, mtimeMs: seen.mtime }, old);
         checkUntouched(old, now);
       });
     } finally {
@@ -48,7 +50,8 @@ export const DISK_TASKS = {
     if (!about) return null;
     const program = process.platform !== 'win32' && about.isFile() && (about.mode & 0o111) !== 0;
     const readOnly = await isReadOnly(path, about);
-    return { size: about.size, mtime: about.mtimeMs, ...(program && { program }), ...(readOnly && { readOnly }) };
+    const { size, mtimeMs: mtime, ino } = about;
+    return { size, mtime, ino, ...(program && { program }), ...(readOnly && { readOnly }) };
   },
   /** The one path of a file that has several. */
   'file:real': (path: string) => realpath(path).catch(() => resolve(path)),
@@ -87,10 +90,16 @@ export const DISK_TASKS = {
 export type Written = string | Uint8Array | Content;
 
 /** Puts a file in place whole. */
-export const write = (disk: Disk, path: string, data: Written, name: string | null = null): Promise<unknown> =>
+export const write = (
+  disk: Disk,
+  path: string,
+  data: Written,
+  name: string | null = null,
+  seen: FileStat | null = null,
+): Promise<unknown> =>
   disk.ask(
     'file:write',
-    [path, name],
+    [path, name, seen],
     typeof data === 'string' ? [Buffer.from(data)] : data instanceof Uint8Array ? [data] : data,
   );
 
@@ -106,7 +115,9 @@ export function handleDisk(handle: Handle, disk: Disk): void {
     await window.giveFile(ref, path);
     return null;
   });
-  handle('file:write', (_window, path: string, data: Written, name?: string) => write(disk, path, data, name));
+  handle('file:write', (_window, path: string, data: Written, name?: string, seen?: FileStat) =>
+    write(disk, path, data, name, seen),
+  );
   handle('file:readText', async (_window, path: string) => String(await disk.ask('file:read', [path])));
   handle('file:pathFor', (window, ref: number) => window.filePath(ref).catch(() => ''));
 }

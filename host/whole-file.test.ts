@@ -6,6 +6,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   symlinkSync,
@@ -15,6 +16,9 @@ import {
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { FileStat } from './bridge.ts';
+import { write } from './disk.ts';
+import { disk } from './testing-disk.ts';
 import { allWritten, checkUntouched, writeWhole } from './whole-file.ts';
 
 let folder: string;
@@ -103,6 +107,20 @@ test('what another program has written meanwhile stays', async () => {
   }
   await expect(writeWhole(path, pieces(), checkUntouched)).rejects.toThrow('Another program');
   expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([['file'], 'of others']);
+});
+
+test('what another program has written since somebody looked stays, and what this one has is replaced', async () => {
+  const path = join(folder, 'seen');
+  writeFileSync(path, 'one');
+  const seen = (await disk.ask('file:stat', [path])) as FileStat;
+  // Another file of the same length.
+  writeFileSync(`${path}-2`, 'two');
+  renameSync(`${path}-2`, path);
+  await expect(write(disk, path, 'new', null, seen)).rejects.toThrow('Another program');
+  expect(readFileSync(path, 'utf8')).toBe('two');
+  await write(disk, path, 'own');
+  await write(disk, path, 'new', null, seen);
+  expect(readFileSync(path, 'utf8')).toBe('new');
 });
 
 test('a file that another program has open for a moment is replaced after it', async ({ skip }) => {

@@ -47,11 +47,16 @@ export type Content = string | Uint8Array | AsyncIterable<Uint8Array>;
 export const writeWhole = (path: string, data: Content, check?: Check) =>
   toFile(path, file => replace(file, data, check));
 
-/** Gets what the old file was like when the new one was begun, and what it is like when that is ready. */
-type Check = (old: Stats | undefined, now: Stats | undefined) => void;
+type State = Pick<Stats, 'size' | 'mtimeMs'> & { ino?: number };
+
+/**
+ * Gets what the old file was like when the new one was begun, what it is like when that is ready, and whether this process
+ * had written the old one.
+ */
+type Check = (old: State | undefined, now: State | undefined, isOwn: boolean) => void;
 
 /** Refuses to replace what another program has written while the new was. Some disks tell the time of a file a little late. */
-export const checkUntouched: Check = (old, now) => {
+export const checkUntouched = (old: State | undefined, now: State | undefined): void => {
   if (!now || now.mtimeMs === old?.mtimeMs) return;
   if (now.size !== old?.size || now.ino !== old.ino) throw new Error('Another program has written the file meanwhile.');
 };
@@ -92,6 +97,12 @@ export const isReadOnly = async (path: string, about: Stats): Promise<boolean> =
     () => true,
   );
 
+/** What this process has put in place last, by path. */
+const own = new Map<string, string>();
+
+/** Numbers of files are used again. */
+const markOf = ({ ino, mtimeMs }: Stats) => `${ino} ${mtimeMs}`;
+
 async function replace(file: string, data: Content, check?: Check): Promise<void> {
   const folder = dirname(file);
   await mkdir(folder, { recursive: true });
@@ -101,11 +112,13 @@ async function replace(file: string, data: Content, check?: Check): Promise<void
   if (old) await access(file, constants.W_OK);
   const start = startOf(basename(file));
   const fresh = join(folder, `${start}${randomBytes(6).toString('hex')}${END}`);
+  let mark: string;
   try {
     const handle = await open(fresh, 'wx', old && old.mode & 0o777);
     try {
       await writeFile(handle, data);
       await handle.sync();
+      mark = markOf(await handle.stat());
     } finally {
       await handle.close();
     }
@@ -113,8 +126,9 @@ async function replace(file: string, data: Content, check?: Check): Promise<void
       await chown(fresh, old.uid, old.gid).catch(() => chown(fresh, -1, old.gid).catch(() => {}));
       await chmod(fresh, old.mode & 0o777).catch(() => {});
     }
-    check?.(old, await stat(file).catch(() => undefined));
+    check?.(old, await stat(file).catch(() => undefined), old !== undefined && markOf(old) === own.get(file));
     await putInPlace(fresh, file);
+    own.set(file, mark);
   } catch (error) {
     await rm(fresh, { force: true }).catch(() => {});
     throw error;

@@ -1,4 +1,4 @@
-import type { MadeContent, MessageBoxOptions } from '../../../host/bridge.ts';
+import type { FileStat, MadeContent, MessageBoxOptions } from '../../../host/bridge.ts';
 import { bridge } from './bridge.ts';
 import { base } from './file-name.ts';
 import { newId } from './ids.ts';
@@ -73,6 +73,11 @@ export async function answered<T>(path: string, task: Promise<T>, waiting: Waiti
   return task;
 }
 
+interface Writing extends Waiting {
+  /** What the file was like that may be replaced. One that another program has written since stays. */
+  seen?: FileStat;
+}
+
 /**
  * Writes a file, and does what follows once it is there. When the user gives up the file stays as it is: by the time that
  * its disk answers, others may have written it.
@@ -80,10 +85,10 @@ export async function answered<T>(path: string, task: Promise<T>, waiting: Waiti
 export function writeAnswered(
   path: string,
   content: string | MadeContent,
-  waiting: Waiting,
+  waiting: Writing,
   then = async () => {},
 ): Promise<void> {
   const name = newId('write');
   const giveUp = () => void bridge!.giveUpWrite(name);
-  return answered(path, bridge!.writeFile(path, content, name).then(then), { ...waiting, giveUp });
+  return answered(path, bridge!.writeFile(path, content, name, waiting.seen).then(then), { ...waiting, giveUp });
 }

@@ -1,4 +1,4 @@
-import type { MadeContent } from '../../../../host/bridge.ts';
+import type { FileStat, MadeContent } from '../../../../host/bridge.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
@@ -88,9 +88,12 @@ export const save = (): Promise<boolean> =>
       const waiting = { size: ownFile()?.size, instead: 'Save As...', goOn };
       const [isChanged, wasGone] = await answered(path, Promise.all([isChangedElsewhere(), isGone()]), waiting);
       if (isChanged && !(await mayReplaceChanged())) return false;
-      // Somebody else may save it while this drawing is being packed.
-      const mayReplace = async () =>
-        isChanged || !(await answered(path, isChangedElsewhere(), waiting)) || mayReplaceChanged();
+      // Somebody else may save it while this drawing is being packed, and while the user is asked.
+      const mayReplace = async () => {
+        const seen = await answered(path, lookAt(path), waiting);
+        if (isChanged || !(await answered(path, isChangedElsewhere(), waiting))) return seen;
+        return (await mayReplaceChanged()) && answered(path, lookAt(path), waiting);
+      };
       const isWritten = await write(path, format, goOn, mayReplace);
       if (isWritten && wasGone)
         store.showToast(`${base(path)} was no longer in its folder. It is saved there again: ${folderOf(path)}`);
@@ -139,11 +142,12 @@ async function orElsewhere(
 let begun = 0;
 let newest = 0;
 
+/** `mayReplace` gives what the file is like that may be replaced, if there is one, or false. */
 async function write(
   path: string,
   format: FileFormat,
   goOn: () => void,
-  mayReplace = async () => true,
+  mayReplace: () => Promise<FileStat | null | false> = async () => null,
 ): Promise<boolean> {
   if (!bridge) return false;
   enterTyped({ goesOn: true });
@@ -156,11 +160,12 @@ async function write(
   const needsBackup =
     store.settings.backupOnSave || (format === 'vsdx' && (await answered(path, isForeignVisio(path), waiting)));
   const isKept = async () => !needsBackup || keepsOld(answered(path, backUp(path), waiting), path);
-  if (!(await mayReplace()) || !(await isKept())) {
+  const seen = await mayReplace();
+  if (seen === false || !(await isKept())) {
     store.set('status', '');
     return false;
   }
-  await writeAnswered(path, content, waiting, async () => {
+  await writeAnswered(path, content, { ...waiting, ...(seen && { seen }) }, async () => {
     notePhotos(path, content);
     const file = diskFile(path, await lookAt(path), content);
     if (format === 'vsdx' && file) ownVisioFiles.set(path, file.mtime);
