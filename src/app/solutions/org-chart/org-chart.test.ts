@@ -721,6 +721,77 @@ test('heads of departments who change places in the table lead the people of the
   });
 });
 
+test('the page of a department keeps its people when its managers change', async () => {
+  const staff = staffChart(
+    ...['1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;3;', '7;Gus;6;', '8;Hal;6;'],
+    ...['9;Ida;4;', '10;Jon;4;', '11;Kim;5;', '12;Lea;3;', '13;Max;2;', '14;Nia;3;'],
+  );
+  const { pageId } = store;
+  for (const [name, department] of [
+    ['Bob', 'Sales'],
+    ['Cid', 'Cid'],
+  ]) {
+    store.setPage(pageId);
+    select(name!);
+    run('orgSyncCopy', { hide: true });
+    store.exec('Rename Page', (_, draft) => {
+      draft.name = department!;
+    });
+  }
+  store.setPage(pageId);
+  await staff.link();
+  // Bob and Cid change places, and so do Dan and Flo, of other departments.
+  const swapped = ['2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;3;', '6;Flo;3;', '7;Gus;4;', '8;Hal;4;'];
+  const ends = ['9;Ida;6;', '10;Jon;6;', '11;Kim;5;', '12;Lea;2;', '13;Max;3;', '14;Nia;2;'];
+  const shown = () =>
+    Object.fromEntries(
+      store.doc.pages.slice(1).map(({ id, name }) => {
+        store.setPage(id);
+        const reports = orgShapes(page()).map(one => {
+          const boss = page().shapes[managerOf(page(), one)!];
+          return `${nameOf(page().shapes[one]!)}<${boss ? nameOf(boss) : ''}`;
+        });
+        return [name, reports.sort().join(' ')];
+      }),
+    );
+  const before = shown();
+  expect(await staff.refresh('1;Ann;;', ...swapped, ...ends)).toEqual([]);
+  expect(shown()).toEqual({
+    Sales: 'Cid< Eve<Cid Flo<Cid Ida<Flo Jon<Flo Kim<Eve Max<Cid',
+    Bob: 'Bob< Dan<Bob Gus<Dan Hal<Dan Lea<Bob Nia<Bob',
+  });
+  store.undo();
+  expect(shown()).toEqual(before);
+});
+
+test('a new head of a department comes to its page from wherever that one was', async () => {
+  const people = ['1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;3;', '7;Gus;3;', '8;Hal;1;'];
+  for (const [heir, ...now] of [
+    // From another department, and from the overview; Bob goes to Cid.
+    ['Gus', '2;Bob;3;', '3;Cid;1;', '4;Dan;7;', '5;Eve;7;', '6;Flo;3;', '7;Gus;1;', '8;Hal;1;'],
+    ['Hal', '2;Bob;3;', '3;Cid;1;', '4;Dan;8;', '5;Eve;8;', '6;Flo;3;', '7;Gus;3;', '8;Hal;1;'],
+  ]) {
+    const staff = staffChart(...people);
+    const { pageId } = store;
+    for (const name of ['Bob', 'Cid']) {
+      store.setPage(pageId);
+      select(name);
+      run('orgSyncCopy', { hide: true });
+    }
+    store.setPage(pageId);
+    await staff.link();
+    expect(await staff.refresh('1;Ann;;', ...now)).toEqual([]);
+    const names = (name: string) => {
+      store.setPage(store.doc.pages.find(one => one.name === name)!.id);
+      return orgShapes(page())
+        .map(one => nameOf(page().shapes[one]!))
+        .sort();
+    };
+    expect(names(heir!)).toEqual(['Dan', 'Eve', heir].sort());
+    expect(names('Cid')).toEqual(['Bob', 'Cid', 'Flo', ...(heir === 'Hal' ? ['Gus'] : [])]);
+  }
+});
+
 test('new positions have the design of the others', () => {
   chart('a', 'b<a');
   run('orgStyle', 3);
