@@ -4,8 +4,9 @@ import { newLayer, newPage } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { masterOf } from '../../core/style/master.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Master, Shape } from '../../core/types/index.ts';
 import { setViewport } from '../../core/view/viewport.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { enabled, run } from '../../ui/commands.ts';
@@ -153,6 +154,37 @@ describe('copied shapes', () => {
     const members = Object.values(shapes).filter(({ parent }) => parent);
     expect(members.map(({ layers }) => layers)).toEqual([['off'], ['off']]);
     expect(layers.filter(({ visible }) => !visible)).toMatchObject([{ id: 'off', name: 'Notes' }]);
+  });
+
+  test('look in another drawing as they did, whatever their masters are there', async () => {
+    const master = (color: string): Master => ({
+      ...{ id: 'um1', name: 'Badge', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' } },
+      style: { fill: { type: 'solid', color } },
+    });
+    const open = (color: string) => {
+      store.setDoc({
+        ...drawing({ s: box(2, 2, 1, 1, { master: 'um1' }) }),
+        id: color,
+        masters: { um1: master(color) },
+      });
+      store.select(['s']);
+    };
+    const colors = () =>
+      Object.values(store.docPage.shapes).map(shape => masterOf(store.doc, shape)!.style!.fill!.color);
+    open('#00ff00');
+    await run('copy');
+    open('#ff0000');
+    await run('paste');
+    await run('paste');
+    expect([colors(), Object.keys(store.doc.masters)]).toEqual([
+      ['#ff0000', '#00ff00', '#00ff00'],
+      ['um1', 'um1~2'],
+    ]);
+    // The drawing that they come from may have changed its master: they are of that one.
+    open('#00ff00');
+    store.execDoc('Master', doc => Object.assign(doc.masters.um1!, master('#0000ff')));
+    await run('paste');
+    expect(colors()).toEqual(['#0000ff', '#0000ff']);
   });
 
   test('that fill more than the view keep their place, too', async () => {

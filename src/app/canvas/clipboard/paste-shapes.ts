@@ -1,9 +1,9 @@
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { keepNeeds } from '../../core/model/keep-master.ts';
+import { firstState, keepMaster, keepNeeds } from '../../core/model/keep-master.ts';
 import { isOnShownLayer } from '../../core/model/layers.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point, Rect } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
@@ -43,11 +43,14 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
 export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): void {
   const { x, y } = offset(payload, place);
   store.exec('Paste', (doc, page) => {
-    keepNeeds(doc, payload);
+    const masters = keepMasters(doc, payload);
     for (const [id, graphic] of Object.entries(payload.dataGraphics)) {
       if (!Object.hasOwn(doc.dataGraphics, id)) doc.dataGraphics[id] = deepCopy(graphic);
     }
     const source = clipboardPage(payload);
+    for (const shape of Object.values(source.shapes)) {
+      if (shape.master) shape.master = masters.get(shape.master) ?? shape.master;
+    }
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
     keepLayers(page, source);
     const newIds = new Map<string, string>();
@@ -55,6 +58,17 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
     bringComments(page, payload, newIds);
     return pasted;
   });
+}
+
+/**
+ * Gives a draft document what copied shapes need; gives the ids that their masters have there. Another drawing may know a
+ * master as it was before somebody changed it, and shapes look as where they were copied.
+ */
+function keepMasters(doc: Doc, { docId, masters, assets }: ClipboardPayload): ReadonlyMap<string, string> {
+  const isHere = (id: string) => docId === doc.id && Object.hasOwn(doc.masters, id);
+  const brought = Object.entries(masters).filter(([id]) => !isHere(id));
+  keepNeeds(doc, { assets });
+  return new Map(brought.map(([id, master]) => [id, keepMaster(doc, { ...master, id: firstState(id) })]));
 }
 
 /** Comments go along with shapes that were cut, once; a copy of what is still there has none. */

@@ -8,8 +8,11 @@ const isPicture = ({ data }: Asset) => typeof data === 'string' && (!data || /^d
 /** Whether a master of a document is a state of the one that a stencil has under an id. */
 export const isStateOf = (id: string, stencils: string): boolean => id === stencils || id.startsWith(`${stencils}~`);
 
+/** The id that a master's first state in a document has. */
+export const firstState = (id: string): string => id.replace(/~\d+$/, '');
+
 /** Whether two ids are those of states of one master. */
-export const isSameMaster = (a: string, b: string): boolean => a.replace(/~\d+$/, '') === b.replace(/~\d+$/, '');
+export const isSameMaster = (a: string, b: string): boolean => firstState(a) === firstState(b);
 
 /** Files write lengths a little differently, in inches. */
 const ROUNDING = 1e-6;
@@ -59,7 +62,7 @@ function lookOf(master: Master): object {
  */
 export function keepMaster(doc: Doc, master: Master): string {
   const { masters = {}, assets = {}, ...own } = master;
-  const isBuiltIn = () => builtinMaster(master.id) !== undefined;
+  const isBuiltIn = () => !master.edited && builtinMaster(master.id) !== undefined;
   for (let id = master.id, number = 2; ; id = `${master.id}~${number++}`) {
     if (!Object.hasOwn(doc.masters, id)) {
       doc.masters[id] = deepCopy({ ...own, id });
