@@ -97,6 +97,47 @@ function setEnds(page: Page, now: Page, wall: Shape, ends: Ends): void {
 }
 
 /**
+ * Where a wall between two others stands when the hand that moved it across went a little astray along it: it keeps to its
+ * line. Nothing when it went straight, or was meant to go along.
+ */
+function withoutDrift(was: Ends, is: Ends): Ends | undefined {
+  const [dx, dy] = [is[0].x - was[0].x, is[0].y - was[0].y];
+  const length = pointDistance(was[0], was[1]);
+  if (length < MEETS || !isNear(is[1], { x: was[1].x + dx, y: was[1].y + dy })) return undefined;
+  const { x, y } = unitVector({ x: was[1].x - was[0].x, y: was[1].y - was[0].y });
+  const [along, across] = [dx * x + dy * y, Math.abs(dx * y - dy * x)];
+  if (Math.abs(along) < 1e-9 || Math.abs(along) > Math.min(across, length / 4)) return undefined;
+  return is.map(p => ({ x: p.x - along * x, y: p.y - along * y })) as Ends;
+}
+
+function isSquareTo([begin, end]: Ends, { a, b }: Stretch): boolean {
+  const scalar = (end.x - begin.x) * (b.x - a.x) + (end.y - begin.y) * (b.y - a.y);
+  return Math.abs(scalar) < 0.01 * pointDistance(begin, end) * pointDistance(a, b);
+}
+
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base } = edit;
+  const edited = before ? [...changed].filter(id => isWall(base.shapes[id]) && isWall(before.shapes[id])) : [];
+  if (edited.length === 0) return;
+  const now = edit.now();
+  let sides: Side[] | undefined;
+  for (const id of edited) {
+    const [was, is] = [before!.shapes[id]!, now.shapes[id]!];
+    if (!isStraight(was) || !isStraight(is) || was.parent !== is.parent) continue;
+    const old = pageRoutePoints(before!, was) as Ends;
+    const ends = withoutDrift(old, pageRoutePoints(now, is) as Ends);
+    if (!ends) continue;
+    sides ??= walls(before!, base, changed)
+      .filter(wall => !changed.has(wall.id) && takesPart(base, wall))
+      .flatMap(wall => wallSides(doc, base, wall));
+    const isBetween = old.every(p =>
+      sides!.some(side => distanceToSegment(p, side.a, side.b) < MEETS && isSquareTo(old, side)),
+    );
+    if (isBetween) setEnds(page, now, is, ends);
+  }
+}, 'first');
+
+/**
  * Walls that end at another one still do when that one is moved or reshaped, as far as it reaches. Those that end at a
  * resting wall, too, stay there.
  */

@@ -633,6 +633,17 @@ describe('walls that end at another one', () => {
     ]).toEqual([7, '5 3 7 3', '1 1 7 1']);
   });
 
+  test('keep to their line when they are moved across with an unsteady hand', () => {
+    const moved = (id: string, dx: number, dy: number) =>
+      ends(
+        edit(doc, (_, draft) => moveShapes(draft, [id], dx, dy)),
+        id,
+      );
+    expect(
+      [moved('middle', 1, 0.4), moved('right', 1, -0.5), moved('middle', 1, 2), moved('cross', 0, 0.5)].flat(),
+    ).toEqual(['5 1 5 5', '8 1 8 5', '5 3 5 7', '4 3.5 7 3.5']);
+  });
+
   test('hold at slanting corners', () => {
     const gable = drawing({
       base: line([1, 5], [9, 5], wall()),
