@@ -14,7 +14,7 @@ import { backPages } from './back-pages.ts';
 import { fillBaseColor, toneFill } from './fill.tsx';
 
 /** What is seen there of a picture has any colour. */
-const PICTURE = 'picture';
+export const PICTURE = 'picture';
 
 /** The colour half-way through a gradient, where most letters stand. */
 function middleOf(stops: readonly GradientStop[], theme: ResolvedTheme): string {
@@ -32,7 +32,7 @@ interface Seen {
 }
 
 /** What is seen of a shape at a point of the page. */
-function seenAt(doc: Doc, page: Page, shape: Shape, p: Point): Seen | undefined {
+export function seenAt(doc: Doc, page: Page, shape: Shape, p: Point): Seen | undefined {
   const color = colorAt(doc, page, shape, p);
   return typeof color === 'string' ? { color } : color;
 }

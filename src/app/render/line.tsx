@@ -16,7 +16,7 @@ import { jumpPath } from './jumps.ts';
 import { connectorLabelRect } from './label-frame.ts';
 import { cutFor, labelGap } from './label-gap.ts';
 import { addArrowheads } from './line-ends.tsx';
-import { styleOverBackground } from './over-background.ts';
+import { inkBeside, styleOverBackground } from './over-background.ts';
 import { drawRoadLine, drawWallLine } from './plan/plan-line.tsx';
 import { isRoad } from './plan/road.ts';
 import { isWall } from './plan/walls.tsx';
@@ -74,7 +74,7 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
   const drawn = sketchSegs(open, amount, line.id);
   const stroked = stroke.stroke !== 'none';
   const hit = hitStroke(ctx, 1.4);
-  const color = () => layerColor ?? resolveColor(style.char.color, theme, '#000000');
+  const color = () => layerColor ?? resolveColor(inkBeside(ctx, line, style.char.color), theme, '#000000');
   return (
     <g class="shp line" data-sid={line.id} data-tip={ctx.onScreen && line.tip}>
       {paint.defs.length > 0 && <defs>{paint.defs}</defs>}

@@ -1,6 +1,9 @@
 import { spanAt } from '../core/geometry/coverage.ts';
 import { apply } from '../core/geometry/matrix.ts';
-import { intoBox, parentMatrix, routePoints, worldMatrix } from '../core/model/frame.ts';
+import { pointInRect } from '../core/geometry/rect.ts';
+import { intoBox, parentMatrix, routePoints, shapeBounds, worldMatrix } from '../core/model/frame.ts';
+import { takesPart } from '../core/model/layers.ts';
+import { allIdsInOrder } from '../core/model/tree.ts';
 import { holdersOf } from '../core/process/steps.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../core/style/geometry.ts';
@@ -13,13 +16,17 @@ import type {
   FullStyle,
   Page,
   Point,
+  Rect,
   ResolvedGeom,
+  ResolvedPath,
   ResolvedTheme,
   Shape,
 } from '../core/types/index.ts';
 import { mixColors } from '../lib/color.ts';
 import { backPages } from './back-pages.ts';
 import type { RenderContext } from './context.ts';
+import { isDimension } from './dimension/dimension.ts';
+import { PICTURE, seenAt } from './ground-at.ts';
 
 const known = new WeakMap<Shape, { theme: ResolvedTheme; isDark: boolean }>();
 
@@ -46,14 +53,49 @@ export function darkBackground(doc: Doc, page: Page, theme: ResolvedTheme): { on
   return undefined;
 }
 
-/** The point of the page by which the ground of a shape's letters, or of a line, is told. */
-function placeOf(doc: Doc, page: Page, shape: Shape): Point {
+/** The points of the page by which the ground of a shape's letters, or of a line, is told; the first counts most. */
+function placesOf(doc: Doc, page: Page, shape: Shape): Point[] {
   if (shape.kind === 'line') {
     const points = routePoints(shape);
-    return apply(parentMatrix(page, shape), points[points.length >> 1]!);
+    const M = parentMatrix(page, shape);
+    return [points[points.length >> 1]!, points[0]!, points.at(-1)!].map(p => apply(M, p));
   }
   const { l, t, r, b } = shapeGeometry(doc, shape).text;
-  return apply(worldMatrix(page, shape), { x: (l + r) / 2, y: (t + b) / 2 });
+  const M = worldMatrix(page, shape);
+  return [0.5, 0.25, 0.75].map((part, i) =>
+    apply(M, i === 0 ? { x: (l + r) / 2, y: (t + b) / 2 } : { x: part * shape.w, y: part * shape.h }),
+  );
+}
+
+const boxes = new WeakMap<Page, readonly { shape: Shape; bounds: Rect }[]>();
+
+/** The shapes of a page that may lie behind others, back to front. */
+function boxesOf(page: Page) {
+  let found = boxes.get(page);
+  if (!found) {
+    found = allIdsInOrder(page).flatMap(id => {
+      const shape = page.shapes[id]!;
+      const isPanel = shape.kind !== 'line' && !shape.sol?.background && takesPart(page, shape);
+      return isPanel ? { shape, bounds: shapeBounds(page, shape) } : [];
+    });
+    boxes.set(page, found);
+  }
+  return found;
+}
+
+/** What is seen of a ground behind a shape past the panels that it lies on; nothing where they are as light as paper. */
+function pastPanels(page: Page, shape: Shape, places: Point[], ground: ColorRef, doc: Doc, theme: ResolvedTheme) {
+  let seen: ColorRef | undefined = ground;
+  for (const { shape: other, bounds } of boxesOf(page)) {
+    if (other === shape) break;
+    if (!places.every(p => pointInRect(bounds, p))) continue;
+    const panel = seenAt(doc, page, other, places[0]!);
+    if (!panel) continue;
+    const { color, clear } = panel;
+    if (color === PICTURE) seen = undefined;
+    else seen = clear && seen ? mixColors(color, resolveColor(seen, theme), clear) : color;
+  }
+  return seen === ground || (seen && lineInk('@dk1', seen, theme) !== '@dk1') ? seen : undefined;
 }
 
 /** The colour of a dark background behind a shape; nothing where the shape stands on something else. */
@@ -63,13 +105,18 @@ export function groundBehind(doc: Doc, page: Page, shape: Shape, theme: Resolved
   for (const holder of holdersOf(page, shape)) {
     if (geomOf(doc, holder).t !== 'none' && effectiveStyle(doc, holder, theme).fill.type !== 'none') return undefined;
   }
-  const { x, y } = intoBox(background.on, background.shape, placeOf(doc, page, shape));
+  const places = placesOf(doc, page, shape);
+  const { x, y } = intoBox(background.on, background.shape, places[0]!);
   const { paths } = shapeGeometry(doc, background.shape);
-  return paths.findLast(({ fill, segs }) => fill && spanAt([segs], x, y))?.color;
+  const ground = paths.findLast(({ fill, segs }) => fill && spanAt([segs], x, y))?.color;
+  return ground && pastPanels(page, shape, places, ground, doc, theme);
 }
 
-/** The colours that a border gives its title on paper, and the program an icon: nobody has chosen them. */
-const [TITLE, ICON] = ['@dk2', '@dk1'];
+/** The colours that a border gives its title on paper, and the program texts and icons: nobody has chosen them. */
+const [TITLE, USUAL] = ['@dk2', '@dk1'];
+
+const hasOwnLetters = ({ style, sol }: Shape): boolean =>
+  Boolean(style?.char?.color) && style!.char!.color !== USUAL && !(sol?.border && style!.char!.color === TITLE);
 
 /** What is seen of a ground through a fill, with the fill's own colour; nothing where one doesn't look through it. */
 function throughFill({ type, color, transparency }: FillStyle, ground: ColorRef, theme: ResolvedTheme) {
@@ -77,43 +124,75 @@ function throughFill({ type, color, transparency }: FillStyle, ground: ColorRef,
   return mixColors(resolveColor(color, theme), resolveColor(ground, theme), transparency);
 }
 
+/** What is seen of a ground at a point of a shape that lies on it; nothing where the shape covers it. */
+function behindPart(
+  paths: readonly ResolvedPath[],
+  fill: FillStyle,
+  { x, y }: Point,
+  ground: ColorRef,
+  theme: ResolvedTheme,
+): ColorRef | undefined {
+  const isSeen = (path: ResolvedPath) => path.fill && path.tone !== 'none' && (path.color || fill.type !== 'none');
+  return paths.some(path => isSeen(path) && spanAt([path.segs], x, y)) ? throughFill(fill, ground, theme) : ground;
+}
+
 type Context = Pick<RenderContext, 'doc' | 'page' | 'theme' | 'onPaper'>;
 
+/** The colour of letters that a line has beside it, on the background. */
+export function inkBeside({ doc, page, theme, onPaper }: Context, line: Shape, ink: ColorRef | undefined) {
+  const ground = onPaper || hasOwnLetters(line) ? undefined : groundBehind(doc, page, line, theme);
+  return ground ? readableInk(ink, [ground], theme) : ink;
+}
+
 /** A shape's style with lines and letters that can be seen on a dark background, unless the user gave them a colour. */
-export function styleOverBackground({ doc, page, theme, onPaper }: Context, shape: Shape, style: FullStyle): FullStyle {
+export function styleOverBackground(context: Context, shape: Shape, style: FullStyle): FullStyle {
+  const { doc, page, theme, onPaper } = context;
   const ground = onPaper ? undefined : groundBehind(doc, page, shape, theme);
   if (!ground) return style;
-  const { fill, line, char } = style;
+  const { fill, line, char, block } = style;
   const own = shape.style ?? {};
-  const hasOwnLetters = own.char?.color && !(shape.sol?.border && own.char.color === TITLE);
-  if (shape.kind === 'line')
-    return own.line?.color ? style : { ...style, line: { ...line, color: lineInk(line.color, ground, theme) } };
+  if (shape.kind === 'line') {
+    // Other texts of lines have a light ground of their own.
+    const isOnGround = isDimension(shape) || !block.background;
+    return {
+      ...style,
+      ...(!own.line?.color && { line: { ...line, color: lineInk(line.color, ground, theme) } }),
+      ...(isOnGround && { char: { ...char, color: inkBeside(context, shape, char.color) } }),
+    };
+  }
 
   const { paths, text } = shapeGeometry(doc, shape);
   const isIcon = geomOf(doc, shape).t === 'icon';
   const isFilled = fill.type !== 'none' && !isIcon;
-  const hasOwnLines = own.line?.color && !(isIcon && own.line.color === ICON);
-  const [x, y] = [(text.l + text.r) / 2, (text.t + text.b) / 2];
-  const isCovered = isFilled && paths.some(path => path.fill && path.tone !== 'none' && spanAt([path.segs], x, y));
-  const behind = isCovered ? throughFill(fill, ground, theme) : ground;
+  const hasOwnLines = own.line?.color && !(isIcon && own.line.color === USUAL);
+  const middle = { x: (text.l + text.r) / 2, y: (text.t + text.b) / 2 };
+  const behind = isIcon ? ground : behindPart(paths, fill, middle, ground, theme);
   return {
     ...style,
     ...(!isFilled && !hasOwnLines && { line: { ...line, color: lineInk(line.color, ground, theme) } }),
-    ...(behind && !hasOwnLetters && { char: { ...char, color: readableInk(char.color, [behind], theme) } }),
+    ...(behind && !hasOwnLetters(shape) && { char: { ...char, color: readableInk(char.color, [behind], theme) } }),
   };
 }
 
-/** A shape's geometry; the fixed colours in which a border is drawn on paper turn light on a dark background. */
+/**
+ * A shape's geometry with the ground of the texts that it places on a dark background. The fixed colours in which a border
+ * is drawn on paper turn light there.
+ */
 export function geometryOverBackground({ doc, page, theme, onPaper }: Context, shape: Shape): ResolvedGeom {
   const geometry = shapeGeometry(doc, shape);
-  const ground = shape.sol?.border && !onPaper ? groundBehind(doc, page, shape, theme) : undefined;
-  if (!ground) return geometry;
   const { paths, extra } = geometry;
+  const ground = (shape.sol?.border || extra?.items.length) && !onPaper && groundBehind(doc, page, shape, theme);
+  if (!ground) return geometry;
+  const { fill } = effectiveStyle(doc, shape, theme);
+  const behind = ({ x, y, w, h }: Rect) =>
+    shape.sol?.border ? ground : behindPart(paths, fill, { x: x + w / 2, y: y + h / 2 }, ground, theme);
   return {
     ...geometry,
-    paths: paths.map(path =>
-      path.strokeColor?.startsWith('#') ? { ...path, strokeColor: lineInk(path.strokeColor, ground, theme) } : path,
-    ),
-    ...(extra && { extra: { ...extra, items: extra.items.map(item => ({ ground, ...item })) } }),
+    ...(shape.sol?.border && {
+      paths: paths.map(path =>
+        path.strokeColor?.startsWith('#') ? { ...path, strokeColor: lineInk(path.strokeColor, ground, theme) } : path,
+      ),
+    }),
+    ...(extra && { extra: { ...extra, items: extra.items.map(item => ({ ground: behind(item), ...item })) } }),
   };
 }

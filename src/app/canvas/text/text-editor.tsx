@@ -27,6 +27,7 @@ import { rounded } from '../../lib/round.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { labelGap } from '../../render/label-gap.ts';
+import { geometryOverBackground, styleOverBackground } from '../../render/over-background.ts';
 import { itemColor } from '../../render/text-items.tsx';
 import { HALO, haloOf } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
@@ -59,8 +60,9 @@ export function TextEditor() {
     if (isLost) store.set('editing', null);
   }, [isLost]);
   if (!shape) return null;
-  const own = effectiveStyle(doc, shape, theme);
-  const item = editing?.cell === undefined ? undefined : shapeGeometry(doc, shape).extra?.items[editing.cell];
+  const own = styleOverBackground({ doc, page, theme }, shape, effectiveStyle(doc, shape, theme));
+  const { extra } = geometryOverBackground({ doc, page, theme }, shape);
+  const item = editing?.cell === undefined ? undefined : extra?.items[editing.cell];
   const style = item
     ? styleOfItem(item, own, theme)
     : isDimension(shape)

@@ -16,6 +16,8 @@ export interface Item {
   master?: unknown;
   /** What the drawing reads, when that is more than the record and its master. */
   reads?: readonly unknown[];
+  /** The parts of a dark background that it lies on: its letters and lines are lighter there. */
+  ground?: string;
   jumps?: readonly JumpPoint[];
   /** The parts of a line that others in front of it draw. */
   trunks?: readonly SharedPart[];
@@ -93,9 +95,10 @@ export function followItems(
   };
   const theme = themeOf(doc, page);
   const isPlainGround = !darkBackground(doc, page, theme);
-  // What moves from a dark part of the background onto a light one has other colours there.
-  const isOnSameGround = (a: Shape, b: Shape) =>
-    isPlainGround || groundBehind(doc, page, a, theme) === groundBehind(doc, page, b, theme);
+  const groundOf = (shape: Shape): string => {
+    const own = groundBehind(doc, page, shape, theme) ?? '';
+    return shape.children ? [own, ...shape.children.map(id => groundOf(page.shapes[id]!))].join() : own;
+  };
   for (const id of page.root) {
     const shape = page.shapes[id];
     if (!shape) continue;
@@ -113,20 +116,21 @@ export function followItems(
     const master = shape.master && doc.masters[shape.master];
     const hasReads = isSameShape ? old.reads !== undefined : readsMore(shape);
     const reads = hasReads ? shapeReads(doc, page, shape, readFields) : undefined;
+    const ground = isPlainGround ? undefined : groundOf(shape);
     let jumps = allJumps.get(id);
     // Jumps of a line that moves would stand where it was.
     if (jumps && atRest && atRest.shapes[id] !== shape) jumps = undefined;
     let trunks = allTrunks.get(id);
     const isMoved = (line: string) => atRest!.shapes[line] !== page.shapes[line];
     if (trunks && atRest && (isMoved(id) || trunks.some(({ by }) => isMoved(by)))) trunks = undefined;
-    const hasSameWay = isSameShape && old.jumps === jumps && old.trunks === trunks;
+    const hasSameWay = isSameShape && old.ground === ground && old.jumps === jumps && old.trunks === trunks;
     const isAsBefore = hasSameWay && old.master === master && isSame(reads ?? [], old.reads ?? []);
     if (isAsBefore) {
       items.push(old);
       continue;
     }
     const canShift = !plan && old?.shape && old.master === master && isJumpingAlike(old.jumps, jumps);
-    const by = canShift && isOnSameGround(old.shape!, shape) && shiftBetween(old, shape, reads);
+    const by = canShift && old.ground === ground && shiftBetween(old, shape, reads);
     if (by && isAlike(old.trunks, trunks, by)) {
       const moved = (rect: Rect) => ({ ...rect, x: rect.x + by.x, y: rect.y + by.y });
       const shift = { x: old.shift.x + by.x, y: old.shift.y + by.y };
@@ -145,7 +149,18 @@ export function followItems(
         members: undefined,
       });
     } else
-      items.push({ id, shape, master, reads, jumps, trunks, plan, reach: reachOf(doc, page, shape), shift: STILL });
+      items.push({
+        id,
+        shape,
+        master,
+        reads,
+        ground,
+        jumps,
+        trunks,
+        plan,
+        reach: reachOf(doc, page, shape),
+        shift: STILL,
+      });
   }
   for (const all of merged.values()) {
     const last = before.find(({ id }) => id === all.id);

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
 import { pathBounds } from '../../../core/geometry/path.ts';
+import { textOf } from '../../../core/model/rich-text.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
 import { store } from '../../../core/store/store.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
@@ -73,4 +75,36 @@ test('on a dark background icons are light, and text on a fill that it shines th
   expect(inks()).toEqual(['@lt1', '@lt1']);
   // A picture of the shapes alone goes without the background.
   expect(picture()).toBe(alone);
+});
+
+test('on a dark background texts and dates are light, but dark on a white panel, wherever that is put', () => {
+  const text = (id: string, x: number) => ({
+    [id]: box(x, 2, 2, 0.5, { style: TEXT_ONLY_STYLE, text: textOf('Open') }),
+  });
+  const white = { fill: { type: 'solid', color: '@lt1' } } as const;
+  const timeline = {
+    geom: { t: 'gen', g: 'timeline' },
+    sol: { timeline: { start: '2027-01-01', end: '2027-07-01' } },
+  };
+  store.setDoc(
+    drawing({
+      panel: box(2, 2, 3, 1, { style: white }),
+      ...text('a', 2),
+      ...text('b', 8),
+      t: box(5, 6, 6, 1, timeline as never),
+    }),
+  );
+  run('applyBackground', 'blueprint');
+  const inks = () => {
+    const { svg } = pageSvg(store.doc, store.docPage, {});
+    return ['a', 'b', 't'].map(id => {
+      const [, own = ''] = svg.split(`data-sid="${id}"`);
+      return [...new Set(own.split('data-sid=')[0]!.match(/(?<=<text[^>]* fill=")[^"]+/g))].join();
+    });
+  };
+  expect(inks()).toEqual(['#000000', '#ffffff', '#ffffff']);
+  store.exec('Move', doc => {
+    doc.pages[0]!.shapes.panel!.x = 8;
+  });
+  expect(inks()).toEqual(['#ffffff', '#000000', '#ffffff']);
 });
