@@ -94,7 +94,8 @@ export const officeFurniture = (): Master[] => [
         fill: { type: 'solid', color: '#f5f5f5' },
         line: { color: '#404040', weight: 2.25 },
       },
-      textRect: [0.35, 0.35, 1, 1],
+      // On the desk along the back: in front of it stands a chair.
+      textRect: [0.03, 0.03, 0.97, 0.33],
     },
   ),
   piece(

@@ -32,6 +32,7 @@ test.each([
   ['beside the line that goes through the middle', 'core.elevator', [0, 0.5]],
   ['on the corner piece, not in the corner that it leaves free', 'bath.cornerCounter', [0, 25 / 72]],
   ['below what has no room', 'elec.duplex', [1, 3]],
+  ['on the desk, not where the chair goes', 'fp.cubicle', [0, 1 / 3]],
 ])('text stands %s (%s)', (_place, id, rows) => {
   const rect = master(id).textRect as number[] | undefined;
   if (!rows) expect(rect).toBeUndefined();
