@@ -8,9 +8,9 @@ import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { cellTexts } from '../../core/registries/rules.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Page, Point } from '../../core/types/index.ts';
 import '../../generators/index.ts';
 import { busGluePoint, plainShapeAt } from './bus.ts';
 import './index.ts';
@@ -132,6 +132,39 @@ test('forms keep the order of their cells when they are mirrored, and balloons s
     [90, false, false],
     [0, false, false],
     [90, true, false],
+  ]);
+});
+
+test('lines that are turned or mirrored with balloons and tables arrive at the side where they are then', () => {
+  const of = (x: number, y: number, g: string) => box(x, y, 1, 1, { geom: { t: 'gen', g } });
+  const doc = drawing({
+    pump: box(1, 2),
+    balloon: of(3, 3.5, 'isaBubble'),
+    table: of(6, 4, 'dbTable'),
+    signal: line({ shape: 'pump', rel: { x: 1, y: 0.5 } }, { shape: 'balloon', rel: { x: 0, y: 0.5 } }),
+    row: line({ shape: 'balloon', rel: { x: 1, y: 0.5 } }, { shape: 'table', rel: { x: 0, y: 0.2 } }),
+  });
+  const ends = (change: (page: Page) => void) => {
+    const { signal, row } = edit(doc, (_, page) => change(page)).shapes;
+    return [signal!.conn!.end, row!.conn!.begin, row!.conn!.end].map(end => {
+      const { x, y } = end!.rel!;
+      return [x, y].map(at => Number(at.toFixed(6)) + 0);
+    });
+  };
+  const all = ['pump', 'balloon', 'table'];
+  expect(ends(page => flipShapes(page, all, true))).toEqual([
+    [1, 0.5],
+    [0, 0.5],
+    [1, 0.2],
+  ]);
+  expect(ends(page => flipShapes(page, all, false))).toEqual([
+    [0, 0.5],
+    [1, 0.5],
+    [0, 0.2],
+  ]);
+  expect(ends(page => rotateShapes(page, all, 90)).slice(0, 2)).toEqual([
+    [0.5, 1],
+    [0.5, 0],
   ]);
 });
 
