@@ -121,17 +121,21 @@ describe('copied shapes', () => {
   });
 
   test('keep their place on another page when it is in sight, and the layers that the page has', async () => {
+    store.exec('Layer', (_, page) => void page.layers.push({ ...newLayer('Desks'), id: 'l1' }));
     store.select(['b']);
     await run('copy');
     store.execDoc('Page', doc => {
       const page = newPage(doc, 'Other');
-      page.layers = [{ ...page.layers[0], id: 'l2', name: 'Two' } as (typeof page.layers)[0]];
+      page.layers = [
+        { ...newLayer('Two'), id: 'l2' },
+        { ...newLayer('Desks'), id: 'own' },
+      ];
       doc.pages.push(page);
     });
     store.setPage(store.doc.pages[1]!.id);
     store.scroll = { x: 0, y: 0 };
     await run('paste');
-    expect([places(), selected()[0]!.layers]).toEqual([[[4, 2]], ['l2']]);
+    expect([places(), selected()[0]!.layers]).toEqual([[[4, 2]], ['own', 'l2']]);
     store.scroll = { x: 20, y: 20 };
     await run('paste');
     expect(places()).toEqual([[25, 24]]);

@@ -3,7 +3,7 @@ import { firstState, keepMaster, keepNeeds } from '../../core/model/keep-master.
 import { isOnShownLayer } from '../../core/model/layers.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
+import type { Doc, Layer, Page, Point, Rect } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { viewCenter, visibleRect } from '../../ui/view-area.ts';
@@ -52,7 +52,8 @@ export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): 
       if (shape.master) shape.master = masters.get(shape.master) ?? shape.master;
     }
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
-    keepLayers(page, source);
+    const from = payload.docId === doc.id ? store.doc.pages.find(({ id }) => id === payload.pageId) : undefined;
+    keepLayers(page, source, from?.layers ?? []);
     const newIds = new Map<string, string>();
     const pasted = copyChosen(doc, source, page, payload.root.slice(0, payload.chosen), x, y, newIds);
     bringComments(page, payload, newIds);
@@ -87,12 +88,20 @@ function bringComments(page: Page, { docId, comments }: ClipboardPayload, newIds
   }
 }
 
-/** Copied shapes stay on the layers that the page has; hidden ones bring theirs along, or they would show. */
-function keepLayers(page: Page, source: Page): void {
-  const known = new Set(plain(page.layers).map(({ id }) => id));
+/**
+ * Copied shapes stay on the layers that the page has, or that are called there as they were where the shapes come from;
+ * hidden ones bring theirs along, or they would show.
+ */
+function keepLayers(page: Page, source: Page, from: readonly Layer[]): void {
+  const here = plain(page.layers);
+  const known = new Set(here.map(({ id }) => id));
+  const layerHere = (id: string): string | undefined => {
+    const name = from.find(layer => layer.id === id)?.name;
+    return known.has(id) ? id : here.find(layer => layer.name === name)?.id;
+  };
   for (const shape of Object.values(source.shapes)) {
     const isHidden = !isOnShownLayer(source, { layers: shape.layers });
-    const kept = shape.layers?.filter(id => isHidden || known.has(id)) ?? [];
+    const kept = isHidden ? shape.layers! : [...new Set(shape.layers?.flatMap(id => layerHere(id) ?? []))];
     for (const id of kept) {
       if (known.has(id)) continue;
       known.add(id);
