@@ -1,6 +1,6 @@
 import type { VNode } from 'preact';
 import { invertMatrix, svgMatrix } from '../core/geometry/matrix.ts';
-import { altTextOf } from '../core/model/alt-text.ts';
+import { altOf, altTextOf } from '../core/model/alt-text.ts';
 import { worldMatrix } from '../core/model/frame.ts';
 import type { Shape } from '../core/types/index.ts';
 import { guarded } from '../lib/guarded.ts';
@@ -133,8 +133,8 @@ function withMeta({ layers, meta }: RenderContext, shape: Shape, node: VNode): V
 
 /** What a shape shows, for those who can't see it. */
 function withAltText({ printing }: RenderContext, shape: Shape, node: VNode): VNode {
-  const { alt } = shape;
-  const said = altTextOf(shape);
+  const alt = altOf(shape);
+  const said = altTextOf({ alt });
   if (!said) return node;
   const { x, y } = shape.begin ?? shape;
   return (

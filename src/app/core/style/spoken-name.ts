@@ -1,3 +1,4 @@
+import { altOf } from '../model/alt-text.ts';
 import { plainTextOf } from '../model/rich-text.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { masterOf } from './master.ts';
@@ -13,7 +14,8 @@ const inOneLine = (text: string): string => text.replace(/\s+/g, ' ').trim();
  * for a shape without words.
  */
 export function ownWords(doc: Doc, page: Page, shape: Shape): string {
-  const { alt, children = [] } = shape;
+  const { children = [] } = shape;
+  const alt = altOf(shape);
   const said = inOneLine(alt?.title || alt?.desc || plainTextOf(shape));
   if (said) return said.slice(0, LONGEST);
   const items = writtenItems(doc, shape);
