@@ -1,8 +1,8 @@
 import type { FileFilter } from '../../../../host/bridge.ts';
 import { tablePage } from '../../lib/tables/table-page.ts';
-import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
+import { isPlainNumber, writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { xmlEscape, xmlText } from '../../lib/xml.ts';
-import type { Report } from './run-report.ts';
+import type { Report, ReportRow } from './run-report.ts';
 
 /** What the name of an XML element may begin with, of all scripts, and what else it may hold. */
 const LETTERS = 'A-Za-z_\u00c0-\u00d6\u00d8-\u00f6\u00f8-\u02ff\u0370-\u037d\u037f-\u1fff\u3001-\ud7ff';
@@ -30,13 +30,16 @@ export function reportXml({ title, header, rows }: Report, now = new Date()): st
   ].join('\n');
 }
 
-const cellsOf = ({ header, rows }: Report): string[][] => [header, ...rows.map(({ cells }) => cells)];
+/** A workbook writes numbers as its reader does; all else is as people read it. */
+const workbookCells = ({ cells, shown = cells }: ReportRow): string[] =>
+  cells.map((cell, i) => (isPlainNumber(cell) ? cell : shown[i]!));
 
 /** The title's row has all columns, since the workbook takes their widths from it. */
 const workbookRows = (report: Report): string[][] => [
   report.header.map((_, i) => (i === 0 ? report.title : '')),
   [],
-  ...cellsOf(report),
+  report.header,
+  ...report.rows.map(workbookCells),
 ];
 
 interface ReportForm {

@@ -5,7 +5,9 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { DataField, Doc, ReportDef, Shape } from '../../core/types/index.ts';
+import { setRegion } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
+import { readXlsx } from '../../lib/tables/read-xlsx.ts';
 import '../../library/stencils/index.ts';
 import { clearOfOthers, viewCenter } from '../../ui/view-area.ts';
 import { BUILTIN_REPORTS } from './definitions.ts';
@@ -248,4 +250,22 @@ test('the columns of a report are sound names in XML', () => {
     'Größe',
   ]);
   expect(REPORT_FILES.html.write(report)).toContain('<td>&lt;PinX&gt;</td>');
+});
+
+test('a workbook has numbers to calculate with, and totals as they are written here', async () => {
+  setRegion('de-DE');
+  try {
+    const doc = drawing({ a: box(1, 1, 1, 1, { data: data({ Area: '16.67' }) }) });
+    const report = runReport(
+      doc,
+      definition({ props: ['Area'], totals: [{ field: 'Area', fn: 'sum' }] }),
+      doc.pages[0]!,
+      [],
+    );
+    const [sheet] = await readXlsx(await REPORT_FILES.xlsx.write(report));
+    expect(JSON.stringify(sheet)).toContain('Total: 16,67');
+    expect(JSON.stringify(sheet)).toContain('16.67');
+  } finally {
+    setRegion('en-US');
+  }
 });
