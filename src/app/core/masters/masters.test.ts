@@ -311,3 +311,23 @@ test('real things have their real size on a page with a drawing scale, symbols t
   page.scale = { page: 0.125, drawing: 1, unit: 'ft' };
   expect(placeMaster(doc, page, { ...own, id: 'own', name: 'Own' }, 1, 1).w).toBeCloseTo(0.75);
 });
+
+test('a part looks as its master did in the stencil, whatever the drawing knows under its name', () => {
+  const badge = (color: string): Master => ({
+    ...{ id: 'badge', name: 'Badge', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' } },
+    style: { fill: { type: 'solid', color } },
+  });
+  const from = drawing({ a: box(1, 1, 1, 1, { master: 'badge' }), g: group(1, 1, 1, 1, ['a']) });
+  from.masters.badge = badge('#ff0000');
+  const [page] = from.pages;
+  const panel = packMaster(from, { id: 'panel', name: 'Panel', ...masterFromShape(from, page!, page!.shapes.g!) });
+
+  const doc = newDoc();
+  doc.masters.badge = badge('#00ff00');
+  for (let times = 0; times < 2; times++) {
+    const { children } = placeMaster(doc, doc.pages[0]!, panel, 1, 1);
+    const { master } = doc.pages[0]!.shapes[children![0]!]!;
+    expect(doc.masters[master!]!.style!.fill!.color).toBe('#ff0000');
+  }
+  expect(Object.keys(doc.masters)).toEqual(['badge', 'badge~2', 'panel']);
+});

@@ -60,13 +60,13 @@ function lookOf(master: Master): object {
  * id that it has there: when a stencil of the user's was changed since, the shapes in the drawing keep the master that
  * they have, and the new one stands beside it.
  */
-export function keepMaster(doc: Doc, master: Master): string {
-  const { masters = {}, assets = {}, ...own } = master;
+export function keepMaster(doc: Doc, given: Master): string {
+  const master = namingMasters(given, keepNeeds(doc, given));
+  const { masters: _, assets: __, ...own } = master;
   const isBuiltIn = () => !master.edited && builtinMaster(master.id) !== undefined;
   for (let id = master.id, number = 2; ; id = `${master.id}~${number++}`) {
     if (!Object.hasOwn(doc.masters, id)) {
       doc.masters[id] = deepCopy({ ...own, id });
-      keepNeeds(doc, { masters, assets });
       return id;
     }
     const known = plain(doc.masters[id]!);
@@ -74,10 +74,21 @@ export function keepMaster(doc: Doc, master: Master): string {
   }
 }
 
-/** Gives a draft document the masters and pictures that it lacks. */
-export function keepNeeds(doc: Doc, { masters = {}, assets = {} }: Pick<Master, 'masters' | 'assets'>): void {
-  for (const [id, needed] of Object.entries(masters)) keepMaster(doc, { ...needed, id });
+/** A master whose parts name their masters by the ids that these have in a document. */
+function namingMasters(master: Master, ids: ReadonlyMap<string, string>): Master {
+  const idOf = ({ master: id = '' }: Shape) => ids.get(id) ?? id;
+  if (!master.shapes?.some(shape => shape.master && idOf(shape) !== shape.master)) return master;
+  return { ...master, shapes: master.shapes.map(shape => (shape.master ? { ...shape, master: idOf(shape) } : shape)) };
+}
+
+/** Gives a draft document the masters and pictures that it lacks; gives the ids that the masters have there. */
+export function keepNeeds(
+  doc: Doc,
+  { masters = {}, assets = {} }: Pick<Master, 'masters' | 'assets'>,
+): ReadonlyMap<string, string> {
+  const ids = new Map(Object.entries(masters).map(([id, needed]) => [id, keepMaster(doc, { ...needed, id })]));
   for (const [id, asset] of Object.entries(assets)) {
     if (!Object.hasOwn(doc.assets, id) && isPicture(asset)) doc.assets[id] = deepCopy(asset);
   }
+  return ids;
 }
