@@ -1,1 +1,2 @@
 import './kept-pins.ts';
+import './moved-rails.ts';
