@@ -792,6 +792,31 @@ test('a new head of a department comes to its page from wherever that one was', 
   }
 });
 
+test('the head of a department who comes to lead all leaves its page to the successor, and the overview shows the others', async () => {
+  const people = ['2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;4;', '6;Flo;2;', '7;Gus;3;', '8;Hal;3;', '9;Ida;1;'];
+  const staff = staffChart('1;Ann;;', ...people);
+  const { pageId } = store;
+  for (const name of ['Bob', 'Cid']) {
+    store.setPage(pageId);
+    select(name);
+    run('orgSyncCopy', { hide: true });
+  }
+  store.setPage(pageId);
+  await staff.link();
+  // Ann leaves, Bob takes over, and Dan leads Bob's department.
+  const now = ['2;Bob;;', '3;Cid;2;', '4;Dan;2;', '5;Eve;4;', '6;Flo;4;', '7;Gus;3;', '8;Hal;3;', '9;Ida;2;'];
+  expect(await staff.refresh(...now)).toMatchObject([{ kind: 'missing' }]);
+  const shown = store.doc.pages.map(({ id, name }) => {
+    store.setPage(id);
+    return [name, ...orgShapes(page()).map(one => nameOf(page().shapes[one]!))];
+  });
+  expect(shown).toEqual([
+    [store.doc.pages[0]!.name, 'Ann', 'Bob', 'Cid', 'Dan', 'Ida'],
+    ['Cid', 'Cid', 'Gus', 'Hal'],
+    ['Dan', 'Dan', 'Eve', 'Flo'],
+  ]);
+});
+
 test('new positions have the design of the others', () => {
   chart('a', 'b<a');
   run('orgStyle', 3);

@@ -18,7 +18,7 @@ import { directReports, managerOf, masterOfType, orgPeople, POSITION_TYPES } fro
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
 import { sizeAlike } from './sizes.ts';
-import { hideTeamsAnew } from './subordinates.ts';
+import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
 
 /** What the columns of a table say about the people of a chart. */
 interface PeopleColumns {
@@ -185,7 +185,16 @@ function arrangeTeamsAsBefore(page: Page, before: Page): void {
     const { orgLayout: _, ...sol } = now.shapes[heir]!.sol!;
     const { orgLayout } = now.shapes[old]!.sol!;
     page.shapes[heir]!.sol = { ...sol, ...(orgLayout && { orgLayout }) };
+    if (sol.collapsed && team.some(id => !before.shapes[id]!.hidden)) showTeamsBelow(page, heir);
   }
+}
+
+/** Who takes over people that showed hides them no longer; those who were hidden hide their own teams. */
+function showTeamsBelow(page: Page, manager: string): void {
+  const now = plain(page);
+  const wereHidden = directReports(now, manager).filter(id => now.shapes[id]!.hidden);
+  setSubordinatesHidden(page, [manager], true);
+  setSubordinatesHidden(page, wereHidden, false);
 }
 
 const hasRow = (entry: readonly [string, DataRow | undefined]): entry is [string, DataRow] => entry[1] !== undefined;
