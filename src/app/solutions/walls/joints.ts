@@ -106,7 +106,7 @@ function withoutDrift(was: Ends, is: Ends): Ends | undefined {
   if (length < MEETS || !isNear(is[1], { x: was[1].x + dx, y: was[1].y + dy })) return undefined;
   const { x, y } = unitVector({ x: was[1].x - was[0].x, y: was[1].y - was[0].y });
   const [along, across] = [dx * x + dy * y, Math.abs(dx * y - dy * x)];
-  if (Math.abs(along) < 1e-9 || Math.abs(along) > Math.min(across, length / 4)) return undefined;
+  if (Math.abs(along) < 1e-9 || Math.abs(along) > Math.min(across, length / 4) + MEETS) return undefined;
   return is.map(p => ({ x: p.x - along * x, y: p.y - along * y })) as Ends;
 }
 

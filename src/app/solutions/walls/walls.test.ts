@@ -640,8 +640,8 @@ describe('walls that end at another one', () => {
         id,
       );
     expect(
-      [moved('middle', 1, 0.4), moved('right', 1, -0.5), moved('middle', 1, 2), moved('cross', 0, 0.5)].flat(),
-    ).toEqual(['5 1 5 5', '8 1 8 5', '5 3 5 7', '4 3.5 7 3.5']);
+      [moved('middle', 0.1, 0.1 + 1e-9), moved('right', 1, -0.5), moved('middle', 1, 2), moved('cross', 0, 0.5)].flat(),
+    ).toEqual(['4.1 1 4.1 5', '8 1 8 5', '5 3 5 7', '4 3.5 7 3.5']);
   });
 
   test('hold at slanting corners', () => {
