@@ -39,8 +39,7 @@ export function calm(router: LineRouter, lines: Iterable<string>): void {
     if (isAside(was, now) || !tracks.keepsClear(line, was)) continue;
     const faults = faultsOf(router, line);
     const fewer = faults(now) - faults(was);
-    // While something is dragged, a line that takes another way as good would only come back.
-    const most = routeCost(now) + (work.isGoingOn ? -CLEARLY_LESS : CLEARLY_LESS);
+    const most = routeCost(now) + CLEARLY_LESS;
     if (fewer < 0 || routeCost(was) >= most + FAULT_LENGTH * fewer) continue;
     tracks.take(line, was);
     work.leave(id);

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { textOf } from '../model/rich-text.ts';
+import { moveShapes } from '../pages/move.ts';
+import { makeRoute } from '../routing/route.ts';
+import { EditorStore } from '../store/store.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+
+test('a connector keeps a way that is nearly as good while a shape beside it is nudged', () => {
+  const doc = drawing({
+    check: box(7.6, 1),
+    ok: box(9.6, 1),
+    reserve: box(9.6, 2.8),
+    ask: box(7.6, 2.8),
+    checked: line('check', 'ok'),
+    yes: line('ok', 'reserve', { text: textOf('Yes') }),
+    no: line('ok', 'ask', { text: textOf('No') }),
+    paid: line('ask', 'reserve'),
+  });
+  const places = [
+    [10.1, 1],
+    [10.3, 1],
+    [10.3, 1.9],
+    [7.6, 1.9],
+    [7.6, 2.425],
+  ];
+  const way = makeRoute(places.map(([x, y]) => ({ x: x!, y: y! })));
+  Object.assign(doc.pages[0]!.shapes.no!, way);
+  const store = new EditorStore();
+  store.setDoc(doc);
+  store.preview((_, page) => moveShapes(page, ['reserve'], 0, 0.08));
+  store.commitPreview('Move');
+  expect(store.docPage.shapes.no!.route).toEqual(way.route);
+});
