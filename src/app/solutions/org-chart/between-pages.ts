@@ -315,7 +315,12 @@ function moveToManager(moving: Moving, moved: Moved): boolean {
     connectReport(doc, page, boss, copies.get(shape)!);
     // An overview goes on being one, and who has an own page for the team doesn't bring it along.
     const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);
-    if (isHidden(now)(shape) || directReports(there, boss).some(isHidden(there))) {
+    const isOnOwnPage = doc.pages.some(other => {
+      const shown = see(other);
+      const reports = other === page ? [] : directReports(shown, personOf(shown, rs, dlink.row) ?? '');
+      return reports.some(id => !shown.shapes[id]!.hidden);
+    });
+    if ((isHidden(now)(shape) && isOnOwnPage) || directReports(there, boss).some(isHidden(there))) {
       setSubordinatesHidden(page, [copies.get(shape)!], false);
     }
     hideTeamsAnew(page);

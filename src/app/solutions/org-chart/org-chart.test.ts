@@ -692,6 +692,9 @@ test('the page of a department gets who comes from above, with the team, and los
   run('orgSyncCopy', { hide: true });
   store.setPage(pageId);
   await staff.link();
+  // The team of who comes shows on no other page.
+  select('Eve');
+  run('orgSubordinates');
   expect(await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;5;')).toEqual([]);
   const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect(names()).toEqual(['Ann', 'Bob', 'Cid']);
