@@ -95,7 +95,7 @@ function pastPanels(page: Page, shape: Shape, places: Point[], ground: ColorRef,
     if (color === PICTURE) seen = undefined;
     else seen = clear && seen ? mixColors(color, resolveColor(seen, theme), clear) : color;
   }
-  return seen === ground || (seen && lineInk('@dk1', seen, theme) !== '@dk1') ? seen : undefined;
+  return seen === ground || (seen && readableInk('@dk1', [seen], theme) !== '@dk1') ? seen : undefined;
 }
 
 /** The colour of a dark background behind a shape; nothing where the shape stands on something else. */
