@@ -175,6 +175,7 @@ def('closeMaster', {
     }
     const back = others.find(other => other.id === masterBack) ?? others.find(other => !other.masterEdit);
 
+    const isOfDrawing = master && (!stencil || isUsed(others, id) || masterWith(doc, id));
     const isClosed = store.execDoc(
       master ? 'Update Master' : 'Close Master',
       draft => {
@@ -183,7 +184,7 @@ def('closeMaster', {
         if (stencil && draft.masters[id] && !isUsed(others, id) && !masterWith(doc, id)) delete draft.masters[id];
       },
       // Shapes follow their master also where the user may not change them, unless the drawing is protected as a whole.
-      { pageId: back?.id, ofItself: !doc.protect },
+      { pageId: back?.id, ofItself: !doc.protect || !isOfDrawing },
     );
     if (!master || !isClosed) return;
     if (tile) await replaceUserMaster(stencil!, { ...master, id: tile.id }, store.undoStack.at(-1));

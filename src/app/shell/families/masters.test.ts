@@ -533,6 +533,19 @@ describe("the user's stencils", () => {
 
   afterEach(() => restore());
 
+  test('are edited in a protected drawing too, which has no shapes from them', async () => {
+    store.set('editStencils', ['user:parts']);
+    store.execDoc('Protect', doc => Object.assign(doc, { protect: { masters: true, shapes: true } }));
+    for (const how of ['discard', undefined]) {
+      run('editMaster', { stencil: 'user:parts', id: 'um1' });
+      store.exec('Size', (_, page) => {
+        page.shapes[page.root[0]!]!.w = 3;
+      });
+      await run('closeMaster', how);
+      expect([store.docPage.masterEdit, userStencils()[0]!.masters[0]!.w]).toEqual([undefined, how ? 1 : 3]);
+    }
+  });
+
   test('are changed only while they are open for editing', async () => {
     const ref = { stencil: 'user:parts', id: 'um1' };
     run('editMaster', ref);
