@@ -98,7 +98,7 @@ function setEnds(page: Page, now: Page, wall: Shape, ends: Ends): void {
 
 /**
  * Where a wall between two others stands when the hand that moved it across went a little astray along it: it keeps to its
- * line. Nothing when it went straight, or was meant to go along.
+ * line. Nothing when it went straight, or was meant to go along. Snapping may have made the stray longer than the way.
  */
 function withoutDrift(was: Ends, is: Ends): Ends | undefined {
   const [dx, dy] = [is[0].x - was[0].x, is[0].y - was[0].y];
@@ -106,7 +106,7 @@ function withoutDrift(was: Ends, is: Ends): Ends | undefined {
   if (length < MEETS || !isNear(is[1], { x: was[1].x + dx, y: was[1].y + dy })) return undefined;
   const { x, y } = unitVector({ x: was[1].x - was[0].x, y: was[1].y - was[0].y });
   const [along, across] = [dx * x + dy * y, Math.abs(dx * y - dy * x)];
-  if (Math.abs(along) < 1e-9 || Math.abs(along) > Math.min(across, length / 4) + MEETS) return undefined;
+  if (Math.abs(along) < 1e-9 || Math.abs(along) > Math.min(2 * across, length / 4)) return undefined;
   return is.map(p => ({ x: p.x - along * x, y: p.y - along * y })) as Ends;
 }
 

@@ -640,7 +640,7 @@ describe('walls that end at another one', () => {
         id,
       );
     expect(
-      [moved('middle', 0.1, 0.1 + 1e-9), moved('right', 1, -0.5), moved('middle', 1, 2), moved('cross', 0, 0.5)].flat(),
+      [moved('middle', 0.1, 0.15), moved('right', 1, -0.5), moved('middle', 1, 2), moved('cross', 0, 0.5)].flat(),
     ).toEqual(['4.1 1 4.1 5', '8 1 8 5', '5 3 5 7', '4 3.5 7 3.5']);
   });
 
