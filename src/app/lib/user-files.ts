@@ -1,3 +1,4 @@
+import type { FileStat } from '../../../host/bridge.ts';
 import { bridge } from './bridge.ts';
 import { answered, writeAnswered } from './late-disk.ts';
 
@@ -8,6 +9,6 @@ export const fromDisk = <T>(path: string, task: Promise<T>): Promise<T> => answe
 
 export const readUserFile = (path: string): Promise<Uint8Array> => fromDisk(path, bridge!.readFile(path));
 
-/** Text is written as UTF-8. */
-export const writeUserFile = (path: string, data: string | Uint8Array): Promise<void> =>
-  writeAnswered(path, data, { ...waiting, size: data.length });
+/** Text is written as UTF-8. With `seen` the file stays when another program has written it since it was like that. */
+export const writeUserFile = (path: string, data: string | Uint8Array, seen?: FileStat | null): Promise<void> =>
+  writeAnswered(path, data, { ...waiting, size: data.length, ...(seen && { seen }) });

@@ -305,7 +305,8 @@ export async function updateSourceData(): Promise<void> {
   let written = diagramRows(page, map);
   const before = new Map<string | undefined, StepRow>();
   const known = knownRows(page);
-  if (await fromDisk(path, bridge.exists(path))) {
+  const seen = await fromDisk(path, bridge.stat(path));
+  if (seen) {
     const bytes = await readUserFile(path);
     const tables = await readTableFile(path, bytes);
     const old = tables.find(({ name }) => name === sheet) ?? tables[0];
@@ -320,7 +321,7 @@ export async function updateSourceData(): Promise<void> {
     const next = await replaceRows(bytes, old, merged);
     written = merged.map(({ cells }) => [...cells]);
     await fromDisk(path, backUp(path));
-    await writeUserFile(path, next);
+    await writeUserFile(path, next, seen);
   } else await writeUserFile(path, await writeXlsx(written, sheet || 'Process Map'));
 
   store.exec(

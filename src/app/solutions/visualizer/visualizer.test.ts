@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -9,13 +9,15 @@ import { drawing } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
+import { setBridge } from '../../lib/bridge.ts';
+import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import '../../library/stencils/index.ts';
 import '../lanes/index.ts';
 import { createDiagram } from './create-diagram.ts';
 import { type DataVisualizerLink, DV_COLUMNS, knownRows, linkOf, rowsOf } from './process-link.ts';
 import { applyRows, whyUnusable } from './refresh.ts';
 import { masterForType, newStepMaster } from './step-types.ts';
-import { diagramRows, diagramSteps, mergedRows } from './update-source.ts';
+import { diagramRows, diagramSteps, mergedRows, updateSourceData } from './update-source.ts';
 
 const [id, desc, next, label, type, lane, phase, alt] = DV_COLUMNS;
 const LINK: DataVisualizerLink = {
@@ -414,4 +416,21 @@ test('what a file says of a source is looked through', () => {
     kind: 'flow',
     dir: 'tb',
   });
+});
+
+test('the workbook is only replaced as it was when it was read', async () => {
+  const bytes = await writeXlsx(TABLE, 'Map');
+  let mtime = 1;
+  const writeFile = vi.fn(async (..._: unknown[]) => true as const);
+  const restore = setBridge({
+    ...{ writeFile, readFile: async () => bytes, exists: async () => true, message: async () => 0 },
+    stat: async () => ({ size: bytes.length, mtime }),
+    copyFile: async () => {
+      mtime++;
+      return true;
+    },
+  });
+  await updateSourceData();
+  restore();
+  expect(writeFile.mock.calls[0]?.[3]).toEqual({ size: bytes.length, mtime: 1 });
 });
