@@ -7,6 +7,7 @@ import { store } from '../../core/store/store.ts';
 import type { Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { noteStep } from '../../ui/commands.ts';
+import { freePlace } from '../../ui/view-area.ts';
 import { dragBasePage } from '../gesture/drag.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { addArc, arcSegs } from './arc.ts';
@@ -129,9 +130,16 @@ export function openText(editing: EditingState): void {
   store.set('editing', editing);
 }
 
+const textSize = () => (store.textVertical ? { w: 0.4, h: 1.5 } : { w: 1.5, h: 0.3 });
+
+/** What a click with the Text tool does, for those who have no pointer: a text box where there is room. */
+export function writeInFreePlace(): void {
+  new CreateDrag('text', freePlace(textSize()), true).click();
+}
+
 function placeText({ x, y }: Point): void {
   const isVertical = store.textVertical;
-  const [w, h] = isVertical ? [0.4, 1.5] : [1.5, 0.3];
+  const { w, h } = textSize();
   store.exec('Text', (doc, page) => {
     const shape = placeBasic(doc, page, 'text', x, y, w, h);
     shape.beh = { ...shape.beh, textAutoWidth: false, textAutoHeight: !isVertical };

@@ -1,5 +1,8 @@
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
+import { say } from '../../ui/say.ts';
+
+export const TEXT_BY_KEYS = 'Text tool: press Enter to write on the page';
 
 def('pointer', {
   label: 'Pointer Tool',
@@ -33,6 +36,9 @@ for (const [tool, label, icon, keys] of TOOLS) {
     icon,
     keys,
     checked: () => store.tool === tool,
-    run: () => store.setTool(store.tool === tool ? 'pointer' : tool),
+    run: () => {
+      store.setTool(store.tool === tool ? 'pointer' : tool);
+      if (store.tool === 'text') say(TEXT_BY_KEYS);
+    },
   });
 }

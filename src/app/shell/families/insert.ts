@@ -11,7 +11,9 @@ import { addPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { mimeOf, type PictureFile, pickPictures } from '../../ui/picture-files.ts';
 import { fitPictureSize, imageSize } from '../../ui/picture-size.ts';
+import { say } from '../../ui/say.ts';
 import { clearOfOthers, freePlace, viewCenter } from '../../ui/view-area.ts';
+import { TEXT_BY_KEYS } from '../edit/tools.ts';
 
 // Pictures
 
@@ -121,5 +123,6 @@ def('textBox', {
   run: (direction?: 'vertical') => {
     store.setTool('text');
     store.textVertical = direction === 'vertical';
+    say(TEXT_BY_KEYS);
   },
 });

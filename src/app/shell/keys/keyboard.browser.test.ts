@@ -186,6 +186,14 @@ test('while a text is edited only its own shortcuts act', () => {
   slots.formatEditorText = undefined;
 });
 
+test('Enter writes with the Text tool where there is room', () => {
+  store.select(['a']);
+  press('Ctrl+2', 'Enter');
+  const [text] = store.selShapes;
+  expect([text?.beh?.isTextBox, store.editing?.id, store.tool]).toEqual([true, text?.id, 'pointer']);
+  store.set('editing', null);
+});
+
 test('fields and buttons reached with the keyboard keep their keys', () => {
   store.select(['a']);
   document.getElementById('field')!.focus();

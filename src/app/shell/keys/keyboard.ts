@@ -1,5 +1,6 @@
 import { cancelDrag, isDragging } from '../../canvas/gesture/drag.ts';
 import { startTypingInto } from '../../canvas/text/start-typing.ts';
+import { writeInFreePlace } from '../../canvas/tools/create.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { keyHooks } from '../../core/registries/canvas.ts';
@@ -203,6 +204,10 @@ function onCanvas(event: KeyboardEvent): boolean {
   if (command || inControl()) return false;
   // The key that closed a dialog may still be held down.
   if (key === 'Enter' && event.repeat) return false;
+  if (key === 'Enter' && store.tool === 'text') {
+    writeInFreePlace();
+    return true;
+  }
   if (keyHooks.some(hook => hook(event))) return true;
   if (Object.hasOwn(ARROWS, key)) {
     const [dx, dy] = ARROWS[key]!;
