@@ -197,9 +197,14 @@ const haveSamePins = (a: readonly ConnPoint[], b: readonly ConnPoint[]): boolean
 const isSameWay = (a: Point | null | undefined, b: Point | null | undefined): boolean =>
   Boolean(a && b && pointDistance(a, b) < 0.1);
 
+/** The index of the pin that has the name of another one; -1 without one. */
+export const namedAlike = (points: readonly ConnPoint[], pin: ConnPoint | undefined): number =>
+  pin?.name ? points.findIndex(({ name }) => name === pin.name) : -1;
+
 /**
- * What was held at a connection point of a shape goes on where its new outline has one nearest to that, or to where the
- * outline is now on the way that the point looks. The lines of two points don't meet in one while another is free there.
+ * What was held at a connection point of a shape goes on at the pin of that name. Else it goes on where its new outline has
+ * a point nearest to that, or to where the outline is now on the way that the point looks. The lines of two points don't
+ * meet in one while another is free there.
  */
 export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page, ids: ReadonlySet<string>): void {
   const [newDoc, now] = [plain(doc), plain(page)];
@@ -209,7 +214,13 @@ export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page,
     const shape = now.shapes[id];
     if (!was || !shape) continue;
     const { cxn } = shapeGeometry(newDoc, shape);
-    if (haveSamePins(shapeGeometry(before.doc, before.page.shapes[id]!).cxn, cxn)) continue;
+    const old = shapeGeometry(before.doc, before.page.shapes[id]!).cxn;
+    const same = namedAlike(cxn, old[point]);
+    if (same >= 0) {
+      if (same !== point) glueIn(page).point = same;
+      continue;
+    }
+    if (haveSamePins(old, cxn)) continue;
     const p = intoBox(now, shape, was.p);
     const way = was.dir && wayIntoBox(now, shape, was.dir);
     const onto = ontoOutline(p, way, outlineOf(newDoc, shape));
@@ -218,7 +229,7 @@ export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page,
       return Math.min(pointDistance(at, p), pointDistance(at, onto));
     });
     const order = [...cxn.keys()].sort((a, b) => distances[a]! - distances[b]!);
-    const isFree = (i: number) => (taken.get(`${id} ${i}`) ?? point) === point;
+    const isFree = (i: number) => (taken.get(`${id} ${i}`) ?? point) === point && namedAlike(old, cxn[i]) < 0;
     const [first = -1] = order;
     const nearest = isFree(first) ? first : (order.find(i => isFree(i) && isSameWay(cxn[i]!.dir, way)) ?? first);
     taken.set(`${id} ${nearest}`, point);

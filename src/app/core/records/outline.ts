@@ -74,7 +74,7 @@ export const geom: Kind<Geom> = (value, lost) => {
 /** A point with an odd place stays, in the middle: lines are glued to points by their number. */
 export const connPoint = record<ConnPoint>(
   { x: or(number, () => 0.5), y: or(number, () => 0.5) },
-  { dir: either(nothing, point), kind: oneOf({ in: 1, out: 1, inout: 1 }) },
+  { dir: either(nothing, point), kind: oneOf({ in: 1, out: 1, inout: 1 }), name: text },
 );
 
 export const vgeomSection = record<VgeomSection>(

@@ -87,6 +87,8 @@ export interface ConnPoint {
   /** Unit vector pointing out of the shape; missing or null for a point without direction. */
   dir?: Point | null;
   kind?: 'in' | 'out' | 'inout';
+  /** What the symbol calls this pin: a line to it stays there when the shape becomes another symbol with such a pin. */
+  name?: string;
 }
 
 export interface TextRect {

@@ -207,7 +207,11 @@ GENERATORS.dcv = (_shape, w, h, { pos, ways: given, act, ret }) => {
     ...partOf(RETURNS, ret || 'spring', w - zone, zone, mid, boxH),
   ];
   const across = (x: number) => (w ? x / w : 0.5);
-  const ends = [...below.map(x => bottomPoint(across(x))), ...above.map(x => topPoint(across(x)))];
+  const [pressure, exhausts] = ways === 5 ? [1, ['T', '', 'T2']] : [0, ['', 'T']];
+  const ends = [
+    ...below.map((x, i) => ({ ...bottomPoint(across(x)), name: i === pressure ? 'P' : exhausts[i]! })),
+    ...above.map((x, i) => ({ ...topPoint(across(x)), name: i ? 'B' : 'A' })),
+  ];
   return drawing(paths, textRect(0, h, w, h + 0.25), ends);
 };
 

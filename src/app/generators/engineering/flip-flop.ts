@@ -62,6 +62,9 @@ GENERATORS.flipFlop = (_shape, w, h, { kind }) => {
     letter('Q', outputs[0], 'right'),
     letter('Q̄', outputs[1], 'right'),
   ];
-  const ends = [...inputs.map(([, at]) => leftPoint(at)), ...outputs.map(rightPoint)];
+  const ends = [
+    ...inputs.map(([name, at]) => ({ ...leftPoint(at), name })),
+    ...outputs.map((at, i) => ({ ...rightPoint(at), name: i ? 'Q̄' : 'Q' })),
+  ];
   return drawing(paths, textRect(0, h, w, h + 0.2), ends, letters);
 };

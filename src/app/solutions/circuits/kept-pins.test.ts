@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { keepEnds } from '../../core/cells/new-outline.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import '../../generators/engineering/flip-flop.ts';
@@ -7,7 +8,7 @@ import './index.ts';
 const geom = { t: 'gen' as const, g: 'flipFlop', p: { kind: 'd' } };
 
 test.each<[string, object]>([
-  ['turned', { angle: Math.PI }],
+  ['turned', { angle: 180 }],
   ['mirrored', { flipX: true }],
   ['moved to the other side of its source', { x: 1 }],
 ])('a wire let go on a flip-flop stays at its input when that is %s', (_, change) => {
@@ -15,4 +16,18 @@ test.each<[string, object]>([
   const doc = drawing({ source: box(3.5, 1.76, 0.5, 0.5), flip, wire: line('source', 'flip') });
   const { wire } = edit(doc, (_, page) => Object.assign(page.shapes.flip!, change)).shapes;
   expect(wire!.conn!.end).toEqual({ shape: 'flip', point: 0 });
+});
+
+test('the clock stays at the clock when a flip-flop becomes another one', () => {
+  const flip = box(6, 2, 0.8, 0.96, { geom, master: 'logic.dff' });
+  const wire = line('source', 'flip');
+  const held = line('source', { shape: 'flip', point: 3 });
+  const doc = drawing({ source: box(3.5, 2.24, 0.5, 0.5), flip, wire, held });
+  const change = { master: 'logic.jkff', h: 1.12, geom: { ...geom, p: { kind: 'jk' } } };
+  const { shapes } = edit(doc, (draft, page) => {
+    Object.assign(page.shapes.flip!, change);
+    keepEnds({ doc, page: doc.pages[0]! }, draft, page, new Set(['flip']));
+  });
+  expect(shapes.wire!.conn!.end).toEqual({ shape: 'flip', point: 1 });
+  expect(shapes.held!.conn!.end).toEqual({ shape: 'flip', point: 4 });
 });
