@@ -12,6 +12,7 @@ import type { Doc, GradientStop, Page, Point, ResolvedTheme, Shape } from '../co
 import { mixColors } from '../lib/color.ts';
 import { backPages } from './back-pages.ts';
 import { fillBaseColor, toneFill } from './fill.tsx';
+import { isWall } from './plan/walls.tsx';
 
 /** What is seen there of a picture has any colour. */
 export const PICTURE = 'picture';
@@ -39,7 +40,8 @@ export function seenAt(doc: Doc, page: Page, shape: Shape, p: Point): Seen | und
 
 /** The colour of a shape at a point of the page; nothing where it isn't. */
 function colorAt(doc: Doc, page: Page, shape: Shape, p: Point): string | Seen | undefined {
-  if (shape.kind === 'line' || shape.hidden) return undefined;
+  // Rooms are filled in their walls alone.
+  if (shape.kind === 'line' || shape.hidden || isWall(shape)) return undefined;
   const at = intoBox(page, shape, p);
   if (shape.image) return pointInRect({ x: 0, y: 0, w: shape.w, h: shape.h }, at) ? PICTURE : undefined;
   const theme = themeOf(doc, page);

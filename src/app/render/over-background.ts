@@ -27,6 +27,7 @@ import { backPages } from './back-pages.ts';
 import type { RenderContext } from './context.ts';
 import { isDimension } from './dimension/dimension.ts';
 import { PICTURE, seenAt } from './ground-at.ts';
+import { isWall } from './plan/walls.tsx';
 
 const known = new WeakMap<Shape, { theme: ResolvedTheme; isDark: boolean }>();
 
@@ -166,7 +167,7 @@ export function styleOverBackground(context: Context, shape: Shape, style: FullS
   const isFilled = fill.type !== 'none' && !isIcon;
   const hasOwnLines = own.line?.color && !(isIcon && own.line.color === USUAL);
   const middle = { x: (text.l + text.r) / 2, y: (text.t + text.b) / 2 };
-  const behind = isIcon ? ground : behindPart(paths, fill, middle, ground, theme);
+  const behind = isIcon || isWall(shape) ? ground : behindPart(paths, fill, middle, ground, theme);
   return {
     ...style,
     ...(!isFilled && !hasOwnLines && { line: { ...line, color: lineInk(line.color, ground, theme) } }),
