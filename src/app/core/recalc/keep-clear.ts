@@ -5,7 +5,7 @@ import { routeCost } from '../routing/ortho.ts';
 import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import { isFree } from './akin.ts';
 import { faultsOf } from './faults.ts';
-import type { Way } from './legs.ts';
+import { axisAcross, placeOf, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
 /**
@@ -22,8 +22,16 @@ export function keepClear(router: LineRouter, ids: readonly string[]): void {
     const faults = faultsOf(router, line);
     const fewer = faults(now) - faults(bent);
     const isAsGood = now.length === 4 && bent.length === 4 && Math.abs(routeCost(bent) - routeCost(now)) < 1e-6;
-    if (fewer > 0 || (fewer === 0 && isAsGood)) router.lay(line, bent);
+    const kept = fewer > 0 || (fewer === 0 && isAsGood) ? bent : turnedAs(router, line, bent);
+    if (kept && faults(kept) <= faults(now)) router.lay(line, kept);
   }
+}
+
+/** The way of a connector whose ends have gone elsewhere on their sides, which turns where another one does. */
+function turnedAs({ tracks }: LineRouter, line: Shape, bent: Way): Way | null {
+  const now = tracks.wayOf(line);
+  const isAlike = now.length === 4 && bent.length === 4 && axisAcross(now, 1) === axisAcross(bent, 1);
+  return isAlike ? tracks.freely(line, now, 1, placeOf(bent, 1) - placeOf(now, 1)) : null;
 }
 
 /** The way that a connector had before an edit, between the places where its ends are now. */
