@@ -26,9 +26,11 @@ const typedLength = (page: Page, typed: string): number => {
 
 /** Whether a shape is one of those that a criterion asks for. */
 export function criterionMatches(placed: Placed, { field, op, value: typed }: Criterion): boolean {
-  const { text, number, lengthOn } = reportValue(placed, field);
+  const { text, shown = text, number, lengthOn } = reportValue(placed, field);
   const has = () => (isDataName(field) ? findField(placed.shape.data, field) !== undefined : text !== '');
   const [own, wanted] = [text.toLowerCase(), typed.toLowerCase()];
+  // Numbers and dates also as they are written here.
+  const read = [own, shown.toLowerCase()];
   // A length may be typed in any unit.
   const [is, asked] = lengthOn ? [number, typedLength(lengthOn, typed)] : (comparable(text, typed) as [number, number]);
   const isEqual = () =>
@@ -47,9 +49,9 @@ export function criterionMatches(placed: Placed, { field, op, value: typed }: Cr
     case '<':
       return is < asked;
     case 'contains':
-      return own.includes(wanted);
+      return read.some(text => text.includes(wanted));
     case 'starts':
-      return own.startsWith(wanted);
+      return read.some(text => text.startsWith(wanted));
     default:
       return true;
   }

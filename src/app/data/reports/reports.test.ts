@@ -252,7 +252,7 @@ test('the columns of a report are sound names in XML', () => {
   expect(REPORT_FILES.html.write(report)).toContain('<td>&lt;PinX&gt;</td>');
 });
 
-test('a workbook has numbers to calculate with, and totals as they are written here', async () => {
+test('numbers are found as they are written here, and a workbook has them to calculate with', async () => {
   setRegion('de-DE');
   try {
     const doc = drawing({ a: box(1, 1, 1, 1, { data: data({ Area: '16.67' }) }) });
@@ -265,6 +265,12 @@ test('a workbook has numbers to calculate with, and totals as they are written h
     const [sheet] = await readXlsx(await REPORT_FILES.xlsx.write(report));
     expect(JSON.stringify(sheet)).toContain('Total: 16,67');
     expect(JSON.stringify(sheet)).toContain('16.67');
+    // What is asked for, too.
+    const found = (op: 'contains' | 'starts' | '>', value: string) =>
+      run(doc, { criteria: [{ field: 'Area', op, value }] }).length - 1;
+    expect([found('contains', '6,67'), found('starts', '16,6'), found('>', '16,5'), found('>', '16,7')]).toEqual([
+      1, 1, 1, 0,
+    ]);
   } finally {
     setRegion('en-US');
   }
