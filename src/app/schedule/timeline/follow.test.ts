@@ -196,6 +196,10 @@ test('copies belong to the copied timeline, and alone they take their date from 
   const alone = copied([ms], 1, 0.3);
   expect([seen(alone, ids[0]!), seen(alone, ms)]).toEqual(['02-20', '02-10']);
   expect(alone.shapes[ids[0]!]!.sol!.tl).toBe(tl);
+
+  // The name of one that is put close beside its original doesn't lie on that one's.
+  const beside = copied([ms], 0.25, 0);
+  expect(covered(beside, beside.shapes[tl]!, [ms, ids[0]!]).size).toBe(0);
 });
 
 test('markers of a group keep the same dates, also when the first is gone; a copy leaves it', () => {

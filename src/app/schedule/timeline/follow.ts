@@ -256,6 +256,10 @@ class Follow extends PageWork {
       if (isPutElsewhere && timeline.sol!.timeline!.autoUpdate === false) return;
       const dates = isPutElsewhere ? datesFromPlace(timeline, marker, old, now) : undefined;
       if (dates) this.setDates(id, dates);
+      // A copy beside its original is named as that is.
+      const all = [...this.parts].filter(part => this.get(part)!.sol!.tl === timeline.id);
+      const isCopy = dates && !was && host && isDated(marker);
+      if (isCopy && covered(this.page, timeline, all).has(id)) this.findPlace(timeline, this.edit(id));
     }
     this.markers.add(id);
   }
