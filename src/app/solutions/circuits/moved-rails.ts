@@ -1,7 +1,7 @@
 import { railsAcross } from '../../canvas/tools/rails.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Page, Point } from '../../core/types/index.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 
 /** The way by which a line with free ends was moved as it is. */
@@ -10,10 +10,22 @@ function wayOf(before: Page, base: Page, id: string): Point | null {
   if (!was || !line || was === line || line.kind !== 'line' || line.parent || line.conn?.begin || line.conn?.end)
     return null;
   const [from, to] = [pageRoutePoints(before, was), pageRoutePoints(base, line)];
-  const [x, y] = [to[0]!.x - from[0]!.x, to[0]!.y - from[0]!.y];
+  if (!from[0] || !to[0]) return null;
+  const [x, y] = [to[0].x - from[0].x, to[0].y - from[0].y];
   const isSame =
     from.length === to.length && from.every((p, i) => Math.hypot(p.x + x - to[i]!.x, p.y + y - to[i]!.y) < 1e-6);
   return isSame ? { x, y } : null;
+}
+
+type Rails = ReturnType<typeof railsAcross>;
+
+/** The page before a drag is asked again with each move of it. */
+const known = { x: new WeakMap<Page, Rails>(), y: new WeakMap<Page, Rails>() };
+
+function railsOf(doc: Doc, page: Page, at: 'x' | 'y'): Rails {
+  const rails = known[at].get(page) ?? railsAcross(plain(doc), page, at);
+  known[at].set(page, rails);
+  return rails;
 }
 
 /** The rail of a ladder diagram takes its junctions aside with it, and so the ends of the rungs, and its name everywhere. */
@@ -24,7 +36,7 @@ recalcHooks.add(({ before, base, doc, changed, move }) => {
     if (!way) continue;
     for (const at of ['x', 'y'] as const) {
       if (Math.abs(way[at]) < 1e-6) continue;
-      const rails = railsAcross(plain(doc), before, at);
+      const rails = railsOf(doc, before, at);
       const parts = [...rails.values()].find(([rail]) => rail === id) ?? [];
       const left = parts.filter(part => base.shapes[part] === before.shapes[part]);
       const junctions = left.filter(part => rails.has(part));
