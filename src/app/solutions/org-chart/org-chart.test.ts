@@ -820,6 +820,20 @@ test('the head of a department who comes to lead all leaves its page to the succ
   ]);
 });
 
+test('a team that is copied from a chart of small cards to a page of its own has cards of the usual size', () => {
+  chart('a', 'b<a', 'c<b', 'd<b');
+  const look = (name: string) => {
+    const { w, h, style } = person(name);
+    return [w, h, style?.char?.size ?? 10, style?.block?.marginL ?? 4].map(value => Math.round(value * 1e3) / 1e3);
+  };
+  const usual = look('c');
+  store.exec('Smaller', (doc, draft) => shrink(doc, draft, 0.29));
+  expect(look('c')).not.toEqual(usual);
+  select('b');
+  run('orgSyncCopy', { hide: true });
+  expect([look('c'), page().layout.orgSpacing, overlaps()]).toEqual([usual, 1, []]);
+});
+
 test('new positions have the design of the others', () => {
   chart('a', 'b<a');
   run('orgStyle', 3);

@@ -48,6 +48,40 @@ export function shrink(doc: Doc, page: Page, by: number): number {
   return least;
 }
 
+/** Gives the positions of a draft page the size back that they had before their chart was made to fit another page. */
+export function unshrink(doc: Doc, page: Page): void {
+  const now = plain(page);
+  let least = 1;
+  for (const id of orgPeople(now)) {
+    const { w, h, style } = now.shapes[id]!;
+    const by = (style?.block?.marginL ?? USUAL_MARGIN) / USUAL_MARGIN;
+    const size = style?.char?.size;
+    if (by > 0.99 || by <= 0 || size === undefined) continue;
+    least = Math.min(least, by);
+    const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
+    // Letters were rounded down when they became smaller.
+    const isUsual = Math.abs(size - usual * by) <= 0.5;
+    const { marginL, marginR, marginT, marginB } = style!.block!;
+    const margin = (own = USUAL_MARGIN) => own / by;
+    Object.assign(page.shapes[id]!, {
+      w: w / by,
+      h: h / by,
+      style: {
+        ...style,
+        char: { ...style!.char, size: isUsual ? usual : Math.round(size / by) },
+        block: {
+          ...style!.block,
+          marginL: margin(marginL),
+          marginR: margin(marginR),
+          marginT: margin(marginT),
+          marginB: margin(marginB),
+        },
+      },
+    });
+  }
+  if (least < 1) page.layout.orgSpacing = (Number(now.layout.orgSpacing) || 1) / least;
+}
+
 /** Makes the data of cards smaller that had become so before they showed data; false where there are none on a draft page. */
 export function shrinkData(doc: Doc, page: Page): boolean {
   const { shapes } = plain(page);

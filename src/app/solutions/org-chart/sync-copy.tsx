@@ -17,7 +17,7 @@ import { primaryPosition } from './layout-commands.ts';
 import { allReports, directReports, linesAmong } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
-import { sizeAlike } from './sizes.ts';
+import { sizeAlike, unshrink } from './sizes.ts';
 import { setSubordinatesHidden } from './subordinates.ts';
 import { syncIdOf } from './sync-id.ts';
 
@@ -39,6 +39,7 @@ function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: Sy
   for (const member of team) syncIdOf(from, member);
 
   let target = doc.pages.find(page => page.id === to);
+  const isNew = !target;
   if (!target) {
     target = addPage(doc, from.id, { name: linesOf(now.shapes[id])[0] || 'Team', grows: true });
     target.id = newPageId;
@@ -51,6 +52,8 @@ function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: Sy
     const { hiddenBy: _, collapsed: __, ...sol } = shape.sol ?? {};
     shape.sol = sol.syncId ? { ...sol, syncKeep: true } : sol;
   }
+  // A part of a large chart has room for cards that can be read.
+  if (isNew) unshrink(doc, target);
   const positions = copies.filter(copy => target.shapes[copy]!.sol?.org);
   const { x, y } = boundsOfIds(plain(target), positions)!;
   moveShapes(target, copies, CORNER.x - x, CORNER.y - y);
