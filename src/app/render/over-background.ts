@@ -1,5 +1,6 @@
 import { spanAt } from '../core/geometry/coverage.ts';
 import { apply } from '../core/geometry/matrix.ts';
+import { PlaceIndex } from '../core/geometry/place-index.ts';
 import { pointInRect } from '../core/geometry/rect.ts';
 import { intoBox, parentMatrix, routePoints, shapeBounds, worldMatrix } from '../core/model/frame.ts';
 import { takesPart } from '../core/model/layers.ts';
@@ -68,28 +69,37 @@ function placesOf(doc: Doc, page: Page, shape: Shape): Point[] {
   );
 }
 
-const boxes = new WeakMap<Page, readonly { shape: Shape; bounds: Rect }[]>();
+interface Layers {
+  /** The shapes that may lie behind others. */
+  panels: PlaceIndex<{ shape: Shape; r: Rect; at: number }>;
+  /** The places of all shapes, back to front. */
+  order: ReadonlyMap<string, number>;
+}
 
-/** The shapes of a page that may lie behind others, back to front. */
-function boxesOf(page: Page) {
-  let found = boxes.get(page);
-  if (!found) {
-    found = allIdsInOrder(page).flatMap(id => {
+const kept = new WeakMap<Page, Layers>();
+
+function layersOf(page: Page): Layers {
+  let layers = kept.get(page);
+  if (!layers) {
+    const ids = allIdsInOrder(page);
+    const panels = ids.flatMap((id, at) => {
       const shape = page.shapes[id]!;
       const isPanel = shape.kind !== 'line' && !shape.sol?.background && takesPart(page, shape);
-      return isPanel ? { shape, bounds: shapeBounds(page, shape) } : [];
+      return isPanel ? { shape, r: shapeBounds(page, shape), at } : [];
     });
-    boxes.set(page, found);
+    layers = { panels: new PlaceIndex(panels), order: new Map(ids.map((id, at) => [id, at])) };
+    kept.set(page, layers);
   }
-  return found;
+  return layers;
 }
 
 /** What is seen of a ground behind a shape past the panels that it lies on; nothing where they are as light as paper. */
 function pastPanels(page: Page, shape: Shape, places: Point[], ground: ColorRef, doc: Doc, theme: ResolvedTheme) {
   let seen: ColorRef | undefined = ground;
-  for (const { shape: other, bounds } of boxesOf(page)) {
-    if (other === shape) break;
-    if (!places.every(p => pointInRect(bounds, p))) continue;
+  const { panels, order } = layersOf(page);
+  const isBehind = (at: number, r: Rect) => at < (order.get(shape.id) ?? 0) && places.every(p => pointInRect(r, p));
+  const behind = panels.near({ ...places[0]!, w: 0, h: 0 }).filter(({ at, r }) => isBehind(at, r));
+  for (const { shape: other } of behind.sort((a, b) => a.at - b.at)) {
     const panel = seenAt(doc, page, other, places[0]!);
     if (!panel) continue;
     const { color, clear } = panel;

@@ -116,7 +116,9 @@ export function followItems(
     const master = shape.master && doc.masters[shape.master];
     const hasReads = isSameShape ? old.reads !== undefined : readsMore(shape);
     const reads = hasReads ? shapeReads(doc, page, shape, readFields) : undefined;
-    const ground = isPlainGround ? undefined : groundOf(shape);
+    // What a panel is dragged under is drawn again where the drag ends.
+    const isLeft = isSameShape && atRest !== undefined;
+    const ground = isPlainGround ? undefined : isLeft ? old.ground : groundOf(shape);
     let jumps = allJumps.get(id);
     // Jumps of a line that moves would stand where it was.
     if (jumps && atRest && atRest.shapes[id] !== shape) jumps = undefined;
