@@ -113,8 +113,9 @@ test('what another program has written since somebody looked stays, and what thi
   const path = join(folder, 'seen');
   writeFileSync(path, 'one');
   const seen = (await disk.ask('file:stat', [path])) as FileStat;
-  // Another file of the same length.
+  // Another file of the same length, a little later.
   writeFileSync(`${path}-2`, 'two');
+  utimesSync(`${path}-2`, new Date(), new Date(Date.now() + 1000));
   renameSync(`${path}-2`, path);
   await expect(write(disk, path, 'new', null, seen)).rejects.toThrow('Another program');
   expect(readFileSync(path, 'utf8')).toBe('two');

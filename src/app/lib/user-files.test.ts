@@ -23,6 +23,6 @@ test('whoever waits in vain for a disk is told, and can give up', async () => {
   const cancelled = expect(writeUserFile('/far/plan.svg', '<svg/>')).rejects.toThrow("The disk doesn't answer.");
   await vi.advanceTimersByTimeAsync(7000);
   await cancelled;
-  expect(never).toHaveBeenLastCalledWith('/far/plan.svg', '<svg/>', expect.any(String));
+  expect(never).toHaveBeenLastCalledWith('/far/plan.svg', '<svg/>', expect.any(String), undefined);
   expect(giveUpWrite.mock.calls).toEqual([[(never.mock.calls as unknown[][])[1]![2]]]);
 });
