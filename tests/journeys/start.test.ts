@@ -1,7 +1,12 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
+import { startEditor } from './editor.ts';
 import { test as base } from './fixture.ts';
+import { removeFolder } from './remove-folder.ts';
 
 const test = base.extend({
   // biome-ignore lint/correctness/noEmptyPattern: the runner wants the pattern
@@ -44,4 +49,21 @@ test('the first of the dropped files is opened', async ({ editor }) => {
   }, files);
   await drop(page, files);
   await expect.poll(() => page.title()).toBe('one.orvandel - Orvandel');
+});
+
+test('what is drawn before a slow disk has given the file is kept, too', async ({ skip }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'orvandel-slow-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  // Whoever reads it waits for somebody who writes.
+  const file = join(folder, 'late.orvandel');
+  if (spawnSync('mkfifo', [file]).status !== 0) return skip('no pipes with names');
+  const editor = await startEditor({ settings: { app: { startScreen: false } }, files: [file] });
+  onTestFinished(async () => {
+    await editor.stop();
+    await removeFolder(editor.folder);
+  });
+  const { page } = editor;
+  await page.waitForFunction(() => globalThis.__qv);
+  await page.evaluate(() => __qv.run('newPage'));
+  await expect.poll(() => page.evaluate(() => globalThis.orvandel!.recoverList([]))).toHaveLength(1);
 });

@@ -126,14 +126,15 @@ export async function start(): Promise<void> {
   followTitle();
   followDays();
   listenToHost();
-  await opening;
-  followFile();
-  offerLost().catch(console.error);
+  // Somebody may draw while a slow disk is still to give the file.
   startAutoRecover();
   // Windows ends its programs without a word when the user logs off, who has left the window before.
   addEventListener('blur', copyUnsaved);
   // What is typed into a shape's text is no change to the drawing yet.
   addEventListener('input', copySoon);
   document.addEventListener('visibilitychange', copyUnsaved);
+  await opening;
+  followFile();
+  offerLost().catch(console.error);
   acceptDroppedFiles();
 }
