@@ -278,6 +278,11 @@ describe('key tips', () => {
   test('Alt alone shows them, Alt with another key or another window does not', () => {
     alt('Alt+x');
     expect(store.keyTips).toBeNull();
+    // Some fields keep their keys to themselves.
+    press('Alt');
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', altKey: true }));
+    onKeyUp(new KeyboardEvent('keyup', { key: 'Alt' }));
+    expect(store.keyTips).toBeNull();
     press('Alt');
     forgetAlt();
     onKeyUp(new KeyboardEvent('keyup', { key: 'Alt' }));

@@ -51,6 +51,13 @@ export const forgetAlt = (): void => {
   altAlone = false;
 };
 
+/** Many fields keep their keys to themselves. */
+function notAlone({ key }: KeyboardEvent): void {
+  if (key === 'Alt') return;
+  forgetAlt();
+  removeEventListener('keydown', notAlone, true);
+}
+
 /** Whether a button of the pointer is held: Alt then changes what the pointer does. */
 let isPointing = false;
 
@@ -75,6 +82,7 @@ export function onKeyDown(event: KeyboardEvent): void {
   if (store.presentation || event.isComposing || (event.defaultPrevented && !isBrowserKey(event))) return;
   if (event.key === 'Alt') {
     altAlone = !isPointing && (!event.repeat || altAlone);
+    addEventListener('keydown', notAlone, true);
     return;
   }
   altAlone = false;
