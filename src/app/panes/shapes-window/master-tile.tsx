@@ -66,9 +66,9 @@ const begins = (tile: HTMLElement, text: string) => tile.ariaLabel!.toLowerCase(
 
 const isWord = (time: number) => !!typed.text && time - typed.time < TYPING_PAUSE;
 
-/** A blank between the words of a text that is no master's name places nothing. */
-const isBlankInText = (tile: HTMLElement, { key, timeStamp }: KeyboardEvent) =>
-  key === ' ' && !isForShape && isWord(timeStamp) && !begins(tile, typed.text);
+/** A blank right after a word belongs to what is typed, and places nothing. */
+const isBlankInText = ({ key, timeStamp }: KeyboardEvent) =>
+  key === ' ' && !isForShape && isWord(timeStamp) && typed.text.length > 1;
 
 function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master: Master): void {
   const { key, currentTarget: tile } = event;
@@ -78,7 +78,7 @@ function onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }, master
   if (key.length > 1 && key !== 'Shift') typed.text = '';
   if (neighbour) (tile[neighbour] as HTMLElement | null)?.focus();
   else if (end) (tile.parentElement![end] as HTMLElement).focus();
-  else if (isBlankInText(tile, event)) typed = { text: `${typed.text} `, time: event.timeStamp };
+  else if (isBlankInText(event)) typed = { text: `${typed.text} `, time: event.timeStamp };
   else if (key === 'Enter' || key === ' ') place(master);
   else if (key.length === 1 && !isForShape) goToTyped(tile, event);
   else if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) {

@@ -132,9 +132,14 @@ test('a letter leads to the next master that begins with it, until one is placed
 test('a text typed on a master that was only clicked places nothing', async () => {
   store.setDoc(drawing({}));
   tiles()[0]!.focus();
-  await userEvent.keyboard('Summer party');
+  // All at once: what is typed after a pause is another word.
+  const type = (...keys: string[]) => {
+    const press = (key: string) => new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    for (const key of keys) document.activeElement!.dispatchEvent(press(key));
+  };
+  type(...'Summer party', 'Home', ...'Circle of friends');
   expect(store.docPage.shapes).toEqual({});
-  await userEvent.keyboard('{Home}rig ');
+  type('Home', ...'right tri', 'Enter');
   expect(store.selShapes.map(({ master }) => master)).toEqual(['basic.rightTriangle']);
 });
 
