@@ -160,6 +160,26 @@ describe('copied shapes', () => {
     expect(layers.filter(({ visible }) => !visible)).toMatchObject([{ id: 'off', name: 'Notes' }]);
   });
 
+  test('have their real size on a plan with another scale, if they are real things', async () => {
+    const chair: Master = { id: 'um1', name: 'Chair', kind: 'shape', w: 1, h: 1, geom: { t: 'none' }, scale: 48 };
+    const at = (drawing: number) => ({ page: 1, drawing, unit: 'ft' });
+    store.execDoc('Plans', doc => {
+      doc.masters.um1 = chair;
+      doc.pages[0]!.shapes.a!.master = 'um1';
+      doc.pages[0]!.scale = at(4);
+      for (const scale of [at(8), undefined]) doc.pages.push(newPage(doc, 'Other', scale && { scale }));
+    });
+    const size = async (id: string, page: number) => {
+      store.setPage(store.doc.pages[0]!.id);
+      store.select([id]);
+      await run('copy');
+      store.setPage(store.doc.pages[page]!.id);
+      await run('paste');
+      return selected()[0]!.w;
+    };
+    expect([await size('a', 1), await size('a', 2), await size('b', 1)]).toEqual([0.5, 1, 1]);
+  });
+
   test('look in another drawing as they did, whatever their masters are there', async () => {
     const master = (color: string): Master => ({
       ...{ id: 'um1', name: 'Badge', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' } },

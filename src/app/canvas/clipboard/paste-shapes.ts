@@ -1,6 +1,8 @@
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { scaleRealThings } from '../../core/masters/real-lengths.ts';
 import { firstState, keepMaster, keepNeeds } from '../../core/model/keep-master.ts';
 import { isOnShownLayer } from '../../core/model/layers.ts';
+import { pageScaleFactor, scalePageLengths } from '../../core/model/page-scale.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Layer, Page, Point, Rect } from '../../core/types/index.ts';
@@ -39,8 +41,20 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
   return { x: x + step, y: y + step };
 }
 
+/** Real things have their real size on every plan, and what was copied with them stays with them. */
+function atScaleOf(page: Page, payload: ClipboardPayload): ClipboardPayload {
+  const by = pageScaleFactor(page) / pageScaleFactor(payload);
+  const isReal = Object.values(payload.masters).some(({ scale }) => scale !== undefined);
+  if (!payload.scale || !page.scale || !isReal || Math.abs(by - 1) < 1e-6) return payload;
+  const { shapes } = scalePageLengths(clipboardPage(payload), by, true);
+  for (const shape of Object.values(shapes)) scaleRealThings(shape, by);
+  const { x, y, w, h } = payload.bounds;
+  return { ...payload, shapes, bounds: { x: x * by, y: y * by, w: w * by, h: h * by } };
+}
+
 /** Puts copied shapes on the current page and selects them. */
-export function pasteShapes(payload: ClipboardPayload, place: PastePlace = {}): void {
+export function pasteShapes(copied: ClipboardPayload, place: PastePlace = {}): void {
+  const payload = atScaleOf(store.docPage, copied);
   const { x, y } = offset(payload, place);
   store.exec('Paste', (doc, page) => {
     const masters = keepMasters(doc, payload);

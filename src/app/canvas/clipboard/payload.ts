@@ -37,6 +37,8 @@ export interface ClipboardPayload {
   comments: Comment[];
   /** Page inches. */
   bounds: Rect;
+  /** That of the page, if it is a plan. */
+  scale?: Page['scale'];
 }
 
 /** Shapes of a page, in a box of page inches, with all that they need elsewhere. */
@@ -55,6 +57,7 @@ function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): Clipboard
     layers: page.layers.filter(layer => !layer.visible),
     comments: [],
     bounds,
+    ...(page.scale && { scale: page.scale }),
   };
   for (const top of payload.root) {
     for (const id of [top, ...descendants(page, top)]) {
@@ -144,7 +147,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     return null;
   }
   if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
-  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, comments, bounds } =
+  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, comments, bounds, scale } =
     found as unknown as ClipboardPayload;
   const doc = newDoc();
   const page = doc.pages[0]!;
@@ -153,11 +156,12 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
   page.root = tops.filter(id => Object.hasOwn(page.shapes, id) && !page.shapes[page.shapes[id]!.parent ?? '']);
   page.layers = Array.isArray(layers) ? layers : [];
   page.comments = Array.isArray(comments) ? comments : [];
+  if (isRecord(scale)) page.scale = scale;
   doc.masters = isRecord(masters) ? masters : {};
   doc.assets = isRecord(assets) ? assets : {};
   doc.dataGraphics = isRecord(dataGraphics) ? dataGraphics : {};
   const sound = soundDoc(doc);
-  const [{ shapes: kept, root: order, layers: hidden, comments: said }] = sound.pages as [Page];
+  const [{ shapes: kept, root: order, layers: hidden, comments: said, scale: drawn }] = sound.pages as [Page];
   if (order.length === 0) return null;
   return {
     app: 'orvandel',
@@ -173,6 +177,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     layers: hidden,
     comments: said,
     bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),
+    ...(drawn && { scale: drawn }),
   };
 }
 

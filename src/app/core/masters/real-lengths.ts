@@ -26,3 +26,11 @@ export function scaleStalls({ sol }: Pick<Shape, 'sol'>, by: number): void {
   const lot = sol as { stall?: number } | undefined;
   if (lot?.stall && Number.isFinite(by)) lot.stall *= by;
 }
+
+/** The same, with walls as thick as before in the real world. */
+export function scaleRealThings(shape: Pick<Shape, 'sol'>, by: number): void {
+  for (const walls of [shape.sol?.wall, shape.sol?.wallRoom] as ({ t?: number } | undefined)[]) {
+    if (walls?.t !== undefined) walls.t *= by;
+  }
+  scaleStalls(shape, by);
+}
