@@ -62,16 +62,6 @@ test('the branches of a tree look alike, downwards and to the right', () => {
   expect(ways(store.doc, 'to-a', 'to-b')).toEqual(['left top 1', 'right top 1']);
 });
 
-test('a line to a step behind the next one leaves the straight way to the line to that, whichever was drawn first', () => {
-  const shapes = { ok: box(3, 2, 1.2, 0.8), next: box(4.9, 2, 1, 0.6), behind: box(7, 2, 1, 0.6) };
-  const [yes, no] = [line('ok', 'next'), line('ok', 'behind')];
-  for (const lines of [
-    { yes, no },
-    { no, yes },
-  ])
-    expect(ways(drawing({ ...shapes, ...lines }), 'yes', 'no')).toEqual(['right left 0', 'top top 2']);
-});
-
 test('beside a way that leads straight on, a branch leaves by a side of its own, whichever was drawn first', () => {
   const shapes = { ok: box(3, 2, 1.2, 0.8), below: box(3, 4, 1, 0.6), aside: box(5.5, 3.5, 1, 0.6) };
   const [on, off] = [line('ok', 'below'), line('ok', 'aside')];

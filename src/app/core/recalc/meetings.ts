@@ -1,7 +1,6 @@
-import { centerOf, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
-import { obstaclesNear } from '../routing/obstacles.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
 import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import { otherAnswers } from './answers.ts';
@@ -215,13 +214,12 @@ export class Meetings {
     return leadsBack;
   }
 
-  /** Whether a connector could run straight between its shapes, with no other one in its way. */
+  /** Whether a connector could run straight between its shapes. */
   private isInLine(id: string): boolean {
     const [from, to] = (['begin', 'end'] as const).map(end => this.work.get(this.glueOf(id, end) ?? ''));
     if (!from || !to) return false;
     const [a, b] = [from, to].map(shape => centerOf(this.work.bounds(shape))) as [Point, Point];
-    if (Math.min(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) > MAX_STEP) return false;
-    return obstaclesNear(this.work.page, pointsBounds([a, b])).every(({ id }) => id === from.id || id === to.id);
+    return Math.min(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= MAX_STEP;
   }
 
   private isStraight(id: string): boolean {
