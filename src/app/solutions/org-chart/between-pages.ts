@@ -1,17 +1,14 @@
-import { copyShapes } from '../../core/pages/copy.ts';
-import { deleteShapes } from '../../core/pages/delete.ts';
 import type { RefreshConflict } from '../../core/store/state.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { rowsById } from '../../data/recordsets/recordset.ts';
-import { linesOf } from './fields.ts';
+import { changeHeads } from './heads-of-pages.ts';
 import { layoutOrgPage } from './layout.ts';
-import { allReports, directReports, linesAmong, managerOf, orgPeople } from './positions.ts';
+import { bring, keyOf, type Moving, personOf, remove, teamOf } from './moving-people.ts';
+import { allReports, directReports, managerOf, orgPeople } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
-import { sizeAlike } from './sizes.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
-import { syncIdOf } from './sync-id.ts';
 
 /** Somebody on a page for whom a table names another manager now, and who may be on the wrong pages. */
 export interface Moved {
@@ -22,38 +19,6 @@ export interface Moved {
   manager: string;
   /** What the user is to be told if no page shows the manager. */
   conflict?: RefreshConflict;
-}
-
-/** The people of a draft while they move between its pages. */
-interface Moving {
-  before: Doc;
-  doc: Doc;
-  /** A page as it is now: to look at a whole draft takes its time. */
-  see(page: Page): Page;
-  /** Says that a page is about to change. */
-  changes(page: Page): void;
-  /** Those who are still to get another manager than the one whom their page shows. */
-  waiting: Set<string>;
-  /** Pages that are to be laid out in the end. */
-  untidy: Set<Page>;
-}
-
-const linked = new WeakMap<Page, ReadonlyMap<string, string>>();
-
-/** Who shows the row of a table on a plain page. */
-function personOf(page: Page, rs: string, row: string): string | undefined {
-  const known =
-    linked.get(page) ??
-    new Map(
-      orgPeople(page)
-        .toReversed()
-        .flatMap(id => {
-          const { dlink } = page.shapes[id]!;
-          return dlink ? [[`${dlink.rs} ${dlink.row}`, id] as const] : [];
-        }),
-    );
-  linked.set(page, known);
-  return known.get(`${rs} ${row}`);
 }
 
 /**
@@ -79,54 +44,6 @@ function succeeds(before: Doc, doc: Doc, now: Page, { page: pageId, shape, rs, m
   return isGone || allReports(now, shape).includes(head) || directReports(now, head).every(report => report === shape);
 }
 
-/** Who goes along with somebody: the reports, but for those who get another manager themselves. */
-function teamOf({ waiting }: Moving, now: Page, shape: string): string[] {
-  const team = new Set([shape]);
-  for (const member of team) {
-    for (const report of directReports(now, member)) if (!waiting.has(report)) team.add(report);
-  }
-  return [...team];
-}
-
-/** Copies people to another page, where they look like those beside somebody there; gives the copies by their originals. */
-function bring({ doc, see, changes }: Moving, from: Page, team: readonly string[], page: Page, model: string) {
-  for (const member of team) syncIdOf(from, member);
-  changes(from);
-  const source = see(from);
-  const known = new Set(Object.values(see(page).shapes).flatMap(({ sol }) => sol?.syncId ?? []));
-  const coming = team.filter(id => !known.has(source.shapes[id]!.sol!.syncId!));
-  const copies = new Map<string, string>();
-  changes(page);
-  for (const copy of copyShapes(doc, source, page, [...linesAmong(source, coming), ...coming], 0, 0, copies)) {
-    const made = page.shapes[copy]!;
-    if (made.hidden) delete made.hidden;
-    const { hiddenBy: _, collapsed: __, ...sol } = made.sol ?? {};
-    made.sol = sol.syncId ? { ...sol, syncKeep: true } : sol;
-  }
-  const there = plain(page);
-  const fresh = coming.map(id => copies.get(id)!);
-  sizeAlike(doc, page, there, model, fresh);
-  // Data show where the others' do.
-  const { dg } = there.shapes[model]!;
-  for (const id of fresh) {
-    if (dg) page.shapes[id]!.dg = dg;
-    else if (page.shapes[id]!.dg) delete page.shapes[id]!.dg;
-  }
-  return { copies, fresh };
-}
-
-/** Takes people from a page; those of them who wait for another manager stay. */
-function remove(moving: Moving, page: Page, team: readonly string[]): void {
-  const now = moving.see(page);
-  moving.changes(page);
-  const waiting = team.flatMap(id => directReports(now, id).filter(report => !team.includes(report)));
-  for (const report of waiting) endReport(page, report);
-  deleteShapes(page, [...linesAmong(plain(page), team), ...team], { ofItself: true });
-  moving.changes(page);
-}
-
-const keyOf = (shape: Shape | undefined): string => (shape?.dlink ? `${shape.dlink.rs} ${shape.dlink.row}` : '');
-
 /** The managers that the table names now, by the rows of their reports. */
 function managersNow({ doc, see }: Moving, moved: readonly Moved[]): ReadonlyMap<string, string> {
   const managers = new Map<string, string>();
@@ -141,94 +58,6 @@ function managersNow({ doc, see }: Moving, moved: readonly Moved[]): ReadonlyMap
     }
   }
   return managers;
-}
-
-/** Who leads more than half of a manager's former team now, the successor not counted. */
-function heirOf(page: Page, id: string, managers: ReadonlyMap<string, string>): string | undefined {
-  const team = directReports(page, id).map(report => keyOf(page.shapes[report]));
-  return team
-    .map(report => managers.get(report))
-    .find(heir => {
-      const others = team.filter(report => report !== heir);
-      return heir !== undefined && others.filter(report => managers.get(report) === heir).length * 2 > others.length;
-    });
-}
-
-/**
- * The page of a department belongs to its people: whoever takes the post of their manager comes to them, from the overview
- * or another department, and the old head leaves. So heads may change places.
- */
-function changeHeads(moving: Moving, managers: ReadonlyMap<string, string>): void {
-  const { before, doc, see, untidy } = moving;
-  const heads = before.pages.flatMap(was =>
-    orgPeople(was)
-      .filter(id => managerOf(was, id) === undefined && directReports(was, id).length > 0)
-      .map(id => ({ was, id, key: keyOf(was.shapes[id]), heir: heirOf(was, id, managers) ?? '' })),
-  );
-  const keepsTeam = (key: string) => heads.some(head => head.key === key && head.heir === key);
-  const above = (key: string) => {
-    const [rs, row] = key.split(' ') as [string, string];
-    return before.pages.map(was => keyOf(was.shapes[managerOf(was, personOf(was, rs, row) ?? '') ?? ''])).find(Boolean);
-  };
-  const untitled = new Map<Page, string>();
-  /** A page that is called after its head goes by the next one's name. */
-  const follow = (page: Page, old: Shape, next: Shape) => {
-    const [name, now] = [old, next].map(shape => linesOf(shape)[0]);
-    if (now && page.name === name) untitled.set(page, now);
-  };
-  const comers = heads.flatMap(({ was, id, key, heir }) => {
-    if (!key || !was.shapes[id]!.sol?.syncId) return [];
-    const [rs, row] = heir.split(' ') as [string, string];
-    const page = doc.pages.find(one => one.id === was.id)!;
-    const now = see(page);
-    const known = heir && personOf(now, rs, row);
-    const post = above(key);
-    const [postRs, postRow] = (post ?? '').split(' ') as [string, string];
-    // Who takes the place of the own manager leads more than the people of this page.
-    const isHigher =
-      post !== managers.get(key) &&
-      before.pages.some(one => {
-        const old = post && personOf(one, postRs, postRow);
-        return old && heirOf(one, old, managers) === key;
-      });
-    if (isHigher && (known || !heir || heir === key)) {
-      const reports = directReports(now, id);
-      const leading = reports.filter(report => directReports(now, report).length > 0);
-      const staying = leading.length > 0 ? leading : reports;
-      if (staying.length > 0) follow(page, now.shapes[id]!, now.shapes[staying[0]!]!);
-      remove(moving, page, [id, ...reports.filter(report => !staying.includes(report))]);
-      untidy.add(page);
-      return [];
-    }
-    const takesPost = post && (post === managers.get(heir) || (isHigher && managers.get(heir) === key));
-    if (!heir || heir === key || known || !takesPost || keepsTeam(heir)) return [];
-    const own = heads.find(head => head.key === heir)?.was.id;
-    const from = doc.pages.find(one => (own ? one.id === own : personOf(see(one), rs, row)));
-    return from ? [{ page, id, key, heir, from, comer: personOf(see(from), rs, row)! }] : [];
-  });
-
-  for (const { page, id, from, comer } of comers) {
-    const old = see(page).shapes[id]!;
-    follow(page, old, see(from).shapes[comer]!);
-    const { copies } = bring(moving, from, teamOf(moving, see(from), comer), page, id);
-    const head = page.shapes[copies.get(comer)!]!;
-    const { orgLayout: _, ...sol } = head.sol!;
-    const { orgLayout } = old.sol!;
-    Object.assign(head, { x: old.x, y: old.y, sol: { ...sol, ...(orgLayout && { orgLayout }) } });
-    untidy.add(page);
-  }
-  for (const [page, name] of untitled) {
-    if (!doc.pages.some(other => !untitled.has(other) && other.name === name)) page.name = name;
-  }
-  for (const { page, id, key } of comers) {
-    const [rs, row] = key.split(' ') as [string, string];
-    const [, manager = ''] = managers.get(key)?.split(' ') ?? [];
-    const team = teamOf(moving, see(page), id);
-    const isGone = !doc.recordsets.some(one => one.id === rs && rowsById(plain(one)).has(row));
-    const leads = team.length > 1 && !comers.some(({ heir }) => heir === key);
-    if (isGone || leads || personOf(see(page), rs, manager)) continue;
-    remove(moving, page, team);
-  }
 }
 
 /**

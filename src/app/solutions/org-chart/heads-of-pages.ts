@@ -1,0 +1,94 @@
+import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { rowsById } from '../../data/recordsets/recordset.ts';
+import { linesOf } from './fields.ts';
+import { bring, keyOf, type Moving, personOf, remove, teamOf } from './moving-people.ts';
+import { directReports, managerOf, orgPeople } from './positions.ts';
+
+/** Who leads more than half of a manager's former team now, the successor not counted. */
+function heirOf(page: Page, id: string, managers: ReadonlyMap<string, string>): string | undefined {
+  const team = directReports(page, id).map(report => keyOf(page.shapes[report]));
+  return team
+    .map(report => managers.get(report))
+    .find(heir => {
+      const others = team.filter(report => report !== heir);
+      return heir !== undefined && others.filter(report => managers.get(report) === heir).length * 2 > others.length;
+    });
+}
+
+/**
+ * The page of a department belongs to its people: whoever takes the post of their manager comes to them, from the overview
+ * or another department, and the old head leaves. So heads may change places.
+ */
+export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string>): void {
+  const { before, doc, see, untidy } = moving;
+  const heads = before.pages.flatMap(was =>
+    orgPeople(was)
+      .filter(id => managerOf(was, id) === undefined && directReports(was, id).length > 0)
+      .map(id => ({ was, id, key: keyOf(was.shapes[id]), heir: heirOf(was, id, managers) ?? '' })),
+  );
+  const keepsTeam = (key: string) => heads.some(head => head.key === key && head.heir === key);
+  const above = (key: string) => {
+    const [rs, row] = key.split(' ') as [string, string];
+    return before.pages.map(was => keyOf(was.shapes[managerOf(was, personOf(was, rs, row) ?? '') ?? ''])).find(Boolean);
+  };
+  const untitled = new Map<Page, string>();
+  /** A page that is called after its head goes by the next one's name. */
+  const follow = (page: Page, old: Shape, next: Shape) => {
+    const [name, now] = [old, next].map(shape => linesOf(shape)[0]);
+    if (now && page.name === name) untitled.set(page, now);
+  };
+  const comers = heads.flatMap(({ was, id, key, heir }) => {
+    if (!key || !was.shapes[id]!.sol?.syncId) return [];
+    const [rs, row] = heir.split(' ') as [string, string];
+    const page = doc.pages.find(one => one.id === was.id)!;
+    const now = see(page);
+    const known = heir && personOf(now, rs, row);
+    const post = above(key);
+    const [postRs, postRow] = (post ?? '').split(' ') as [string, string];
+    // Who takes the place of the own manager leads more than the people of this page.
+    const isHigher =
+      post !== managers.get(key) &&
+      before.pages.some(one => {
+        const old = post && personOf(one, postRs, postRow);
+        return old && heirOf(one, old, managers) === key;
+      });
+    if (isHigher && (known || !heir || heir === key)) {
+      const reports = directReports(now, id);
+      const leading = reports.filter(report => directReports(now, report).length > 0);
+      const staying = leading.length > 0 ? leading : reports;
+      if (staying.length > 0) follow(page, now.shapes[id]!, now.shapes[staying[0]!]!);
+      remove(moving, page, [id, ...reports.filter(report => !staying.includes(report))]);
+      untidy.add(page);
+      return [];
+    }
+    const takesPost = post && (post === managers.get(heir) || (isHigher && managers.get(heir) === key));
+    if (!heir || heir === key || known || !takesPost || keepsTeam(heir)) return [];
+    const own = heads.find(head => head.key === heir)?.was.id;
+    const from = doc.pages.find(one => (own ? one.id === own : personOf(see(one), rs, row)));
+    return from ? [{ page, id, key, heir, from, comer: personOf(see(from), rs, row)! }] : [];
+  });
+
+  for (const { page, id, from, comer } of comers) {
+    const old = see(page).shapes[id]!;
+    follow(page, old, see(from).shapes[comer]!);
+    const { copies } = bring(moving, from, teamOf(moving, see(from), comer), page, id);
+    const head = page.shapes[copies.get(comer)!]!;
+    const { orgLayout: _, ...sol } = head.sol!;
+    const { orgLayout } = old.sol!;
+    Object.assign(head, { x: old.x, y: old.y, sol: { ...sol, ...(orgLayout && { orgLayout }) } });
+    untidy.add(page);
+  }
+  for (const [page, name] of untitled) {
+    if (!doc.pages.some(other => !untitled.has(other) && other.name === name)) page.name = name;
+  }
+  for (const { page, id, key } of comers) {
+    const [rs, row] = key.split(' ') as [string, string];
+    const [, manager = ''] = managers.get(key)?.split(' ') ?? [];
+    const team = teamOf(moving, see(page), id);
+    const isGone = !doc.recordsets.some(one => one.id === rs && rowsById(plain(one)).has(row));
+    const leads = team.length > 1 && !comers.some(({ heir }) => heir === key);
+    if (isGone || leads || personOf(see(page), rs, manager)) continue;
+    remove(moving, page, team);
+  }
+}
