@@ -100,7 +100,10 @@ export function diskProcess(): Disk {
     child.once('exit', ended);
     return converse(child.stdout, child.stdin, hear);
   };
-  tell = start();
+  // The program starts its browser first.
+  setImmediate(() => {
+    tell ??= start();
+  });
 
   return {
     ask(task, values, content) {

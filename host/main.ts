@@ -24,7 +24,7 @@ import { requestTable } from './requests.ts';
 import { sessions } from './sessions.ts';
 import { handleSettings, loadSettings } from './settings.ts';
 import { browserFolder } from './shell/browser-folder.ts';
-import { fileServer } from './shell/files.ts';
+import { fileServer, readAhead } from './shell/files.ts';
 import icon from './shell/icon.png?inline';
 import { type PdfMaker, pdfMaker } from './shell/pdf.ts';
 import { type Shell, startShell } from './shell/shell.ts';
@@ -136,6 +136,8 @@ function prepareHost(): () => Promise<void> {
   const openExternal = externalOpener(test);
   const net = network({ onlineOff: () => settings.data.app?.onlineFeatures === false, isTest });
   const served = fileServer(join(import.meta.dirname, 'page'));
+  // The browser takes its time to start.
+  setImmediate(() => readAhead(served, '/index.html').catch(console.error));
   pdf = pdfMaker(browserPath, folderFor('Printing'), served);
 
   const { handle, answer } = requestTable();
@@ -171,8 +173,6 @@ function prepareHost(): () => Promise<void> {
     if (isStoreCopy) openWithSystem(STORE_PAGE);
     else openExternal(`${WEBSITE}/download`);
   });
-  // Asked for before the first window needs it: some systems take their time.
-  documentsFolder();
   handle('app:info', async (): Promise<AppInfo> => {
     const documents = await documentsFolder();
     return {
@@ -289,6 +289,8 @@ async function start(): Promise<void> {
     await startBrowser();
     for (const file of files.length > 0 ? files : [undefined]) await windows?.open(file);
   })();
+  // Asked for before the first window needs it: some systems take their time.
+  documentsFolder();
   await ready;
 }
 

@@ -41,3 +41,10 @@ export function fileServer(folder: string): (path: string) => Promise<ServedFile
     return file;
   };
 }
+
+/** Reads a page with its scripts and styles before somebody asks for them, as long as there is nothing else to do. */
+export async function readAhead(served: ReturnType<typeof fileServer>, address: string): Promise<void> {
+  const page = await served(address);
+  const text = Buffer.from(page?.body ?? '', 'base64').toString();
+  for (const [, part = ''] of text.matchAll(/"(\/assets\/[^"]+)"/g)) await served(part);
+}

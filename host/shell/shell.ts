@@ -198,6 +198,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     const window = shellWindow(id, { connection: browser, targetId: targetInfo.targetId, sessionId, park });
     windows.push(window);
     const ready = Promise.all([
+      granted,
       send('Page.enable'),
       send('Runtime.enable'),
       send('Inspector.enable'),
@@ -294,14 +295,17 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     quit: browser.quit,
   };
 
+  // Pages wait for this; the browser takes longer over it than over opening the first window.
+  const granted = browser
+    .send('Browser.grantPermissions', {
+      origin: ORIGIN,
+      permissions: ['localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'],
+    })
+    .catch(console.error);
   const patterns = [{ urlPattern: `${ORIGIN}/*` }, { urlPattern: '*', resourceType: 'Document' }];
   await Promise.all([
     browser.send('Fetch.enable', { patterns }),
     browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
-    browser.send('Browser.grantPermissions', {
-      origin: ORIGIN,
-      permissions: ['localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'],
-    }),
   ]);
   await install().catch(error => {
     installed = false;
