@@ -5,7 +5,7 @@ import { followSettings } from '../core/store/keep-settings.ts';
 import { settingsFrom, withSnapGlue } from '../core/store/settings.ts';
 import { store } from '../core/store/store.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
-import { loadFonts } from '../core/text/fonts.ts';
+import { loadFonts, loadRareFonts } from '../core/text/fonts.ts';
 import { watchTextZoom } from '../core/view/text-zoom.ts';
 import { afterFrame } from '../dialogs/file-view/frame-queue.ts';
 import { closeWindow, leaveWindow } from '../files/commands/close.ts';
@@ -103,6 +103,7 @@ export async function start(): Promise<void> {
   dropBrowserHabits();
   leaveKeysToHost();
   const beginsWithFileView = !isShared && !file && store.settings.startScreen !== false;
+  const opening = file && !isShared ? openPath(file).catch(console.error) : undefined;
   // What is typed or pasted is measured at once.
   if (!beginsWithFileView) await loadFonts();
   addEventListener('keydown', onKeyDown);
@@ -119,7 +120,6 @@ export async function start(): Promise<void> {
     }
   }
   await loadFonts();
-  const opening = file && !isShared ? openPath(file).catch(console.error) : undefined;
   await Promise.race([opening, new Promise(done => setTimeout(done, PATIENCE))]);
   render(<Frame />, root);
   followFocus();
@@ -134,6 +134,7 @@ export async function start(): Promise<void> {
   addEventListener('input', copySoon);
   document.addEventListener('visibilitychange', copyUnsaved);
   await opening;
+  loadRareFonts();
   followFile();
   offerLost().catch(console.error);
   acceptDroppedFiles();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { loadAllFonts, SHIPPED_FACES } from './fonts.ts';
+import { loadFontsFor, SHIPPED_FACES } from './fonts.ts';
 import { hasFont, isInstalled } from './installed.ts';
 import { fontSpec, textWidth } from './measure.ts';
 
@@ -31,8 +31,9 @@ test('what was measured before its font was there is measured again', async () =
 });
 
 test('widely used fonts have stand-ins of their widths, and others are known to be missing', async () => {
-  await loadAllFonts();
-  const widths = ['Arial', 'Times New Roman', 'Courier New'].map(font => width('Widths', false, font));
+  const fonts = ['Arial', 'Times New Roman', 'Courier New'];
+  await loadFontsFor(fonts);
+  const widths = fonts.map(font => width('Widths', false, font));
   expect(widths).toEqual([306, 285, 360]);
   expect([hasFont('Arial'), hasFont('No Such Font'), isInstalled('Carlito')]).toEqual([true, false, true]);
 });

@@ -59,11 +59,10 @@ const slantedOrBold = [...symbols('700', 'normal'), ...symbols('400', 'italic'),
 /** The fonts that are the same on every machine. Of two that have a character, the later one draws it. */
 export const SHIPPED_FACES: readonly ShippedFace[] = [...slantedOrBold, ...upright, ...letters];
 
-/** Milliseconds that a busy window may leave the fonts unread that few texts need. */
+/** Milliseconds that a busy window may leave the rare fonts unread. */
 const PATIENCE = 2000;
 
 let ready: Promise<void> | undefined;
-let rest: Promise<void> | undefined;
 /** As `SHIPPED_FACES`. */
 const faces: FontFace[] = [];
 
@@ -73,7 +72,7 @@ const loadAll = (faces: readonly FontFace[]) => Promise.allSettled(faces.map(fac
 
 /**
  * Makes the shipped fonts ready. To be awaited before the first text is measured: heights of texts are stored in
- * documents, so they may not differ between machines. Symbols in bold or italic type follow when the window is at rest.
+ * documents, so they may not differ between machines. All but symbols in bold or italic type, which few texts have.
  */
 export function loadFonts(): Promise<void> {
   ready ??= load();
@@ -81,13 +80,23 @@ export function loadFonts(): Promise<void> {
 }
 
 /**
- * Makes also the symbols in bold or italic type ready, and the stand-ins for fonts that the machine lacks; to be awaited
- * before a stored drawing is shown.
+ * Makes also the symbols in bold or italic type ready, and the stand-ins for those of the fonts that the machine lacks;
+ * to be awaited before a stored drawing is shown.
  */
-export async function loadAllFonts(): Promise<void> {
+export async function loadFontsFor(fonts: readonly string[]): Promise<void> {
   await loadFonts();
-  rest ??= loadRest();
-  await rest;
+  const standIns = fonts.flatMap(font => (isInstalled(font) ? [] : (STAND_INS[font] ?? [])));
+  const missing = faces.filter(
+    ({ family, status }) => status !== 'loaded' && ['Carlito', ...standIns].includes(family),
+  );
+  if (missing.length === 0) return;
+  await loadAll(missing);
+  forgetWidths();
+}
+
+/** Reads what few texts need, in a window that shows its drawing by now. */
+export function loadRareFonts(): void {
+  requestIdleCallback(() => void loadFontsFor(Object.keys(STAND_INS)), { timeout: PATIENCE });
 }
 
 async function load(): Promise<void> {
@@ -97,12 +106,5 @@ async function load(): Promise<void> {
   document.fonts.addEventListener('loadingdone', forgetWidths);
   // A font that can't be read is no reason to keep a window closed.
   await loadAll(faces.filter(isFirst));
-  forgetWidths();
-  requestIdleCallback(() => void loadAllFonts(), { timeout: PATIENCE });
-}
-
-async function loadRest(): Promise<void> {
-  const needed = Object.keys(STAND_INS).flatMap(font => (isInstalled(font) ? [] : STAND_INS[font]!));
-  await loadAll(faces.filter((face, i) => !isFirst(face, i) && ['Carlito', ...needed].includes(face.family)));
   forgetWidths();
 }

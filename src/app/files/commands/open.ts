@@ -1,6 +1,6 @@
 import { store } from '../../core/store/store.ts';
-import { replacedFonts } from '../../core/style/replaced-fonts.ts';
-import { loadAllFonts } from '../../core/text/fonts.ts';
+import { namedFonts, replacedFonts } from '../../core/style/replaced-fonts.ts';
+import { loadFontsFor } from '../../core/text/fonts.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, folderOf } from '../../lib/file-name.ts';
 import { answered, GivenUp } from '../../lib/late-disk.ts';
@@ -68,7 +68,8 @@ async function offerToForget(path: string): Promise<boolean> {
 
 async function open(bytes: Uint8Array, path: string, file: DiskFile | null, options: OpenOptions): Promise<boolean> {
   const askAgain = confirmAgain();
-  const [{ doc, format, warnings, ...result }] = await Promise.all([readDrawing(bytes, path), loadAllFonts()]);
+  const { doc, format, warnings, ...result } = await readDrawing(bytes, path);
+  await loadFontsFor(namedFonts(doc));
   // A large file takes long.
   if (!(await askAgain())) return false;
   const asCopy = options.asCopy || result.asCopy;
@@ -90,7 +91,7 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
 
 /** Says which fonts of the window's drawing look otherwise here. */
 function fontNotice(): string | undefined {
-  const fonts = replacedFonts(store.doc, store.theme);
+  const fonts = replacedFonts(store.doc);
   if (fonts.length === 0) return undefined;
   return `This computer doesn't have ${new Intl.ListFormat('en').format(fonts)}. Other fonts are shown instead.`;
 }

@@ -3,7 +3,8 @@ import { docLoadHooks } from '../../core/registries/hooks.ts';
 import { distrust } from '../../core/store/macros.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
-import { loadAllFonts } from '../../core/text/fonts.ts';
+import { namedFonts } from '../../core/style/replaced-fonts.ts';
+import { loadFontsFor } from '../../core/text/fonts.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { newId } from '../../lib/ids.ts';
@@ -169,8 +170,8 @@ function arrive<T>(task: () => Promise<T>): Promise<T> {
 async function takeShared(host: Bridge): Promise<boolean> {
   const init = await host.mirrorInit().catch(() => null);
   if (!init?.doc) return false;
-  await loadAllFonts();
   const doc = init.doc as Doc;
+  await loadFontsFor(namedFonts(doc));
   if (init.pictures) await borrow(init.pictures, doc.assets, init.had as Had).catch(error => giveUp(host, error));
   takeOver(() => {
     const { path, name, dirty } = init;
