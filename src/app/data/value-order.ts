@@ -1,10 +1,10 @@
 import { dayNumber } from '../lib/days.ts';
+import { natural } from '../lib/natural-order.ts';
 import type { Pieces } from '../lib/pieces.ts';
 import { readDay, readDayColumns } from '../lib/read-days.ts';
 import { regionDates } from '../lib/region.ts';
 import { type Amount, amountsIn, weightsOf } from './amounts.ts';
 import { dataNumber, isAmount } from './fields.ts';
-import { natural } from './natural-order.ts';
 
 /** Dates say their year. Without one "Port 1/2" and "Deck 3" would be days, too. */
 const HAS_YEAR = /^\d+[-/.\s]+(?:\d+|\p{L}+)[-/.,\s]+\d|\b(?:19|20)\d\d\b/u;

@@ -2,6 +2,7 @@
  * How numbers, dates, times and lengths are written where the user lives. Everything that people read or type asks here;
  * files keep neutral forms.
  */
+import { once } from './once.ts';
 import { rounded } from './round.ts';
 
 /** In which order people write the parts of a date. */
@@ -52,13 +53,14 @@ const WITHOUT_METRES = new Set(['US', 'PR', 'GU', 'VI', 'AS', 'MP', 'UM', 'LR'])
 /** Where people work in metres, and print on Letter. */
 const WITH_LETTER = new Set('BZ CA CL CO CR DO GT HN MX NI PA PH SV VE'.split(' '));
 
+/** What takes the browser a while to find out waits until it is asked for. */
 interface Region {
   /** Dates of the calendar that all drawings have, in the digits that all fields read. */
   locale: Intl.Locale;
-  dates: RegionDates;
-  dateSign: string;
+  dates(): RegionDates;
+  dateSign(): string;
   /** The clock goes twice round a day. */
-  hasHalves: boolean;
+  hasHalves(): boolean;
   numbers: RegionNumbers;
   units: 'us' | 'metric';
   /** The paper of those who work in metres. */
@@ -72,9 +74,9 @@ function regionOf(name: string): Region {
   const country = locale.maximize().region ?? '';
   return {
     locale,
-    dates: datesIn(name),
-    hasHalves: new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions().hour12 === true,
-    dateSign: /[-/.]/.exec(new Intl.DateTimeFormat(locale).format())?.[0] ?? '/',
+    dates: once(() => datesIn(name)),
+    hasHalves: once(() => new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions().hour12 === true),
+    dateSign: once(() => /[-/.]/.exec(new Intl.DateTimeFormat(locale).format())?.[0] ?? '/'),
     numbers: { decimal: sign('decimal') ?? '.', group: sign('group') ?? '' },
     units: WITHOUT_METRES.has(country) ? 'us' : 'metric',
     paper: WITH_LETTER.has(country) ? 'Letter' : 'A4',
@@ -99,7 +101,7 @@ const region = (): Region => {
 };
 
 /** What holds where the user lives. */
-export const regionDates = (): RegionDates => region().dates;
+export const regionDates = (): RegionDates => region().dates();
 
 /** The units of those who haven't chosen any. */
 export const usualUnits = (): 'us' | 'metric' => region().units;
@@ -140,13 +142,13 @@ export const timeText = (date: Date): string =>
 export const exactTimeText = (date: Date): string => date.toLocaleTimeString(region().locale);
 
 /** Whether clocks go twice round a day, so that "2:30" alone says too little. */
-export const hasHalfDays = (): boolean => region().hasHalves;
+export const hasHalfDays = (): boolean => region().hasHalves();
 
 /** So many minutes after midnight, as calendars show it: "2:30 PM" or "14:30". */
 export function clockTime(minutes: number): string {
   const hour = Math.floor(minutes / 60) % 24;
   const rest = String(minutes % 60).padStart(2, '0');
-  return region().hasHalves ? `${((hour + 11) % 12) + 1}:${rest} ${hour < 12 ? 'AM' : 'PM'}` : `${hour}:${rest}`;
+  return region().hasHalves() ? `${((hour + 11) % 12) + 1}:${rest} ${hour < 12 ? 'AM' : 'PM'}` : `${hour}:${rest}`;
 }
 
 /** A date with its time. */
@@ -154,14 +156,14 @@ export const momentText = (date: Date, options?: Intl.DateTimeFormatOptions): st
   date.toLocaleString(region().locale, options);
 
 /** The sign between the numbers of a date. */
-const dateSign = (): string => region().dateSign;
+const dateSign = (): string => region().dateSign();
 
 /** The sign between the numbers of a date that begins with its day. */
-export const dayFirstSign = (): string => (region().dates.order === 'dmy' ? dateSign() : '/');
+export const dayFirstSign = (): string => (region().dates().order === 'dmy' ? dateSign() : '/');
 
 /** A day, "yyyy-mm-dd", as date fields show it: "02/08/2027", "08.02.2027" or "2027-02-08". */
 export function dayText(day: string): string {
   const [year, month, date] = day.split('-') as [string, string, string];
   const parts = { ymd: [year, month, date], mdy: [month, date, year], dmy: [date, month, year] };
-  return parts[region().dates.order].join(dateSign());
+  return parts[region().dates().order].join(dateSign());
 }

@@ -1,4 +1,5 @@
 import type { LineStyle } from '../../core/types/index.ts';
+import { once } from '../../lib/once.ts';
 import { ARROW_SIZE_NAMES, LINE_END_IDS, LINE_END_NAMES } from '../../render/line-ends.tsx';
 import { DASHES } from '../../shell/ribbon/menus/fill-and-line.ts';
 import { FormRow, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
@@ -47,20 +48,24 @@ const CAPS: readonly Option<NonNullable<LineStyle['cap']>>[] = [
   ['flat', 'Flat'],
 ];
 
-const DASH_TYPES: readonly Option<number>[] = DASHES.map(([caption, pattern]) => [
-  pattern,
-  caption.replace(/\b[a-z]/g, letter => letter.toUpperCase()),
-  LineSample({ pattern }),
-]);
+const dashes = once(() =>
+  DASHES.map(
+    ([caption, pattern]): Option<number> => [
+      pattern,
+      caption.replace(/\b[a-z]/g, letter => letter.toUpperCase()),
+      LineSample({ pattern }),
+    ],
+  ),
+);
 
 /** Patterns of files that aren't offered stand in the list while a line has them. */
 const dashTypes = (pattern: number): readonly Option<number>[] =>
-  DASH_TYPES.some(([known]) => known === pattern) ? DASH_TYPES : [...DASH_TYPES, [pattern, `Pattern ${pattern}`]];
+  dashes().some(([known]) => known === pattern) ? dashes() : [...dashes(), [pattern, `Pattern ${pattern}`]];
 
 const endTypes = (arrow: 'beginArrow' | 'endArrow') =>
-  LINE_END_IDS.map((id): Option<number> => [id, LINE_END_NAMES[id]!, LineSample({ [arrow]: id })]);
-const BEGINS = endTypes('beginArrow');
-const ENDS = endTypes('endArrow');
+  once(() => LINE_END_IDS.map((id): Option<number> => [id, LINE_END_NAMES[id]!, LineSample({ [arrow]: id })]));
+const begins = endTypes('beginArrow');
+const ends = endTypes('endArrow');
 const END_SIZES: readonly Option<number>[] = ARROW_SIZE_NAMES.map((name, size) => [size, name]);
 
 interface ChoiceRowProps<T> {
@@ -125,7 +130,7 @@ export function LineSection({ line }: { line: LineStyle }) {
           <ChoiceRow
             label="Begin arrow"
             value={beginArrow}
-            options={BEGINS}
+            options={begins()}
             onChange={to => changeLine({ beginArrow: to })}
           />
           <ChoiceRow
@@ -134,7 +139,12 @@ export function LineSection({ line }: { line: LineStyle }) {
             options={END_SIZES}
             onChange={to => changeLine({ beginArrowSize: to })}
           />
-          <ChoiceRow label="End arrow" value={endArrow} options={ENDS} onChange={to => changeLine({ endArrow: to })} />
+          <ChoiceRow
+            label="End arrow"
+            value={endArrow}
+            options={ends()}
+            onChange={to => changeLine({ endArrow: to })}
+          />
           <ChoiceRow
             label="End size"
             value={endArrowSize}

@@ -1,6 +1,5 @@
 import type { DxfLayer, DxfModel } from '../../exchange/dxf/model.ts';
-
-const byName = new Intl.Collator(undefined, { numeric: true });
+import { natural } from '../../lib/natural-order.ts';
 
 /** The layers that something is drawn on, by name, each with how many lines, areas and texts. */
 export function layerCounts({ layers, prims }: DxfModel): { layer: DxfLayer; count: number }[] {
@@ -9,5 +8,5 @@ export function layerCounts({ layers, prims }: DxfModel): { layer: DxfLayer; cou
   return layers
     .flatMap(layer => ({ layer, count: counts.get(layer.name) ?? 0 }))
     .filter(({ count }) => count > 0)
-    .sort((a, b) => byName.compare(a.layer.name, b.layer.name));
+    .sort((a, b) => natural.compare(a.layer.name, b.layer.name));
 }
