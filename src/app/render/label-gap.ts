@@ -7,7 +7,7 @@ import { resolveColor } from '../core/theme/color.ts';
 import type { FullStyle, Point, Rect, Segments, Shape } from '../core/types/index.ts';
 import { luminance } from '../lib/color.ts';
 import type { RenderContext } from './context.ts';
-import { darkBackground } from './over-background.ts';
+import { darkBackground } from './dark-background.ts';
 
 /** Inches between a text and the ends of the line that is cut for it. */
 const AIR = 0.03;

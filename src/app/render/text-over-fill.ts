@@ -1,7 +1,7 @@
 import { spanAt } from '../core/geometry/coverage.ts';
 import { isTextOnPaper } from '../core/style/behind-text.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
-import { LEAST_LINE_CONTRAST, readableInk } from '../core/style/readable-ink.ts';
+import { LEAST_LINE_CONTRAST, lineInk } from '../core/style/readable-ink.ts';
 import type { LayoutLine, TextLayout } from '../core/text/layout.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type {
@@ -30,7 +30,7 @@ export function haloOf(doc: Doc, page: Page, shape: Shape, { fill, char }: FullS
   const ink = resolveColor(char.color, theme, '#000000');
   if (contrast(ink, resolveColor(page.fill, theme, '#ffffff')) >= LEAST_LINE_CONTRAST) return undefined;
   if (isTextOnPaper(shapeGeometry(doc, shape))) return undefined;
-  return resolveColor(readableInk(fillBaseColor(theme, fill), [ink], theme, LEAST_LINE_CONTRAST), theme);
+  return resolveColor(lineInk(fillBaseColor(theme, fill), ink, theme), theme);
 }
 
 /** Whether letters of a text in a rectangle stand outside the part of the outline that is meant for text. */

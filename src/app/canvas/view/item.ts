@@ -1,8 +1,8 @@
 import type { VNode } from 'preact';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { darkBackground, groundBehind } from '../../render/dark-background.ts';
 import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
-import { darkBackground, groundBehind } from '../../render/over-background.ts';
 import { isAlike, type PageTrunks, type SharedPart } from '../../render/trunks.ts';
 import { EVERYWHERE, reachOf } from './reach.ts';
 import { fieldReads, isSame, planKind, readsMore, shapeReads } from './reads.ts';

@@ -5,7 +5,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { todayIso } from '../../lib/days.ts';
 import { frontPage } from '../../render/back-pages.ts';
-import { darkBackground } from '../../render/over-background.ts';
+import { darkBackground } from '../../render/dark-background.ts';
 import { isRoad } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 

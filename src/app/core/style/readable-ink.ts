@@ -20,3 +20,7 @@ export function readableInk(
   if (ink && worst(ink) >= least) return ink;
   return worst('@dk1') > worst('@lt1') ? '@dk1' : '@lt1';
 }
+
+/** The same for a line on a ground. */
+export const lineInk = (color: ColorRef | undefined, ground: ColorRef, theme: ResolvedTheme): ColorRef =>
+  readableInk(color, [ground], theme, LEAST_LINE_CONTRAST);
