@@ -32,7 +32,7 @@ test('what was measured before its font was there is measured again', async () =
 
 test('widely used fonts have stand-ins of their widths, and others are known to be missing', async () => {
   const fonts = ['Arial', 'Times New Roman', 'Courier New'];
-  await loadFontsFor(fonts);
+  await loadFontsFor(() => fonts);
   const widths = fonts.map(font => width('Widths', false, font));
   expect(widths).toEqual([306, 285, 360]);
   expect([hasFont('Arial'), hasFont('No Such Font'), isInstalled('Carlito')]).toEqual([true, false, true]);

@@ -83,20 +83,22 @@ export function loadFonts(): Promise<void> {
  * Makes also the symbols in bold or italic type ready, and the stand-ins for those of the fonts that the machine lacks;
  * to be awaited before a stored drawing is shown.
  */
-export async function loadFontsFor(fonts: readonly string[]): Promise<void> {
+export async function loadFontsFor(namedFonts: () => readonly string[]): Promise<void> {
   await loadFonts();
-  const standIns = fonts.flatMap(font => (isInstalled(font) ? [] : (STAND_INS[font] ?? [])));
-  const missing = faces.filter(
-    ({ family, status }) => status !== 'loaded' && ['Carlito', ...standIns].includes(family),
-  );
-  if (missing.length === 0) return;
-  await loadAll(missing);
+  const lacking = Object.keys(STAND_INS).filter(font => !isInstalled(font));
+  const familiesFor = (fonts: readonly string[]) => ['Carlito', ...fonts.map(font => STAND_INS[font]!)];
+  const isUnread = ({ family, status }: FontFace) => status !== 'loaded' && familiesFor(lacking).includes(family);
+  const unread = faces.filter(isUnread);
+  if (unread.length === 0) return;
+  const named = namedFonts();
+  const families = familiesFor(lacking.filter(font => named.includes(font)));
+  await loadAll(unread.filter(({ family }) => families.includes(family)));
   forgetWidths();
 }
 
 /** Reads what few texts need, in a window that shows its drawing by now. */
 export function loadRareFonts(): void {
-  requestIdleCallback(() => void loadFontsFor(Object.keys(STAND_INS)), { timeout: PATIENCE });
+  requestIdleCallback(() => void loadFontsFor(() => Object.keys(STAND_INS)), { timeout: PATIENCE });
 }
 
 async function load(): Promise<void> {

@@ -69,7 +69,7 @@ async function offerToForget(path: string): Promise<boolean> {
 async function open(bytes: Uint8Array, path: string, file: DiskFile | null, options: OpenOptions): Promise<boolean> {
   const askAgain = confirmAgain();
   const { doc, format, warnings, ...result } = await readDrawing(bytes, path);
-  await loadFontsFor(namedFonts(doc));
+  await loadFontsFor(() => namedFonts(doc));
   // A large file takes long.
   if (!(await askAgain())) return false;
   const asCopy = options.asCopy || result.asCopy;

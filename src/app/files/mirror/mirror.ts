@@ -171,7 +171,7 @@ async function takeShared(host: Bridge): Promise<boolean> {
   const init = await host.mirrorInit().catch(() => null);
   if (!init?.doc) return false;
   const doc = init.doc as Doc;
-  await loadFontsFor(namedFonts(doc));
+  await loadFontsFor(() => namedFonts(doc));
   if (init.pictures) await borrow(init.pictures, doc.assets, init.had as Had).catch(error => giveUp(host, error));
   takeOver(() => {
     const { path, name, dirty } = init;
