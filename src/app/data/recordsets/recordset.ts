@@ -30,21 +30,28 @@ function distinct(names: readonly string[]): string[] {
   });
 }
 
-/** The column that can identify a table's rows: the first in which all values differ, else the first. */
+/** Of so many rows a column names each one alone that can identify them, though others stand there twice or have no value. */
+const MOST = 0.75;
+
+/** The column that can identify a table's rows: the first in which all values differ, else in which most do, else the first. */
 export function* bestKey(sheet: TableSheet, columns: readonly string[]): Pieces<string> {
-  for (const [column, name] of columns.entries()) if (yield* allDiffer(sheet, column)) return name;
-  return columns[0] ?? '';
+  let nearly: string | undefined;
+  for (const [column, name] of columns.entries()) {
+    const differing = yield* differingIn(sheet, column);
+    if (differing === sheet.rows.length - 1) return name;
+    if (differing >= (sheet.rows.length - 1) * MOST) nearly ??= name;
+  }
+  return nearly ?? columns[0] ?? '';
 }
 
-function* allDiffer({ rows }: TableSheet, column: number): Pieces<boolean> {
+function* differingIn({ rows }: TableSheet, column: number): Pieces<number> {
   const values = new Set<string>();
   for (let at = 1; at < rows.length; at++) {
     const value = rows[at]![column]?.trim();
-    if (!value || values.has(value)) return false;
-    values.add(value);
+    if (value) values.add(value);
     if (at % 1000 === 0) yield;
   }
-  return true;
+  return values.size;
 }
 
 /** An imported table from one that was read; not yet in the drawing. */

@@ -4,6 +4,7 @@ import { compared } from '../../data/recordsets/auto-link.ts';
 import { ORG_ROLES } from './columns.ts';
 import { nameOf } from './fields.ts';
 import { isOrgShape, managerOf } from './positions.ts';
+import { ownValues } from './staff.ts';
 
 /** How the people of a chart name their managers in their shape data, by the keys of fields. */
 export interface Naming {
@@ -48,15 +49,19 @@ export function namingsOf(page: Page, ids: readonly string[]): Naming[] {
     const reportsTo = fields.find(field => REPORTS_TO.test(field));
     return reportsTo === undefined ? [] : [{ reportsTo, id: NAME }];
   }
-  const own = fields.filter(field => {
-    const values = all.map(one => one[field]).filter(Boolean);
-    return field === NAME || new Set(values).size === values.length;
-  });
+  const own = new Map(
+    fields.map(field => {
+      const values = all.map(one => one[field] ?? '');
+      return [field, field === NAME ? new Set(values) : ownValues(values)];
+    }),
+  );
   const found = (options: readonly string[]) =>
     options.flatMap(reportsTo => {
       const agree = (id: string) =>
-        reports.filter(({ person, manager }) => person[reportsTo] && person[reportsTo] === manager[id]).length;
-      const id = best(own, agree, reports.length);
+        reports.filter(
+          ({ person: { [reportsTo]: told }, manager }) => told && told === manager[id] && own.get(id)!.has(told),
+        ).length;
+      const id = best(fields, agree, reports.length);
       return id === undefined ? [] : [{ reportsTo, id }];
     });
   const named = found(fields.filter(field => MANAGER.test(field)));

@@ -610,6 +610,19 @@ function staffChart(...people: string[]) {
   };
 }
 
+test('who stands in a table twice, such as with two posts, leaves all others with their managers', async () => {
+  const table = ['1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;', '6;Flo;5;', '3;Cid;5;'];
+  const staff = staffChart(...table);
+  const managers = () => orgShapes(page()).map(id => nameOf(page().shapes[managerOf(page(), id)!] ?? ({} as Shape)));
+  store.undo();
+  const rows = ['No;Employee;Boss;Type', ...table].map(row => row.split(';'));
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, { name: 1, reportsTo: 2 }), { arranges: true });
+  expect(managers()).toEqual(['', 'Ann', 'Bob', 'Bob', 'Ann', 'Eve', 'Eve']);
+  await staff.link();
+  expect(await staff.refresh(...table.map(row => row.replace('4;Dan;2', '4;Dan;5')))).toEqual([]);
+  expect(managers()).toEqual(['', 'Ann', 'Bob', 'Eve', 'Ann', 'Eve', 'Eve']);
+});
+
 test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {
   const staff = staffChart(
     '1;Ann;;Manager',

@@ -5,13 +5,24 @@ type Row = readonly string[];
 export const cellOf = (row: Row, column: number | undefined): string =>
   column === undefined ? '' : (row[column]?.trim() ?? '');
 
+/**
+ * What names only one person in a column; nothing where most is shared, as departments are. Some may stand there twice, such
+ * as who has two posts.
+ */
+export function ownValues(column: readonly string[]): ReadonlySet<string> {
+  const times = new Map<string, number>();
+  for (const value of column) if (value) times.set(value, (times.get(value) ?? 0) + 1);
+  const own = [...times.keys()].filter(value => times.get(value) === 1);
+  return new Set(own.length * 2 > column.filter(Boolean).length ? own : []);
+}
+
 /** The column by which people name their managers: the one in which most of these are found, each only once. */
 function managersColumn(people: readonly Row[], { name, reportsTo }: OrgColumns): number {
   const found = (column: number) => {
-    const all = people.map(row => cellOf(row, column).toLowerCase()).filter(Boolean);
-    const values = new Set(all);
-    const isOwn = column === name || (column !== reportsTo && values.size === all.length);
-    return isOwn ? people.filter(row => values.has(cellOf(row, reportsTo).toLowerCase())).length : -1;
+    if (column === reportsTo) return -1;
+    const all = people.map(row => cellOf(row, column).toLowerCase());
+    const values = column === name ? new Set(all.filter(Boolean)) : ownValues(all);
+    return people.filter(row => values.has(cellOf(row, reportsTo).toLowerCase())).length;
   };
   const width = Math.max(0, ...people.map(({ length }) => length));
   const counts = Array.from({ length: width }, (_, column) => found(column));
