@@ -50,6 +50,8 @@ export interface Slots {
   pauseTextEdit?: () => void;
   /** Adds the replies to comments that were written without Enter. */
   enterReplies?: () => void;
+  /** The document with these replies, or the same one when there are none. */
+  withReplies?: (doc: Doc) => Doc;
   /** Whether there is such a pane to open. */
   hasPane?: (id: keyof Panes) => boolean;
   /** Lets an open pane show where others lie over it. */

@@ -88,6 +88,9 @@ test('comments are answered, resolved and filtered', async () => {
 test('a reply that was written without Enter is in the drawing once that is saved', async () => {
   await open('comments', drawing({}, { comments: [comment('c1'), comment('c2')] }));
   await userEvent.fill(find('.comment input'), 'Half');
+  const { doc } = store;
+  const copy = slots.withReplies!(doc);
+  expect([copy, doc].map(({ pages }) => pages[0]!.comments[0]!.replies.length)).toEqual([1, 0]);
   slots.enterReplies!();
   slots.enterReplies!();
   expect(store.docPage.comments.map(({ replies }) => replies.map(({ text }) => text))).toEqual([['Half'], []]);

@@ -99,10 +99,11 @@ function tellOnce(error: unknown): void {
   hasFailed = true;
 }
 
-/** Keeps a copy of the window's drawing if it has unsaved changes, or text still being typed, that no copy has yet. */
+/** Keeps a copy of the window's drawing if it has unsaved changes, or texts still being typed, that no copy has yet. */
 export async function keepUnsaved(): Promise<void> {
   const entered = store.committedDoc;
-  const doc = slots.withEditedText?.(entered) ?? entered;
+  const typed = slots.withEditedText?.(entered) ?? entered;
+  const doc = slots.withReplies?.(typed) ?? typed;
   const isDirty = store.dirty || doc !== entered;
   if (!bridge || !isDirty || (doc === copied && (await hasCopy(doc.id)))) return;
   await keepCopy({ ...doc, ...stencilsAlong() }, store.fileName);

@@ -25,8 +25,10 @@ export const resolveComment = (page: Page, { id, done }: Comment): void =>
     comment.done = !done;
   });
 
+export function putReply(comment: Comment, text: string): void {
+  const author = ownName() || 'Author';
+  comment.replies.push({ id: newId('rp'), author, date: new Date().toISOString(), text });
+}
+
 export const addReply = (page: Page, { id }: Comment, text: string): void =>
-  edit(page.id, id, comment => {
-    const author = ownName() || 'Author';
-    comment.replies.push({ id: newId('rp'), author, date: new Date().toISOString(), text });
-  });
+  edit(page.id, id, comment => putReply(comment, text));
