@@ -64,6 +64,18 @@ function solutionOf(own: SolutionData = {}, old: Master | undefined, master: Mas
   return Object.keys(sol).length > 0 ? sol : undefined;
 }
 
+/** The shape data, with the fields of the new master; what the user entered stays. */
+function dataOf({ data: own = [] }: Shape, old: Master | undefined, master: Master): Partial<Shape> {
+  const fieldOf = (from: Master | undefined, key: string) => from?.data?.find(field => field.key === key);
+  const data = own.map(field => {
+    const [was, is] = [fieldOf(old, field.key), fieldOf(master, field.key)];
+    return was && is && field.value === was.value && field.value !== is.value ? { ...field, value: is.value } : field;
+  });
+  const missing = (master.data ?? []).filter(field => !data.some(({ key }) => key === field.key));
+  const changes = missing.length > 0 || data.some((field, i) => field !== own[i]);
+  return changes ? { data: [...data, ...missing] } : {};
+}
+
 /** Classes and tables write their name themselves. */
 const NAMED = ['uml', 'table'] as const;
 
@@ -76,6 +88,7 @@ function otherConnector(line: Shape, master: Master, old: Master | undefined): P
     master: master.id,
     style: takenOver(style, old?.style, master.style) as Shape['style'],
     text: isUsual ? (master.text ? textOf(master.text) : undefined) : text,
+    ...dataOf(line, old, master),
     sol: solutionOf(sol, old, master),
     beh: takenOver(beh, old?.beh, master.beh) as Shape['beh'],
     ...(quick && { quick }),
@@ -86,13 +99,6 @@ function otherConnector(line: Shape, master: Master, old: Master | undefined): P
 /** What a shape becomes when it is made from another master: it is what that is, and what the user put in stays. */
 function remade(page: Page, shape: Shape, master: Master, old: Master | undefined): Partial<Shape> {
   const { name, alt, beh, quick = master.quick, geom, textBlock } = shape;
-  const fieldOf = (from: Master | undefined, key: string) => from?.data?.find(field => field.key === key);
-  const data = (shape.data ?? []).map(field => {
-    const [was, is] = [fieldOf(old, field.key), fieldOf(master, field.key)];
-    return was && is && field.value === was.value && field.value !== is.value ? { ...field, value: is.value } : field;
-  });
-  const missing = (master.data ?? []).filter(field => !data.some(({ key }) => key === field.key));
-
   const left = withoutWriting(store.doc, shape);
   const sol = solutionOf(left.sol, old, master);
   const text = plainTextOf(left);
@@ -114,7 +120,7 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
     controls: master.controls,
     ...sizeOf(page, shape, master, old),
     ...(master.shapes?.[0]?.image && { image: master.shapes[0].image }),
-    ...((missing.length > 0 || data.some((field, i) => field !== shape.data![i])) && { data: [...data, ...missing] }),
+    ...dataOf(shape, old, master),
     sol,
     text: named ? undefined : isUsual && master.text ? textOf(master.text) : left.text,
     ...(quick && { quick }),

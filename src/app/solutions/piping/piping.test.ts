@@ -91,6 +91,14 @@ test.each([
   expect(plainTextOf(shape)).toBe(from.startsWith('pid.') ? expected : '');
 });
 
+test('a connector that becomes a process line has the data and the number of one', () => {
+  store.setDoc(drawing({ a: box(1, 1), b: box(4, 1), pipe: line('a', 'b', { master: 'conn.dynamic' }) }));
+  store.set('sel', ['pipe']);
+  run('changeShape', 'pidl.major');
+  const fields = store.docPage.shapes.pipe!.data!.map(({ label, value }) => `${label} ${value}`.trim());
+  expect(fields).toEqual(['Line Number L-1', 'Size', 'Pipe Spec', 'Service', 'Tag Prefix L']);
+});
+
 test('the spares of a machine that are copied together stay together', () => {
   store.setDoc(
     drawing({ a: component(1, 1, 'equipment', 'P', 'P-301A'), b: component(2, 1, 'equipment', 'P', 'P-301B') }),
