@@ -6,6 +6,8 @@ import { textUnder } from '../plans/fit.ts';
 
 /** Inches between a wire and the text beside it, between a symbol and the text below or above it, and of text before it breaks. */
 const GAP = 0.05;
+/** Half as wide as the head of a thick arrow. */
+const HEAD = 0.1;
 const CLOSE = 0.02;
 const ROOM = 1.2;
 const LINE = 0.2;
@@ -32,7 +34,7 @@ export function labelBeside(
   if (!comesFrom(1, 0)) return { textRect: [x + width + GAP / w, 0, x + width + ROOM / w, 1], style: fromLeft };
   // Wires come from all sides: to the right of the one from below.
   const below = textUnder(w, h, fromLeft, bottom);
-  return { ...below, textRect: [0.5 + GAP / w, bottom, 0.5 + ROOM / w, bottom + LINE / h] };
+  return { ...below, textRect: [0.5 + HEAD / w, bottom, 0.5 + ROOM / w, bottom + LINE / h] };
 }
 
 /** Text below a symbol grows downwards and text above it upwards, so that no line of it gets onto the symbol. */
