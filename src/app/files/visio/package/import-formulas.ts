@@ -1,7 +1,7 @@
 import { canonicalCellName } from '../../../core/cells/names.ts';
 import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
 import { runsCommands } from '../../../core/store/macros.ts';
-import type { Page, Shape, TextRun } from '../../../core/types/index.ts';
+import type { Page, Shape, ShapeAction, TextRun } from '../../../core/types/index.ts';
 import { isGroupShare } from '../group-share.ts';
 import { givesSameEnd } from '../line-end-cells.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
@@ -109,11 +109,15 @@ function importActions(
     shape.events = { ...shape.events, [event]: translate(formula, master) ?? formula };
   }
   if (!shape.actions) return;
-  const master = [raw, ...chain].find(({ sections }) => sections.has('Actions'));
-  shape.actions = shape.actions.map(action => ({
-    ...action,
-    action: translate(action.action, master === raw ? undefined : master) ?? action.action,
-  }));
+  /** A shape may have some rows or cells of its own, and the others from its master. */
+  const sourceOf = ({ action }: ShapeAction) =>
+    [raw, ...chain].find(({ sections }) =>
+      [...(sections.get('Actions')?.rows.values() ?? [])].some(({ cells }) => cells.get('Action')?.f === action),
+    );
+  shape.actions = shape.actions.map(action => {
+    const source = sourceOf(action);
+    return { ...action, action: translate(action.action, source === raw ? undefined : source) ?? action.action };
+  });
 }
 
 /**

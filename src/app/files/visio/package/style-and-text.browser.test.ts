@@ -280,9 +280,16 @@ test('a shape with the text of its master shows its own values', () => {
   const parts = (Value: string) => section('Property', { Stuff: { Value } });
   const field = section('Field', { '#0': { Value: { v: 0, f: 'Prop.Stuff' } } });
   const master = box({}, field + parts('Holz'), "<fld IX='0'>Holz</fld>");
-  const instance = shape(1, {}, { attrs: { Master: 0 }, more: parts('Beton') });
-  const { first } = readShapes([instance], {}, { masters: [{ shapes: [master] }] });
-  expect(first.text!.paras[0]!.runs[0]!.f).toEqual({ type: 'prop', arg: 'Stuff' });
+  const own = section('Field', { '#0': { Value: { v: 'Beton', f: 'Inh' } } });
+  const { shapes } = readShapes(
+    [
+      shape(1, {}, { attrs: { Master: 0 }, more: parts('Beton') }),
+      shape(2, {}, { attrs: { Master: 0 }, more: parts('Beton') + own, text: "<fld IX='0'>Beton</fld>" }),
+    ],
+    {},
+    { masters: [{ shapes: [master] }] },
+  );
+  for (const { text } of shapes) expect(text!.paras[0]!.runs[0]!.f).toEqual({ type: 'prop', arg: 'Stuff' });
 });
 
 test('themes put the texts of lines on the colour of the page', () => {

@@ -165,9 +165,13 @@ function mergeRows(sources: readonly CellSource[], key: string): MergedRows {
   return { rows: [...rows].sort(([a], [b]) => place(a) - place(b)).map(([, row]) => row), fromMaster };
 }
 
-/** A row with the cells of another one where it has none. */
+/** A row with the cells of another one where it has none, and with its formulas where only the value is another. */
 export function mergeRow(far: VisioRow, near: VisioRow): VisioRow {
   const cells = new Map(far.cells);
-  for (const [name, cell] of near.cells) if (cell.v || !cells.has(name)) cells.set(name, cell);
+  for (const [name, cell] of near.cells) {
+    const below = far.cells.get(name);
+    if (below?.f && /^inh$/i.test(cell.f ?? '')) cells.set(name, { ...cell, v: cell.v || below.v, f: below.f });
+    else if (cell.v || !below) cells.set(name, cell);
+  }
   return { ...far, ...near, t: near.t || far.t, cells };
 }
