@@ -187,6 +187,13 @@ describe('set operations', () => {
     expect(store.sel).toContain(store.docPage.shapes.out!.conn!.begin!.shape);
   });
 
+  test('shapes in a group are left alone, with the reason', () => {
+    open({ a: box(1, 1), b: box(1.5, 1), g: group(2, 2, 4, 2, ['a', 'b']) });
+    store.select(['a', 'b']);
+    run('op.union');
+    expect([store.undoLabels(), store.toast?.text]).toEqual([[], expect.stringContaining('Ungroup them first')]);
+  });
+
   test('what may not be deleted stays', () => {
     open({ a: box(2, 2), b: box(2.5, 2, 1, 1, { prot: { delete: true } }) });
     store.select(['a', 'b']);

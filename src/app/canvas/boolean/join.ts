@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { topSel } from '../../ui/selection.ts';
 import { worldPaths } from './outline.ts';
 import { becomeOne } from './result-shape.ts';
+import { tellNeeds } from './tell-needs.ts';
 
 /** Makes one shape that holds all outlines and lines of the selection as they are. */
 export function joinShapes(): void {
@@ -12,7 +13,7 @@ export function joinShapes(): void {
     return paths.length > 0 ? { shape, paths } : [];
   });
   if (sources.length < 2) {
-    store.showToast('Join needs two shapes with a fill or an outline.');
+    tellNeeds('Join', 'two shapes');
     return;
   }
   const paths = sources.flatMap(source => source.paths);

@@ -9,6 +9,7 @@ import { coveredPolygons, safePolygonOp, TOLERANCE, toRing, type WorldPath, worl
 import { parallelOutlines } from './parallel-outline.ts';
 import { inBounds, opResultShape } from './result-shape.ts';
 import { SourceCurves } from './source-curves.ts';
+import { tellNeeds } from './tell-needs.ts';
 
 const LARGEST = 100;
 const SMALLEST = 0.001;
@@ -34,7 +35,7 @@ export function offsetShapes(distance?: number | string): void {
     });
   });
   if (results.length === 0) {
-    store.showToast('Offset needs a shape with a fill or an outline.');
+    tellNeeds('Offset', 'a shape');
     return;
   }
   store.exec('Offset', (draft, page) =>

@@ -7,6 +7,7 @@ import { topSel, twoD } from '../../ui/selection.ts';
 import { coveredPolygons, polygonsBounds, ringPoints, safePolygonOp, TOLERANCE, worldPaths } from './outline.ts';
 import { becomeOne, inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
 import { SourceCurves } from './source-curves.ts';
+import { tellNeeds } from './tell-needs.ts';
 
 /** Makes of the outlines of the shapes, in the order of the selection, what each new shape covers. */
 export type SetOperation = (outlines: MultiPolygon[]) => MultiPolygon[];
@@ -85,7 +86,7 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       .map(source => ({ ...source, outline: coveredPolygons(source.paths) }))
       .filter(({ outline }) => outline.length > 0);
     if (shapes.length < (isFragment ? 1 : 2)) {
-      store.showToast(`${label} needs ${isFragment ? 'a shape' : 'two shapes'} with a fill or an outline.`);
+      tellNeeds(label, isFragment ? 'a shape' : 'two shapes');
       return;
     }
     const used = shapes.map(({ shape }) => shape);

@@ -7,6 +7,7 @@ import { topSel } from '../../ui/selection.ts';
 import { worldPaths } from './outline.ts';
 import { inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
 import { SourceCurves } from './source-curves.ts';
+import { tellNeeds } from './tell-needs.ts';
 
 /** Pieces smaller than this in both directions are left out, in inches. */
 const SMALLEST = 0.0001;
@@ -39,7 +40,7 @@ export function trimShapes(): void {
     return bounds.w >= SMALLEST || bounds.h >= SMALLEST ? { segs: inBounds(path, bounds), bounds } : [];
   });
   if (pieces.length === 0) {
-    store.showToast('Trim needs a shape with a fill or an outline.');
+    tellNeeds('Trim', 'a shape');
     return;
   }
   store.exec('Trim', (draft, page) => {
