@@ -114,3 +114,14 @@ test('a connector that is drawn onto another one ends on it and leads away from 
   expect(corner!.y).toBeCloseTo(end!.y, 6);
   expect(pipe!.route).toEqual(before);
 });
+
+test('a connector begins where it would end: on the grid, or on another one', () => {
+  open(drawing({ a: box(3.03, 1), c: box(3.03, 6), pipe: line('a', 'c') }));
+  const drawn = (from: readonly [number, number], to: readonly [number, number]) => {
+    store.setTool('connector');
+    drag([from, to]);
+    return store.selShapes[0]!.route!;
+  };
+  expect(drawn([6.03, 4.02], [8.98, 4.02])).toHaveLength(2);
+  expect(drawn([3.06, 4.02], [8.98, 4.52])[0]!.x).toBeCloseTo(3.03, 6);
+});

@@ -12,6 +12,7 @@ import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import { clearOverlay } from '../gesture/feedback.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
 import type { GlueTarget } from '../snap/glue-target.ts';
+import { snapPoint } from '../snap/snap-point.ts';
 import { autoConnect } from './auto-connect.ts';
 import { drawnConnectorMaster, placeConnector } from './connector-master.ts';
 import { showGlue, snappedOnto } from './line-end.ts';
@@ -35,6 +36,8 @@ export class ConnectDrag implements Drag {
   private isOnPaper = false;
   private line?: string;
   private end: Point;
+  /** Where it begins when it is glued to nothing. */
+  private readonly free: Point;
 
   constructor(
     private readonly start: Point,
@@ -42,8 +45,13 @@ export class ConnectDrag implements Drag {
     private readonly arrow?: { shape: string; dir: Direction },
   ) {
     this.end = start;
+    this.free = start;
     if (arrow) this.glue = { shape: arrow.shape };
-    else if (!isFree) this.glue = glueNear(store.docPage, start, new Set())?.glue;
+    else if (!isFree) {
+      const page = store.docPage;
+      this.free = snapPoint(page, start, { isEnd: true });
+      this.glue = (glueNear(page, start, new Set()) ?? snappedOnto(page, this.free, new Set(), start))?.glue;
+    }
   }
 
   move(q: Point, keys: Keys): void {
@@ -90,7 +98,7 @@ export class ConnectDrag implements Drag {
   /** Where the connector seems to begin: at its glue, or in the middle of the shape that it is glued to. */
   private startPoint(page: Page): Point {
     const shape = this.begin && page.shapes[this.begin.shape];
-    if (!this.begin || !shape) return this.start;
+    if (!this.begin || !shape) return this.free;
     const { point, rel } = this.begin;
     const glued = point === undefined ? undefined : connPoints(dragBaseDoc(), page, shape)[point];
     if (glued) return glued.p;
