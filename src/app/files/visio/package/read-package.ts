@@ -69,8 +69,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
 
   const raw = readList(context, pkg, rels, 'master').map(({ element, page }) => readRawMaster(element, page));
   addMasters(context, raw);
-  // A stencil may be read again and again, and beside the drawing that its masters come from.
-  context.keepsMasterIds = own !== undefined && kindOf(name) !== 'stencil';
+  context.keepsMasterIds = own !== undefined;
   const masters = makeMasters(context, raw);
   if (own) for (const master of masters) context.ownMasters.set(master.id, master);
   const states = addPages(

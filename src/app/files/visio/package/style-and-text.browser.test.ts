@@ -3,7 +3,16 @@ import { fieldText } from '../../../core/text/field.ts';
 import type { Style } from '../../../core/types/index.ts';
 import { fieldContext } from '../../../render/field-context.ts';
 import { readVisioPackage } from './read-package.ts';
-import { type Cells, outline, readShapes, rectangle, section, shape, visioPackage } from './testing/visio-package.ts';
+import {
+  type Cells,
+  cells,
+  outline,
+  readShapes,
+  rectangle,
+  section,
+  shape,
+  visioPackage,
+} from './testing/visio-package.ts';
 
 const box = (values: Cells, more = '', text?: string, attrs = {}) =>
   rectangle(1, [2, 2, 2, 1], values, { more, attrs, ...(text !== undefined && { text }) });
@@ -273,6 +282,23 @@ test.each([
   expect(shown()).toBe(text);
   first.w = 4;
   for (const [i, value] of ['20', '3/1/2024', 'Holz'].entries()) first.data![i]!.value = value;
+  expect(shown()).toBe(changed);
+});
+
+test.each([
+  ['2.00 m', 'Width', '4.00 m'],
+  ['2.00', 'Width', '4.00'],
+  ['2,00 m', 'Width', '4 m'],
+  ['1.00 m²', 'Width*Height', '2.00 m²'],
+  ['5 m', '2*(Width+Height)', '9 m'],
+])('the field that shows %s on a plan at 1:50 tells the real size, also once it changes', (text, formula, changed) => {
+  const fields = section('Field', { '#0': { Value: { v: 0, f: formula } } });
+  const sheet = cells({ PageWidth: 500, PageHeight: 500, PageScale: 1, DrawingScale: { v: 50, u: 'M' } });
+  const [Width, Height] = [2 / 0.0254, 0.5 / 0.0254];
+  const { doc, page, first } = readShapes([box({ Width, Height }, fields, `<fld IX='0'>${text}</fld>`)], { sheet });
+  const shown = () => fieldText(first.text!.paras[0]!.runs[0]!.f!, fieldContext(doc, page, '')(first));
+  expect(shown()).toBe(text);
+  first.w *= 2;
   expect(shown()).toBe(changed);
 });
 
