@@ -419,6 +419,27 @@ describe('a dropped master', () => {
     expect(shapes()[store.sel[0]!]!.y).toBeCloseTo(1.9);
   });
 
+  test('stands level with what was put into the wire beside it at the same height', () => {
+    const wires = {
+      a: box(2, 1),
+      b: box(2, 6),
+      c: box(2.7, 1),
+      d: box(2.7, 6),
+      ab: line('a', 'b'),
+      cd: line('c', 'd'),
+    };
+    open(drawing(wires));
+    store.set('view', allViews);
+    const heights = [2, 2.7].map(x => {
+      const at = { x: x * 96, y: 3.2 * 96 };
+      startStencilDrag(builtinMaster('sw.fuse')!);
+      stencilDragOver(at, false);
+      endStencilDrag(at);
+      return boxOf(store.sel[0]!)[1];
+    });
+    expect(heights[1]).toBe(heights[0]);
+  });
+
   test('parts neither a connector nor follows a step when it is a phase of a chart', () => {
     open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b') }));
     startStencilDrag(builtinMaster('cff.separator')!);

@@ -63,11 +63,19 @@ export function stencilDragOver(at: Point | null, arrow: boolean): void {
 function show(master: Master, q: Point, arrow: boolean): void {
   const page = store.docPage;
   const { kind } = master;
-  const { w, h } = sizeOnPage(master, page);
+  const splits =
+    kind !== 'line' && !master.cont && !isChartPart(master) && !arrow && store.settings.splitConnectors !== false;
+  /** How the shape would lie in a connector. */
+  const inLine = (connector: Shape, at: Point) =>
+    ontoConnector(page, connector, at, pointsOf(master, at), mayTurn(incoming(master, at)));
+  const passed = splits ? page.shapes[connectorAt(page, q) ?? ''] : undefined;
   let at = q;
   if (kind !== 'line') {
+    const angle = passed ? inLine(passed, q).turn : 0;
+    const size = sizeOnPage(master, page);
+    const [w, h] = angle === 0 ? [size.w, size.h] : [size.h, size.w];
     const { dx, dy, lines } = snapBox(page, { x: q.x - w / 2, y: q.y - h / 2, w, h }, NONE, {
-      points: pointsOf(master, q),
+      points: pointsOf(master, q, angle),
       isWallPart: keepsToWalls(master),
       isWall: Boolean(master.sol?.wallRoom),
     });
@@ -90,26 +98,18 @@ function show(master: Master, q: Point, arrow: boolean): void {
     overlay.container = container.id;
     overlay.listBar = listInsertBar(page, container.id, at, NONE) ?? undefined;
   }
-  if (kind !== 'line' && !arrow && store.settings.splitConnectors !== false) {
-    // The pointer is on a connector, or the shape snapped onto it.
-    overlay.dropConnector = connectorAt(page, q) ?? connectorAt(page, at);
-    const connector = page.shapes[overlay.dropConnector ?? ''];
-    if (connector && !found) {
-      const { at: place, turn } = ontoConnector(
-        page,
-        connector,
-        at,
-        pointsOf(master, at),
-        mayTurn(incoming(master, at)),
-      );
-      Object.assign(ghost, { at: place, turn });
-    }
-  }
+  if (!splits) return;
+  // The pointer is on a connector, or the shape snapped onto it.
+  const connector = passed ?? page.shapes[connectorAt(page, at) ?? ''];
+  overlay.dropConnector = connector?.id;
+  if (!connector || found) return;
+  const { at: place, turn } = inLine(connector, at);
+  Object.assign(ghost, { at: place, turn });
 }
 
 /** The connection points that the master will have there. */
-const pointsOf = (master: Master, at: Point) =>
-  connPoints(store.doc, store.docPage, { ...incoming(master, at), master: master.id });
+const pointsOf = (master: Master, at: Point, angle = 0) =>
+  connPoints(store.doc, store.docPage, { ...incoming(master, at), master: master.id, angle });
 
 function connectorAt(page: Page, q: Point): string | undefined {
   const reach = SPLIT_REACH / ppi();
