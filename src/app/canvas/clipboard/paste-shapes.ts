@@ -1,6 +1,6 @@
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { scaleRealThings } from '../../core/masters/real-lengths.ts';
-import { firstState, keepMaster, keepNeeds } from '../../core/model/keep-master.ts';
+import { firstState, keepMaster, keepNeeds, type Needs } from '../../core/model/keep-master.ts';
 import { isOnShownLayer } from '../../core/model/layers.ts';
 import { pageScaleFactor, scalePageLengths } from '../../core/model/page-scale.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
@@ -57,13 +57,14 @@ export function pasteShapes(copied: ClipboardPayload, place: PastePlace = {}): v
   const payload = atScaleOf(store.docPage, copied);
   const { x, y } = offset(payload, place);
   store.exec('Paste', (doc, page) => {
-    const masters = keepMasters(doc, payload);
+    const { masters, pictures } = keepCopied(doc, payload);
     for (const [id, graphic] of Object.entries(payload.dataGraphics)) {
       if (!Object.hasOwn(doc.dataGraphics, id)) doc.dataGraphics[id] = deepCopy(graphic);
     }
     const source = clipboardPage(payload);
     for (const shape of Object.values(source.shapes)) {
       if (shape.master) shape.master = masters.get(shape.master) ?? shape.master;
+      if (shape.image) shape.image.asset = pictures.get(shape.image.asset) ?? shape.image.asset;
     }
     if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
     const from = payload.docId === doc.id ? store.doc.pages.find(({ id }) => id === payload.pageId) : undefined;
@@ -76,14 +77,15 @@ export function pasteShapes(copied: ClipboardPayload, place: PastePlace = {}): v
 }
 
 /**
- * Gives a draft document what copied shapes need; gives the ids that their masters have there. Another drawing may know a
+ * Gives a draft document what copied shapes need; gives the ids that it has there. Another drawing may know a
  * master as it was before somebody changed it, and shapes look as where they were copied.
  */
-function keepMasters(doc: Doc, { docId, masters, assets }: ClipboardPayload): ReadonlyMap<string, string> {
+function keepCopied(doc: Doc, { docId, masters, assets }: ClipboardPayload): Needs {
   const isHere = (id: string) => docId === doc.id && Object.hasOwn(doc.masters, id);
   const brought = Object.entries(masters).filter(([id]) => !isHere(id));
-  keepNeeds(doc, { assets });
-  return new Map(brought.map(([id, master]) => [id, keepMaster(doc, { ...master, id: firstState(id) })]));
+  const { pictures } = keepNeeds(doc, { assets });
+  const kept = brought.map(([id, master]) => [id, keepMaster(doc, { ...master, id: firstState(id), assets })] as const);
+  return { masters: new Map(kept), pictures };
 }
 
 /** Comments go along with shapes that were cut, once; a copy of what is still there has none. */

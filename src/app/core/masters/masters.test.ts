@@ -331,3 +331,19 @@ test('a part looks as its master did in the stencil, whatever the drawing knows 
   }
   expect(Object.keys(doc.masters)).toEqual(['badge', 'badge~2', 'panel']);
 });
+
+test('a master with a picture is known again when a file gave that another id, and the drawing holds the picture once', () => {
+  const logo = (asset: string): Master => {
+    const picture = { data: 'data:image/png;base64,AAAA', mime: 'image/png' };
+    const member = box(0.5, 0.5, 1, 1, { kind: 'image', image: { asset } });
+    const doc = { ...drawing({ member, g: group(1, 1, 2, 2, ['member']) }), assets: { [asset]: picture } };
+    const [page] = doc.pages;
+    return packMaster(doc, { id: 'um1', name: 'Logo', ...masterFromShape(doc, page!, page!.shapes.g!) });
+  };
+  const doc = update(drawing({}), draft => {
+    for (const asset of ['img1', 'img2']) placeMaster(draft, draft.pages[0]!, logo(asset), 3, 3);
+  });
+  expect([Object.keys(doc.masters), Object.keys(doc.assets)]).toEqual([['um1'], ['img1']]);
+  const shown = Object.values(doc.pages[0]!.shapes).flatMap(({ image }) => image?.asset ?? []);
+  expect(shown).toEqual(['img1', 'img1']);
+});

@@ -61,7 +61,7 @@ function lookOf(master: Master): object {
  * they have, and the new one stands beside it.
  */
 export function keepMaster(doc: Doc, given: Master): string {
-  const master = namingMasters(given, keepNeeds(doc, given));
+  const master = namingNeeds(given, keepNeeds(doc, given));
   const { masters: _, assets: __, ...own } = master;
   const isBuiltIn = () => !master.edited && builtinMaster(master.id) !== undefined;
   for (let id = master.id, number = 2; ; id = `${master.id}~${number++}`) {
@@ -74,21 +74,37 @@ export function keepMaster(doc: Doc, given: Master): string {
   }
 }
 
-/** A master whose parts name their masters by the ids that these have in a document. */
-function namingMasters(master: Master, ids: ReadonlyMap<string, string>): Master {
-  const idOf = ({ master: id = '' }: Shape) => ids.get(id) ?? id;
-  if (!master.shapes?.some(shape => shape.master && idOf(shape) !== shape.master)) return master;
-  return { ...master, shapes: master.shapes.map(shape => (shape.master ? { ...shape, master: idOf(shape) } : shape)) };
+/** What is needed by the ids that it has in a document. */
+export interface Needs {
+  masters: ReadonlyMap<string, string>;
+  pictures: ReadonlyMap<string, string>;
 }
 
-/** Gives a draft document the masters and pictures that it lacks; gives the ids that the masters have there. */
-export function keepNeeds(
-  doc: Doc,
-  { masters = {}, assets = {} }: Pick<Master, 'masters' | 'assets'>,
-): ReadonlyMap<string, string> {
-  const ids = new Map(Object.entries(masters).map(([id, needed]) => [id, keepMaster(doc, { ...needed, id })]));
-  for (const [id, asset] of Object.entries(assets)) {
-    if (!Object.hasOwn(doc.assets, id) && isPicture(asset)) doc.assets[id] = deepCopy(asset);
-  }
-  return ids;
+/** A master whose parts name their masters and pictures by the ids that these have in a document. */
+function namingNeeds(master: Master, { masters, pictures }: Needs): Master {
+  let isOther = false;
+  const shapes = master.shapes?.map(shape => {
+    const own = masters.get(shape.master ?? '') ?? shape.master;
+    const asset = pictures.get(shape.image?.asset ?? '') ?? shape.image?.asset;
+    if (own === shape.master && asset === shape.image?.asset) return shape;
+    isOther = true;
+    return { ...shape, ...(own && { master: own }), ...(asset && { image: { ...shape.image!, asset } }) };
+  });
+  return isOther ? { ...master, shapes: shapes! } : master;
+}
+
+/** Gives a draft document a picture that it lacks; gives the id that it has there: files give pictures new ids. */
+function keepPicture(doc: Doc, id: string, asset: Asset): string {
+  if (Object.hasOwn(doc.assets, id) || !isPicture(asset)) return id;
+  const isSame = ({ data, source }: Asset) => data === asset.data && source === asset.source;
+  const [same] = Object.entries(plain(doc.assets)).find(([, known]) => isSame(known)) ?? [];
+  if (same === undefined) doc.assets[id] = deepCopy(asset);
+  return same ?? id;
+}
+
+/** Gives a draft document the masters and pictures that it lacks. */
+export function keepNeeds(doc: Doc, { masters = {}, assets = {} }: Pick<Master, 'masters' | 'assets'>): Needs {
+  const pictures = Object.entries(assets).map(([id, asset]) => [id, keepPicture(doc, id, asset)] as const);
+  const own = Object.entries(masters).map(([id, needed]) => [id, keepMaster(doc, { ...needed, id, assets })] as const);
+  return { masters: new Map(own), pictures: new Map(pictures) };
 }

@@ -58,3 +58,13 @@ test('a new stencil is added and opened, even an empty one', async () => {
   expect(store.activeStencil).toBe(userStencils()[1]!.id);
   expect(store.toast!.text).toBe('Added the stencil "Lamps" (0 shapes) to My Shapes.');
 });
+
+test('shapes keep the ids that drawings know, but none that another stencil has', async () => {
+  found = [master('Desk'), master('Lamp')];
+  await openPath('/d/Seats.vssx');
+  const [, { masters }] = userStencils() as [unknown, { masters: readonly Master[] }];
+  expect(masters.map(({ id, name }) => [name, id === `um${name}`])).toEqual([
+    ['Desk', false],
+    ['Lamp', true],
+  ]);
+});

@@ -1,3 +1,4 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master } from '../../core/types/index.ts';
 import { counted } from '../../lib/counted.ts';
@@ -56,6 +57,18 @@ function underOldIds(masters: readonly Master[], old: readonly Master[]): Master
   });
 }
 
+/**
+ * Masters keep the ids that drawings know them by, unless another stencil of the user's has these already. Those of the
+ * program's own stencils mean the shapes that these have.
+ */
+function underFreeIds(masters: readonly Master[], stencil: string | undefined): Master[] {
+  const others = userStencils().filter(({ id }) => id !== stencil);
+  const taken = new Set(others.flatMap(other => other.masters.map(({ id }) => id)));
+  return masters.map(master =>
+    taken.has(master.id) || builtinMaster(master.id) ? { ...master, id: newId('um') } : master,
+  );
+}
+
 /** The user's stencil that a file is another state of. */
 function knownStencil(name: string, masters: readonly Master[], id: string | undefined): UserStencil | undefined {
   const ids = new Set(masters.map(master => master.id));
@@ -78,7 +91,7 @@ export async function addStencil(title: string, masters: readonly Master[], id?:
   await userStencilsLoaded();
   const known = knownStencil(title, masters, id);
   const name = known?.name ?? freeName(title);
-  const next = underOldIds(masters, known?.masters ?? []);
+  const next = underOldIds(id === undefined ? underFreeIds(masters, known?.id) : masters, known?.masters ?? []);
   if (known && masters.length === 0) throw new Error(`The file has no shapes. Your stencil "${name}" stays as it is.`);
   const isSame =
     known && next.length === known.masters.length && next.every((master, i) => master === known.masters[i]);

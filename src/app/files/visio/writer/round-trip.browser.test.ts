@@ -94,6 +94,8 @@ test('a stencil has the masters that were put into it', async () => {
   const read = importVisio(await exportVssx(masters, doc), 'mine.vssx');
   const what = ({ id: _, keywords: __, stencil: ___, ...master }: Master) => master;
   expect(read.masters.slice(0, -1).map(what)).toMatchObject(masters.slice(0, -1).map(what));
+  // Drawings know them by their ids.
+  expect(read.masters.map(({ id }) => id)).toEqual(masters.map(({ id }) => id));
   expect(read.masters.at(-1)).toMatchObject({ kind: 'line', w: masters.at(-1)!.w, sol: { dim: { kind: 'aligned' } } });
 });
 
