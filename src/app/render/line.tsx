@@ -3,6 +3,7 @@ import { segsToPath } from '../core/geometry/path.ts';
 import { polylineToSegs, roundedPolylineSegs, smoothPolylineSegs } from '../core/geometry/polyline.ts';
 import { pointsBounds } from '../core/geometry/rect.ts';
 import { routePoints, routeSegs } from '../core/model/frame.ts';
+import { cutRules } from '../core/registries/rules.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { FullStyle, Segments, Shape } from '../core/types/index.ts';
@@ -70,7 +71,9 @@ export function drawLine(ctx: RenderContext, line: Shape, layerColor?: string): 
 
   const amount = (style.effects.sketch?.amount ?? 0) / 72;
   const gap = labelGap(ctx, line, style);
-  const open = besideTrunks(cutFor(gap, segs), ctx, line, style);
+  const written = cutRules.flatMap(rule => rule(page, line));
+  const cut = [gap, ...written].reduce((left, box) => cutFor(box, left), segs);
+  const open = besideTrunks(cut, ctx, line, style);
   const drawn = sketchSegs(open, amount, line.id);
   const stroked = stroke.stroke !== 'none';
   const hit = hitStroke(ctx, 1.4);

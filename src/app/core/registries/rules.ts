@@ -83,6 +83,9 @@ export const sidewaysRules: ((shape: Shape) => boolean)[] = [];
 /** What is written on things that the shapes at the ends of a line stand in, such as the unit numbers of a rack. */
 export const writingRules: ((page: Page, line: Shape) => readonly Rect[])[] = [];
 
+/** The writing among that over which a line runs all the same, as it is on the page: the line is cut for it. */
+export const cutRules: ((page: Page, line: Shape) => readonly Rect[])[] = [];
+
 /** Whether a line that may end anywhere on a shape may end at the connection point with this number. */
 export const pointRules: ((page: Page, line: Shape, shape: Shape, point: number) => boolean)[] = [];
 

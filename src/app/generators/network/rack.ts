@@ -1,7 +1,16 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { ADAPTABLE, GENERATORS } from '../../core/registries/generators.ts';
-import type { ColorRef, ConnPoint, Page, ResolvedPath, Segments, Shape, SolutionData } from '../../core/types/index.ts';
+import type {
+  ColorRef,
+  ConnPoint,
+  Page,
+  Rect,
+  ResolvedPath,
+  Segments,
+  Shape,
+  SolutionData,
+} from '../../core/types/index.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, onPaper, textRect } from '../drawing.ts';
 import { range } from './equipment.ts';
@@ -57,6 +66,22 @@ export const frameColor = (isCabinet: boolean): ColorRef => (isCabinet ? '#3a3a3
 /** How wide the opening of a rack is, in the middle of it. */
 export const openingOf = (w: number): number => Math.min(RACK_WIDTH, OPENING_SHARE * w);
 
+/** The height of the unit numbers in points. */
+const numberSize = (pitch: number): number => Math.max(3.5, Math.min(6, pitch * 72 * 0.6));
+
+/** What the number of the unit takes on the page that lies at a height, in a rack that stands upright. */
+export function unitNumberAt({ sol, x, y, w, h, angle, flipX, flipY }: Shape, height: number): Rect | undefined {
+  if (angle || flipX || flipY) return undefined;
+  const units = rackUnits(sol);
+  const top = y - h / 2 + FRAME;
+  const pitch = Math.max(0, h - 2 * FRAME) / units;
+  const unit = Math.floor((height - top) / pitch + 1e-6);
+  if (!(unit >= 0 && unit < units)) return undefined;
+  const em = numberSize(pitch) / 72;
+  const box = { w: (0.55 * String(units - unit).length + 0.3) * em, h: em };
+  return { ...box, x: x - openingOf(w) / 2 - box.w, y: top + (unit + 0.5) * pitch - em / 2 };
+}
+
 ADAPTABLE.add('rack');
 GENERATORS.rack = ({ sol }, w, h) => {
   const units = rackUnits(sol);
@@ -86,7 +111,7 @@ GENERATORS.rack = ({ sol }, w, h) => {
   ];
   if (isCabinet) paths.push(rackFill(rect(0.42 * w, -0.06, 0.16 * w, 0.06), '#262626', ''));
 
-  const size = Math.max(3.5, Math.min(6, pitch * 72 * 0.6));
+  const size = numberSize(pitch);
   const numbers = range(units).map(k => ({
     x: 0,
     y: FRAME + k * pitch,

@@ -178,6 +178,26 @@ test('cables in a rack can be seen, beside its unit numbers, its devices and eac
   expect(shape(rack).style?.line?.color).toBeUndefined();
 });
 
+test('a cable from another rack comes in from there, and the number of its unit can be read', () => {
+  const [first, second] = [3, 7].map(x => {
+    drop('rack.rack12', x, 4);
+    return [0.5, 6.5].map(unit => drop('rack.server1', x, 2.95 + unit * RACK_UNIT));
+  });
+  dropMaster(builtinMaster('conn.dynamic')!, { x: 5, y: 8 });
+  const id = store.sel[0]!;
+  store.exec('Connect', (_, page) => {
+    Object.assign(page.shapes[id]!.conn!, { begin: { shape: first![0]! }, end: { shape: second![1]! } });
+  });
+  const device = shape(second![1]!);
+  const [turn, end] = shape(id).route!.slice(-2);
+  expect(end).toEqual({ x: expect.closeTo(device.x - device.w / 2), y: expect.closeTo(device.y) });
+  expect(turn!.x).toBeLessThan(end!.x - 0.15);
+  const way = /class="shp line".*? d="([^"]*)"/s.exec(pageSvg(store.doc, store.docPage).svg)![1]!;
+  const drawn = Number(way.match(/-?[\d.]+/g)!.at(-2));
+  expect(drawn).toBeGreaterThan(turn!.x);
+  expect(drawn).toBeLessThan(end!.x - 0.08);
+});
+
 test('cables between neighbours in a rack end at these, and what the devices show stands beside the rack', () => {
   const rack = drop('rack.rack12', 4, 4);
   const [first, second, third] = [4, 5, 6].map(unit => drop('rack.server1', 4, 2.95 + (unit + 0.5) * RACK_UNIT));
