@@ -2,12 +2,13 @@ import { beforeEach, expect, test } from 'vitest';
 import { pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Page, Recordset, Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
 import { autoConnect } from '../../canvas/tools/auto-connect.ts';
@@ -15,6 +16,8 @@ import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { importTable } from '../../data/recordsets/import-table.ts';
 import { refreshData } from '../../data/recordsets/refresh.ts';
+import '../../data/recordsets/commands.ts';
+import '../../data/recordsets/rows-to-shapes.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
@@ -78,7 +81,9 @@ test('a table becomes a chart: managers by name or number, other columns as shap
     ['Eve', 'Zoe', '', '6'],
   ];
   expect(makeOrgChart('Import', rows, COLUMNS)).toBe(true);
-  expect(store.toast?.text).toBe('The table has no row for Zoe: people who report to them stand without a manager.');
+  expect(store.toast?.text).toBe(
+    '1 row without a name was left out. The table has no row with a name for Zoe: people who report to them stand without a manager.',
+  );
   const manager = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? '']?.id;
   expect(
     orgRows(page())
@@ -621,6 +626,21 @@ test('who stands in a table twice, such as with two posts, leaves all others wit
   await staff.link();
   expect(await staff.refresh(...table.map(row => row.replace('4;Dan;2', '4;Dan;5')))).toEqual([]);
   expect(managers()).toEqual(['', 'Ann', 'Bob', 'Eve', 'Ann', 'Eve', 'Eve']);
+});
+
+test('who comes from a row of the table has the name, type and size there, and so has who takes a card over', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;');
+  await staff.link();
+  run('orgOptions', { w: 1, h: 0.5 });
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;Vacancy', '5;Eve;2;');
+  const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
+  run('rowsToShapes', { rs, rows: [rows[3]!.id], master: 'org.position', at: { x: 20, y: 20 } });
+  expect([person('Dan').master, person('Dan').w, plainTextOf(person('Dan'))]).toEqual(['org.vacancy', 1, 'Dan']);
+  const { id } = person('Cid');
+  run('linkRow', { rs, row: rows[4]!.id, shape: id });
+  expect([nameOf(page().shapes[id]!), plainTextOf(page().shapes[id]!)]).toEqual(['Eve', 'Eve']);
+  store.undo();
+  expect(plainTextOf(page().shapes[id]!)).toBe('Cid');
 });
 
 test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {

@@ -73,6 +73,9 @@ function rehang(ids: readonly string[]): void {
     (doc, page) => {
       addSolution(doc);
       for (const id of others) connectReport(doc, page, manager, id);
+      // Who stood alone joins this chart only now.
+      const alone = others.filter(id => managerOf(now, id) === undefined && allReports(now, id).length === 0);
+      sizeAlike(doc, page, now, manager, alone);
       layoutOrgPage(doc, page, { fresh: dragged, order: behind(now, manager, heads) });
     },
     { arranges: true },

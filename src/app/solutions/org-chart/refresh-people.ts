@@ -1,69 +1,25 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import type { RefreshConflict } from '../../core/store/state.ts';
-import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
+import type { DataRow, Doc, Page, Recordset } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { showLinked } from '../../data/graphics/default-graphic.ts';
 import { compared } from '../../data/recordsets/auto-link.ts';
-import { fieldPlaces, linkRow } from '../../data/recordsets/link-row.ts';
+import { linkRow } from '../../data/recordsets/link-row.ts';
 import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
-import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
+import { rowsById } from '../../data/recordsets/recordset.ts';
 import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
-import { cardText, fieldOf, fieldsText, nameOf, shownFields, titleOf, withValue } from './fields.ts';
+import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
-import { best, type Naming, namingsOf, tellsManager } from './naming.ts';
+import { best, namingsOf, tellsManager } from './naming.ts';
+import { peopleColumns } from './people-columns.ts';
 import { setPositionType } from './position-type.ts';
 import { directReports, managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
 import { sizeAlike } from './sizes.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
-
-/** What the columns of a table say about the people of a chart. */
-interface PeopleColumns {
-  name: string;
-  title?: string;
-  /** Holds the type of the position. */
-  type?: string;
-  /** Names the manager, by what stands in the column `id` of the manager's row. */
-  reportsTo?: string;
-  id: string;
-}
-
-/** Finds the columns by what the chart and its rows said before the refresh. */
-function peopleColumns(
-  page: Page,
-  people: ReadonlyMap<string, DataRow>,
-  old: Recordset,
-  naming: Naming | undefined,
-): PeopleColumns {
-  const { columns } = old;
-  const says = (id: string, column: string) => compared(people.get(id)?.cells[column]);
-  const columnOf = (said: (shape: Shape) => string) => {
-    const count = (column: string) =>
-      [...people.keys()].filter(id => says(id, column) && says(id, column) === compared(said(page.shapes[id]!))).length;
-    return best(columns, count, people.size);
-  };
-  const name = columnOf(nameOf) ?? old.key;
-
-  const columnWith = (field: string | undefined) => {
-    for (const id of people.keys()) {
-      const { data = [] } = page.shapes[id]!;
-      const at = data.findIndex(({ key }) => key === field);
-      const column = at < 0 ? undefined : columnsOf(old)[fieldPlaces(columnsOf(old), data).indexOf(at)];
-      if (column) return column.name;
-    }
-    return undefined;
-  };
-  return {
-    name,
-    title: columnOf(titleOf),
-    type: columnOf(shape => fieldOf(shape, 'Type')),
-    reportsTo: columnWith(naming?.reportsTo),
-    id: columnWith(naming?.id) ?? name,
-  };
-}
 
 const linkedPeople = (page: Page, rs: string): string[] =>
   orgPeople(page).filter(id => page.shapes[id]!.dlink?.rs === rs);
@@ -93,7 +49,7 @@ function refreshPeople(
   const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
   const namings = namingsOf(before, linked);
   const naming = namings[0];
-  const { name, title, type, reportsTo, id: idColumn } = peopleColumns(before, people, old, naming);
+  const { name = old.key, title, type, reportsTo, id: idColumn = name } = peopleColumns(before, people, old, naming);
   const conflicts: RefreshConflict[] = [];
   const drawn = new Map(linked.map(id => [rowOf(id), id]));
   const fresh: string[] = [];

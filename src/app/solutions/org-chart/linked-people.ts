@@ -1,0 +1,63 @@
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { DataRow, Doc, Page } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { rowsById } from '../../data/recordsets/recordset.ts';
+import { ORG_ROLES, type OrgColumns } from './columns.ts';
+import { fieldOf, withValue } from './fields.ts';
+import { keepInStep } from './keep-fields.ts';
+import { peopleColumns } from './people-columns.ts';
+import { setPositionType } from './position-type.ts';
+import { isOrgShape, orgPeople, POSITION_TYPES } from './positions.ts';
+import { sizeAlike } from './sizes.ts';
+
+/** The columns that fill the cards of a page: as for the others there, else those that are called so. */
+function columnsFor(doc: Doc, page: Page, rs: string) {
+  const recordset = plain(doc).recordsets.find(({ id }) => id === rs);
+  if (!recordset) return undefined;
+  const rows = rowsById(recordset);
+  const others = orgPeople(page).filter(id => page.shapes[id]!.dlink?.rs === rs);
+  const people = new Map<string, DataRow>();
+  for (const id of others) {
+    const row = rows.get(page.shapes[id]!.dlink!.row);
+    if (row) people.set(id, row);
+  }
+  const known = peopleColumns(page, people, recordset);
+  const called = (role: keyof OrgColumns) =>
+    recordset.columns.find(name => ORG_ROLES.find(one => one.role === role)!.header.test(name));
+  const columns = {
+    name: known.name ?? called('name'),
+    title: known.name ? known.title : called('title'),
+    type: known.type ?? called('type'),
+  };
+  return { rows, columns, model: others[0], isKnown: known.name !== undefined };
+}
+
+// Who is linked to a row of people bears the name that stands there, whatever the column is called.
+recalcHooks.add(({ doc, before, page, changed, base }) => {
+  if (!before) return;
+  const sources = new Map<string, ReturnType<typeof columnsFor>>();
+  for (const id of [...changed]) {
+    const { dlink } = base.shapes[id] ?? {};
+    const old = before.shapes[id];
+    if (!dlink || !isOrgShape(base.shapes[id]) || (old?.dlink?.rs === dlink.rs && old.dlink.row === dlink.row))
+      continue;
+    const shape = plain(page.shapes[id]!);
+    const isNew = !old && !fieldOf(shape, 'Name');
+    if (!old && !isNew) continue;
+    if (!sources.has(dlink.rs)) sources.set(dlink.rs, columnsFor(doc, before, dlink.rs));
+    const source = sources.get(dlink.rs);
+    const cells = source?.rows.get(dlink.row)?.cells;
+    if (!source || !cells || (fieldOf(shape, 'Name') && !source.isKnown)) continue;
+    const said = (column: string | undefined) => cells[column ?? ''] ?? '';
+    const { name, title, type } = source.columns;
+    if (!said(name)) continue;
+    let data = withValue(shape.data, 'Name', said(name));
+    if (title) data = withValue(data, 'Title', said(title));
+    const next = { ...shape, data };
+    page.shapes[id]!.data = data;
+    keepInStep(doc, page, shape, next, changed);
+    const position = POSITION_TYPES.find(one => one.toLowerCase() === said(type).toLowerCase());
+    if (position && position !== shape.sol!.org) setPositionType(doc, page, id, position);
+    if (isNew && source.model) sizeAlike(doc, page, before, source.model, [id]);
+  }
+});
