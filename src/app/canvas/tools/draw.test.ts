@@ -405,6 +405,7 @@ describe('a dropped master', () => {
       conn: { begin: { shape: id }, end: { shape: 'b' } },
       ...look,
     });
+    expect(store.docPage.root.slice(-3)).toEqual(['l', second.id, id]);
     expect(store.undoLabels()).toEqual(['Drop Rectangle']);
   });
 

@@ -97,6 +97,9 @@ function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: S
   ];
   const kept = withoutBends(deepCopy(conn));
   const second = placeMaster(doc, page, masterOf(doc, old) ?? dynamicConnector(), 0, 0);
+  // Both pieces lie where the line lay, and so jump over the same others.
+  const place = page.root.indexOf(old.id);
+  if (place >= 0) page.root.splice(place + 1, 0, ...page.root.splice(page.root.lastIndexOf(second.id), 1));
   second.conn = { ...kept, begin: outOf };
   // What the line says stays before the new shape: it may be the answer to a question.
   delete second.text;
