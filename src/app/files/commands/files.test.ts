@@ -517,6 +517,17 @@ describe('opening', () => {
     expect(store).toMatchObject({ filePath: null, fileName: expect.stringMatching(/^Drawing\d+$/), recent: [] });
   });
 
+  test('what is made from a template begins now, and by its user', async () => {
+    const props = { created: '2020-01-01T00:00:00Z', author: 'Paul', company: 'Tools & Co' };
+    store.setDoc({ ...plan(), props });
+    await writeTo('/d/template.orvandel', 'orvandel');
+    store.settings = { ...store.settings, userName: 'Anna' };
+    await openPath('/d/template.orvandel', { asCopy: true });
+    await settled();
+    expect(store.doc.props).toMatchObject({ author: 'Anna', company: 'Tools & Co' });
+    expect(Date.now() - Date.parse(store.doc.props.created!)).toBeLessThan(60_000);
+  });
+
   test('a drawing of another program keeps its name, and is saved beside it', async () => {
     files.set('/d/Plan 1.2.foreign', Uint8Array.of(1));
     await openPath('/d/Plan 1.2.foreign');

@@ -1,6 +1,7 @@
 import { store } from '../../core/store/store.ts';
 import { namedFonts, replacedFonts } from '../../core/style/replaced-fonts.ts';
 import { loadFontsFor } from '../../core/text/fonts.ts';
+import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, folderOf } from '../../lib/file-name.ts';
 import { answered, GivenUp } from '../../lib/late-disk.ts';
@@ -76,7 +77,7 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
   // What is made from a template is new; a drawing of another program keeps its name, though not its path.
   const isNew = options.asCopy || (result.asCopy && format === 'vsdx');
   const keepsPath = !asCopy && !result.incomplete && (format === 'orvandel' || extOf(path) === 'vsdx');
-  showDrawing(doc, {
+  showDrawing(isNew ? begun(doc) : doc, {
     path: keepsPath ? path : null,
     name: isNew ? nextDrawingName() : base(path),
     format,
@@ -87,6 +88,13 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
   const notice = warnings[0] ?? fontNotice();
   if (notice) store.showToast(notice);
   return true;
+}
+
+/** A drawing that begins now: its template may have been made long ago, and by somebody else. */
+function begun(doc: Doc): Doc {
+  const { modified: _, ...props } = doc.props;
+  const author = (!props.noPersonal && store.settings.userName) || props.author;
+  return { ...doc, props: { ...props, created: new Date().toISOString(), ...(author && { author }) } };
 }
 
 /** Says which fonts of the window's drawing look otherwise here. */
