@@ -65,6 +65,25 @@ export function blendedBmp(bmp: Uint8Array): Uint8Array {
   return file;
 }
 
+/** A BMP file of one bit a pixel with other colours for 0 and 1, both such as "#9400d3". */
+export function inTwoColors(bmp: Uint8Array, zero: string, one: string): Uint8Array {
+  const reader = new ByteReader(bmp);
+  if (reader.u32(FILE_HEADER) !== PLAIN_HEADER || reader.u16(28) !== 1) return bmp;
+  const start = FILE_HEADER + PLAIN_HEADER;
+  const pixels = bmp.subarray(reader.u32(10));
+  const file = new Uint8Array(start + 8 + pixels.length);
+  file.set(bmp.subarray(0, start));
+  const view = new DataView(file.buffer);
+  view.setUint32(2, file.length, true);
+  view.setUint32(10, start + 8, true);
+  view.setUint32(46, 2, true);
+  for (const [i, color] of [zero, one].entries()) {
+    view.setUint32(start + 4 * i, Number.parseInt(color.slice(1), 16) || 0, true);
+  }
+  file.set(pixels, start + 8);
+  return file;
+}
+
 /** Width and height in pixels of a BMP file. */
 export function bmpSize(bmp: Uint8Array): { width: number; height: number } {
   const reader = new ByteReader(bmp);

@@ -30,6 +30,8 @@ export interface Brush {
   hatch?: number;
   /** A whole bitmap file. */
   bmp?: Uint8Array;
+  /** The bitmap is drawn in the colour of texts on that of their background. */
+  inTextColors?: boolean;
 }
 
 export interface Font {

@@ -91,10 +91,12 @@ const scaled = (extent: [number, number], record: EmfRecord): [number, number] =
   (extent[1] * record.i32(16)) / (record.i32(20) || 1),
 ];
 
-const bitmapBrush: Handler = (_player, record, objects) => {
-  const bmp = record.bitmap(16, 24) ?? undefined;
-  objects.set(record.u32(8), { type: 'brush', style: 6, color: '#9a9a9a', bmp });
-};
+const bitmapBrush =
+  (inTextColors: boolean): Handler =>
+  (_player, record, objects) => {
+    const bmp = record.bitmap(16, 24) ?? undefined;
+    objects.set(record.u32(8), { type: 'brush', style: 6, color: '#9a9a9a', bmp, inTextColors });
+  };
 
 const clipRegion: Handler = (player, record) => {
   const size = record.u32(8);
@@ -234,8 +236,8 @@ const HANDLERS: Record<number, Handler> = {
   },
   40: (_player, record, objects) => void objects.delete(record.u32(8)),
   82: font,
-  93: bitmapBrush,
-  94: bitmapBrush,
+  93: bitmapBrush(true),
+  94: bitmapBrush(false),
   95: (_player, record, objects) => {
     const [style, width, color] = [record.u32(28), record.u32(32), record.color(40)];
     const count = (style & 15) === OWN_DASHES ? Math.min(record.u32(48), MOST_DASHES) : 0;

@@ -125,6 +125,15 @@ describe('enhanced metafiles', () => {
     expect(svg!.match(/fill="url\(#mfp1\)"/g)).toHaveLength(2);
   });
 
+  it('fill with patterns of two colours in those of texts', () => {
+    const header = [40, 8, 8, 0x10001, 0, 32, 0, 0, 0, 0];
+    const brush: EmfRecord = [93, 1, 2, 32, 40, 72, 32, ...header, 1, 2, 3, 4, 5, 6, 7, 8];
+    const svg = metafileToSvg(emf([[24, 0x00d30094], [25, 0x00ffffff], brush, [37, 1], [43, 0, 0, 9, 9]]))!;
+    const file = Buffer.from(/base64,([^"]+)/.exec(svg)![1]!, 'base64');
+    expect([file.readUInt32LE(10), file.readUInt32LE(54), file.readUInt32LE(58)]).toEqual([62, 0x9400d3, 0xffffff]);
+    expect([...file.subarray(62, 68)]).toEqual([1, 0, 0, 0, 2, 0]);
+  });
+
   it('place text by its alignment, in the letters that were meant', () => {
     const face = new Uint8Array(64);
     const font: EmfRecord = [82, 1, -20, 0, 0, 0, 700, 0, 0, face];

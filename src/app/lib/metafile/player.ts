@@ -1,6 +1,6 @@
 import { toBase64 } from '../base64.ts';
 import { xmlEscape } from '../xml.ts';
-import { bmpDataUrl, bmpSize } from './bitmap.ts';
+import { bmpDataUrl, bmpSize, inTwoColors } from './bitmap.ts';
 import { type Clip, compose, type GraphicsObject, type Matrix, type MetafileDC, newDeviceState } from './device.ts';
 import {
   type Arc,
@@ -166,12 +166,13 @@ export class MetafilePlayer {
   }
 
   private fill(): string {
-    const { style, color, hatch = 0, bmp } = this.dc.brush;
+    const { style, color, hatch = 0, bmp, inTextColors } = this.dc.brush;
     if (style === 1) return ' fill="none"';
     let paint = color;
     if (style === 2) paint = this.hatchPattern(hatch, color);
-    else if (bmp) paint = this.bitmapPattern(bmp) ?? GREY;
-    else if (style === 3 || style === 5 || style === 6) paint = GREY;
+    else if (bmp) {
+      paint = this.bitmapPattern(inTextColors ? inTwoColors(bmp, this.dc.text, this.dc.bk) : bmp) ?? GREY;
+    } else if (style === 3 || style === 5 || style === 6) paint = GREY;
     return ` fill="${paint}"${this.dc.fill === 1 ? ' fill-rule="evenodd"' : ''}`;
   }
 
