@@ -420,6 +420,19 @@ describe('a dropped master', () => {
     expect(shapes()[store.sel[0]!]!.y).toBeCloseTo(1.9);
   });
 
+  test.each([
+    ['slides off a rail that its wire begins at', 2, 2.25],
+    ['begins there when the wire is too short', 0.7, 2],
+  ])('%s', (_, length, left) => {
+    const conns = { conns: [{ x: 0, y: 0.5 }] };
+    const wire = line([2, 2], { shape: 'a', point: 0 }, { style: { line: { endArrow: 0 } } });
+    open(drawing({ rail: line([2, 1], [2, 5]), a: box(2.5 + length, 2, 1, 0.75, conns), wire }));
+    dropMaster(builtinMaster('sw.pbNc')!, { x: 2.3, y: 2 }, 'wire');
+    const [x, , w] = boxOf(store.sel[0]!) as [number, number, number];
+    expect(x - w / 2).toBeCloseTo(left);
+    expect(shapes().rail!.route).toHaveLength(2);
+  });
+
   test('stands level with what was put into the wire beside it at the same height', () => {
     const wires = {
       a: box(2, 1),

@@ -52,10 +52,10 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   if (group) store.exec(`Drop ${master.name}`, (_, page) => void addToGroup(page, group, [id, ...made]));
   const { begin, end } = split?.conn ?? {};
   const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
-  if (split && begin && end && !isOnLine(store.docPage.shapes[id])) {
+  if (split && !isOnLine(store.docPage.shapes[id])) {
     const leg = legAt(docPage, split, at);
     const isFirst = pointDistance(leg[0], pageRoutePoints(docPage, split)[0]!) < 1e-6;
-    const place = { line: split.id, before: begin.shape, after: end.shape, leg, isFirst };
+    const place = { line: split.id, before: begin?.shape, after: end?.shape, leg, isFirst };
     store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, place), { arranges: true });
   }
   const placed = store.docPage.shapes[id];
