@@ -596,10 +596,6 @@ function staffChart(...people: string[]) {
   const table = (rows: string[]) => ['No;Employee;Boss;Type', ...rows].join('\n');
   let text = table(people);
   const rows = () => text.split('\n').map(row => row.split(';'));
-  const restore = setBridge({
-    stat: async () => ({ size: text.length, mtime: text.length }),
-    readFile: async () => bytesOfText(text) as never,
-  });
   store.setDoc(drawing({}, { w: 40, h: 40 }));
   const columns = { name: 1, reportsTo: 2, type: 3, id: 0 };
   store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
@@ -607,6 +603,10 @@ function staffChart(...people: string[]) {
     link: () => importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true }),
     refresh: async (...changed: string[]) => {
       text = table(changed);
+      const restore = setBridge({
+        stat: async () => ({ size: text.length, mtime: text.length }),
+        readFile: async () => bytesOfText(text) as never,
+      });
       const { conflicts } = await refreshData();
       restore();
       store.closeDialog();
@@ -641,6 +641,28 @@ test('who comes from a row of the table has the name, type and size there, and s
   expect([nameOf(page().shapes[id]!), plainTextOf(page().shapes[id]!)]).toEqual(['Eve', 'Eve']);
   store.undo();
   expect(plainTextOf(page().shapes[id]!)).toBe('Cid');
+});
+
+test('who gets a new manager goes to that one as soon as the manager has a card', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;1;');
+  await staff.link();
+  const now = ['1;Ann;;', '2;Bob;6;', '3;Cid;6;', '4;Dan;2;', '5;Eve;1;', '6;Flo;1;'];
+  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
+  const told = [
+    { kind: 'manager', key: 'Bob' },
+    { kind: 'manager', key: 'Cid' },
+  ];
+  expect(await staff.refresh(...now)).toMatchObject([{ kind: 'new', key: 'Flo' }, ...told]);
+  expect(await staff.refresh(...now)).toMatchObject(told);
+  const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
+  run('rowsToShapes', { rs, rows: [rows[5]!.id], master: 'org.position', at: { x: 20, y: 20 } });
+  store.exec('Move', (doc, page) => {
+    connectReport(doc, page, person('Ann').id, person('Flo').id);
+    connectReport(doc, page, person('Eve').id, person('Cid').id);
+  });
+  expect(await staff.refresh(...now)).toMatchObject([{ kind: 'moved', key: 'Cid' }]);
+  expect([boss('Bob'), boss('Cid'), boss('Dan')]).toEqual(['Flo', 'Eve', 'Bob']);
+  expect(await staff.refresh(...now)).toEqual([]);
 });
 
 test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {

@@ -33,6 +33,13 @@ function homeIn({ pages }: Doc, rs: string): (manager: string | undefined) => st
   return manager => (charts.find(({ rows }) => rows.has(manager ?? '')) ?? charts[0])?.id;
 }
 
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** Whom the table of a position named before it named a manager who isn't on the page; empty for nobody. */
+    reportedTo?: string;
+  }
+}
+
 /** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
 function refreshPeople(
   doc: Doc,
@@ -41,6 +48,7 @@ function refreshPeople(
   renewed: Renewed,
   homeOf: ReturnType<typeof homeIn>,
   movedPeople: Moved[],
+  waiting: Map<RefreshConflict, string>,
 ): RefreshConflict[] {
   const { old, now } = renewed;
   const rowOf = (id: string) => before.shapes[id]?.dlink?.row ?? '';
@@ -77,6 +85,8 @@ function refreshPeople(
   }
   if (fresh.length > 0) showLinked(doc, page, now, fresh);
 
+  const idsIn = ({ rows }: Recordset) => new Set(rows.map(({ cells }) => compared(cells[idColumn])));
+  const [oldIds, nowIds] = [idsIn(old), idsIn(now)];
   let isMoved = fresh.length > 0;
   for (const [row, id] of drawn) {
     const is = rowsById(now).get(row);
@@ -91,7 +101,13 @@ function refreshPeople(
     if (old !== now) followType(doc, page, id, was.cells[name] !== is.cells[name]);
     if (!naming || !reportsTo) continue;
     const isFresh = fresh.includes(id);
-    const [told, wanted] = [was, is].map(({ cells }) => compared(cells[reportsTo]));
+    const wanted = compared(is.cells[reportsTo]);
+    // A manager who wasn't on the page, or not even in the table, may have come since.
+    const isComing = nowIds.has(wanted) && !oldIds.has(wanted);
+    const { reportedTo } = before.shapes[id]?.sol ?? {};
+    if (reportedTo !== undefined) delete page.shapes[id]!.sol!.reportedTo;
+    const last = compared(was.cells[reportsTo]);
+    const told = reportedTo ?? (isComing && last === wanted ? '' : last);
     if (isFresh || wanted !== told) {
       const named = (who: string | undefined, { rows }: Recordset) =>
         who ? drawn.get(rows.find(({ cells }) => compared(cells[idColumn]) === who)?.id ?? '') : undefined;
@@ -104,6 +120,7 @@ function refreshPeople(
       if (wanted && (!manager || manager === id)) {
         const conflict: RefreshConflict = { ...about, kind: 'manager' };
         conflicts.push(conflict);
+        if (boss) waiting.set(conflict, told);
         if (boss && boss !== row && shown === had) movedPeople.push({ ...moved, conflict });
       } else if (manager !== shown && isMovedHere) conflicts.push({ ...about, kind: 'moved' });
       else if (manager !== shown) {
@@ -167,11 +184,16 @@ function followType(doc: Doc, page: Page, id: string, hasOtherName: boolean): vo
 refreshHooks.add((draft, doc, renewed) => {
   const homeOf = homeIn(doc, renewed.now.id);
   const moved: Moved[] = [];
+  const waiting = new Map<RefreshConflict, string>();
   const conflicts = doc.pages.flatMap((page, at) =>
-    refreshPeople(draft, draft.pages[at]!, page, renewed, homeOf, moved),
+    refreshPeople(draft, draft.pages[at]!, page, renewed, homeOf, moved, waiting),
   );
   // Who leaves a page takes along how the cards look there.
   const [leaving, others] = [moved.filter(({ conflict }) => conflict), moved.filter(({ conflict }) => !conflict)];
   const settled = moveToManagers(doc, draft, [...leaving, ...others]);
+  for (const [conflict, told] of waiting) {
+    const shape = draft.pages.find(({ id }) => id === conflict.page)?.shapes[conflict.shape!];
+    if (shape && !settled.has(conflict)) shape.sol!.reportedTo = told;
+  }
   return conflicts.filter(conflict => !settled.has(conflict));
 });
