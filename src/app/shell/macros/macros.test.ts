@@ -118,6 +118,24 @@ describe('recording', () => {
     expect(shape(tied).fx?.Width).toBe(`Sheet.${again!.slice(1)}!Width*2+0*LEN("Sheet.1!")`);
   });
 
+  test('actions of shapes run for the shape that is selected when the macro runs', async () => {
+    store.exec('Action', (_doc, page) => {
+      page.shapes.a!.actions = [{ name: 'Wide', menu: 'Wide', action: 'SETF(GetRef(Width),3)' }];
+    });
+    store.select(['a']);
+    startRecording('Wider');
+    run('runShapeAction', { shape: 'a', name: 'Wide' });
+    await nextTurn();
+    run('duplicate');
+    await nextTurn();
+    run('runShapeAction', { shape: store.sel[0], name: 'Wide' });
+    await nextTurn();
+    stopRecording();
+    const steps = macroByName('Wider')!.steps;
+    const action = { cmd: 'runShapeAction', arg: { name: 'Wide' } };
+    expect(steps).toEqual([action, { cmd: 'duplicate' }, action]);
+  });
+
   test('shapes that a macro makes are selected again when it runs, on any page', async () => {
     store.select(['a']);
     startRecording('Pair');

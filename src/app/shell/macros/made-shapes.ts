@@ -42,22 +42,40 @@ export class MadeShapes {
     return step ? this.steps[Number(step) - 1]?.[Number(at) - 1] : name;
   }
 
-  /** An argument whose formula calls the shapes that the macro makes by these names. */
+  /**
+   * An argument that calls the shapes which the macro makes by these names. The selected one goes unnamed: the command means
+   * the one that is selected when the macro runs.
+   */
   withNames(arg: unknown): unknown {
-    return withFormula(arg, sheet => {
-      const id = shapeByName(store.docPage, sheet)?.id;
-      const name = id && this.nameOf(id);
-      return name === id ? undefined : `'${name}'`;
-    });
+    return withFormula(
+      withShape(arg, id => (id === store.sel[0] ? undefined : this.nameOf(id))),
+      sheet => {
+        const id = shapeByName(store.docPage, sheet)?.id;
+        const name = id && this.nameOf(id);
+        return name === id ? undefined : `'${name}'`;
+      },
+    );
   }
 
   /** The same argument for the shapes that have the names now. */
   withIds(arg: unknown): unknown {
-    return withFormula(arg, sheet => {
-      const id = this.idOf(sheet);
-      return typeof id === 'string' && id !== sheet ? sheetName({ id }) : undefined;
-    });
+    return withFormula(
+      withShape(arg, name => this.idOf(name)),
+      sheet => {
+        const id = this.idOf(sheet);
+        return typeof id === 'string' && id !== sheet ? sheetName({ id }) : undefined;
+      },
+    );
   }
+}
+
+/** The argument of a command that does something to one `shape`. */
+function withShape(arg: unknown, rename: (shape: string) => unknown): unknown {
+  if (!isRecord(arg)) return arg;
+  const { shape, ...others } = arg;
+  if (typeof shape !== 'string') return arg;
+  const renamed = rename(shape);
+  return renamed === undefined ? others : { ...others, shape: renamed };
 }
 
 function withFormula(arg: unknown, rename: (sheet: string) => string | undefined): unknown {
