@@ -50,12 +50,18 @@ test.skipIf(process.platform === 'win32')('a start while the running one ends go
   await ended;
 });
 
-test.skipIf(process.platform === 'win32')('of several starts after a crash one goes on', async () => {
+test.skipIf(process.platform === 'win32')('of several starts after a crash one opens the files of all', async () => {
   const path = join(folder, 'instance.sock');
   const killed = spawn(process.execPath, ['-e', `require('net').createServer().listen(${JSON.stringify(path)})`]);
   await expect.poll(() => existsSync(path)).toBe(true);
   killed.kill('SIGKILL');
   await new Promise(done => killed.once('exit', done));
-  const results = await Promise.all([1, 2, 3, 4].map(i => becomeOnlyInstance(folder, [String(i)], () => true)));
-  expect(results.filter(Boolean)).toHaveLength(1);
+  const heard: string[] = [];
+  const start = async (file: string) => {
+    const files = [file];
+    return (await becomeOnlyInstance(folder, files, more => heard.push(...more) > 0)) ? [files] : [];
+  };
+  const results = await Promise.all(['1', '2', '3', '4'].map(start));
+  expect(results.flat()).toHaveLength(1);
+  expect([...results.flat(2), ...heard].sort()).toEqual(['1', '2', '3', '4']);
 });

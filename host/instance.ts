@@ -73,10 +73,24 @@ function listen(path: string, onStart: (files: string[]) => boolean): Promise<bo
   });
 }
 
+/** Tells a socket from the next one in its place. */
+function markOf(path: string): string | undefined {
+  const about = statSync(path, { throwIfNoEntry: false });
+  return about && `${about.ino} ${about.mtimeMs}`;
+}
+
+/** Later starts needn't find out that nobody listens any more. */
+function leavePlaceFree(path: string): void {
+  const mine = markOf(path);
+  process.once('exit', () => {
+    if (mine !== undefined && markOf(path) === mine) rmSync(path, { force: true });
+  });
+}
+
 /**
  * Makes this process the one instance that uses the settings folder, told of every later start and its files. False
  * when there is one already: it has the files now. `onStart` gives false once this process is about to end: the later
- * start then waits for that and goes on by itself.
+ * start then waits for that and goes on by itself. Files of starts that come before this is settled join `files`.
  */
 export async function becomeOnlyInstance(
   folder: string,
@@ -88,7 +102,11 @@ export async function becomeOnlyInstance(
   for (const patience = performance.now() + LONGEST_END; ; await pause(50)) {
     // Where Windows is only played, as by Wine, several can listen in one place.
     if (isWindows && (await handOver(path, files)) === 'taken') return false;
-    if (await listen(path, onStart)) return true;
+    if (await listen(path, onStart)) {
+      if (!isWindows) leavePlaceFree(path);
+      return true;
+    }
+    const found = markOf(path);
     const answer = await handOver(path, files);
     if (answer === 'taken') return false;
     // Windows leaves nothing behind: there somebody has gone just now, or may not be talked to.
@@ -96,11 +114,18 @@ export async function becomeOnlyInstance(
       if (performance.now() > patience) throw new Error(NO_ANSWER);
       continue;
     }
-    // Left behind by an instance that was killed. Of two starts that both find it, the later one here wins.
+    // Left behind by an instance that was killed, unless another start has taken its place meanwhile.
+    if (markOf(path) !== found) continue;
     rmSync(path, { force: true });
-    if (!(await listen(path, onStart))) continue;
-    const mine = statSync(path).ino;
+    let isSettled = false;
+    const early = (more: string[]) => (isSettled ? onStart(more) : files.push(...more) >= 0);
+    if (!(await listen(path, early))) continue;
+    // Of two starts that both did this, the later one wins.
+    const mine = markOf(path);
     await pause(100);
-    if (statSync(path, { throwIfNoEntry: false })?.ino === mine) return true;
+    if (markOf(path) !== mine) continue;
+    isSettled = true;
+    leavePlaceFree(path);
+    return true;
   }
 }

@@ -145,7 +145,7 @@ function prepareHost(): () => Promise<void> {
   disk = diskProcess();
   handleDialogs(handle, settings, disk, test);
   handleDisk(handle, disk);
-  const withFile = openFiles(handle, disk, shared, () => shell?.windows ?? []);
+  const filesOfWindows = openFiles(handle, disk, shared, () => shell?.windows ?? []);
   const copies = handleRecover(handle, disk, join(settingsFolder, 'AutoRecover'));
   const crashed = comebacks(handle, shared, copies);
   handlePrinting(handle, pdf);
@@ -240,7 +240,7 @@ function prepareHost(): () => Promise<void> {
     shell = started;
     windows = editorWindows(started, settings, shared, {
       isTest,
-      withFile,
+      openFiles: filesOfWindows,
       onEmpty: () => shell === started && quit(),
     });
     handleWindows(handle, started, windows, shared);
@@ -279,8 +279,10 @@ async function start(): Promise<void> {
     else if (shell?.windows[0]) await shell.windows[0].focus();
     else await windows?.open();
   };
+  let turn = Promise.resolve();
   const secondStart = (more: string[]) => {
-    if (!quitting) open(more).catch(console.error);
+    // One after the other: each finds the windows of those before.
+    if (!quitting) turn = turn.then(() => open(more)).catch(console.error);
     return !quitting;
   };
   if (!isTest && !(await becomeOnlyInstance(settingsFolder, files, secondStart))) return process.exit(0);

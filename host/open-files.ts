@@ -4,13 +4,20 @@ import type { Handle } from './requests.ts';
 import type { Sessions } from './sessions.ts';
 import type { ShellWindow } from './shell/window.ts';
 
-/** Knows which window shows which file, so that none becomes two drawings. Gives what finds the window of a file. */
+export interface OpenFiles {
+  /** The window that shows a file, or is about to. */
+  withFile(path: string): Promise<ShellWindow | undefined>;
+  /** A new window will open a file; until it does, or can't, others leave that to it. */
+  expect(window: ShellWindow, path: string): void;
+}
+
+/** Knows which window shows which file, so that none becomes two drawings. */
 export function openFiles(
   handle: Handle,
   disk: Disk,
   shared: Sessions,
   windows: () => readonly ShellWindow[],
-): (path: string) => Promise<ShellWindow | undefined> {
+): OpenFiles {
   const files = new WeakMap<ShellWindow, { file?: string }>();
   const realPath = async (path: string) => String(await disk.ask('file:real', [path]));
   const showing = (file: string) => windows().filter(window => files.get(window)?.file === file);
@@ -31,5 +38,15 @@ export function openFiles(
     return all.includes(window) ? null : (all[0]?.id ?? null);
   });
 
-  return async path => showing((await soon<string>(disk, 'file:real', path)) ?? path)[0];
+  return {
+    withFile: async path => showing((await soon<string>(disk, 'file:real', path)) ?? path)[0],
+    expect(window, path) {
+      const now = { file: path };
+      files.set(window, now);
+      const follow = (file: string) => {
+        now.file = file;
+      };
+      realPath(path).then(follow, () => {});
+    },
+  };
 }

@@ -1,6 +1,7 @@
 import type { DocSyncMessage, MirrorInit } from './bridge.ts';
 import { lookOf, rgbOf } from './first-look.ts';
 import { isPackaged } from './folders.ts';
+import type { OpenFiles } from './open-files.ts';
 import { dateLocale } from './region.ts';
 import type { Handle } from './requests.ts';
 import type { Sessions } from './sessions.ts';
@@ -83,8 +84,7 @@ export interface EditorWindows {
 
 export interface EditorWindowsOptions {
   isTest: boolean;
-  /** The window that shows a file. */
-  withFile(path: string): Promise<ShellWindow | undefined>;
+  openFiles: OpenFiles;
   /** The last window has closed, and none is on its way. */
   onEmpty(): void;
 }
@@ -93,7 +93,7 @@ export function editorWindows(
   shell: Shell,
   settings: Settings,
   shared: Sessions,
-  { isTest, withFile, onEmpty }: EditorWindowsOptions,
+  { isTest, openFiles, onEmpty }: EditorWindowsOptions,
 ): EditorWindows {
   const timers = new Map<ShellWindow, NodeJS.Timeout>();
   /** Where windows were put that share a screen: they may be smaller there than a user can make them. */
@@ -147,7 +147,7 @@ export function editorWindows(
     async open(what) {
       coming++;
       try {
-        const shown = typeof what === 'string' ? await withFile(what) : undefined;
+        const shown = typeof what === 'string' ? await openFiles.withFile(what) : undefined;
         if (shown) {
           await shown.focus();
           return shown;
@@ -159,6 +159,7 @@ export function editorWindows(
         };
         return await shell.open(query, async window => {
           if (typeof what === 'object') shared.expect(window, what.mirror);
+          if (typeof what === 'string') openFiles.expect(window, what);
           await prepare(window);
         });
       } finally {

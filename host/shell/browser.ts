@@ -55,7 +55,10 @@ export async function startBrowser(
       return { ...browser, engine: product };
     } catch (error) {
       await browser.exited;
-      if (IN_USE.includes(browser.process.exitCode ?? -1) && performance.now() < patience) continue;
+      const { exitCode, signalCode } = browser.process;
+      // On a busy machine it is ended by force before it has ended by itself.
+      const isInUse = IN_USE.includes(exitCode ?? -1) || signalCode === 'SIGKILL';
+      if (isInUse && performance.now() < patience) continue;
       if (browser.process.pid === undefined)
         throw new Error(
           `Orvandel needs Chromium, Chrome or Edge, and "${path}" can't be started. Install one of them.`,
