@@ -422,7 +422,7 @@ describe('a dropped master', () => {
 
   test.each([
     ['slides off a rail that its wire begins at', 2, 2.25],
-    ['begins there when the wire is too short', 0.7, 2],
+    ['stays off it when the wire is too short', 0.7, 2.06],
   ])('%s', (_, length, left) => {
     const conns = { conns: [{ x: 0, y: 0.5 }] };
     const wire = line([2, 2], { shape: 'a', point: 0 }, { style: { line: { endArrow: 0 } } });

@@ -19,7 +19,7 @@ import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
-import { makeRoom } from './make-room.ts';
+import { makeRoom, slideOnWire } from './make-room.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
 import { wiresMet } from './wires-met.ts';
 
@@ -35,6 +35,8 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   const { docPage } = store;
   const isBorder = isSheetBorder(master.geom);
   const split = connector === undefined || isBorder ? undefined : docPage.shapes[connector];
+  const { begin, end } = split?.conn ?? {};
+  const leg = split && legAt(docPage, split, at);
   let id = '';
   const made: string[] = [];
   store.exec(`Drop ${master.name}`, (doc, page) => {
@@ -45,17 +47,16 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     if (glue && !isBorder) shape.glue2d = glue;
     if (split?.conn) made.push(splitConnector(doc, page, split, split.conn, shape));
     if (split && isJunction(connPoints(doc, page, shape))) made.push(...joinOthers(doc, page, docPage, split, shape));
+    else if (split && leg) slideOnWire(doc, page, id, split.id, leg, begin ? (end ? undefined : 'end') : 'begin');
     return [id];
   });
   // What is put into a line belongs to the line's group.
   const group = split?.parent;
   if (group) store.exec(`Drop ${master.name}`, (_, page) => void addToGroup(page, group, [id, ...made]));
-  const { begin, end } = split?.conn ?? {};
   const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
-  if (split && !isOnLine(store.docPage.shapes[id])) {
-    const leg = legAt(docPage, split, at);
+  if (split && leg && begin && end && !isOnLine(store.docPage.shapes[id])) {
     const isFirst = pointDistance(leg[0], pageRoutePoints(docPage, split)[0]!) < 1e-6;
-    const place = { line: split.id, before: begin?.shape, after: end?.shape, leg, isFirst };
+    const place = { line: split.id, before: begin.shape, after: end.shape, leg, isFirst };
     store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, place), { arranges: true });
   }
   const placed = store.docPage.shapes[id];

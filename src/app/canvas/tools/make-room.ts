@@ -22,6 +22,8 @@ const ACROSS = ['x', 'w', 'y', 'h'] as const;
 const READABLE = 0.25;
 /** Inches of wire that a symbol with leads leaves at least, both pieces together. */
 const LEAST_WIRE = 0.02;
+/** Inches between a part and a wire that doesn't go round it. */
+const OFF_RAIL = 0.06;
 
 /** Whether a leg is level or upright, and with a slanting one, in which direction the boxes that it joins follow each other. */
 function axisOf([a, b]: Leg, from: Rect, to: Rect): typeof DOWN | typeof ACROSS | undefined {
@@ -83,12 +85,8 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   if (place - start >= least - 1e-6 && end - place - own[size] >= READABLE - 1e-6) return;
   const free = end - start - own[size];
   const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
-  const isPlainWire = !hasText(now.shapes[line]!) && isWire(doc, now, now.shapes[line]!);
-  if (free > LEAST_WIRE && isPlainWire) {
-    const beside = Math.min(free / 2, READABLE);
-    move([step], sign * (clamp(place, start + beside, end - own[size] - beside) - place));
-    return;
-  }
+  const isPlainWire = isPlain(doc, now, now.shapes[line]!);
+  if (free > LEAST_WIRE && isPlainWire) return;
   const usual = isPlainWire ? READABLE : stepGap(now);
   const hasRoom = free >= least + READABLE;
   const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
@@ -162,6 +160,35 @@ function keepOnWire(doc: Doc, page: Page, step: string, line: string, [a, b]: Le
   const by = to - box[at];
   if (Math.abs(by) > 1e-6) moveShapes(page, [step], at === 'x' ? by : 0, at === 'y' ? by : 0);
 }
+
+/**
+ * Lets a part that was put into a plain wire slide along until it leaves something of the wire on both sides. At a free end
+ * it always does, though it be too long: there the wire meets another one, such as a rail, which would go round the part.
+ */
+export function slideOnWire(
+  doc: Doc,
+  page: Page,
+  step: string,
+  line: string,
+  [a, b]: Leg,
+  free?: 'begin' | 'end',
+): void {
+  const now = plain(page);
+  const at = Math.abs(a.x - b.x) < 1e-6 ? 'y' : 'x';
+  if ((at === 'x' && Math.abs(a.y - b.y) > 1e-6) || !isPlain(doc, now, now.shapes[line]!)) return;
+  const box = shapeBounds(now, now.shapes[step]!);
+  const [start, end] = [Math.min(a[at], b[at]), Math.max(a[at], b[at]) - box[at === 'x' ? 'w' : 'h']];
+  if (end - start <= LEAST_WIRE && !free) return;
+  const beside = Math.min((end - start) / 2, READABLE);
+  const isFreeFirst = (free === 'begin') === a[at] < b[at];
+  const first = start + (free && isFreeFirst ? Math.max(beside, OFF_RAIL) : beside);
+  const last = end - (free && !isFreeFirst ? Math.max(beside, OFF_RAIL) : beside);
+  const to = isFreeFirst ? Math.max(first, Math.min(last, box[at])) : Math.min(last, Math.max(first, box[at]));
+  if (Math.abs(to - box[at]) > 1e-6) page.shapes[step]![at] += to - box[at];
+}
+
+/** Whether nothing is written on a wire. */
+const isPlain = (doc: Doc, page: Page, line: Shape): boolean => !hasText(line) && isWire(doc, page, line);
 
 /** Whether a connector without arrows leads to a symbol's own end: the leads of the symbol go on as the wire does. */
 function isWire(doc: Doc, page: Page, line: Shape): boolean {
