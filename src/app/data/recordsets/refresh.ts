@@ -153,6 +153,7 @@ function commit(
   quiet: boolean,
 ): void {
   const changes: ({ page: number; id: string } & Relinked)[] = [];
+  const missing: { conflict: RefreshConflict; row: string; isHidden: boolean }[] = [];
   for (const [at, page] of doc.pages.entries()) {
     for (const shape of Object.values(page.shapes)) {
       const { id, data, dlink } = shape;
@@ -168,7 +169,8 @@ function commit(
       }
       if (!row) {
         const key = before?.cells[old.key] ?? '';
-        conflicts.push({ rs: now.id, source: now.name, kind: 'missing', key, shape: id, page: page.id });
+        const conflict = { rs: now.id, source: now.name, kind: 'missing', key, shape: id, page: page.id } as const;
+        missing.push({ conflict, row: `${now.id} ${dlink.row}`, isHidden: Boolean(shape.hidden) });
         continue;
       }
       if (next === 'differs') {
@@ -179,6 +181,9 @@ function commit(
       if (fields !== data) changes.push({ page: at, id, data: fields, dlink });
     }
   }
+  // What is hidden on one page can't be looked at there, and shows on another one.
+  const seen = new Set(missing.filter(({ isHidden }) => !isHidden).map(({ row }) => row));
+  conflicts.push(...missing.flatMap(({ conflict, row, isHidden }) => (isHidden && seen.has(row) ? [] : conflict)));
   const linked = [...pairs.values()].map(pair => ({ pair, added: newcomers(doc, pair) }));
   const differ = [...pairs.values()].filter(({ old, now }) => old !== now);
   if (changes.length === 0 && differ.length === 0 && linked.every(({ added }) => added.length === 0)) return;

@@ -4,6 +4,7 @@ import './drawn-reports.ts';
 import './exchange.ts';
 import './keep-fields.ts';
 import './layout-commands.ts';
+import './leavers.ts';
 import './linked-people.ts';
 import './options.tsx';
 import './pictures-for-everyone.ts';

@@ -665,6 +665,26 @@ test('who gets a new manager goes to that one as soon as the manager has a card'
   expect(await staff.refresh(...now)).toEqual([]);
 });
 
+test('who has left is named on the page that shows the card, and deleted there no longer counted on the overview', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;4;', '6;Flo;1;');
+  await staff.link();
+  const { pageId } = store;
+  select('Bob');
+  run('orgSyncCopy', { hide: true });
+  const conflicts = await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '5;Eve;2;', '6;Flo;1;');
+  expect(conflicts).toMatchObject([{ kind: 'missing', key: '4', page: store.pageId }]);
+  const hidden = () => {
+    const { shapes } = store.doc.pages.find(({ id }) => id === pageId)!;
+    const team = Object.values(shapes).filter(shape => isOrgShape(shape) && shape.hidden);
+    return [Object.values(shapes).find(({ sol }) => sol?.collapsed)?.sol?.collapsed, ...team.map(nameOf)];
+  };
+  select('Dan');
+  run('delete');
+  expect(hidden()).toEqual([2, 'Cid', 'Eve']);
+  store.undo();
+  expect([hidden(), nameOf(person('Dan'))]).toEqual([[3, 'Cid', 'Dan', 'Eve'], 'Dan']);
+});
+
 test('a chart follows its table: other managers, filled vacancies, and names of who is new', async () => {
   const staff = staffChart(
     '1;Ann;;Manager',
