@@ -36,6 +36,10 @@ function meaningOf(key: string, value: unknown): unknown {
   return [MEANING[key], false, 0, null, 'lower'].includes(value as string) ? undefined : value;
 }
 
+/** Sizes of letters are read in half points. */
+const isHalfPointOf = (read: unknown, size: unknown): boolean =>
+  typeof size === 'number' && read !== size && read === Math.round(size * 2) / 2;
+
 /** Whether the cells say the same as the record does, but for rounding and for what cells can't say. */
 export function looksSame(key: string, cells: unknown, record: unknown, theme: ResolvedTheme): boolean {
   if (UNTOLD.has(key)) return true;
@@ -47,6 +51,8 @@ export function looksSame(key: string, cells: unknown, record: unknown, theme: R
   }
   if (typeof a !== 'object' && typeof b !== 'object') return false;
   const [one, other] = [(a ?? {}) as Record<string, unknown>, (b ?? {}) as Record<string, unknown>];
+  if (key === 'char' && isHalfPointOf(one.size, other.size))
+    return looksSame(key, { ...one, size: other.size }, other, theme);
   return [...new Set([...Object.keys(one), ...Object.keys(other)])].every(name =>
     looksSame(name, one[name], other[name], theme),
   );
