@@ -98,7 +98,12 @@ function refreshPeople(
       // The table may call it otherwise.
       if (said !== says && fieldOf(shape, field) === said) page.shapes[id]!.data = withValue(shape.data, field, says!);
     }
-    if (old !== now) followType(doc, page, id, was.cells[name] !== is.cells[name]);
+    if (old !== now) {
+      followType(doc, page, id, was.cells[name] !== is.cells[name]);
+      // Assistants stand elsewhere than others.
+      const isAssistant = ({ shapes }: Page) => shapes[id]?.sol?.org === 'Assistant';
+      if (before.shapes[id] && isAssistant(page) !== isAssistant(before)) isMoved = true;
+    }
     if (!naming || !reportsTo) continue;
     const isFresh = fresh.includes(id);
     const wanted = compared(is.cells[reportsTo]);
