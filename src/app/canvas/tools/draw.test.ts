@@ -10,6 +10,7 @@ import type { Master, Point, Shape } from '../../core/types/index.ts';
 import { visibleRect } from '../../core/view/viewport.ts';
 import '../../library/stencils/index.ts';
 import { setUserStencils } from '../../library/user-stencils/user-stencil.ts';
+import { computeJumps } from '../../render/jumps.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { simplifyPolyline } from './freeform.ts';
@@ -372,6 +373,19 @@ describe('connecting', () => {
     // Sideways nothing was out of sight.
     expect(store.scroll.x).toBe(0);
   });
+});
+
+test('drawn lines cross without jumps', () => {
+  open(drawing({}));
+  for (const end of [1, 5]) {
+    store.setTool('line');
+    drag([
+      [1, end],
+      [5, 6 - end],
+    ]);
+  }
+  expect(Object.keys(shapes())).toHaveLength(2);
+  expect([...computeJumps(store.docPage)]).toEqual([]);
 });
 
 describe('a dropped master', () => {

@@ -20,7 +20,8 @@ const lineShape = (id: string, name: string, begin: Point, end: Point): Shape =>
   begin: { ...begin },
   end: { ...end },
   route: [{ ...begin }, { ...end }],
-  conn: { route: 'straight', dynamic: false },
+  // What is drawn isn't wired: a centre line runs over the edges of a part, not round them.
+  conn: { route: 'straight', dynamic: false, jumps: false },
 });
 
 /** Puts a straight line on top of a draft page. */
