@@ -1,4 +1,5 @@
 import './facing.ts';
 import './lifeline-names.ts';
 import './names.ts';
+import './packages.ts';
 import './standing.ts';

@@ -66,6 +66,7 @@ export const umlClassAndUseCase = (): Master[] => [
     quick: WHITE,
     textRect: [0, 0.125, 1, 1],
     conns: sidePoints(0, 1, 0.125),
+    cont: { kind: 'container', heading: 'none', margin: 0.2, autoResize: 'expand' },
   }),
   shape('note', 'Note', presetGeom('foldedCorner'), 1.5, 0.8, {
     kw: 'uml note comment',
