@@ -71,6 +71,9 @@ function groundOf(element: Element, place: object, styleOf: StyleOf): Element[] 
   if (!fill) return [];
   const rect = element.ownerDocument.createElementNS(SVG, 'rect');
   for (const [name, value] of Object.entries({ ...place, fill })) rect.setAttribute(name, String(value));
+  // Style sheets may have other wishes for the boxes of the drawing.
+  for (const [name, value] of Object.entries({ fill, opacity: '1', stroke: 'none' }))
+    rect.style.setProperty(name, value);
   return [rect];
 }
 

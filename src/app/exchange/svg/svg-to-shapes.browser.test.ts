@@ -192,6 +192,15 @@ test.each([
   expect(shapesOf(content).map(shape => plainTextOf(shape).trimEnd())).toEqual(expected);
 });
 
+test('the ground of a label hides the line behind it, whatever a style sheet says of boxes', () => {
+  const [ground] = shapesOf(
+    '<style>.label { background-color: #eee } g rect { opacity: 0.5; stroke: red }</style>' +
+      '<g><foreignObject width="90" height="24"><p xmlns="http://www.w3.org/1999/xhtml" class="label">Yes</p></foreignObject></g>',
+  );
+  expect(ground!.style).toMatchObject({ fill: { color: '#eeeeee' }, line: { pattern: 0 } });
+  expect(ground!.style!.fill!.transparency ?? 0).toBe(0);
+});
+
 test('labels that are pieces of web pages keep their bold words, sizes and colours', () => {
   const [shape] = shapesOf(
     '<switch><foreignObject width="100%" height="100%"><div xmlns="http://www.w3.org/1999/xhtml" style="font-size:0">' +
