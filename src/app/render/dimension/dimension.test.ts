@@ -43,6 +43,18 @@ test('lengths and areas follow the drawing scale and the units of the page', () 
   ]);
 });
 
+test.each([
+  ['mm', 7.5, '7.5 mm', '8 mm'],
+  ['mm', 22.498, '22.5 mm', '22 mm'],
+  ['mm', 49.998, '50 mm', '50 mm'],
+  ['in', 25.4 * 1.25, '1 1/4"', '1 1/4"'],
+  ['in', 30, '1.181"', '1 3/16"'],
+] as const)('in %s, %d millimetres of a part read %s, and %s on a plan', (units, length, part, plan) => {
+  const texts = ['eng', 'arch'].map(style => dimText(page({ units }), length / 25.4, { style }));
+  expect(texts).toEqual([part, plan]);
+  expect(dimText(page({ units, layout: { dimPrecision: '0' } }), length / 25.4, { style: 'eng' })).not.toContain('.');
+});
+
 const line = (dim: DimensionData, [x0, y0, x1, y1] = [0, 0, 4, 0], text?: string): DimensionLine => ({
   id: 's1',
   kind: 'line',

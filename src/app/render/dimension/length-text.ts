@@ -50,6 +50,7 @@ const AREA_UNIT_LABELS: Readonly<Record<string, string>> = Object.fromEntries(AR
 export interface DimFormat {
   units?: string;
   precision?: string;
+  style?: string;
 }
 
 type ScaledPage = Pick<Page, 'scale' | 'units' | 'layout'>;
@@ -113,9 +114,25 @@ function dimUnit(page: ScaledPage, dim?: DimFormat): string {
   return DIM_UNITS.some(([code]) => code === unit) ? unit : 'in';
 }
 
-/** A page length as a dimension shows it, through the drawing scale. */
+/** The decimals with which parts are measured, and what of a unit is lost without being seen. */
+const MEASURED: Readonly<Record<string, readonly [precision: string, lost: number]>> = {
+  mm: ['0.00', 0.005],
+  in: ['0.000', 0.0005],
+};
+
+/**
+ * A page length as a dimension shows it, through the drawing scale. On engineering drawings a part is made as its dimensions
+ * say: where nobody has chosen a precision, 7.5 mm aren't rounded to 8.
+ */
 export function dimText(page: ScaledPage, inches: number, dim?: DimFormat): string {
-  return fmtUnitLen(drawingLength(page, inches), dimUnit(page, dim), dim?.precision || page.layout.dimPrecision);
+  const length = drawingLength(page, inches);
+  const unit = dimUnit(page, dim);
+  const precision = dim?.precision || page.layout.dimPrecision;
+  const [decimals, lost] = (!precision && dim?.style === 'eng' && MEASURED[unit]) || [];
+  if (!decimals || !lost) return fmtUnitLen(length, unit, precision);
+  const steps = Math.abs(length / inchesIn(unit)) * (unit === 'in' ? 16 : 1);
+  const isWhole = Math.abs(steps - Math.round(steps)) < lost * (unit === 'in' ? 16 : 1);
+  return isWhole ? fmtUnitLen(length, unit) : fmtUnitLen(length, unit, decimals).replace(/0+(?=\D*$)/, '');
 }
 
 export function fmtDimAngle(degrees: number, dim: DimFormat): string {
