@@ -49,7 +49,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
   }
   const text = plainTextOf(copy) || (copy.text ? '' : old?.text);
   if (first.text && isEqual(first.text, textOf(text))) delete first.text;
-  if (block?.angle) first.textBlock = block;
+  if (block?.angle || block?.reach) first.textBlock = block;
   // Style sheets stand between a master's style and the shape's own.
   if (first.styleRefs && style) first.style = style;
 
@@ -71,7 +71,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     conns: conns ?? old?.conns,
     style: first.styleRefs ? inherited : layered(inherited, style),
     text: text || undefined,
-    textRect: block && !block.angle ? [block.x, block.y, block.x + block.w, block.y + block.h] : old?.textRect,
+    textRect: block && !first.textBlock ? [block.x, block.y, block.x + block.w, block.y + block.h] : old?.textRect,
     cont: cont && { ...cont, members: undefined },
     ...(isLine && lineFields(copy)),
     ...(isMore && { shapes: [first, ...members] }),

@@ -13,6 +13,7 @@ import { placeMaster } from './place.ts';
 import { rebuildGroupInstance } from './rebuild.ts';
 
 const text = { paras: [{ runs: [{ t: 'Big', s: { size: 30 } }, { t: ' one' }], p: { align: 'left' as const } }] };
+const textBlock = { x: 0.1, y: 0.1, w: 0.8, h: 0.8, reach: { l: 0.1, r: 0.1 } };
 const picture = { mime: 'image/png', data: 'data:image/png;base64,AAAA' };
 
 /** A drawing of shapes of every kind, each with what only that kind has; all but the last lie in a group. */
@@ -25,7 +26,7 @@ function everything(): Doc {
       geom: undefined,
       links: [{ id: 'l', sub: 'Page-2' }],
     }),
-    s3: box(2.5, 3, 4, 1, { cont: { kind: 'list', members: ['s4'], heading: 'left', margin: 0.3 } }),
+    s3: box(2.5, 3, 4, 1, { textBlock, cont: { kind: 'list', members: ['s4'], heading: 'left', margin: 0.3 } }),
     s4: box(2.5, 3, 1, 0.4, { memberOf: 's3', master: 'own', geom: undefined, fx: { Height: 'Sheet.1!Width/2' } }),
     s5: line('s1', 's2'),
     s6: line([0, 2], [5, 2], {
@@ -91,7 +92,7 @@ test('a group comes back from a stencil with all that is in it', () => {
 test.each([
   ['s1', { text, flipX: true, angle: 120, prot: { width: true } }],
   ['s2', { kind: 'image', image: { asset: 'pic' }, links: [{ sub: 'Page-2' }] }],
-  ['s3', { cont: { kind: 'list', members: [], heading: 'left', margin: 0.3 } }],
+  ['s3', { textBlock, cont: { kind: 'list', members: [], heading: 'left', margin: 0.3 } }],
   ['s6', { begin: { x: 6, y: 7.5 }, route: [{}, { x: 4, y: 6.5 }, { x: 6, y: 2.5 }], conn: { dynamic: false } }],
   ['s5', { conn: { dynamic: true, route: 'rightAngle' } }],
 ])('so does %s alone, which looks as it did in its group', (id, fields) => {

@@ -18,11 +18,12 @@ export const isSameMaster = (a: string, b: string): boolean => firstState(a) ===
 const ROUNDING = 1e-6;
 
 /** The record as every kind of file reads it: without what says the same as nothing. */
-function asRead<T extends Partial<Pick<Shape, 'conns' | 'conn' | 'style'>>>(record: T): T {
-  const { conns, conn, style } = record;
+function asRead<T extends Partial<Pick<Shape, 'conns' | 'conn' | 'style' | 'textBlock'>>>(record: T): T {
+  const { conns, conn, style, textBlock } = record;
   return {
     ...record,
     ...(Array.isArray(conns) && { conns: conns.map(({ dir, ...point }) => (dir ? { ...point, dir } : point)) }),
+    ...(textBlock && { textBlock: { ...textBlock, reach: undefined } }),
     ...(conn && { conn: { ...conn, jumps: conn.jumps !== false } }),
     ...(style?.fill?.type === 'gradient' && { style: { ...style, fill: { ...style.fill, color: '', color2: '' } } }),
   };

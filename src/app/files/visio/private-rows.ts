@@ -145,6 +145,8 @@ export function shapeRow(
   if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, isWhole, row.master !== undefined));
 
   row.beh = shape.beh && filled(shape.beh);
+  // The file has the text's place as wide as its longest word.
+  if (shape.textBlock?.reach) row.textBlock = shape.textBlock;
   if (conn)
     row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textFree', 'textOffset', 'manual', 'poly']);
   // The file has the curve, not the corners that it comes from.
@@ -331,7 +333,18 @@ export interface OwnShape
   extends Pick<Shape, 'master' | 'geom' | 'adj' | 'hidden' | 'alt' | 'arc' | 'gg' | 'quick' | 'style' | 'dg'>,
     Pick<
       Shape,
-      'fx' | 'kind' | 'beh' | 'conn' | 'route' | 'callout' | 'glue2d' | 'controls' | 'image' | 'text' | 'dlink'
+      | 'fx'
+      | 'kind'
+      | 'beh'
+      | 'conn'
+      | 'route'
+      | 'callout'
+      | 'glue2d'
+      | 'controls'
+      | 'image'
+      | 'text'
+      | 'textBlock'
+      | 'dlink'
     > {
   /** Numbers of its layers, for a shape on the layer of hidden ones. */
   layers?: string[];

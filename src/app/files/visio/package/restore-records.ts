@@ -255,8 +255,11 @@ function dropDrawnBlock(doc: Doc, page: Page, shape: Shape, own: OwnShape): void
     isNear(x * bare.w, l) && isNear(y * bare.h, t) && isNear((x + w) * bare.w, r) && isNear((y + h) * bare.h, b);
   const style = effectiveStyle(doc, { ...shape }, themeOf(doc, page));
   const drawn = [bare, { ...bare, style: own.style }].map(one => shapeGeometry(doc, one).text);
-  const all = [...drawn, textArea(doc, bare, style)].flatMap(rect => [rect, uprightArea(page, bare, rect)]);
-  if (!angle && all.some(isHere)) delete shape.textBlock;
+  const placed = (rects: readonly TextRect[]) => rects.flatMap(rect => [rect, uprightArea(page, bare, rect)]);
+  const block = own.textBlock;
+  if (!angle && placed([...drawn, textArea(doc, bare, style)]).some(isHere)) delete shape.textBlock;
+  else if (block && !angle && placed([textArea(doc, { ...bare, textBlock: block }, style)]).some(isHere))
+    shape.textBlock = block;
   else shape.textBlock ??= { x, y, w, h };
 }
 

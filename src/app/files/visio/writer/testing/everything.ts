@@ -166,6 +166,10 @@ export function everything(): Doc {
           },
         },
       }),
+      worded: box(8.9, 8.2, 0.8, 0.5, {
+        textBlock: { x: 0.2, y: 0.1, w: 0.6, h: 0.8, reach: { l: 0.1, r: 0.2 } },
+        text: textOf('Words'),
+      }),
       lid: box(0.3, 0.9, 0.3, 0.3),
       shaded: group(11.2, 1.2, 1, 1.2, ['lid'], { geom: { t: 'preset', p: 'can' } }),
       picture: box(9, 3, 2, 1, {
