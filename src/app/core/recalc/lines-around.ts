@@ -70,12 +70,8 @@ export class LinesAround {
 
   /** Others give way to the line from now on. */
   take(line: Shape, way: Way): void {
+    this.forget(line);
     this.waiting.delete(line.id);
-    if (this.surroundings?.id !== line.id) this.surroundings = undefined;
-    for (const key of legsOf(line, this.done.get(line.id) ?? []).flatMap(cellsOf)) {
-      const others = this.routed.get(key)?.filter(other => other.line.id !== line.id);
-      if (others) this.routed.set(key, others);
-    }
     this.done.set(line.id, way);
     if (!takesPart(this.page, line)) return;
     for (const leg of legsOf(line, way)) {
@@ -84,6 +80,21 @@ export class LinesAround {
         if (legs) legs.push(leg);
         else this.routed.set(key, [leg]);
       }
+    }
+  }
+
+  /** Where the line runs is in nobody's way until it is taken again. */
+  release(line: Shape): void {
+    this.forget(line);
+    this.waiting.add(line.id);
+    this.done.delete(line.id);
+  }
+
+  private forget(line: Shape): void {
+    if (this.surroundings?.id !== line.id) this.surroundings = undefined;
+    for (const key of legsOf(line, this.done.get(line.id) ?? []).flatMap(cellsOf)) {
+      const others = this.routed.get(key)?.filter(other => other.line.id !== line.id);
+      if (others) this.routed.set(key, others);
     }
   }
 

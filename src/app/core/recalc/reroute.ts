@@ -13,6 +13,7 @@ import { partJoints } from './joints.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
 import { takeOwnSides } from './own-sides.ts';
+import { partAnswers } from './part-answers.ts';
 import { partShared } from './part-shared.ts';
 import { linesPutBack } from './put-back.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
@@ -178,7 +179,8 @@ function letFollow(
   );
   uncross(router, giving);
   const aside = takeOwnSides(router, [...routed]);
-  return [...others, ...next, ...giving, ...aside];
+  const parted = partAnswers(router, [...routed]);
+  return [...others, ...next, ...giving, ...aside, ...parted];
 }
 
 /** The connectors that run through texts at the ends of some lines, such as multiplicities, or have their own there. */

@@ -1,0 +1,104 @@
+import { isOnLockedLayer } from '../pages/touch.ts';
+import { routeCost } from '../routing/ortho.ts';
+import type { Shape } from '../types/index.ts';
+import { isFree, isLaid } from './akin.ts';
+import { otherAnswers } from './answers.ts';
+import { areCrossing, type Leg, legsOf, sharedBy, type Way } from './legs.ts';
+import type { LineRouter } from './line-router.ts';
+import { TOUCH } from './lines-around.ts';
+
+/** With more lines than this none is looked at, while something is dragged and else. */
+const [MAX_DRAGGED, MAX_LINES] = [12, 150];
+/** With more lines that lead to a decision than this none of them makes way. */
+const MAX_ARRIVING = 3;
+/** What it costs, in inches, when two answers meet, and when any line crosses others, is taken for one, or goes on as one. */
+const [MET, CROSSED, MISTAKEN, GOING_ON] = [0.5, 1, 5, 3];
+
+/**
+ * Where two answers of a decision cross each other, one was laid when the other had its side already: they change sides, or
+ * a line that arrives at the decision makes way for one of them. Gives the lines that run elsewhere now.
+ */
+export function partAnswers(router: LineRouter, ids: readonly string[]): string[] {
+  const { work } = router;
+  if (ids.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return [];
+  const moved = new Set<string>();
+  for (const id of ids) {
+    for (const other of otherAnswers(work, work.get(id)!)) {
+      if (!areApart(router, id, other)) for (const line of partPair(router, id, other)) moved.add(line);
+    }
+  }
+  return [...moved];
+}
+
+/** Whether two lines neither cross nor touch; those that lead to one shape may join. */
+function areApart({ work, tracks }: LineRouter, id: string, other: string): boolean {
+  const [a, b] = [work.get(id)!, work.get(other)!];
+  const mayJoin = a.conn!.end?.shape === b.conn!.end?.shape;
+  const legs = legsOf(b, tracks.wayOf(b));
+  const isMet = (leg: Leg) => legs.some(other => areCrossing(leg, other) || (!mayJoin && areTouching(leg, other)));
+  return !legsOf(a, tracks.wayOf(a)).some(isMet);
+}
+
+function areTouching(a: Leg, b: Leg): boolean {
+  if (a.isLevel === b.isLevel) return Math.abs(a.at - b.at) < TOUCH && sharedBy(a, b) > -TOUCH;
+  const isOn = (at: number, { from, to }: Leg) => at > from - TOUCH && at < to + TOUCH;
+  return isOn(a.at, b) && isOn(b.at, a);
+}
+
+/** Lays two answers that meet, or one of them and a line that arrives where they leave, one after the other: the best way wins. */
+function partPair(router: LineRouter, a: string, b: string): string[] {
+  const { work, tracks, meetings } = router;
+  const mayMove = (id: string) => {
+    const line = work.get(id)!;
+    return isLaid(line) && isFree(line.conn!.begin) && isFree(line.conn!.end) && !isOnLockedLayer(work.page, line);
+  };
+  const beginOf = (id: string) => tracks.wayOf(work.get(id)!).slice(0, 1);
+  const decision = work.get(a)!.conn!.begin!.shape;
+  // What runs straight stays.
+  const isArriving = (line: Shape) =>
+    line.conn!.end?.shape === decision && line.conn!.begin?.shape !== decision && tracks.wayOf(line).length > 2;
+  const arriving = (work.index.glued.get(decision) ?? []).filter(id => isArriving(work.get(id)!) && mayMove(id));
+  const answers = [a, b].filter(mayMove);
+  const yielding = arriving.length > MAX_ARRIVING ? [] : arriving;
+  const pairs = answers.flatMap(id =>
+    [...answers.filter(other => other !== id), ...yielding].map(other => [id, other]),
+  );
+
+  const all = [...new Set([a, b, ...yielding])];
+  const waysNow = (ids: readonly string[]) =>
+    ids.map(id => ({ line: work.get(id)!, way: tracks.wayOf(work.get(id)!) }));
+  const cost = () =>
+    waysNow(all).reduce(
+      (sum, { line, way }) => {
+        const faults = MISTAKEN * tracks.faults(line, way) + GOING_ON * meetings.besides(line.id, way).length;
+        const isClear = tracks.keepsClear(line, way);
+        return sum + routeCost(way) + CROSSED * tracks.crossed(line, way) + faults + (isClear ? 0 : Infinity);
+      },
+      areApart(router, a, b) ? 0 : MET,
+    );
+  const first = waysNow(all);
+  const untouched = all.filter(id => !work.replaced.has(id));
+  const lay = (ways: readonly { line: Shape; way: Way }[]) => {
+    for (const { line, way } of ways) {
+      if (work.get(line.id) !== line) work.put(line.id, line);
+      tracks.take(line, way);
+    }
+  };
+  let [best, least] = [first, cost()];
+  for (const [id, other] of pairs) {
+    const [line, next] = [work.get(id)!, work.get(other)!];
+    const begin = beginOf(id);
+    for (const one of [line, next]) tracks.release(one);
+    router.put(line, router.route(line, { begin, end: [] }));
+    // What arrives keeps away from the answers, also where one of them leads to its begin.
+    const taken = { begin: tracks.wayOf(line).slice(-1), end: answers.flatMap(beginOf) };
+    router.put(next, router.route(next, yielding.includes(other) ? taken : undefined));
+    const now = cost();
+    if (now < least - 1e-6) [best, least] = [waysNow(all), now];
+    lay(first);
+  }
+  if (best !== first) lay(best);
+  const moved = best.filter(({ way }, i) => way !== first[i]!.way).map(({ line }) => line.id);
+  for (const id of untouched) if (!moved.includes(id)) work.leave(id);
+  return moved;
+}
