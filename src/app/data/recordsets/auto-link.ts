@@ -10,7 +10,8 @@ import { shapeFieldKeys } from './shape-fields.ts';
 /** Stands for the text of shapes where a field of theirs is named. */
 export const SHAPE_TEXT = '#text';
 
-export const compared = (text = ''): string => text.trim().toLowerCase();
+/** A text as it is compared: other systems write names in capitals, or with more blanks. */
+export const compared = (text = ''): string => text.trim().replace(/\s+/g, ' ').toLowerCase();
 
 /** What a shape says in a field, as it is compared with the cells of rows. */
 export const saidBy = (shape: Shape, field: string): string =>
@@ -62,8 +63,13 @@ function rowsFor(shapes: readonly Shape[], rows: readonly DataRow[], recordset: 
   const taken = new Map<DataRow, number>();
   return shapes.map(({ data = [] }) => {
     const said = fieldPlaces(columns, data).map(at => compared(data[at]?.value));
+    // A field may be called otherwise than its column.
+    const others = new Set(data.map(({ value }) => compared(value)));
     const agreeing = ({ cells }: DataRow) =>
-      columns.filter(({ name }, i) => said[i] && said[i] === compared(cells[name])).length;
+      columns.filter(({ name }, i) => {
+        const cell = compared(cells[name]);
+        return cell && (said[i] ? said[i] === cell : others.has(cell));
+      }).length;
     let best = first!;
     let most = agreeing(best);
     for (const row of rows.slice(1)) {

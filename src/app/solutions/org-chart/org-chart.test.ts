@@ -26,7 +26,7 @@ import './index.ts';
 import type { OrgColumns } from './columns.ts';
 import { compareOrg, orgRecords } from './compare.ts';
 import { orgRows } from './exchange.ts';
-import { fieldOf, nameOf } from './fields.ts';
+import { fieldOf, nameOf, withValue } from './fields.ts';
 import { orgFromRows } from './from-rows.ts';
 import { makeOrgChart } from './make-chart.ts';
 import { normalizeName, pictureKeys } from './pictures-for-everyone.ts';
@@ -626,6 +626,32 @@ test('who stands in a table twice, such as with two posts, leaves all others wit
   await staff.link();
   expect(await staff.refresh(...table.map(row => row.replace('4;Dan;2', '4;Dan;5')))).toEqual([]);
   expect(managers()).toEqual(['', 'Ann', 'Bob', 'Eve', 'Ann', 'Eve', 'Eve']);
+});
+
+test('a card that was typed is linked to the row that says the same of the person, among namesakes and vacancies', async () => {
+  chart('Ann Lee', 'Ann Lee<Ann Lee', 'Open<Ann Lee', 'Bob', 'Cid', 'Dan', 'Eve');
+  const [boss, nurse, open] = orgShapes(page()) as [string, string, string];
+  const say = (id: string, title: string) => {
+    store.exec('Type', (_, draft) => {
+      draft.shapes[id]!.data = withValue(draft.shapes[id]!.data, 'Title', title);
+    });
+  };
+  say(boss, 'Manager');
+  say(nurse, 'Nurse');
+  say(open, 'Nurse');
+  const rows = [
+    'Person;Function',
+    'Ann Lee;Manager',
+    'Ann  Lee;Nurse',
+    'Open;Cook',
+    'OPEN;Nurse',
+    'Bob;',
+    'Cid;',
+    'Dan;',
+    'Eve;',
+  ].map(row => row.split(';'));
+  await importTable({ name: 'ward', rows }, { source: '', link: true });
+  expect([boss, nurse, open].map(id => page().shapes[id]!.dlink?.row)).toEqual(['r1', 'r2', 'r4']);
 });
 
 test('who comes from a row of the table has the name, type and size there, and so has who takes a card over', async () => {

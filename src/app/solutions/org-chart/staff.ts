@@ -1,3 +1,4 @@
+import { compared } from '../../data/recordsets/auto-link.ts';
 import type { OrgColumns } from './columns.ts';
 
 type Row = readonly string[];
@@ -20,9 +21,9 @@ export function ownValues(column: readonly string[]): ReadonlySet<string> {
 function managersColumn(people: readonly Row[], { name, reportsTo }: OrgColumns): number {
   const found = (column: number) => {
     if (column === reportsTo) return -1;
-    const all = people.map(row => cellOf(row, column).toLowerCase());
+    const all = people.map(row => compared(cellOf(row, column)));
     const values = column === name ? new Set(all.filter(Boolean)) : ownValues(all);
-    return people.filter(row => values.has(cellOf(row, reportsTo).toLowerCase())).length;
+    return people.filter(row => values.has(compared(cellOf(row, reportsTo)))).length;
   };
   const width = Math.max(0, ...people.map(({ length }) => length));
   const counts = Array.from({ length: width }, (_, column) => found(column));
@@ -49,7 +50,7 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
   const byName = new Map<string, number>();
   const byId = new Map<string, number>();
   const keep = (index: Map<string, number>, key: string, at: number) => {
-    if (key && !index.has(key.toLowerCase())) index.set(key.toLowerCase(), at);
+    if (key && !index.has(compared(key))) index.set(compared(key), at);
   };
   for (const [at, row] of people.entries()) {
     const name = cellOf(row, columns.name);
@@ -59,7 +60,7 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
   const missing = new Map<string, string>();
   const managers = people.map((row, at) => {
     const named = cellOf(row, columns.reportsTo);
-    const wanted = named.toLowerCase();
+    const wanted = compared(named);
     const manager = byId.get(wanted) ?? byName.get(wanted);
     const isMissing = manager === undefined && named && !NOBODY.test(named);
     if (isMissing && !missing.has(wanted)) missing.set(wanted, named);
