@@ -4,6 +4,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { newDoc } from '../../core/model/create.ts';
 import { labelPoint } from '../../core/model/label-point.ts';
+import { copyShapes } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
@@ -16,7 +17,7 @@ import './index.ts';
 /** Two lifelines, the first with an activation from 2 to 4, and a message from there to the second. */
 const calls = () => {
   const lifeline = (x: number, members: string[]) =>
-    box(x, 3, 1.3, 4.5, { master: 'uml.seq.lifeline', cont: { kind: 'container', members } });
+    box(x, 3, 1.3, 4.5, { master: 'uml.seq.lifeline', geom: undefined, cont: { kind: 'container', members } });
   const message = { master: 'uml.seq.sync', conn: { route: 'straight', dynamic: true } } as const;
   return drawing({
     a: lifeline(2, ['bar']),
@@ -66,6 +67,22 @@ test.each([
   const doc = drawing({ a: lifeline(2), b: lifeline(6), one: message(3), two: message(3.2), three: message(3.4) });
   const { shapes } = edit(doc, (_, page) => moveShapes(page, ['one', 'two', 'three'], 0, by));
   expect(['one', 'two', 'three'].map(id => shapes[id]!.begin!.y)).toEqual(levels.map(y => expect.closeTo(y)));
+});
+
+test.each<[string, Recipe, [begin?: string, end?: string]]>([
+  ['copied', (doc, page) => void copyShapes(doc, page, page, ['call'], 0.25, 0.25), ['bar', 'b']],
+  ['copied below the activation', (doc, page) => void copyShapes(doc, page, page, ['call'], 0, 1.5), ['a', 'b']],
+  [
+    'copied with one lifeline',
+    (doc, page) => void copyShapes(doc, page, page, ['call', 'b'], 2, 0),
+    [undefined, 's1001'],
+  ],
+  ['copied beyond the lifelines', (doc, page) => void copyShapes(doc, page, page, ['call'], 0, 3), []],
+])('a message that is %s is held by the lifelines that it comes to lie on', (_, recipe, ends) => {
+  const { shapes } = edit(calls(), recipe);
+  const { conn, begin } = Object.values(shapes).find(({ id, kind }) => kind === 'line' && id !== 'call')!;
+  expect([conn!.begin?.shape, conn!.end?.shape]).toEqual([ends[0], ends[1]]);
+  if (ends[0] === 'bar') expect(begin).toEqual({ x: expect.closeTo(2.08), y: expect.closeTo(3.25) });
 });
 
 test('an activation that comes or grows over the ends of messages takes them over', () => {

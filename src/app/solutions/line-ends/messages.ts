@@ -1,12 +1,13 @@
 import { isEqual } from '../../core/equal.ts';
 import { apply } from '../../core/geometry/matrix.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { intoBox, worldMatrix } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { glueRules, heirRules, sidewaysRules } from '../../core/registries/rules.ts';
 import { endPorts } from '../../core/routing/port.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
-import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
+import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isActivation, isLifeline } from './activation.ts';
 
@@ -22,14 +23,17 @@ const NEAR = 0.3;
 
 const SIDES = ['begin', 'end'] as const;
 
+const lifelines = idsOfKind(isLifeline);
+
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-6;
 
 type Glued = Shape & { conn: Required<Pick<NonNullable<Shape['conn']>, 'begin' | 'end'>> };
 
+const isUpright = ({ angle, flipX, flipY, parent }: Shape) => !angle && !flipX && !flipY && parent === undefined;
+
 /** Whether a line leads from one lifeline to another. */
 function isBetweenLifelines({ shapes }: Page, line: Shape | undefined): line is Glued {
   const ends = [line?.conn?.begin, line?.conn?.end].map(glue => shapes[glue?.shape ?? '']);
-  const isUpright = ({ angle, flipX, flipY, parent }: Shape) => !angle && !flipX && !flipY && parent === undefined;
   return (
     line?.parent === undefined &&
     ends.every(shape => shape && isUpright(shape) && (isLifeline(shape) || isActivation(shape)))
@@ -119,6 +123,39 @@ function placeAt(page: Page, glue: ConnEnd, y: number, isToRight: boolean): Conn
   return rel.y >= -1e-6 && rel.y <= 1 + 1e-6 ? { shape: target.id, rel } : undefined;
 }
 
+/** Inches beside a lifeline at which it still takes a message whose two ends come to lie so, and a single end. */
+const [BESIDE, TOUCHING] = [0.4, 0.1];
+
+/** The lifeline next to a place below its head, if one is so near. */
+const lifelineAt = (doc: Doc, page: Page, { x, y }: Point, reach: number): Shape | undefined =>
+  lifelines(page)
+    .map(id => page.shapes[id]!)
+    .filter(lifeline => {
+      const top = lifeline.y - lifeline.h / 2;
+      const isUnder = y > top + headOf(doc, lifeline) && y <= top + lifeline.h;
+      return isUpright(lifeline) && isUnder && Math.abs(lifeline.x - x) <= reach;
+    })
+    .sort((a, b) => Math.abs(a.x - x) - Math.abs(b.x - x))[0];
+
+/** Where the free ends of a message are held that is new or was moved as it is, such as a copy; nothing if they hang free. */
+function newHold(doc: Doc, before: Page, page: Page, { id, conn, begin, end }: Shape) {
+  const was = before.shapes[id];
+  if (!conn || !begin || !end || (conn.begin && conn.end)) return undefined;
+  const [dx, dy] = was?.begin ? [begin.x - was.begin.x, begin.y - was.begin.y] : [1, 1];
+  const isMoved = !isSame(dx, 0) || !isSame(dy, 0);
+  const isAsBefore = !was?.end || (isSame(end.x - was.end.x, dx) && isSame(end.y - was.end.y, dy));
+  if (!isMoved || !isAsBefore) return undefined;
+  const reach = conn.begin || conn.end ? TOUCHING : BESIDE;
+  const homes = [begin, end].map((at, i) => (conn[SIDES[i]!] ? undefined : lifelineAt(doc, page, at, reach)));
+  if (!conn.begin && !conn.end && (!homes[0] || !homes[1] || homes[0] === homes[1])) return undefined;
+  const isToRight = end.x > begin.x;
+  const [from, to] = homes.map((home, i) => {
+    const { y } = i === 0 ? begin : end;
+    return home && placeAt(page, { shape: home.id }, y, (i === 0) === isToRight);
+  });
+  return from || to ? { ...(from && { begin: from }), ...(to && { end: to }) } : undefined;
+}
+
 /**
  * Lifelines take messages at any height below their heads, activations on the side that looks to the other end; level with
  * that where it is nearly so.
@@ -153,6 +190,11 @@ recalcHooks.add(edit => {
   if (!before) return;
   const all = messages(before, base, changed);
   if (all.length === 0) return;
+  for (const { id, parent } of edit.isGoingOn ? [] : all) {
+    if (!changed.has(id) || parent !== undefined) continue;
+    const hold = newHold(doc, before, base, base.shapes[id]!);
+    if (hold) Object.assign(page.shapes[id]!.conn!, hold);
+  }
   const now = edit.now();
   // An activation that comes or grows may cover what leads to its lifeline.
   const homes = [...changed].flatMap(id => {
