@@ -61,7 +61,7 @@ function partPair(router: LineRouter, a: string, b: string): string[] {
   const answers = [a, b].filter(mayMove);
   const yielding = arriving.length > MAX_ARRIVING ? [] : arriving;
   const pairs = answers.flatMap(id =>
-    [...answers.filter(other => other !== id), ...yielding].map(other => [id, other]),
+    [...answers.filter(other => other !== id), ...yielding].map(other => [id, other] as const),
   );
 
   const all = [...new Set([a, b, ...yielding])];
