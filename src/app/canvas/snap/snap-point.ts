@@ -23,6 +23,8 @@ export interface SnapOptions {
   isWallPart?: boolean;
   /** The point is an end of a connector, which neither the grid nor an alignment takes off another one that it is put on. */
   isEnd?: boolean;
+  /** The point is measured from: it goes onto corners, whatever the user lets others snap to. */
+  corners?: boolean;
 }
 
 export interface Snapped {
@@ -51,7 +53,7 @@ export function snapFull(page: Page, t: Point, options: SnapOptions = {}): Snapp
 }
 
 function ontoNear(page: Page, t: Point, options: SnapOptions): Snapped {
-  const { grid = true, exclude = NONE, from, skipGuide, isWallPart } = options;
+  const { grid = true, exclude = NONE, from, skipGuide, isWallPart, corners } = options;
   const reach = snapReach();
   const far = Math.max(40 * reach, 1.5);
   const found = snapTargets(page, { x: t.x - far, y: t.y - far, w: 2 * far, h: 2 * far }, exclude);
@@ -59,7 +61,7 @@ function ontoNear(page: Page, t: Point, options: SnapOptions): Snapped {
   const others = walls.length > 0 ? found.filter(({ shape }) => !isWall(shape) && !isSpace(shape)) : found;
 
   const snapTo = (targets: readonly Target[], addFurther: (candidates: Candidates) => void): Snapped | undefined => {
-    const candidates = new Candidates(page, t, reach, from);
+    const candidates = new Candidates(page, t, reach, from, corners);
     for (const target of targets) if (isWithin(target, t, reach)) candidates.addMarks(target.shape);
     for (const target of targets) candidates.addShape(target, isWithin(target, t, reach));
     addFurther(candidates);

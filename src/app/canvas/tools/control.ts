@@ -7,6 +7,7 @@ import { adjustsOf, geomOf } from '../../core/style/geometry.ts';
 import type { ControlHandle, Page, Point, Shape } from '../../core/types/index.ts';
 import { type DimensionLine, dimHandleEdit, isDimension } from '../../render/dimension/dimension.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
+import { cornerAcross } from '../snap/corner-across.ts';
 import { snapPoint, snapReach } from '../snap/snap-point.ts';
 import { faceAcross } from '../snap/wall-faces.ts';
 import { controlFormula, isGuarded } from './control-formula.ts';
@@ -99,12 +100,15 @@ export class DimensionDrag implements Drag {
     });
   }
 
-  /** The points of a baseline measure the faces of walls, which may be far from their handles. */
+  /** The points of a baseline measure the faces of walls and the corners of parts, which may be far from their handles. */
   private snapped(page: Page, line: DimensionLine, q: Point): Point {
     const { kind, axis = 'x' } = line.sol.dim;
     const isPoint = kind === 'baseline' && this.index > 0 && line.parent === undefined && store.view.snap;
-    const face = isPoint ? faceAcross(page, axis, q[axis], snapReach()) : undefined;
-    return face === undefined ? snapPoint(page, q, { exclude: new Set([line.id]) }) : { ...q, [axis]: face };
+    const [place, reach] = [q[axis], snapReach()];
+    const at = isPoint
+      ? (faceAcross(page, axis, place, reach) ?? cornerAcross(page, line, axis, place, reach))
+      : undefined;
+    return at === undefined ? snapPoint(page, q, { exclude: new Set([line.id]) }) : { ...q, [axis]: at };
   }
 
   drop(): void {

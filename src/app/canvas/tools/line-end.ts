@@ -78,7 +78,9 @@ export class LineEndDrag implements Drag {
         found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
       }
       const isEnd = line.conn?.dynamic === true;
-      if (!found) at = snapDragPoint(page, q, { exclude: own, from: other, isWallPart: isWall(line), isEnd });
+      const corners = line.sol?.dim !== undefined;
+      const options = { exclude: own, from: other, isWallPart: isWall(line), isEnd, corners };
+      if (!found) at = snapDragPoint(page, q, options);
       if (at && at !== q && line.conn?.dynamic && !isWall(line)) found = snappedOnto(page, at, own, other);
     }
     at ??= found && fixedGlue(found.glue) ? found.at : q;

@@ -3,7 +3,7 @@ import { placeBasic } from '../../core/masters/place.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Segments, Shape } from '../../core/types/index.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { controlFormula } from './control-formula.ts';
 import { ALT, box as boxOf, CTRL, dragHandle, move, NO_KEYS, open, press, SHIFT } from './testing/mouse.ts';
@@ -132,6 +132,28 @@ describe('the end of a line', () => {
     expect(conn!.end).toEqual(glue);
     if (end) for (const axis of ['x', 'y'] as const) expect(placed![axis]).toBeCloseTo(end[axis], 1);
     expect(store.undoLabels()).toEqual(['Glue']);
+  });
+
+  test('measures from the corners of a part when it is a dimension, as do the points between', () => {
+    const paths = [{ segs: [[0, 0, 0], [1, 0.41, 0], [1, 0.41, 0.27], [1, 1, 1], [1, 0, 1], [3]] as Segments }];
+    const dim = (kind: 'baseline' | 'vertical') => ({ sol: { dim: { kind, marks: [0.9] } } });
+    store.set('view', allViews);
+    const part = box(5, 5, 4, 4, { geom: { t: 'path', paths } });
+    open(drawing({ part, l: line([3, 3], [3, 1], dim('vertical')), base: line([3, 3], [7, 3], dim('baseline')) }));
+    store.select(['l']);
+    dragHandle('end', [
+      [3, 1],
+      [4.67, 4.05],
+    ]);
+    const { end } = shapes().l!;
+    expect([end!.x, end!.y]).toEqual([expect.closeTo(4.64), expect.closeTo(4.08)]);
+    store.select(['base']);
+    const drag = [
+      [6.6, 2.5],
+      [4.67, 2.5],
+    ] as const;
+    dragHandle('dim', drag, NO_KEYS, 1);
+    expect(shapes().base!.sol!.dim!.marks).toEqual([0.41]);
   });
 
   test('glues to a whole shape when it is a connector', () => {
