@@ -26,8 +26,8 @@ function PrecisionDialog() {
         <Select value={precision} options={DIM_PRECISIONS} onChange={setPrecision} testid="dim-precision" />
       </FormRow>
       <p class="pane-hint">
-        Sample: {dimText(store.docPage, SAMPLE, { ...dim, units, precision })}. Fractions apply to feet and inches, and to
-        inches.
+        Sample: {dimText(store.docPage, SAMPLE, { ...dim, units, precision })}. Fractions apply to feet and inches, and
+        to inches.
       </p>
     </Dialog>
   );
