@@ -2,6 +2,7 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { slots } from '../../core/slots.ts';
 import type { UndoEntry } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
+import { loadAllFonts } from '../../core/text/fonts.ts';
 import type { Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
@@ -96,7 +97,7 @@ async function pasteIntoText(): Promise<void> {
 const inTurn = taskQueue();
 
 async function pasteOntoPage(at: Point | undefined): Promise<void> {
-  const found = await readClipboard({ shapesSoon: true });
+  const [found] = await Promise.all([readClipboard({ shapesSoon: true }), loadAllFonts()]);
   if (pasteIntoCells(found)) return;
   const { shapes, svg, image, html, text } = found;
   if (shapes && isTakenIn(shapes)) return;

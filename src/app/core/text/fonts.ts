@@ -96,9 +96,12 @@ export async function loadFontsFor(namedFonts: () => readonly string[]): Promise
   forgetWidths();
 }
 
+/** Makes everything ready; to be awaited before texts from elsewhere join a drawing. */
+export const loadAllFonts = (): Promise<void> => loadFontsFor(() => Object.keys(STAND_INS));
+
 /** Reads what few texts need, in a window that shows its drawing by now. */
 export function loadRareFonts(): void {
-  requestIdleCallback(() => void loadFontsFor(() => Object.keys(STAND_INS)), { timeout: PATIENCE });
+  requestIdleCallback(() => void loadAllFonts(), { timeout: PATIENCE });
 }
 
 async function load(): Promise<void> {
