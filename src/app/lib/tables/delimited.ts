@@ -13,17 +13,19 @@ function partingOf(line: string): string | undefined {
   return most > 1 ? DELIMITERS[counts.indexOf(most)] : undefined;
 }
 
-/** The delimiter of the first line; below a title without any, of the first two lines that it parts alike. */
+/** The delimiter of the first line; below a title, which may have a comma of its own, of the first two lines that it parts alike. */
 function sniff(text: string): string {
   const lines = text
     .slice(0, 100_000)
     .replace(/"[^"]*"/g, '')
-    .split(/\r?\n/, 50);
+    .split(/\r?\n/, 50)
+    .filter(line => line.trim());
   const found = lines.map(partingOf);
-  const pieces = (at: number) => lines[at]?.split(found[at] ?? '\n').length;
+  const pieces = (at: number, delimiter = found[at]) => lines[at]?.split(delimiter ?? '\n').length ?? 0;
   const isTable = (at: number) =>
     found[at] !== undefined && found[at] === found[at + 1] && pieces(at) === pieces(at + 1);
-  return found[0] ?? found.find((_, at) => isTable(at)) ?? ',';
+  const isHeader = found[0] !== undefined && (lines.length < 2 || pieces(1, found[0]) > 1);
+  return (isHeader ? found[0] : (found.find((_, at) => isTable(at)) ?? found[0])) ?? ',';
 }
 
 /** A first line by which some programs tell others the delimiter. */

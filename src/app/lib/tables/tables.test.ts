@@ -184,6 +184,7 @@ test('a workbook whose parts lie in folders of their own', async () => {
 
 test.each([
   ['a title', 'Server list;;\n;;\nName;Room;Load\na;1;2\nb;1;3', 'Name'],
+  ['a title that has a comma', 'Staff, exported by HR\n\nName;Room;Share\na;1;0,5\nb;1;1,0', 'Name'],
   ['groups and subtotals', 'Parts;;\nItem;Cost;Of\nA;;\nx;1;2\nSubtotal;;\nB;;\ny;1;2\nSubtotal;;', 'Item'],
   ['remarks that have a value', 'As of;May;;;\nBy;Ann;;;\nId;A;B;C;D\n1;2;3;4;5', 'Id'],
   ['only two columns', 'Sizes\nName;Width\na;1', 'Name'],
