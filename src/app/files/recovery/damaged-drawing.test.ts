@@ -10,6 +10,7 @@ import { readZip, textOfBytes, writeZip } from '../../lib/zip.ts';
 import '../commands/index.ts';
 import { openPath } from '../commands/open.ts';
 import { saveOrvandel } from '../package/native-package.ts';
+import { openRecovered } from './kept-copies.ts';
 
 /** Numbers from 0 to 1, the same in each run. */
 function random(seed: number): () => number {
@@ -125,4 +126,12 @@ test('a drawing cut short is recovered as far as it goes', async () => {
   const cut = (next: () => number) => (next() < 0.5 ? whole.length : 900) * next();
   const found = await fates(200, next => whole.subarray(0, whole.length - Math.ceil(cut(next))));
   expect(Object.keys(found).sort()).toEqual(['partly', 'recovered', 'refused']);
+});
+
+test('a damaged copy of unsaved work is recovered as other drawings are', async () => {
+  file = whole.slice(0, -30);
+  await openRecovered({ id: 'doc1', name: 'Plan.orvandel', path: '/copies/doc1.orvandel' });
+  expect(told).toMatchObject([{ message: 'Plan.orvandel is damaged.' }]);
+  expect(store).toMatchObject({ filePath: null, fileName: 'Plan (Recovered)', dirty: true });
+  expect(content(store.doc)).toBe(content(saved));
 });

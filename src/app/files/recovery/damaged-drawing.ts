@@ -29,11 +29,15 @@ function isWhole(bytes: Uint8Array): boolean {
  * Offers to open what can still be read of a file that failed to open, as a new drawing; the file stays as it is. Gives
  * whether the user was asked: if not, the failure is still to be told.
  */
-export async function offerRecovery(bytes: Uint8Array, path: string, failure: unknown): Promise<boolean> {
+export async function offerRecovery(
+  bytes: Uint8Array,
+  path: string,
+  failure: unknown,
+  name = base(path),
+): Promise<boolean> {
   if (!bridge || failure instanceof TooLarge || isWhole(bytes)) return false;
   const salvage = salvageZip(bytes);
   if (!salvage || !(PACKAGES.has(extOf(path)) || isDrawing(fileToRead(salvage.bytes, path)))) return false;
-  const name = base(path);
   const answer = await bridge.message({
     type: 'warning',
     message: `${name} is damaged.`,

@@ -7,6 +7,7 @@ import { loadOrvandel } from '../package/native-package.ts';
 import { findPhotos } from '../package/photos.ts';
 import { clearCopy, keepOrigin, ownCopies } from './copies.ts';
 import { copiesInUse } from './copies-in-use.ts';
+import { offerRecovery } from './damaged-drawing.ts';
 import { recoveredName } from './recovered-name.ts';
 
 /** The copies of unsaved drawings that can be opened, without those of drawings that any window shows. */
@@ -21,15 +22,17 @@ export async function recoverList(): Promise<RecoverEntry[]> {
 export async function openRecovered(entry: Pick<RecoverEntry, 'id' | 'name' | 'path'>): Promise<boolean> {
   if (!bridge || !(await confirmDiscard())) return false;
   const askAgain = confirmAgain();
+  let bytes: Uint8Array | undefined;
   try {
     if ((await copiesInUse()).includes(entry.id)) throw new Error('It is open in another window.');
-    const bytes = await bridge.readFile(entry.path);
+    bytes = await bridge.readFile(entry.path);
     const { doc } = loadOrvandel(bytes);
     findPhotos(entry.path, doc, bytes);
     if (!(await askAgain())) return false;
     showDrawing(doc, { name: recoveredName(entry.name), dirty: true, foreign: true });
   } catch (error) {
-    await showFailure(`Orvandel couldn't open ${entry.name}.`, error);
+    if (!bytes || !(await offerRecovery(bytes, entry.path, error, entry.name)))
+      await showFailure(`Orvandel couldn't open ${entry.name}.`, error);
     return false;
   }
   keepOrigin(entry.id);
