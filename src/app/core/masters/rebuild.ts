@@ -1,3 +1,4 @@
+import { passOn } from '../cells/new-outline.ts';
 import { applyFormulas } from '../cells/recalc.ts';
 import { followCells } from '../cells/rename-cells.ts';
 import { cutRow, sameName } from '../cells/rows.ts';
@@ -215,6 +216,8 @@ export function rebuildGroupInstance(
   if (children.length > 0) shape.children = children;
   else delete shape.children;
   const lost = new Set([...members.values()].filter(member => !is[member] && was[member]));
+  // Lines and comments that were at a part stay at the shape.
+  if (lost.size > 0) passOn(doc, page, before, lost, [id]);
   for (const member of lost) delete page.shapes[member];
   if (lost.size > 0) endReferences(page, plain(page), lost);
   for (const renamed of [id, ...order]) {
