@@ -5,7 +5,7 @@ import { FUNCTION_NAMES } from '../../../core/formula/functions.ts';
 import { parseFormula } from '../../../core/formula/parse.ts';
 import type { CellValue, FormulaNode } from '../../../core/formula/types.ts';
 import { isError } from '../../../core/formula/value.ts';
-import { shapeByName } from '../../../core/model/sheet.ts';
+import { type CellTarget, shapeByName } from '../../../core/model/sheet.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Doc, Page, ResolvedTheme, Shape } from '../../../core/types/index.ts';
@@ -15,6 +15,12 @@ const known = new Set(FUNCTION_NAMES);
 /** What a formula gives where it stands; nothing when functions or cells are missing for it. */
 export function formulaValue(doc: Doc, page: Page, shape: Shape, cell: string, formula: string): CellValue | undefined {
   const target = { t: 'shape', s: shape } as const;
+  if (!/^(?:user|prop|scratch)\./i.test(cell) && !getCell(doc, page, target, cell)) return undefined;
+  return sheetFormulaValue(doc, page, target, formula);
+}
+
+/** The same for any sheet, whatever the cell. */
+export function sheetFormulaValue(doc: Doc, page: Page, target: CellTarget, formula: string): CellValue | undefined {
   const resolves = (node: FormulaNode): boolean => {
     switch (node.t) {
       case 'call':
@@ -29,7 +35,8 @@ export function formulaValue(doc: Doc, page: Page, shape: Shape, cell: string, f
         const sheet = node.sheet?.toLowerCase();
         if (sheet === 'thepage') return getCell(doc, page, { t: 'page' }, node.cell) !== undefined;
         if (sheet === 'thedoc') return getCell(doc, page, { t: 'doc' }, node.cell) !== undefined;
-        const other = node.sheet === undefined ? shape : shapeByName(page, node.sheet);
+        if (sheet === undefined) return getCell(doc, page, target, node.cell) !== undefined;
+        const other = shapeByName(page, sheet);
         return other !== undefined && getCell(doc, page, { t: 'shape', s: other }, node.cell) !== undefined;
       }
       default:
@@ -41,7 +48,6 @@ export function formulaValue(doc: Doc, page: Page, shape: Shape, cell: string, f
   } catch {
     return undefined;
   }
-  if (!/^(?:user|prop|scratch)\./i.test(cell) && !getCell(doc, page, target, cell)) return undefined;
   const value = evalFormula(doc, page, target, formula);
   return isError(value) ? undefined : value;
 }

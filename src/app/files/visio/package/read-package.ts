@@ -20,6 +20,7 @@ import type { PageImportState } from './page-state.ts';
 import { type RawPage, readRawMaster, readRawPage } from './raw-page.ts';
 import { attr, childElement, childElements, readSheet, readStyleLinks, relOf } from './raw-shape.ts';
 import { readRecordsets } from './recordsets.ts';
+import { readUserCells } from './sheet-user-cells.ts';
 import { isBuiltInStyle, styleIdOf, styleSheetFromVisio } from './style-sheets.ts';
 import { readThemeColors } from './theme-colors.ts';
 
@@ -39,6 +40,8 @@ const KINDS: Record<string, ImportResult['kind']> = {
 /** What kind of file a name tells of. */
 export const kindOf = (name: string): ImportResult['kind'] => KINDS[extOf(name)] ?? 'drawing';
 
+const filled = (cells: Record<string, string>) => (Object.keys(cells).length > 0 ? cells : undefined);
+
 /** Reads the parts of a Visio package; the file's name tells what kind it is. */
 export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   const pkg = packageReader(files);
@@ -57,11 +60,15 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
   const colors = readThemeColors(part('theme'));
   if (colors) context.setThemeColors(colors);
   const sheet = childElement(root, 'DocumentSheet');
-  const own = readDocRow(sheet && new PageCells(readSheet(sheet)).user(PRIVATE_ROWS.doc));
+  const cells = sheet && readSheet(sheet);
+  const row = readDocRow(cells && new PageCells(cells).user(PRIVATE_ROWS.doc));
+  const user = cells && filled(readUserCells(cells, row && (row.user ?? {})));
+  const own = row && user ? { ...row, user } : row;
   doc.theme = themeOf(context, own);
   if (own?.dataGraphics) doc.dataGraphics = own.dataGraphics;
   // Formulas of the pages read these.
-  if (own) for (const key of ['user', 'cells', 'fx'] as const) if (own[key]) Object.assign(doc, { [key]: own[key] });
+  if (user) doc.user = user;
+  if (own) for (const key of ['cells', 'fx'] as const) if (own[key]) Object.assign(doc, { [key]: own[key] });
   context.ownStyles = own?.styles ?? [];
   context.isFirstForm = own !== undefined && own.form === undefined;
   context.pointsLead = own && ((own.form ?? 1) < 3 ? 'out' : 'in');

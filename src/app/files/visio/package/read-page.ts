@@ -18,6 +18,7 @@ import { type VisioSheet, visioUnit } from './raw-shape.ts';
 import { readVisioShape } from './read-shape.ts';
 import { keepTextReadable } from './readable-text.ts';
 import { restoreRecords } from './restore-records.ts';
+import { readUserCells, readUserFormulas } from './sheet-user-cells.ts';
 import { restoreSolutionData } from './solution-data.ts';
 
 /** Units that a scale may have, but no page. */
@@ -74,6 +75,10 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     fxq: [],
   };
   if (own) restorePage(context, page, own, raw.sheet);
+  const user = readUserCells(raw.sheet, own && (own.user ?? {}));
+  if (Object.keys(user).length) page.user = user;
+  const formulas = own || isScaled ? {} : readUserFormulas(context.doc, page, 'page', raw.sheet);
+  if (Object.keys(formulas).length) page.fx = formulas;
   if (own?.seenIn) page.theme = own.seenIn;
   for (const shape of raw.shapes) {
     const count = state.fxq.length;

@@ -58,7 +58,7 @@ function userCells(cells: ShapeCells): Record<string, string> {
 }
 
 /** A value as it is typed, such as "2 mm". */
-function inUnit({ v, u = '' }: VisioCell = { v: '' }): string {
+export function inUnit({ v, u = '' }: VisioCell = { v: '' }): string {
   if (u === 'BOOL') return v === '0' ? 'FALSE' : 'TRUE';
   if (!/^(?:IN|MM|CM|PT|FT|DEG)$/.test(u) || !v || Number.isNaN(Number(v))) return v;
   const unit = u.toLowerCase() as FormulaUnit;

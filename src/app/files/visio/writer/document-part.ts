@@ -1,6 +1,7 @@
 import type { Doc } from '../../../core/types/index.ts';
 import { docRow, PRIVATE_ROWS, type PrivateRow } from '../private-rows.ts';
 import { NAMESPACES, VISIO_DECLARATION } from './namespaces.ts';
+import { sheetUserRows } from './page-sheet.ts';
 import { attributes, type Cells, Sheet } from './sheet.ts';
 import type { StyleSheets } from './style-sheets.ts';
 
@@ -41,15 +42,17 @@ export function documentPart(
     `${VISIO_DECLARATION}<VisioDocument ${NAMESPACES}><DocumentSettings${heads}>${settings}</DocumentSettings>` +
     `<Colors><ColorEntry IX='24' RGB='#000000'/></Colors><FaceNames>${faces.join('')}</FaceNames>` +
     `<StyleSheets>${sheets.xml}</StyleSheets>` +
-    `<DocumentSheet${names}>${documentSheet(rowText(docRow(doc))).xml}</DocumentSheet></VisioDocument>`
+    `<DocumentSheet${names}>${documentSheet(doc, rowText(docRow(doc))).xml}</DocumentSheet></VisioDocument>`
   );
 }
 
-function documentSheet(own: string | undefined): Cells {
+function documentSheet(doc: Doc, own: string | undefined): Cells {
   const sheet = new Sheet();
   for (const name of ['OutputFormat', 'LockPreview', 'AddMarkup', 'ViewMarkup']) sheet.set(name, 0);
   for (const name of ['DocLockReplace', 'NoCoauth', 'DocLockDuplicatePage']) sheet.set(name, 0, 'BOOL');
   sheet.set('PreviewQuality', 0).set('PreviewScope', 0).set('DocLangID', 'en-US');
-  if (own) sheet.section('User').row({ n: PRIVATE_ROWS.doc }).set('Value', own, 'STR').set('Prompt', '');
+  const section = sheet.section('User');
+  sheetUserRows(section, doc);
+  if (own) section.row({ n: PRIVATE_ROWS.doc }).set('Value', own, 'STR').set('Prompt', '');
   return sheet;
 }

@@ -4,7 +4,8 @@ import type { Page, PrintSetup, RulerGrid } from '../../../core/types/index.ts';
 import { themeInFront } from '../../../render/back-pages.ts';
 import { PRIVATE_ROWS, pageRow } from '../private-rows.ts';
 import type { PageJob } from './page-job.ts';
-import { Sheet } from './sheet.ts';
+import { userRows } from './shape-sections.ts';
+import { type Section, Sheet } from './sheet.ts';
 import { hexColor } from './style-cells.ts';
 
 const SCALE_UNITS = new Set(['in', 'ft', 'yd', 'mi', 'mm', 'cm', 'm', 'km', 'pt']);
@@ -47,7 +48,22 @@ export function privateRow(job: PageJob, sheet: Sheet): void {
   const fx = Object.entries(page.fx ?? {}).map(([name, formula]) => [name, text.renumbered(formula)]);
   const row = pageRow({ ...page, fx: Object.fromEntries(fx) }, job.numbers, themeInFront(job.doc, page), scale);
   const own = job.rowText(row, page.name);
-  if (own) sheet.section('User').row({ n: PRIVATE_ROWS.page }).set('Value', own, 'STR').set('Prompt', '');
+  const section = sheet.section('User');
+  sheetUserRows(section, page, text.renumbered);
+  if (own) section.row({ n: PRIVATE_ROWS.page }).set('Value', own, 'STR').set('Prompt', '');
+}
+
+/** User-defined cells of a page or document, which formulas of its shapes may read. */
+export function sheetUserRows(
+  section: Section,
+  { user = {}, fx = {} }: Pick<Page, 'user' | 'fx'>,
+  renumbered: (formula: string) => string = formula => formula,
+): void {
+  userRows(section, user);
+  for (const [i, name] of Object.keys(user).entries()) {
+    const formula = fx[`User.${name}`];
+    if (formula) section.rows[i]!.tie('Value', renumbered(formula));
+  }
 }
 
 function scaleCells(sheet: Sheet, { units, scale }: Page): void {

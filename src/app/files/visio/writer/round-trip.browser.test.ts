@@ -245,3 +245,20 @@ test('letters keep sizes that are no half points, and colors of the theme with t
   const back = await again(drawing({ s1: box(2, 2, 2, 1, { style, text }) }), true);
   expect(Object.values(back.pages[0]!.shapes)[0]).toMatchObject({ style, text });
 });
+
+test('numbers of pages and documents stand where other programs find and change them', async () => {
+  const fx = { Width: 'ThePage!User.Total*1 in+TheDoc!User.Gap' };
+  const doc: Doc = { ...drawing({ s1: box(4, 4, 6.5, 1, { fx }) }), user: { Gap: '0.5 in' } };
+  Object.assign(doc.pages[0]!, { user: { Size: '3', Total: '6' }, fx: { 'User.Total': 'User.Size*2' } });
+  const files = readZip(await exportVsdx(doc, 'drawing', { theme: true }));
+  // Another program knows nothing of what this one keeps for itself.
+  const changed = Object.entries(files).map(([name, bytes]) => {
+    const text = /\.xml$/.test(name) ? textOfBytes(bytes) : undefined;
+    const plain = text?.replaceAll(/<Row N='qv\w+'>.*?<\/Row>/gs, '').replace("V='0.5 in' U='STR'", "V='0.5' U='IN'");
+    return [name, plain === undefined ? bytes : new TextEncoder().encode(plain)] as const;
+  });
+  const back = importVisio(await writeZip(Object.fromEntries(changed)), 'drawing.vsdx').doc;
+  const [page] = back.pages;
+  expect([back.user, page!.user, page!.fx]).toEqual([{ Gap: '0.5 in' }, doc.pages[0]!.user, doc.pages[0]!.fx]);
+  expect(Object.values(page!.shapes)[0]!.fx).toEqual(fx);
+});
