@@ -12,14 +12,14 @@ import { mayTurn } from '../../core/pages/turn.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, masterOf } from '../../core/style/geometry.ts';
-import type { Conn, Doc, Glue2D, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Conn, ConnEnd, Doc, Glue2D, Master, Page, Point, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { fitPage } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
-import { makeRoom, slideOnWire } from './make-room.ts';
+import { makeRoom, slideOnWire, type WireEnd, type WirePlace } from './make-room.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
 import { wiresMet } from './wires-met.ts';
 
@@ -36,7 +36,8 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   const isBorder = isSheetBorder(master.geom);
   const split = connector === undefined || isBorder ? undefined : docPage.shapes[connector];
   const { begin, end } = split?.conn ?? {};
-  const leg = split && legAt(docPage, split, at);
+  const place = split?.conn && wirePlace(docPage, split, split.conn, at);
+  let fits = false;
   let id = '';
   const made: string[] = [];
   store.exec(`Drop ${master.name}`, (doc, page) => {
@@ -47,17 +48,17 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     if (glue && !isBorder) shape.glue2d = glue;
     if (split?.conn) made.push(splitConnector(doc, page, split, split.conn, shape));
     if (split && isJunction(connPoints(doc, page, shape))) made.push(...joinOthers(doc, page, docPage, split, shape));
-    else if (split && leg) slideOnWire(doc, page, id, split.id, leg, begin ? (end ? undefined : 'end') : 'begin');
+    else if (place) fits = slideOnWire(doc, page, id, place);
     return [id];
   });
   // What is put into a line belongs to the line's group.
   const group = split?.parent;
   if (group) store.exec(`Drop ${master.name}`, (_, page) => void addToGroup(page, group, [id, ...made]));
   const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
-  if (split && leg && begin && end && !isOnLine(store.docPage.shapes[id])) {
-    const isFirst = pointDistance(leg[0], pageRoutePoints(docPage, split)[0]!) < 1e-6;
-    const place = { line: split.id, before: begin.shape, after: end.shape, leg, isFirst };
-    store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, place), { arranges: true });
+  if (place && !fits && begin && end && !isOnLine(store.docPage.shapes[id])) {
+    const isFirst = place.ends[0] !== 'bend';
+    const between = { ...place, before: begin.shape, after: end.shape, isFirst };
+    store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, between), { arranges: true });
   }
   const placed = store.docPage.shapes[id];
   if (!placed) return;
@@ -70,6 +71,19 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   if (master.data?.some(field => field.ask)) store.openDialog('shapeData', { id });
   for (const hook of dropHooks) hook(id, master);
   noteStep('dropShape', { master: master.id, x: rounded(at.x, 4), y: rounded(at.y, 4) });
+}
+
+/** The straight piece of a connector at a place, and how it ends there. */
+function wirePlace(page: Page, line: Shape, conn: Conn, at: Point): WirePlace {
+  const leg = legAt(page, line, at);
+  const route = pageRoutePoints(page, line);
+  const endAt = (p: Point, tip: Point, glue: ConnEnd | undefined): WireEnd =>
+    pointDistance(p, tip) > 1e-6 ? 'bend' : glue ? 'joined' : 'free';
+  return {
+    line: line.id,
+    leg,
+    ends: [endAt(leg[0], route[0]!, conn.begin), endAt(leg[1], route.at(-1)!, conn.end)],
+  };
 }
 
 /** Joins a junction in a wire with the others that meet it there. Gives the ids of the new ones. */

@@ -86,7 +86,6 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const free = end - start - own[size];
   const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
   const isPlainWire = isPlain(doc, now, now.shapes[line]!);
-  if (free > LEAST_WIRE && isPlainWire) return;
   const usual = isPlainWire ? READABLE : stepGap(now);
   const hasRoom = free >= least + READABLE;
   const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
@@ -161,30 +160,37 @@ function keepOnWire(doc: Doc, page: Page, step: string, line: string, [a, b]: Le
   if (Math.abs(by) > 1e-6) moveShapes(page, [step], at === 'x' ? by : 0, at === 'y' ? by : 0);
 }
 
+/** Where a part was put into a wire: on which straight piece, and at which of its ends the wire ends, joined or free. */
+export interface WirePlace {
+  line: string;
+  leg: Leg;
+  ends: readonly [first: WireEnd, last: WireEnd];
+}
+export type WireEnd = 'joined' | 'free' | 'bend';
+
 /**
- * Lets a part that was put into a plain wire slide along until it leaves something of the wire on both sides. At a free end
- * it always does, though it be too long: there the wire meets another one, such as a rail, which would go round the part.
+ * Lets a part that was put into a plain wire slide along until it leaves something of the wire on both sides; a bend gives
+ * way. At a free end it always does so, though it be too long: there the wire meets another one, such as a rail, which would
+ * go round the part. Gives whether there was room.
  */
-export function slideOnWire(
-  doc: Doc,
-  page: Page,
-  step: string,
-  line: string,
-  [a, b]: Leg,
-  free?: 'begin' | 'end',
-): void {
+export function slideOnWire(doc: Doc, page: Page, step: string, { line, leg: [a, b], ends }: WirePlace): boolean {
   const now = plain(page);
   const at = Math.abs(a.x - b.x) < 1e-6 ? 'y' : 'x';
-  if ((at === 'x' && Math.abs(a.y - b.y) > 1e-6) || !isPlain(doc, now, now.shapes[line]!)) return;
+  if ((at === 'x' && Math.abs(a.y - b.y) > 1e-6) || !isPlain(doc, now, now.shapes[line]!)) return false;
   const box = shapeBounds(now, now.shapes[step]!);
-  const [start, end] = [Math.min(a[at], b[at]), Math.max(a[at], b[at]) - box[at === 'x' ? 'w' : 'h']];
-  if (end - start <= LEAST_WIRE && !free) return;
+  const size = box[at === 'x' ? 'w' : 'h'];
+  const [low, high] = a[at] < b[at] ? ends : [ends[1], ends[0]];
+  const more = (end: WireEnd) => (end === 'bend' ? size + 2 * READABLE : 0);
+  const start = Math.min(a[at], b[at]) - more(low);
+  const end = Math.max(a[at], b[at]) + more(high) - size;
+  const hasRoom = end - start > LEAST_WIRE;
+  if (!hasRoom && !ends.includes('free')) return false;
   const beside = Math.min((end - start) / 2, READABLE);
-  const isFreeFirst = (free === 'begin') === a[at] < b[at];
-  const first = start + (free && isFreeFirst ? Math.max(beside, OFF_RAIL) : beside);
-  const last = end - (free && !isFreeFirst ? Math.max(beside, OFF_RAIL) : beside);
-  const to = isFreeFirst ? Math.max(first, Math.min(last, box[at])) : Math.min(last, Math.max(first, box[at]));
+  const first = start + (low === 'free' ? Math.max(beside, OFF_RAIL) : beside);
+  const last = end - (high === 'free' ? Math.max(beside, OFF_RAIL) : beside);
+  const to = low === 'free' ? Math.max(first, Math.min(last, box[at])) : Math.min(last, Math.max(first, box[at]));
   if (Math.abs(to - box[at]) > 1e-6) page.shapes[step]![at] += to - box[at];
+  return hasRoom;
 }
 
 /** Whether nothing is written on a wire. */
