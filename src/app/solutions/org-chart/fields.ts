@@ -1,3 +1,4 @@
+import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { DataField, Page, RichText, Shape } from '../../core/types/index.ts';
 import { findField } from '../../data/fields.ts';
@@ -33,6 +34,12 @@ export const cardText = (lines: readonly string[]): RichText => ({
 export function fieldsText(shape: Shape, shown: readonly string[]): RichText | undefined {
   const filled = shown.map(name => fieldOf(shape, name)).filter(Boolean);
   return filled.length > 0 ? cardText(filled) : undefined;
+}
+
+/** The text of a position that another page shows too, which may show other fields. */
+export function textOn(to: Page, from: Page, shape: Shape): RichText | undefined {
+  const [shown, own] = [to, from].map(shownFields);
+  return (isEqual(shown, own) ? undefined : fieldsText(shape, shown!)) ?? shape.text;
 }
 
 /** A shape's data with one value changed, a field added where it has none; the same list when it has the value. */

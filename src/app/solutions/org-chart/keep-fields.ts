@@ -3,7 +3,7 @@ import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { fieldOf, fieldsText, shownFields, typedData } from './fields.ts';
+import { fieldOf, fieldsText, shownFields, textOn, typedData } from './fields.ts';
 import { isOrgShape } from './positions.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -61,7 +61,8 @@ function share(doc: Doc, page: Page, source: Shape, changed: Set<string>): void 
       const target = other.id === page.id ? page : doc.pages.find(({ id }) => id === other.id)!;
       const shape = target.shapes[id];
       if (!shape) continue;
-      if (!isEqual(plain(shape.text), source.text) && source.text) shape.text = deepCopy(source.text);
+      const text = isOrgShape(source) ? textOn(other, page, source) : source.text;
+      if (!isEqual(plain(shape.text), text) && text) shape.text = deepCopy(text);
       if (!isEqual(plain(shape.data), source.data) && source.data) shape.data = deepCopy(source.data);
       if (!isEqual(plain(shape.dlink), source.dlink)) {
         if (source.dlink) shape.dlink = deepCopy(source.dlink);

@@ -2,7 +2,8 @@ import { copyShapes } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { directReports, linesAmong, orgPeople } from './positions.ts';
+import { textOn } from './fields.ts';
+import { directReports, isOrgShape, linesAmong, orgPeople } from './positions.ts';
 import { endReport } from './reporting.ts';
 import { sizeAlike } from './sizes.ts';
 import { syncIdOf } from './sync-id.ts';
@@ -62,6 +63,7 @@ export function bring({ doc, see, changes }: Moving, from: Page, team: readonly 
     if (made.hidden) delete made.hidden;
     const { hiddenBy: _, collapsed: __, ...sol } = made.sol ?? {};
     made.sol = sol.syncId ? { ...sol, syncKeep: true } : sol;
+    if (isOrgShape(made)) made.text = textOn(page, source, plain(made));
   }
   const there = plain(page);
   const fresh = coming.map(id => copies.get(id)!);

@@ -628,6 +628,28 @@ test('who stands in a table twice, such as with two posts, leaves all others wit
   expect(managers()).toEqual(['', 'Ann', 'Bob', 'Eve', 'Ann', 'Eve', 'Eve']);
 });
 
+test('pages show the same people with fields of their own', () => {
+  chart('Ann', 'Bob<Ann', 'Cid<Bob');
+  const overview = store.pageId;
+  select('Bob');
+  run('orgSyncCopy', {});
+  store.exec('Data', (_, draft) => {
+    const shape = draft.shapes[person('Bob').id]!;
+    shape.data = withValue(shape.data, 'Telephone', '12');
+  });
+  run('orgOptions', { w: 1.7, h: 0.75, fields: ['Name', 'Telephone'] });
+  expect(plainTextOf(person('Bob'))).toBe('Bob\n12');
+  store.setPage(overview);
+  expect(plainTextOf(person('Bob'))).toBe('Bob');
+  store.exec('Data', (_, draft) => {
+    const shape = draft.shapes[person('Bob').id]!;
+    shape.data = withValue(withValue(shape.data, 'Name', 'Rob'), 'Title', 'Head');
+  });
+  expect(plainTextOf(person('Rob'))).toBe('Rob\nHead');
+  store.setPage(store.doc.pages[1]!.id);
+  expect(plainTextOf(person('Rob'))).toBe('Rob\n12');
+});
+
 test('a card that was typed is linked to the row that says the same of the person, among namesakes and vacancies', async () => {
   chart('Ann Lee', 'Ann Lee<Ann Lee', 'Open<Ann Lee', 'Bob', 'Cid', 'Dan', 'Eve');
   const [boss, nurse, open] = orgShapes(page()) as [string, string, string];

@@ -11,10 +11,10 @@ import { def, run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, type Option, Select } from '../../ui/form-controls.tsx';
-import { linesOf } from './fields.ts';
+import { linesOf, textOn } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { primaryPosition } from './layout-commands.ts';
-import { allReports, directReports, linesAmong } from './positions.ts';
+import { allReports, directReports, isOrgShape, linesAmong } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 import { sizeAlike, unshrink } from './sizes.ts';
@@ -51,6 +51,7 @@ function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: Sy
     if (shape.hidden) delete shape.hidden;
     const { hiddenBy: _, collapsed: __, ...sol } = shape.sol ?? {};
     shape.sol = sol.syncId ? { ...sol, syncKeep: true } : sol;
+    if (isOrgShape(shape)) shape.text = textOn(target, source, plain(shape));
   }
   // A part of a large chart has room for cards that can be read.
   if (isNew) unshrink(doc, target);
@@ -146,6 +147,7 @@ def('orgExpand', {
           const { hiddenBy: _, collapsed: __, ...sol } = shape.sol!;
           Object.assign(shape, { x: manager.x, y: manager.y + manager.h / 2 + 0.6, sol: { ...sol, syncKeep: true } });
           if (shape.hidden) delete shape.hidden;
+          shape.text = textOn(page, other, plain(shape));
           sizeAlike(doc, page, now, manager.id, [copy!]);
           connectReport(doc, page, manager.id, copy!);
           fresh.push(copy!);
