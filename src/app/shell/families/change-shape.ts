@@ -28,13 +28,13 @@ const isConnector = ({ kind, conn }: Pick<Shape, 'kind' | 'conn'>) => kind === '
 const isFollower = ({ kind, master: from }: Shape, { id, kind: made }: Master): boolean =>
   kind !== 'line' && made !== 'line' && from !== undefined && !builtinMaster(id) && isStateOf(from, id);
 
-/** Whether a shape can be changed into what a master makes; containers only into containers, connectors into connectors. */
+/** Whether a shape can be changed into what a master makes; what holds others only into containers, connectors into connectors. */
 function canBecome(shape: Shape, master: Master): boolean {
   if (isFollower(shape, master)) return true;
   if (isConnector(shape)) return master.kind === 'line' && master.conn !== undefined;
   if (!twoD(shape) || shape.kind === 'group' || master.kind === 'line' || makesGroup(master)) return false;
   const kinds = [shape.cont?.kind ?? 'container', master.cont?.kind ?? 'container'];
-  return kinds.every(kind => kind === 'container') && (!shape.cont || Boolean(master.cont));
+  return kinds.every(kind => kind === 'container') && (!shape.cont?.members.length || Boolean(master.cont));
 }
 
 /** Whether "Change Shape" does something with a master, for one of the selected shapes. */
@@ -125,7 +125,7 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
     text: named ? undefined : isUsual && master.text ? textOf(master.text) : left.text,
     ...(quick && { quick }),
     beh: Object.keys(behavior).length > 0 ? behavior : undefined,
-    ...(master.cont && { cont: { ...master.cont, members: [] } }),
+    cont: master.cont && { ...master.cont, members: [] },
     ...(oldName && name.startsWith(oldName) && { name: master.name + name.slice(oldName.length) }),
     ...(oldName && alt?.title === oldName && { alt: { ...alt, title: master.name } }),
   };
@@ -219,7 +219,8 @@ def('changeShape', {
           applyChange(page.shapes[shape.id]!, otherConnector(shape, master, old));
           continue;
         }
-        const change = isContainer(shape) ? inStyle(shape, master) : remade(store.docPage, shape, master, old);
+        const change =
+          isContainer(shape) && master.cont ? inStyle(shape, master) : remade(store.docPage, shape, master, old);
         applyChange(page.shapes[shape.id]!, change);
         moveToEnds(doc, page, shape.id);
         keepAddedPoints(before, doc, page, shape.id);
