@@ -1,10 +1,11 @@
 import { getCell } from '../../../core/cells/cell.ts';
 import { sameCellValue } from '../../../core/cells/evaluation.ts';
 import type { Doc, Page } from '../../../core/types/index.ts';
+import { measureCell } from '../measure-cell.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
 import { rowNames } from '../writer/row-names.ts';
 import { sheetFormulaValue } from './formula-value.ts';
-import type { VisioSheet } from './raw-shape.ts';
+import type { VisioCell, VisioSheet } from './raw-shape.ts';
 import { inUnit, ownFormula } from './read-sections.ts';
 
 /** What other programs keep there for themselves. */
@@ -28,9 +29,15 @@ export function readUserCells(sheet: VisioSheet, own?: Record<string, string>): 
   return Object.fromEntries(
     Object.entries(own).map(([name, value], i) => {
       const cell = rows.get(names[i]!);
-      return [name, cell && cell.v !== value ? inUnit(cell) : value];
+      return [name, cell && !holds(cell, value) ? inUnit(cell) : value];
     }),
   );
+}
+
+/** Whether a cell still has what was written into it. */
+function holds({ v, u }: VisioCell, value: string): boolean {
+  const measure = measureCell(value);
+  return v === value || (measure !== undefined && measure.unit === u && Math.abs(Number(v) - measure.value) < 1e-6);
 }
 
 /** The formulas of these cells that give here what the file says; none that ask shapes. */

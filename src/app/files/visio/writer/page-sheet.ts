@@ -2,6 +2,7 @@ import { newLayer } from '../../../core/model/create.ts';
 import { pageScaleFactor } from '../../../core/model/page-scale.ts';
 import type { Page, PrintSetup, RulerGrid } from '../../../core/types/index.ts';
 import { themeInFront } from '../../../render/back-pages.ts';
+import { measureCell } from '../measure-cell.ts';
 import { PRIVATE_ROWS, pageRow } from '../private-rows.ts';
 import type { PageJob } from './page-job.ts';
 import { userRows } from './shape-sections.ts';
@@ -60,7 +61,9 @@ export function sheetUserRows(
   renumbered: (formula: string) => string = formula => formula,
 ): void {
   userRows(section, user);
-  for (const [i, name] of Object.keys(user).entries()) {
+  for (const [i, [name, value]] of Object.entries(user).entries()) {
+    const measure = measureCell(value);
+    if (measure?.unit) section.rows[i]!.set('Value', measure.value, measure.unit);
     const formula = fx[`User.${name}`];
     if (formula) section.rows[i]!.tie('Value', renumbered(formula));
   }

@@ -254,7 +254,7 @@ test('numbers of pages and documents stand where other programs find and change 
   // Another program knows nothing of what this one keeps for itself.
   const changed = Object.entries(files).map(([name, bytes]) => {
     const text = /\.xml$/.test(name) ? textOfBytes(bytes) : undefined;
-    const plain = text?.replaceAll(/<Row N='qv\w+'>.*?<\/Row>/gs, '').replace("V='0.5 in' U='STR'", "V='0.5' U='IN'");
+    const plain = text?.replaceAll(/<Row N='qv\w+'>.*?<\/Row>/gs, '');
     return [name, plain === undefined ? bytes : new TextEncoder().encode(plain)] as const;
   });
   const back = importVisio(await writeZip(Object.fromEntries(changed)), 'drawing.vsdx').doc;

@@ -1,9 +1,8 @@
 import { DATA_TYPES } from '../../../core/cells/stored.ts';
-import type { FormulaUnit } from '../../../core/formula/types.ts';
-import { toBase } from '../../../core/formula/units.ts';
 import { hidesText } from '../../../core/style/hides-text.ts';
 import type { DataField, Hyperlink, Shape, ShapeAction } from '../../../core/types/index.ts';
 import { LOCK_CELLS } from '../lock-cells.ts';
+import { measureCell } from '../measure-cell.ts';
 import type { PageJob } from './page-job.ts';
 import { dataRowNames, rowNames } from './row-names.ts';
 import type { Section, Sheet } from './sheet.ts';
@@ -102,9 +101,8 @@ function scratchRows(section: Section, cells: Record<string, string>): void {
   for (let ix = 0; ix < count; ix++) section.row({ ix });
   for (const { letter, row, value } of found) {
     const cell = section.rows[row - 1]!;
-    const [, number, unit] = /^(-?(?:\d+\.?\d*|\.\d+))\s*(in|mm|cm|pt|deg|ft)?$/i.exec(value.trim()) ?? [];
-    if (number !== undefined)
-      cell.set(letter, toBase(Number(number), (unit?.toLowerCase() ?? '') as FormulaUnit), unit?.toUpperCase());
+    const measure = measureCell(value);
+    if (measure) cell.set(letter, measure.value, measure.unit);
     else if (/^(?:true|false)$/i.test(value)) cell.set(letter, /true/i.test(value), 'BOOL');
     else cell.set(letter, value, 'STR');
   }
