@@ -24,6 +24,15 @@ test.each<[string, string[], number]>([
   expect(routeHitsObstacle(pageRoutePoints(page, l!), [inflateRect(shapeBounds(page, c!), 0.03)])).toBe(false);
 });
 
+test('a rail stays straight when a part comes near, and so keeps the wires that end on it', () => {
+  const conn = { route: 'rightAngle', dynamic: true } as const;
+  const doc = drawing({ a: box(4, 2), rail: line([1, 1], [1, 6], { conn }), rung: line([1, 2], 'a'), c: box(4, 4) });
+  const { rail } = edit(doc, (_, { shapes }) => {
+    shapes.c!.x = 1.45;
+  }).shapes;
+  expect(rail!.route).toHaveLength(2);
+});
+
 test('a connector goes round the name of another shape, also of one that is moved there', () => {
   const nameOf = ({ x, y }: Shape) => ({ x: x - 0.4, y: y + 0.4, w: 0.8, h: 0.2 });
   slots.besideBounds = (_, __, shape) => (shape.id === 'c' ? nameOf(shape) : null);

@@ -49,7 +49,7 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     work,
     [...boxes.values(), ...edges.values()].flat(),
     line => {
-      if (affected.has(line.id)) return false;
+      if (affected.has(line.id) || isRail(line)) return false;
       // The groups that its ends lie in are in no connector's way, but what else is in these groups.
       const own = gluedShapes(work.page, line);
       const groups = new Set([...own].map(id => work.get(id)?.parent));
@@ -75,6 +75,12 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     true,
   );
 }
+
+/**
+ * Whether a line joins nothing and runs straight from where it was begun to where it was ended, such as the rail of a ladder
+ * diagram: others end on it, and would be left in the air if it went round what comes near.
+ */
+const isRail = ({ conn, route }: Shape): boolean => !conn?.begin && !conn?.end && route?.length === 2;
 
 /** The lines at which a phase begins and ends. */
 function edgesOf({ x, y, w, h }: Rect, isLevel: boolean): Rect[] {
