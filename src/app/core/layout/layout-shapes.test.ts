@@ -462,6 +462,20 @@ test('what lines from outside lead to stands beside the other shapes of a contai
   expect([browse![1], pay![1]! > place![1]!]).toEqual([place![1], true]);
 });
 
+test('a container that follows what it holds goes round the names below that, too', () => {
+  slots.besideBounds = (_, __, { kind, x, y }) => (kind === 'line' ? null : { x: x - 0.3, y: y + 0.4, w: 0.6, h: 0.2 });
+  try {
+    const inside = (x: number) => box(x, 3, 1, 0.8, { memberOf: 'zone' });
+    const zone = box(3, 3, 4, 3, {
+      cont: { kind: 'container', members: ['a', 'b'], autoResize: 'expand', margin: 0.1 },
+    });
+    const { shapes } = layout(drawing({ zone, a: inside(2), b: inside(4), ab: line('a', 'b') }), 'flow-lr');
+    expect(shapes.zone!.y + shapes.zone!.h / 2).toBeCloseTo(shapes.a!.y + 0.7);
+  } finally {
+    delete slots.besideBounds;
+  }
+});
+
 test('the page grows by whole sheets for what has no room on it', () => {
   const page = layout(squares(20, '', { w: 11, h: 8.5, autoSize: true }), 'grid', { spacing: 2 });
   expect([page.w / 11, page.h / 8.5]).toEqual([2, 2]);

@@ -57,7 +57,9 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     if (arrangeLevel(doc, page, settled, others, boxes, way, { ...options, ...inside }, ways)) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;
-    const fitted = fittedContainer(plain(page), now.shapes[container!]!);
+    const arranged = plain(page);
+    const beside = (member: Shape) => slots.besideBounds?.(doc, arranged, member) ?? null;
+    const fitted = fittedContainer(arranged, now.shapes[container!]!, { beside });
     if (fitted) resize(page, container!, fitted);
   }
 
