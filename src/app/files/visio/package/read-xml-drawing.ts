@@ -9,6 +9,7 @@ import { VisioImportContext } from './import-context.ts';
 import { readRawMaster, readRawPage } from './raw-page.ts';
 import { attr, childElement, childElements, readStyleLinks } from './raw-shape.ts';
 import { kindOf } from './read-package.ts';
+import { readUserCells } from './sheet-user-cells.ts';
 import { readXmlSheet } from './xml-sheet.ts';
 
 /** Reads a Visio drawing, stencil or template that is one XML text. */
@@ -28,6 +29,9 @@ export function readVdx(text: string, name = ''): ImportResult {
     const id = attr(sheet, 'ID') ?? '';
     context.styles.set(id, { id, name: attr(sheet, 'NameU') ?? '', ...readStyleLinks(sheet), ...readXmlSheet(sheet) });
   }
+  const sheet = childElement(root, 'DocumentSheet');
+  const user = sheet ? readUserCells(readXmlSheet(sheet)) : {};
+  if (Object.keys(user).length) context.doc.user = user;
   const pageOf = (element: XmlElement) => readRawPage(element, element, undefined, readXmlSheet);
   const kind = kindOf(name);
   const list = childElements(childElement(root, 'Masters'), 'Master');
