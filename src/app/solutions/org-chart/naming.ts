@@ -35,16 +35,18 @@ const valuesOf = (shape: Shape): Readonly<Record<string, string>> => ({
 
 /**
  * Finds out how some people of a plain page do, from those of them who report to somebody; where nobody does yet, the name
- * of a field tells. Tables often hold both the manager's number and name.
+ * of a field tells. Tables often hold both the manager's number and name. Other fields may be left out.
  */
-export function namingsOf(page: Page, ids: readonly string[]): Naming[] {
+export function namingsOf(page: Page, ids: readonly string[], among?: ReadonlySet<string>): Naming[] {
   const people = new Map(ids.map(id => [id, valuesOf(page.shapes[id]!)]));
   const reports = [...people].flatMap(([id, person]) => {
     const manager = people.get(managerOf(page, id) ?? '');
     return manager ? [{ person, manager }] : [];
   });
   const all = [...people.values()];
-  const fields = [...new Set(all.flatMap(one => Object.keys(one)))];
+  const fields = [...new Set(all.flatMap(one => Object.keys(one)))].filter(
+    field => field === NAME || (among?.has(field) ?? true),
+  );
   if (reports.length === 0) {
     const reportsTo = fields.find(field => REPORTS_TO.test(field));
     return reportsTo === undefined ? [] : [{ reportsTo, id: NAME }];

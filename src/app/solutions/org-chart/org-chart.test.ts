@@ -593,7 +593,8 @@ test('the arrows of a position add a report below it and colleagues beside it', 
 
 /** A chart made from a table that somebody changes later. */
 function staffChart(...people: string[]) {
-  const table = (rows: string[]) => ['No;Employee;Boss;Type', ...rows].join('\n');
+  let header = 'No;Employee;Boss;Type';
+  const table = (rows: string[]) => [header, ...rows].join('\n');
   let text = table(people);
   const rows = () => text.split('\n').map(row => row.split(';'));
   store.setDoc(drawing({}, { w: 40, h: 40 }));
@@ -601,6 +602,9 @@ function staffChart(...people: string[]) {
   store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
   return {
     link: () => importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true }),
+    callColumns: (names: string) => {
+      header = names;
+    },
     refresh: async (...changed: string[]) => {
       text = table(changed);
       const restore = setBridge({
@@ -648,6 +652,25 @@ test('pages show the same people with fields of their own', () => {
   expect(plainTextOf(person('Rob'))).toBe('Rob\nHead');
   store.setPage(store.doc.pages[1]!.id);
   expect(plainTextOf(person('Rob'))).toBe('Rob\n12');
+});
+
+test('a chart goes on following a table whose columns have other names now', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;1;');
+  await staff.link();
+  const shown = () =>
+    orgShapes(page()).map(id => {
+      const boss = page().shapes[managerOf(page(), id) ?? ''];
+      return `${nameOf(page().shapes[id]!)}<${boss ? nameOf(boss) : ''}`;
+    });
+  staff.callColumns('No;Full name;Head;Type');
+  const renamed = await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;4;', '4;Dan;1;');
+  expect(renamed.map(({ kind, key }) => `${kind} ${key}`)).toEqual(['column Employee', 'column Boss']);
+  expect(shown()).toEqual(['Ann<', 'Bob<Ann', 'Cid<Dan', 'Dan<Ann']);
+  expect(await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;')).toEqual([]);
+  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
+  staff.callColumns('No;Full name;Room;Type');
+  await staff.refresh('1;Ann;7;', '2;Rob;7;', '3;Cid;8;', '4;Dan;8;');
+  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
 });
 
 test('a card that was typed is linked to the row that says the same of the person, among namesakes and vacancies', async () => {

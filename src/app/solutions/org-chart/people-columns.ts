@@ -1,7 +1,8 @@
 import type { DataRow, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { compared } from '../../data/recordsets/auto-link.ts';
 import { fieldPlaces } from '../../data/recordsets/link-row.ts';
-import { columnsOf } from '../../data/recordsets/recordset.ts';
+import type { Renewed } from '../../data/recordsets/moved-rows.ts';
+import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
 import { fieldOf, nameOf, titleOf } from './fields.ts';
 import { best, type Naming } from './naming.ts';
 
@@ -21,7 +22,7 @@ export function peopleColumns(
   page: Page,
   people: ReadonlyMap<string, DataRow>,
   old: Recordset,
-  naming?: Naming,
+  namings: readonly Naming[] = [],
 ): PeopleColumns {
   const { columns } = old;
   const says = (id: string, column: string) => compared(people.get(id)?.cells[column]);
@@ -40,6 +41,8 @@ export function peopleColumns(
     }
     return undefined;
   };
+  // Of a column that was called otherwise before, the field stays.
+  const naming = namings.find(({ reportsTo }) => columnWith(reportsTo) !== undefined);
   return {
     name: columnOf(nameOf),
     title: columnOf(titleOf),
@@ -47,4 +50,36 @@ export function peopleColumns(
     reportsTo: columnWith(naming?.reportsTo),
     id: columnWith(naming?.id),
   };
+}
+
+/** The fields of some shapes of a plain page that the columns of a table fill. */
+export const filledFields = (page: Page, ids: Iterable<string>, recordset: Recordset): ReadonlySet<string> =>
+  new Set(
+    [...ids].flatMap(id => {
+      const { data = [] } = page.shapes[id]!;
+      return fieldPlaces(columnsOf(recordset), data).flatMap(at => data[at]?.key ?? []);
+    }),
+  );
+
+/**
+ * A table after it was read again, with the columns that it had: one that is called otherwise now has the new values, and
+ * one that is gone keeps the last ones.
+ */
+export function withOldColumns({ old, now }: Renewed): Recordset {
+  const lost = old.columns.filter(column => !now.columns.includes(column));
+  if (lost.length === 0) return now;
+  const before = rowsById(old);
+  const others = now.columns.filter(column => !old.columns.includes(column));
+  const sources = lost.map(column => {
+    const filled = now.rows.filter(({ id }) => before.get(id)?.cells[column]);
+    const same = (other: string) =>
+      filled.filter(({ id, cells }) => compared(cells[other]) === compared(before.get(id)!.cells[column])).length;
+    return [column, best(others, same, filled.length)] as const;
+  });
+  const rows = now.rows.map(row => {
+    const last = before.get(row.id)?.cells ?? {};
+    const values = sources.map(([column, source]) => [column, (source ? row.cells : last)[source ?? column] ?? '']);
+    return { ...row, cells: { ...row.cells, ...Object.fromEntries(values) } };
+  });
+  return { ...now, columns: [...now.columns, ...lost], rows };
 }

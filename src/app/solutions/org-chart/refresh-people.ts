@@ -13,7 +13,7 @@ import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { best, namingsOf, tellsManager } from './naming.ts';
-import { peopleColumns } from './people-columns.ts';
+import { filledFields, peopleColumns, withOldColumns } from './people-columns.ts';
 import { setPositionType } from './position-type.ts';
 import { directReports, managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
@@ -49,6 +49,7 @@ function refreshPeople(
   homeOf: ReturnType<typeof homeIn>,
   movedPeople: Moved[],
   waiting: Map<RefreshConflict, string>,
+  table: Recordset,
 ): RefreshConflict[] {
   const { old, now } = renewed;
   const rowOf = (id: string) => before.shapes[id]?.dlink?.row ?? '';
@@ -56,8 +57,13 @@ function refreshPeople(
   if (linked.length === 0) return [];
   const people = new Map(linked.flatMap(id => [[id, rowBefore(renewed, rowOf(id))] as const]).filter(hasRow));
   const namings = namingsOf(before, linked);
-  const naming = namings[0];
-  const { name = old.key, title, type, reportsTo, id: idColumn = name } = peopleColumns(before, people, old, naming);
+  let columns = peopleColumns(before, people, old, namings);
+  if (!columns.reportsTo && namings.length > 0) {
+    // The field is left of a column that had another name.
+    namings.push(...namingsOf(before, linked, filledFields(before, people.keys(), old)));
+    columns = peopleColumns(before, people, old, namings);
+  }
+  const { name = old.key, title, type, reportsTo, id: idColumn = name } = columns;
   const conflicts: RefreshConflict[] = [];
   const drawn = new Map(linked.map(id => [rowOf(id), id]));
   const fresh: string[] = [];
@@ -76,14 +82,14 @@ function refreshPeople(
     }
     // The row was there without a name: a vacancy that nobody had drawn.
     const card = placeMaster(doc, page, builtinMaster(masterOfType('Position'))!, 1, 1);
-    linkRow(card, now, row.id);
+    linkRow(card, table, row.id);
     const [model] = manager ? linked.filter(id => rowOf(id) === manager.id) : [];
     if (model) sizeAlike(doc, page, before, model, [card.id]);
     card.text = fieldsText(plain(card), shownFields(before)) ?? cardText([who]);
     drawn.set(row.id, card.id);
     fresh.push(card.id);
   }
-  if (fresh.length > 0) showLinked(doc, page, now, fresh);
+  if (fresh.length > 0) showLinked(doc, page, table, fresh);
 
   const idsIn = ({ rows }: Recordset) => new Set(rows.map(({ cells }) => compared(cells[idColumn])));
   const [oldIds, nowIds] = [idsIn(old), idsIn(now)];
@@ -104,7 +110,7 @@ function refreshPeople(
       const isAssistant = ({ shapes }: Page) => shapes[id]?.sol?.org === 'Assistant';
       if (before.shapes[id] && isAssistant(page) !== isAssistant(before)) isMoved = true;
     }
-    if (!naming || !reportsTo) continue;
+    if (!reportsTo) continue;
     const isFresh = fresh.includes(id);
     const wanted = compared(is.cells[reportsTo]);
     // A manager who wasn't on the page, or not even in the table, may have come since.
@@ -190,8 +196,9 @@ refreshHooks.add((draft, doc, renewed) => {
   const homeOf = homeIn(doc, renewed.now.id);
   const moved: Moved[] = [];
   const waiting = new Map<RefreshConflict, string>();
+  const known = { ...renewed, now: withOldColumns(renewed) };
   const conflicts = doc.pages.flatMap((page, at) =>
-    refreshPeople(draft, draft.pages[at]!, page, renewed, homeOf, moved, waiting),
+    refreshPeople(draft, draft.pages[at]!, page, known, homeOf, moved, waiting, renewed.now),
   );
   // Who leaves a page takes along how the cards look there.
   const [leaving, others] = [moved.filter(({ conflict }) => conflict), moved.filter(({ conflict }) => !conflict)];
