@@ -140,6 +140,8 @@ export function routeConnector(
     (others.shown && !isAt(others.shown.sides, a, b) ? others.shown.cost : 0) +
     (others.spread && b.dir && axisDir(b.dir)[others.spread] !== 0 ? BETWEEN_COST : 0);
   if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost, others).map(inFrame));
+  const touching = touchingEnds(begin, end);
+  if (touching) return makeRoute(touching.map(inFrame));
   const flow = flowRoute(
     doc,
     page,
@@ -151,6 +153,16 @@ export function routeConnector(
   if (flow) return makeRoute(flow.map(inFrame));
   const [from, to] = [asBranch(begin, others.branches?.begin), asBranch(end, others.branches?.end)];
   return makeRoute(aroundShapes(doc, page, line, from, to, cost, others).map(inFrame));
+}
+
+/** Inches between two pins that touch to the eye. */
+const TOUCHING = 0.1;
+
+/** The ends of a wire between two places that touch each other in line: it needn't leave them and come back. */
+function touchingEnds({ ports: [a, ...more] }: EndPorts, { ports: [b, ...others] }: EndPorts): Point[] | null {
+  if (!a || !b || more.length + others.length > 0) return null;
+  const [x, y] = [Math.abs(a.p.x - b.p.x), Math.abs(a.p.y - b.p.y)];
+  return Math.min(x, y) < 1e-6 && x + y < TOUCHING ? [a.p, b.p] : null;
 }
 
 const asBranch = (end: EndPorts, dirs: readonly Point[] = []): EndPorts =>

@@ -456,3 +456,13 @@ test('a line leaves its shape straight also into what stands right beside it', (
   const way = searchRoute(a!, b!, [{ x: 0, y: 0, w: 0.3, h: 3 }], { isStrict: true });
   expect(way?.length).not.toBe(2);
 });
+
+test('a wire between a pin and a place that all but touch does not go out and come back', () => {
+  const conn = { begin: to('s1', LEFT) };
+  const at = (x: number) => routed(scene([[2.5, 2, 1, 1]], conn, { end: { x, y: 2 } }))!;
+  expect(at(2.02)).toEqual([
+    [2, 2],
+    [2.02, 2],
+  ]);
+  expect(at(2.2).length).toBeGreaterThan(2);
+});
