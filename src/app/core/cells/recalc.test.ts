@@ -93,6 +93,14 @@ test('a copy stands beside its original, whatever formulas say where that is, an
   expect(copied(['s1', 's2'])).toMatchObject({ x: 5.5, y: 2.5, fx: { PinX: 'Sheet.100!PinX + 3 in' } });
 });
 
+test('copies of shapes in rows keep their rows, also where only some are tied to both their neighbours and the page', () => {
+  const PinY = 'ThePage!PageHeight - 2 in';
+  const doc = settle({ s1: { fx: { PinY } }, s2: { fx: { PinX: 'Sheet.1!PinX + 3 in', PinY } } });
+  const { page } = edit(doc, (page, draft) => copyShapes(draft, firstPage(doc), page, ['s1', 's2'], 0.5, 0.5));
+  const [a, b, c, d] = Object.values(page.shapes);
+  expect([c!.x - a!.x, d!.x - b!.x, c!.y - a!.y, d!.y - b!.y]).toEqual([0.5, 0.5, 0.5, 0.5]);
+});
+
 test('copies stay at the margin that one axis is tied to, and members of a copied group where their formulas say', () => {
   const places = { note: { PinX: '8 in' }, level: { PinX: '1 in', PinY: '0.5 in' } };
   const doc = settle({

@@ -122,6 +122,7 @@ const MOST_ROUNDS = 5;
 function withoutOverridden(runs: readonly Evaluation[], before: Page): Shape[] {
   const { page } = runs[0]!;
   const left: Shape[] = [];
+  const axes = copiedAxes(runs, before);
   for (const id in page.shapes) {
     const s = page.shapes[id]!;
     const old = before.shapes[id];
@@ -129,7 +130,7 @@ function withoutOverridden(runs: readonly Evaluation[], before: Page): Shape[] {
     const isLeft = (name: string, text: string) =>
       old
         ? old.fx?.[name] === text && isOverridden(runs, before, old, s, name, text)
-        : isCopiedPlace(runs, before, s, name, text);
+        : isCopiedPlace(runs, before, s, name, text, axes);
     const kept = Object.entries(s.fx).filter(([name, text]) => isGuardFormula(text) || !isLeft(name, text));
     if (kept.length === Object.keys(s.fx).length) continue;
     const { fx: _, ...rest } = s;
@@ -140,18 +141,44 @@ function withoutOverridden(runs: readonly Evaluation[], before: Page): Shape[] {
 
 const PLACE = /^(Pin|Begin|End)[XY]$/i;
 
+const axisOf = (name: string) => name.slice(-1).toLowerCase();
+
+/** Whether formulas say the whole place of a shape, or an end of a line. */
+const isWhollyTied = ({ kind, fx = {} }: Shape): boolean =>
+  Object.keys(fx).filter(name => PLACE.test(name)).length > (kind === 'line' ? 0 : 1);
+
+/** The axes on which some copies go without a formula: all that came with them do, or they would part. */
+function copiedAxes(runs: readonly Evaluation[], before: Page): Set<string> {
+  const { shapes } = runs[0]!.page;
+  const axes = new Set<string>();
+  for (const id in shapes) {
+    if (before.shapes[id] || !isWhollyTied(shapes[id]!)) continue;
+    for (const [name, text] of Object.entries(shapes[id]!.fx!)) {
+      if (!isGuardFormula(text) && isCopiedPlace(runs, before, shapes[id]!, name, text)) axes.add(axisOf(name));
+    }
+  }
+  return axes;
+}
+
 /**
  * Whether a new shape has the formula for its place from another one, which would take it there: a copy has a place of its
  * own, or it would hide its original. Notes along a margin stay there: the axis on which they are free tells them apart.
  */
-function isCopiedPlace(runs: readonly Evaluation[], before: Page, s: Shape, name: string, formula: string): boolean {
+function isCopiedPlace(
+  runs: readonly Evaluation[],
+  before: Page,
+  s: Shape,
+  name: string,
+  formula: string,
+  axes?: ReadonlySet<string>,
+): boolean {
   if (!PLACE.test(name)) return false;
   // Members have their places from the new group.
   if (s.parent !== undefined && !before.shapes[s.parent]) return false;
   const { doc, page } = runs[0]!;
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!is || runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is))) return false;
-  const isTied = Object.keys(s.fx!).filter(key => PLACE.test(key)).length > 1 || s.kind === 'line';
+  const isTied = isWhollyTied(s) || axes?.has(axisOf(name));
   const free = /x$/i.test(name) ? 'y' : 'x';
   return Object.values(before.shapes).some(
     old => old.fx?.[name] === formula && (isTied || Math.abs(old[free] - s[free]) < 1e-6),
