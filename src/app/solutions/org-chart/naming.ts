@@ -24,7 +24,8 @@ export function best<T>(options: readonly T[], count: (option: T) => number, all
 /** Every position of a plain page, hidden ones and those in groups too. */
 export const positionsOn = idsOfKind(isOrgShape);
 
-const NAME = 'Name';
+/** Stands for the name that a position shows, whatever field holds it. */
+export const NAME = 'Name';
 const REPORTS_TO = /^reports?[\W_]*to$/i;
 const MANAGER = ORG_ROLES.find(({ role }) => role === 'reportsTo')!.header;
 

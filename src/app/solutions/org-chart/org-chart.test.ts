@@ -662,13 +662,13 @@ test('a chart goes on following a table whose columns have other names now', asy
       const boss = page().shapes[managerOf(page(), id) ?? ''];
       return `${nameOf(page().shapes[id]!)}<${boss ? nameOf(boss) : ''}`;
     });
-  staff.callColumns('No;Full name;Head;Type');
+  staff.callColumns('Staff;Full name;Head;Type');
   const renamed = await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;4;', '4;Dan;1;');
-  expect(renamed.map(({ kind, key }) => `${kind} ${key}`)).toEqual(['column Employee', 'column Boss']);
+  expect(renamed.map(({ kind, key }) => `${kind} ${key}`)).toEqual(['column No', 'column Employee', 'column Boss']);
   expect(shown()).toEqual(['Ann<', 'Bob<Ann', 'Cid<Dan', 'Dan<Ann']);
   expect(await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;')).toEqual([]);
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
-  staff.callColumns('No;Full name;Room;Type');
+  staff.callColumns('Staff;Full name;Room;Type');
   await staff.refresh('1;Ann;7;', '2;Rob;7;', '3;Cid;8;', '4;Dan;8;');
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
 });

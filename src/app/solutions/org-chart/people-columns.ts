@@ -4,7 +4,7 @@ import { fieldPlaces } from '../../data/recordsets/link-row.ts';
 import type { Renewed } from '../../data/recordsets/moved-rows.ts';
 import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
 import { fieldOf, nameOf, titleOf } from './fields.ts';
-import { best, type Naming } from './naming.ts';
+import { best, NAME, type Naming } from './naming.ts';
 
 /** What the columns of a table say about the people of a chart. */
 interface PeopleColumns {
@@ -42,7 +42,7 @@ export function peopleColumns(
     return undefined;
   };
   // Of a column that was called otherwise before, the field stays.
-  const naming = namings.find(({ reportsTo }) => columnWith(reportsTo) !== undefined);
+  const naming = namings.find(({ reportsTo, id }) => columnWith(reportsTo) && (id === NAME || columnWith(id)));
   return {
     name: columnOf(nameOf),
     title: columnOf(titleOf),
