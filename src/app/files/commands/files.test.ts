@@ -9,7 +9,7 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { readZip, writeZip } from '../../lib/zip.ts';
-import { isReadOnly } from '../disk-file.ts';
+import { isReadOnly, learnFiles } from '../disk-file.ts';
 import { initMirror, openMirrorWindow } from '../mirror/mirror.ts';
 import { loadOrvandel, saveOrvandel } from '../package/native-package.ts';
 import { readers } from '../readers.ts';
@@ -608,6 +608,15 @@ describe('copies of unsaved work', () => {
     await keepUnsaved();
     expect(loadOrvandel(copies.get(store.doc.id)!.bytes).doc.props.title).toBe('Typed');
     expect(store.dirty).toBe(false);
+    // Another window on the drawing saves it, which removes the copy.
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    startAutoRecover();
+    copies.clear();
+    learnFiles([{ path: '/d/plan.orvandel', size: 1, mtime: 1, checksum: 1 }]);
+    store.emit();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(copies.size).toBe(1);
   });
 
   test.each([

@@ -5,6 +5,7 @@ import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
+import { type DiskFile, knownFiles } from '../disk-file.ts';
 import { hasCopy, holdOwnCopies, keepCopy } from './copies.ts';
 
 const MINUTE = 60_000;
@@ -69,10 +70,16 @@ async function copyNow(): Promise<void> {
   if (changedAt !== undefined) copySoon();
 }
 
+/** The states of the drawing's file that were known when `seen` was. */
+let files: readonly DiskFile[] = [];
+
 store.subscribe(() => {
-  if (store.committedDoc === seen) return;
+  const isChanged = store.committedDoc !== seen;
+  // Who saves the drawing in another window removes the copy, with what is still being typed in this one.
+  const isSaved = knownFiles() !== files;
   seen = store.committedDoc;
-  if (store.dirty) copySoon();
+  files = knownFiles();
+  if (isSaved || (isChanged && store.dirty)) copySoon();
 });
 
 /** The window closes: what it still shows is safe, or was given up. */
