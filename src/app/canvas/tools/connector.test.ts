@@ -124,4 +124,7 @@ test('a connector begins where it would end: on the grid, or on another one', ()
   };
   expect(drawn([6.03, 4.02], [8.98, 4.02])).toHaveLength(2);
   expect(drawn([3.06, 4.02], [8.98, 4.52])[0]!.x).toBeCloseTo(3.03, 6);
+  // The ends are near the edges of different boxes.
+  open(drawing({ a: box(7.52, 1), c: box(7.48, 7) }));
+  expect(new Set(drawn([6.97, 5], [7.03, 3]).map(({ x }) => x)).size).toBe(1);
 });

@@ -21,6 +21,15 @@ import { GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 /** Inches below which a connector that ends nowhere is not drawn. */
 const SHORTEST_CONNECTOR = 0.05;
 
+/** Inches by which nobody means a line to be slanted. */
+const ASLANT = 0.05;
+
+/** Brings an end in line with the beginning when it all but is: both may have come onto marks of different things. */
+function inLine(from: Point, to: Point): Point {
+  const near = (axis: 'x' | 'y') => (Math.abs(to[axis] - from[axis]) < ASLANT ? from[axis] : to[axis]);
+  return { x: near('x'), y: near('y') };
+}
+
 function glueNear(page: Page, p: Point, exclude: ReadonlySet<string>, from?: Point): GlueTarget | null {
   const search = { points: true, shapes: true, from };
   return isGlueOn() ? findGlue(dragBaseDoc(), page, p, GLUE_REACH / ppi(), exclude, search) : null;
@@ -71,6 +80,7 @@ export class ConnectDrag implements Drag {
     if (found && fixedGlue(found.glue)) to = found.at;
     else if (!found && !keys.altKey) {
       to = snapDragPoint(page, q, { from, isEnd: true });
+      if (!this.begin) to = inLine(from, to);
       found = snappedOnto(page, to, own, from);
     }
     showGlue(found);
