@@ -92,7 +92,7 @@ function ShapeSheetPane() {
         <SheetTabs />
         {/* Another sheet begins without a selected cell. */}
         <SheetView
-          key={isShape ? target.s.id : target.t}
+          key={[store.doc.id, target.t !== 'doc' && store.docPage.id, isShape ? target.s.id : target.t].join()}
           target={target}
           formulas={formulas}
           isJson={isJson}

@@ -64,6 +64,18 @@ test('formulas are typed into cells and into the bar, with names that are presse
   expect([bar().value, store.undoStack.length]).toEqual(['=2 in', 2]);
 });
 
+test('the bar forgets the cell of another page, whose formula would be written into this one', async () => {
+  onTestFinished(() => store.set('sheetOf', 'shape'));
+  store.set('sheetOf', 'page');
+  await drawn();
+  await userEvent.click(cell('PageWidth'));
+  expect(bar().disabled).toBe(false);
+  const doc = drawing({});
+  store.setDoc({ ...doc, pages: [{ ...doc.pages[0]!, id: 'other', w: 20 }] });
+  await drawn();
+  expect([bar().disabled, bar().value, cell('PageWidth').value]).toEqual([true, '', '20 in']);
+});
+
 test('what is typed after Tab or an arrow key takes the place of the value', async () => {
   await userEvent.click(cell('Width'));
   await userEvent.keyboard('{Tab}3 in{ArrowDown}30 deg{Enter}');
