@@ -28,6 +28,7 @@ import { importTable } from './import-table.ts';
 import { linkRow } from './link-row.ts';
 import { columnNames, newRecordset } from './recordset.ts';
 import { forgetFiles, refreshData } from './refresh.ts';
+import { renewed } from './renewed.ts';
 
 const table = (text: string, name = 'T') => ({ name, rows: text.split('\n').map(row => row.split(';')) });
 
@@ -201,6 +202,15 @@ test('a row that was missing is linked again when it returns, and nothing takes 
     ['r3Cleo', 'r1Ann'],
     ['1', '5', '7'],
   ]);
+});
+
+test('rows are known again when a spreadsheet has taken the zeros from their numbers', () => {
+  const table = (...numbers: string[]) => newRecordset({ name: 't', rows: [['No'], ...numbers.map(no => [no])] }, '/t');
+  const old = table('007', '008', '9', 'A 1');
+  const ids = (...numbers: string[]) =>
+    atOnce(renewed(old, table(...numbers), new Set())).recordset.rows.map(({ id }) => id);
+  expect(ids('7', '8', '9', 'a  1', '10')).toEqual(['r1', 'r2', 'r3', 'r4', 'r5']);
+  expect(ids('007', '7')).toEqual(['r1', 'r5']);
 });
 
 test('a table that was imported with its title keeps its columns', async () => {

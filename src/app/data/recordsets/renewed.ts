@@ -1,6 +1,7 @@
 import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
+import { compared } from './auto-link.ts';
 
 /** The old rows that share the value that identifies them, as far as their ids aren't given out again. */
 interface Queue {
@@ -27,6 +28,9 @@ function takeBefore({ rows }: Queue, row: DataRow, columns: readonly string[]): 
   return rows.splice(alike.indexOf(Math.max(...alike)), 1)[0];
 }
 
+/** An identifier as far as other programs leave it alone: spreadsheets take the zeros from the beginning of numbers. */
+const inShort = (value: string) => compared(value).replace(/^0+(?=\d+$)/, '');
+
 const sameCells = (a: DataRow, b: DataRow, columns: readonly string[]) =>
   columns.every(column => a.cells[column] === b.cells[column] && a.formats?.[column] === b.formats?.[column]);
 
@@ -41,7 +45,18 @@ export function* renewed(
 ): Pieces<{ recordset: Recordset; conflicts: RefreshConflict[] }> {
   const key = read.columns.includes(old.key) ? old.key : read.key;
   // The column may only have another name now.
-  const keyOf = ({ cells }: DataRow) => cells[key] ?? cells[old.key] ?? '';
+  const exactly = ({ cells }: DataRow) => cells[key] ?? cells[old.key] ?? '';
+  const known = new Set([...old.rows, ...(old.gone ?? [])].map(exactly));
+  yield;
+  const said = new Set(read.rows.map(exactly));
+  yield;
+  const rewritten = new Map<string, string>();
+  for (const value of known) if (value && !said.has(value)) rewritten.set(inShort(value), value);
+  yield;
+  const keyOf = (row: DataRow) => {
+    const value = exactly(row);
+    return known.has(value) ? value : (rewritten.get(inShort(value)) ?? value);
+  };
 
   const queues = new Map<string, Queue>();
   const queueOf = (row: DataRow) => {
