@@ -1,3 +1,4 @@
+import './holders.ts';
 import './facing.ts';
 import './lifeline-names.ts';
 import './names.ts';

@@ -8,6 +8,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing, line } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
+import './holders.ts';
 import './packages.ts';
 
 const drop = (id: string, x: number, y: number): string => {
@@ -41,4 +42,30 @@ test('a package holds its classes below its tab, where its name stands then, als
 
   for (const id of classes) store.exec('Move', (_, page) => moveShapes(page, [id], 9, 0));
   expect([shape(pack).cont!.members, shape(pack).textBlock]).toEqual([[], undefined]);
+});
+
+test('a package that is dropped on a class lies behind it, and the one that it is in behind both', () => {
+  store.setDoc(drawing({}));
+  const first = drop('uml.class', 3, 3);
+  const outer = drop('uml.package', 8, 3);
+  store.exec('Size', (_, page) => void Object.assign(page.shapes[outer]!, { w: 5, h: 5 }));
+  const inner = drop('uml.package', 8, 3);
+  expect([shape(inner).memberOf, store.docPage.root]).toEqual([outer, [outer, inner, first]]);
+  expect([store.sel, store.undoLabels()[0]]).toEqual([[inner], 'Drop Package']);
+  store.undo();
+  expect(store.docPage.root).toEqual([outer, first]);
+});
+
+test('a package that is pulled round classes holds them, but none that it only grows over', () => {
+  store.setDoc(drawing({}));
+  const classes = [drop('uml.class', 3, 3), drop('uml.class', 6, 3), drop('uml.class', 3, 6)];
+  const pack = drop('uml.package', 9, 3);
+  const homes = () => classes.map(id => shape(id).memberOf);
+  store.exec('Size', (_, page) => void Object.assign(page.shapes[pack]!, { x: 5.5, w: 9, h: 3 }));
+  expect(homes()).toEqual([pack, pack, undefined]);
+  expect(shape(pack).textBlock).toMatchObject({ y: 0, h: 1 / 8 });
+  store.exec('Move', (_, page) => moveShapes(page, [pack], 1, 0));
+  expect(classes.map(id => shape(id).x)).toEqual([4, 7, 3]);
+  store.exec('Move', (_, page) => moveShapes(page, [classes[0]!], 0, 1.2));
+  expect(homes()).toEqual([pack, pack, undefined]);
 });

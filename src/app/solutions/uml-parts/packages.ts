@@ -18,12 +18,13 @@ fitRules.push((page, shape) => {
 });
 
 /** The name of a package that shows what it holds stands in its tab, unless the user has put it somewhere else. */
-recalcHooks.add(({ before, page, changed, base }) => {
+recalcHooks.add(edit => {
+  const { before, page, changed, base } = edit;
   for (const id of changed) {
-    const shape = base.shapes[id];
-    if (!shape || !isPackage(shape)) continue;
-    const [held, holds] = [before?.shapes[id]?.cont?.members.length ?? 0, shape.cont!.members.length];
-    if (held === 0 && holds > 0 && !shape.textBlock) page.shapes[id]!.textBlock = { ...TAB, reach: { ...TAB.reach! } };
-    else if (held > 0 && holds === 0 && isEqual(shape.textBlock, TAB)) delete page.shapes[id]!.textBlock;
+    if (!base.shapes[id] || !isPackage(base.shapes[id])) continue;
+    const { cont, textBlock } = edit.now().shapes[id]!;
+    const [held, holds] = [before?.shapes[id]?.cont?.members.length ?? 0, cont!.members.length];
+    if (held === 0 && holds > 0 && !textBlock) page.shapes[id]!.textBlock = { ...TAB, reach: { ...TAB.reach! } };
+    else if (held > 0 && holds === 0 && isEqual(textBlock, TAB)) delete page.shapes[id]!.textBlock;
   }
 });
