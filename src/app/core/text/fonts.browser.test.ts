@@ -12,6 +12,7 @@ test('texts measure the same on every machine', () => {
 
 test('labels that differ in a number are as wide as the browser writes them', () => {
   const surface = document.createElement('canvas').getContext('2d')!;
+  surface.textRendering = 'geometricPrecision';
   for (const font of ['Calibri', 'Arial', 'Times New Roman']) {
     const style = { font, size: 100 };
     surface.font = fontSpec(style);

@@ -31,6 +31,8 @@ let surface: CanvasRenderingContext2D | null | undefined;
 export function measuringSurface(): CanvasRenderingContext2D | null {
   if (surface === undefined) {
     surface = typeof document === 'undefined' ? null : document.createElement('canvas').getContext('2d');
+    // Some systems fit letters to whole pixels, which would make texts longer there than elsewhere.
+    if (surface) surface.textRendering = 'geometricPrecision';
   }
   return surface;
 }
