@@ -14,7 +14,7 @@ test('a box that follows its text is as high as the font of a new theme needs', 
   });
   const before = doc.pages[0]!.shapes;
   const { shapes } = edit(doc, draft => {
-    draft.theme = { id: 'harbor', variant: 0 };
+    draft.theme = { id: 'blueprint', variant: 0 };
   });
   expect(shapes.follows!.h).toBeGreaterThan(before.follows!.h + 0.1);
   expect(shapes.own).toBe(before.own);
