@@ -2,7 +2,7 @@ import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape, TextPara } from '../../core/types/index.ts';
-import { deepCopy, plain } from '../../core/update.ts';
+import { deepCopy, isDraft, original, plain } from '../../core/update.ts';
 import { fieldOf, fieldsText, shownFields, textOn, typedData } from './fields.ts';
 import { isOrgShape } from './positions.ts';
 
@@ -53,15 +53,36 @@ function keepFields(page: Page, old: Shape, now: Shape): void {
   if (text && plainTextOf({ text }) !== plainTextOf(now)) shape.text = text;
 }
 
+const twins = new WeakMap<Page['shapes'], ReadonlyMap<string, string[]>>();
+
+function findTwins({ shapes }: Page): ReadonlyMap<string, string[]> {
+  const found = new Map<string, string[]>();
+  for (const { id, sol } of Object.values(shapes)) {
+    if (sol?.syncId) found.set(sol.syncId, [...(found.get(sol.syncId) ?? []), id]);
+  }
+  return found;
+}
+
+/** The shapes of a page as it was before an edit, by what keeps them the same as others. */
+function twinsBefore(page: Page): ReadonlyMap<string, string[]> {
+  const known = twins.get(page.shapes) ?? findTwins(page);
+  twins.set(page.shapes, known);
+  return known;
+}
+
 /** Gives all shapes of the drawing that are copies of one its text and data, and the row from which these come. */
 function share(doc: Doc, page: Page, source: Shape, changed: Set<string>): void {
-  for (const other of plain(doc).pages) {
-    for (const { id, sol } of Object.values(other.shapes)) {
-      if (sol?.syncId !== source.sol!.syncId || id === source.id) continue;
-      const target = other.id === page.id ? page : doc.pages.find(({ id }) => id === other.id)!;
+  const syncId = source.sol!.syncId!;
+  const isNew = original(page).shapes[source.id]?.sol?.syncId !== syncId;
+  for (const other of doc.pages) {
+    const target = other.id === page.id ? page : other;
+    // To look at a whole draft takes its time: only one that has other shapes than before may have other copies.
+    const was = original(target);
+    const isSame = !isNew && isDraft(target) && Object.keys(target.shapes).every(id => was.shapes[id]);
+    for (const id of (isSame ? twinsBefore(was) : findTwins(plain(target))).get(syncId) ?? []) {
       const shape = target.shapes[id];
-      if (!shape) continue;
-      const text = isOrgShape(source) ? textOn(other, page, source) : source.text;
+      if (!shape || id === source.id) continue;
+      const text = isOrgShape(source) ? textOn(target, page, source) : source.text;
       if (!isEqual(plain(shape.text), text) && text) shape.text = deepCopy(text);
       if (!isEqual(plain(shape.data), source.data) && source.data) shape.data = deepCopy(source.data);
       if (!isEqual(plain(shape.dlink), source.dlink)) {
