@@ -1,5 +1,6 @@
+import { pointDistance } from '../geometry/rect.ts';
 import { shapeGeometry } from '../style/geometry.ts';
-import type { ConnEnd, Doc, Page } from '../types/index.ts';
+import type { ConnEnd, ConnPoint, Doc, Page } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { followCells, withoutRow } from './rename-cells.ts';
 
@@ -27,6 +28,45 @@ export function deleteConnPoint(doc: Doc, page: Page, id: string, index: number)
   const { rename, gone } = withoutRow(/^(Connections\.(?:X|Y|DirX|DirY|Type))(\d+)$/i, index + 1);
   followCells(doc, page, { t: 'shape', s: target }, rename, gone);
 }
+
+/**
+ * Keeps what is glued to connection points of a shape of a draft page at them, when the shape got others from its master.
+ * What was at a point that is gone is glued to the shape as a whole.
+ */
+export function followPoints(page: Page, id: string, was: readonly ConnPoint[], is: readonly ConnPoint[]): void {
+  const numbers = newNumbers(was, is);
+  if (numbers.every((number, at) => number === at)) return;
+  for (const other of gluedTo(plain(page), id)) {
+    const shape = page.shapes[other]!;
+    for (const end of [shape.conn?.begin, shape.conn?.end, shape.oneD?.begin, shape.oneD?.end, shape.glue2d]) {
+      if (end?.shape !== id || end.point === undefined) continue;
+      const number = numbers[end.point];
+      if (number !== undefined) end.point = number;
+      else if (end === shape.glue2d) delete shape.glue2d;
+      else delete (end as ConnEnd).point;
+    }
+  }
+}
+
+/** Points are known by their names, else by their places. One that was moved is the nearest, best one that looks the same way. */
+function newNumbers(was: readonly ConnPoint[], is: readonly ConnPoint[]): (number | undefined)[] {
+  const numbers: (number | undefined)[] = was.map(() => undefined);
+  const isHere = (a: ConnPoint, b: ConnPoint) => (a.name ? a.name === b.name : pointDistance(a, b) < SAME_PLACE);
+  const looksSame = ({ dir: a }: ConnPoint, { dir: b }: ConnPoint) => (a && b ? pointDistance(a, b) < 0.1 : !a === !b);
+  const pairs = was.flatMap((point, at) =>
+    is.map((other, number) => ({ point, at, other, number, away: pointDistance(point, other) })),
+  );
+  pairs.sort((a, b) => a.away - b.away);
+  for (const isOne of [isHere, looksSame, () => true]) {
+    for (const { point, at, other, number } of pairs) {
+      if (numbers[at] === undefined && !numbers.includes(number) && isOne(point, other)) numbers[at] = number;
+    }
+  }
+  return numbers;
+}
+
+/** Fractions of a box by which one place may seem two. */
+const SAME_PLACE = 1e-3;
 
 /** Shapes with an end or a side at a connection point of the given one. */
 const gluedTo = (page: Page, id: string): string[] =>

@@ -4,7 +4,7 @@ import { newDoc } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
-import type { Doc, Master, Shape } from '../types/index.ts';
+import type { ConnPoint, Doc, Master, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { masterFromShape } from './from-shape.ts';
 import { merged } from './merged.ts';
@@ -249,6 +249,32 @@ test('lines and comments at a part that the master loses stay at the shape', () 
   const panel = Object.values(shapes).find(({ kind }) => kind === 'group')!;
   expect([shapes.whole, shapes.point].map(shape => shape!.conn!.begin!.shape)).toEqual([panel.id, panel.id]);
   expect([comments[0]!.shape, panel.children]).toEqual([panel.id, [expect.any(String)]]);
+});
+
+test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | undefined)[]]>([
+  ['one is deleted', ([, ...others]) => others, [undefined, 0, 1]],
+  ['one is moved', ([first, ...others]) => [{ ...first!, x: 0.2 }, ...others], [0, 1, 2]],
+  ['one is deleted and one moved', ([, second, third]) => [second!, { ...third!, x: 0.5 }], [undefined, 0, 1]],
+  ['one comes before them', points => [{ x: 0.7, y: 0 }, ...points], [1, 2, 3]],
+])('lines stay at the connection points that they had when of those of the master %s', (_, change, expected) => {
+  const conns = [0, 0.5, 1].map(y => ({ x: 0, y }));
+  const old: Master = { id: 'um1', name: 'M', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' }, conns };
+  const master = { ...old, conns: change(conns) };
+  const doc = update(drawing({ far: box(9, 9) }), draft => {
+    const [page] = draft.pages as [Doc['pages'][0]];
+    const { id } = placeMaster(draft, page, old, 3, 3);
+    for (const point of conns.keys()) {
+      page.shapes[`l${point}`] = { ...line({ shape: id, point }, 'far')(`l${point}`, page), id: `l${point}` };
+    }
+  });
+  const after = update(doc, draft => {
+    const [page] = draft.pages as [Doc['pages'][0]];
+    draft.masters.um1 = master;
+    const [shape] = Object.values(page.shapes).filter(each => each.master === 'um1');
+    rebuildGroupInstance(draft, page, shape!, master, old);
+  });
+  const { shapes } = after.pages[0]!;
+  expect([...conns.keys()].map(point => shapes[`l${point}`]!.conn!.begin!.point)).toEqual(expected);
 });
 
 test('a master that a file was read anew for is the same one, and members keep their texts when that changes', () => {

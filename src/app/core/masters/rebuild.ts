@@ -1,4 +1,5 @@
-import { passOn } from '../cells/new-outline.ts';
+import { followPoints } from '../cells/connection-point.ts';
+import { heldEnds, passOn } from '../cells/new-outline.ts';
 import { applyFormulas } from '../cells/recalc.ts';
 import { followCells } from '../cells/rename-cells.ts';
 import { cutRow, sameName } from '../cells/rows.ts';
@@ -12,8 +13,9 @@ import { descendants } from '../model/tree.ts';
 import { endReferences } from '../registries/references.ts';
 import { connectorsOf } from '../routing/glued-lines.ts';
 import { effectiveStyle } from '../style/effective.ts';
+import { shapeGeometry } from '../style/geometry.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
+import type { ConnPoint, Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { isSame, merged, newNames } from './merged.ts';
 import { partsOf, partsSince } from './parts.ts';
@@ -71,6 +73,21 @@ function lookWith(doc: Doc, page: Page, old: Master | undefined, shape: Shape): 
   const isOld = old !== undefined && isSameMaster(shape.master ?? '', old.id);
   const masters = isOld ? { ...now.masters, [old.id]: plain(old) } : now.masters;
   return effectiveStyle({ ...now, masters }, isOld ? { ...shape, master: old.id } : shape, themeOf(now, plain(page)));
+}
+
+/** The connection points of some shapes as they were with the old master, of those that something is glued to. */
+function pointsWith(
+  doc: Doc,
+  page: Page,
+  old: Master | undefined,
+  shapes: readonly Shape[],
+): Map<string, readonly ConnPoint[]> {
+  const now = plain(doc);
+  const [{ master = '' }] = shapes as [Shape];
+  const before = old ? { ...now, masters: { ...now.masters, [master]: plain(old) } } : now;
+  const held = new Set([...heldEnds(page, new Set(shapes.map(({ id }) => id)))].map(({ shape }) => shape));
+  const found = shapes.filter(({ id }) => held.has(id));
+  return new Map(found.map(shape => [shape.id, shapeGeometry(before, { ...shape }).cxn]));
 }
 
 /** A line that got a color or a weight also says its dashes. Nobody has chosen them when they are those of the master. */
@@ -142,6 +159,8 @@ export function rebuildGroupInstance(
     scratch.shapes[id] = top;
     return scratch.shapes;
   };
+  const inside = descendants(before, id).flatMap(member => before.shapes[member] ?? []);
+  const points = pointsWith(doc, before, old, [own, ...inside]);
   let gone = 0;
   const was = old ? made(old, oldParts, own.w, own.h, part => members.get(part) ?? `gone${++gone}`) : {};
   const isLine = own.kind === 'line';
@@ -223,6 +242,11 @@ export function rebuildGroupInstance(
   for (const renamed of [id, ...order]) {
     const there = page.shapes[renamed];
     if (there) followFields(doc, page, there, newNames(was[renamed]?.data ?? [], is[renamed]!.data ?? []));
+  }
+  for (const [held, given] of points) {
+    const target = held === id && heir && !isLine ? heir.id : held;
+    const there = page.shapes[target];
+    if (there) followPoints(page, target, given, shapeGeometry(plain(doc), plain(there)).cxn);
   }
   applyFormulas(doc, page, [id, ...order.filter(member => page.shapes[member])]);
 }

@@ -8,6 +8,7 @@ import { isDraft, plain, update } from '../update.ts';
 import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
 import { holdLocked } from './held.ts';
 import { isMovedAsWhole } from './moved-as-whole.ts';
+import { linesAtOtherOutlines } from './other-outlines.ts';
 import { linesOverData } from './over-data.ts';
 import { pageEdit } from './page-edit.ts';
 import { indexOf } from './page-index.ts';
@@ -37,10 +38,10 @@ export function recalcAfterEdit(before: Doc, after: Doc, how: Following = {}): D
   const oldPages = new Map(before.pages.map(page => [page.id, page]));
   const todo = after.pages.flatMap(page => {
     const old = oldPages.get(page.id);
-    const struck = linesOverData(before, after, page);
-    if (old === page && !isAboutAll && before.theme === after.theme && struck.length === 0) return [];
+    const concerned = [...linesOverData(before, after, page), ...linesAtOtherOutlines(before, after, page)];
+    if (old === page && !isAboutAll && before.theme === after.theme && concerned.length === 0) return [];
     const changes = pageChanges(old, page);
-    for (const id of struck) changes.changed.add(id);
+    for (const id of concerned) changes.changed.add(id);
     if (old && themeOf(before, old).font !== themeOf(after, page).font) {
       for (const id of indexOf(page).of('textHeights')) changes.changed.add(id);
     }
