@@ -13,6 +13,9 @@ export const SHAPE_TEXT = '#text';
 /** A text as it is compared: other systems write names in capitals, or with more blanks. */
 export const compared = (text = ''): string => text.trim().replace(/\s+/g, ' ').toLowerCase();
 
+/** An identifier as far as other programs leave it alone: spreadsheets take the zeros from the beginning of numbers. */
+export const inShort = (value = ''): string => compared(value).replace(/^0+(?=\d+$)/, '');
+
 /** What a shape says in a field, as it is compared with the cells of rows. */
 export const saidBy = (shape: Shape, field: string): string =>
   compared(field === SHAPE_TEXT ? plainTextOf(shape) : dataValue(shape, field));

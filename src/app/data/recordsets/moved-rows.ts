@@ -1,5 +1,5 @@
 import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
-import { canBeLinked, compared, saidBy } from './auto-link.ts';
+import { canBeLinked, compared, inShort, saidBy } from './auto-link.ts';
 import { rowsById } from './recordset.ts';
 import { linkedTo, type Relinked, released, rowSaying } from './relink.ts';
 
@@ -36,7 +36,7 @@ export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | '
   const said = saidBy(shape, field);
   const [before, row] = [rowBefore(renewed, dlink.row), rowsById(now).get(dlink.row)];
   const says = compared(row?.cells[column]);
-  if (row && (says === said || says === compared(before?.cells[column]))) return undefined;
+  if (row && (inShort(says) === inShort(said) || says === compared(before?.cells[column]))) return undefined;
   const other = rowSaying(now, column, said);
   // One of several that said the same before is another shape's.
   const isOthers = other && other.id !== dlink.row && compared(rowsById(old).get(other.id)?.cells[column]) === said;

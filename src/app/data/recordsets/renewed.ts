@@ -1,7 +1,7 @@
 import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
-import { compared } from './auto-link.ts';
+import { inShort } from './auto-link.ts';
 
 /** The old rows that share the value that identifies them, as far as their ids aren't given out again. */
 interface Queue {
@@ -27,9 +27,6 @@ function takeBefore({ rows }: Queue, row: DataRow, columns: readonly string[]): 
     .map(({ cells }) => columns.filter(column => cells[column] === row.cells[column]).length);
   return rows.splice(alike.indexOf(Math.max(...alike)), 1)[0];
 }
-
-/** An identifier as far as other programs leave it alone: spreadsheets take the zeros from the beginning of numbers. */
-const inShort = (value: string) => compared(value).replace(/^0+(?=\d+$)/, '');
 
 const sameCells = (a: DataRow, b: DataRow, columns: readonly string[]) =>
   columns.every(column => a.cells[column] === b.cells[column] && a.formats?.[column] === b.formats?.[column]);

@@ -733,7 +733,9 @@ test('who gets a new manager goes to that one as soon as the manager has a card'
   });
   expect(await staff.refresh(...now)).toMatchObject([{ kind: 'moved', key: 'Cid' }]);
   expect([boss('Bob'), boss('Cid'), boss('Dan')]).toEqual(['Flo', 'Eve', 'Bob']);
-  expect(await staff.refresh(...now)).toEqual([]);
+  const zeros = now.map(row => row.replace(/\d/g, '00$&'));
+  expect(await staff.refresh(...zeros)).toEqual([]);
+  expect(boss('Cid')).toBe('Eve');
 });
 
 test('who has left is named on the page that shows the card, and deleted there no longer counted on the overview', async () => {

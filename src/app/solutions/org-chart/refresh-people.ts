@@ -4,7 +4,7 @@ import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Doc, Page, Recordset } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { showLinked } from '../../data/graphics/default-graphic.ts';
-import { compared } from '../../data/recordsets/auto-link.ts';
+import { inShort } from '../../data/recordsets/auto-link.ts';
 import { linkRow } from '../../data/recordsets/link-row.ts';
 import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
 import { rowsById } from '../../data/recordsets/recordset.ts';
@@ -73,8 +73,8 @@ function refreshPeople(
     const was = rowsById(old).get(row.id);
     const who = row.cells[name] ?? '';
     if (drawn.has(row.id) || !who || was?.cells[name]) continue;
-    const boss = compared(row.cells[reportsTo ?? '']);
-    const manager = boss ? now.rows.find(({ cells }) => compared(cells[idColumn]) === boss) : undefined;
+    const boss = inShort(row.cells[reportsTo ?? '']);
+    const manager = boss ? now.rows.find(({ cells }) => inShort(cells[idColumn]) === boss) : undefined;
     if (homeOf(manager?.id) !== page.id) continue;
     if (!was) {
       conflicts.push({ rs: now.id, source: now.name, kind: 'new', key: who });
@@ -91,7 +91,7 @@ function refreshPeople(
   }
   if (fresh.length > 0) showLinked(doc, page, table, fresh);
 
-  const idsIn = ({ rows }: Recordset) => new Set(rows.map(({ cells }) => compared(cells[idColumn])));
+  const idsIn = ({ rows }: Recordset) => new Set(rows.map(({ cells }) => inShort(cells[idColumn])));
   const [oldIds, nowIds] = [idsIn(old), idsIn(now)];
   let isMoved = fresh.length > 0;
   for (const [row, id] of drawn) {
@@ -112,21 +112,21 @@ function refreshPeople(
     }
     if (!reportsTo) continue;
     const isFresh = fresh.includes(id);
-    const wanted = compared(is.cells[reportsTo]);
+    const wanted = inShort(is.cells[reportsTo]);
     // A manager who wasn't on the page, or not even in the table, may have come since.
     const isComing = nowIds.has(wanted) && !oldIds.has(wanted);
     const { reportedTo } = before.shapes[id]?.sol ?? {};
     if (reportedTo !== undefined) delete page.shapes[id]!.sol!.reportedTo;
-    const last = compared(was.cells[reportsTo]);
+    const last = inShort(was.cells[reportsTo]);
     const told = reportedTo ?? (isComing && last === wanted ? '' : last);
     if (isFresh || wanted !== told) {
       const named = (who: string | undefined, { rows }: Recordset) =>
-        who ? drawn.get(rows.find(({ cells }) => compared(cells[idColumn]) === who)?.id ?? '') : undefined;
+        who ? drawn.get(rows.find(({ cells }) => inShort(cells[idColumn]) === who)?.id ?? '') : undefined;
       const [had, manager] = [named(told, old), named(wanted, now)];
       const shown = isFresh ? undefined : managerOf(before, id);
       const isMovedHere = !isFresh && shown !== had && (had !== undefined || !told);
       const about = { rs: now.id, source: now.name, key: is.cells[name] ?? '', shape: id, page: page.id };
-      const boss = now.rows.find(({ cells }) => compared(cells[idColumn]) === wanted)?.id ?? '';
+      const boss = now.rows.find(({ cells }) => inShort(cells[idColumn]) === wanted)?.id ?? '';
       const moved = { page: page.id, shape: id, rs: now.id, manager: boss };
       if (wanted && (!manager || manager === id)) {
         const conflict: RefreshConflict = { ...about, kind: 'manager' };
