@@ -29,6 +29,7 @@ const ALWAYS = {
   zoom: 'zoomDialog',
   grid: 'view.grid',
   layers: 'pane.layers',
+  'shape data window': 'pane.shapeData',
   spell: 'spelling',
   'dark mode': 'fileOptions',
   shortcuts: 'keyboardShortcuts',

@@ -69,6 +69,8 @@ for (const [name, label, icon, tip] of PANES) {
     label,
     icon,
     tip,
+    // The ribbon calls some of them so.
+    search: 'window pane',
     enabled: () => hasPane(name),
     checked: () => Boolean(store.panes[name]),
     run: () => store.setPane(name, !store.panes[name]),
