@@ -4,22 +4,38 @@ import { sendBehind, setContainer } from '../../core/pages/containers.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import type { Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 
 /** What is drawn round classes, use cases, actions, states and artifacts. */
 const HOLDERS = new Set(['uml.package', 'uml.system', 'uml.act.partition', 'uml.st.composite', 'uml.dep.node']);
 
 const isPart = ({ master = '', cont }: Shape): boolean => master.startsWith('uml.') && !cont;
 
-/** What holds others comes to lie behind the parts that are there: dropped on them or pulled round them it would hide them. */
+/** The parts that lie wholly in a holder and in no other container than it does. */
+function partsIn(page: Page, holder: Shape): string[] {
+  const box = shapeBounds(page, holder);
+  return page.root.filter(id => {
+    const shape = page.shapes[id]!;
+    if (!isPart(shape) || shape.kind === 'line' || shape.memberOf !== holder.memberOf) return false;
+    return rectInside(shapeBounds(page, shape), box);
+  });
+}
+
+/** What is dropped on parts or pulled round them later would hide them: it comes to lie behind all, and holds those in it. */
 dropHooks.add((id, master) => {
-  const { root, shapes } = store.docPage;
-  if (!HOLDERS.has(master.id) || !root.includes(id)) return;
-  const first = root.find(other => isPart(shapes[other]!));
-  if (first) store.exec(`Drop ${master.name}`, (_, page) => sendBehind(page, id, first), { arranges: true });
+  const { docPage: now } = store;
+  if (!HOLDERS.has(master.id) || !now.root.includes(id)) return;
+  const first = now.root.find(other => isPart(now.shapes[other]!));
+  if (!first) return;
+  const held = partsIn(now, now.shapes[id]!);
+  const recipe = (_: Doc, page: Page) => {
+    sendBehind(page, id, first);
+    for (const part of held) setContainer(page, part, id);
+  };
+  store.exec(`Drop ${master.name}`, recipe, { arranges: true });
 });
 
-/** It holds the parts then that it was pulled round. */
+/** It also holds the parts that it was pulled round. */
 recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
   if (!before || isGoingOn) return;
   for (const id of [...changed]) {
@@ -27,14 +43,10 @@ recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
     if (!was || !is?.cont || !HOLDERS.has(is.master ?? '') || (is.w <= was.w && is.h <= was.h)) continue;
     // It may also have grown with what it holds.
     if (!isOpen(base, is) || is.cont.members.some(member => changed.has(member))) continue;
-    const [old, box] = [shapeBounds(before, was), shapeBounds(base, is)];
-    for (const other of base.root) {
-      const shape = base.shapes[other]!;
-      if (!isPart(shape) || shape.kind === 'line' || shape.memberOf !== is.memberOf || changed.has(other)) continue;
-      const place = shapeBounds(base, shape);
-      if (!rectInside(place, box) || rectInside(place, old)) continue;
-      setContainer(page, other, id);
-      changed.add(other);
+    for (const part of partsIn(base, is)) {
+      if (changed.has(part)) continue;
+      setContainer(page, part, id);
+      changed.add(part);
     }
   }
 }, 'first');

@@ -44,7 +44,15 @@ test('a package holds its classes below its tab, where its name stands then, als
   expect([shape(pack).cont!.members, shape(pack).textBlock]).toEqual([[], undefined]);
 });
 
-test('a package that is dropped on a class lies behind it, and the one that it is in behind both', () => {
+test('what is dropped on parts lies behind them and holds those that lie in it', () => {
+  store.setDoc(drawing({}));
+  const cases = [drop('uml.useCase', 5, 3), drop('uml.useCase', 5, 5), drop('uml.actor', 1, 4)];
+  const system = drop('uml.system', 5, 4);
+  expect(cases.map(id => shape(id).memberOf)).toEqual([system, system, undefined]);
+  expect([store.docPage.root[0], store.sel, store.undoLabels()[0]]).toEqual([system, [system], 'Drop System Boundary']);
+});
+
+test('a package that is dropped beside a class lies behind it, and the one that it is in behind both', () => {
   store.setDoc(drawing({}));
   const first = drop('uml.class', 3, 3);
   const outer = drop('uml.package', 8, 3);
