@@ -9,7 +9,8 @@ import { extrasBounds } from '../../render/extras-bounds.ts';
 import { renderShapes } from '../../render/render-shape.tsx';
 import './data-graphic.tsx';
 
-const LONG = '这是一个非常长的中文说明文字'.repeat(4);
+// Too long also where the machine has no font for it, and writes narrow boxes.
+const LONG = '这是一个非常长的中文说明文字'.repeat(8);
 
 function shown(items: Partial<DataGraphicItem>[], value: string, more: Partial<Shape> = {}): Doc {
   const data = [{ key: 'F', label: 'Field', type: 'string' as const, value }];
