@@ -16,7 +16,7 @@ import { effectiveStyle } from '../style/effective.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { ConnPoint, Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
-import { deepCopy, plain } from '../update.ts';
+import { deepCopy, original, plain } from '../update.ts';
 import { isSame, merged, newNames } from './merged.ts';
 import { partsOf, partsSince } from './parts.ts';
 import { newInstance } from './place.ts';
@@ -75,6 +75,12 @@ function lookWith(doc: Doc, page: Page, old: Master | undefined, shape: Shape): 
   return effectiveStyle({ ...now, masters }, isOld ? { ...shape, master: old.id } : shape, themeOf(now, plain(page)));
 }
 
+/** What tells the outlines of a draft document's shapes: a record of all that it holds now would take long for each of them. */
+const withMasters = (doc: Doc, others?: Doc['masters']): Doc => ({
+  ...original(doc),
+  masters: { ...plain(doc.masters), ...others },
+});
+
 /** The connection points of some shapes as they were with the old master, of those that something is glued to. */
 function pointsWith(
   doc: Doc,
@@ -82,10 +88,10 @@ function pointsWith(
   old: Master | undefined,
   shapes: readonly Shape[],
 ): Map<string, readonly ConnPoint[]> {
-  const now = plain(doc);
-  const [{ master = '' }] = shapes as [Shape];
-  const before = old ? { ...now, masters: { ...now.masters, [master]: plain(old) } } : now;
   const held = new Set([...heldEnds(page, new Set(shapes.map(({ id }) => id)))].map(({ shape }) => shape));
+  if (held.size === 0) return new Map();
+  const [{ master = '' }] = shapes as [Shape];
+  const before = old ? withMasters(doc, { [master]: plain(old) }) : withMasters(doc);
   const found = shapes.filter(({ id }) => held.has(id));
   return new Map(found.map(shape => [shape.id, shapeGeometry(before, { ...shape }).cxn]));
 }
@@ -243,10 +249,11 @@ export function rebuildGroupInstance(
     const there = page.shapes[renamed];
     if (there) followFields(doc, page, there, newNames(was[renamed]?.data ?? [], is[renamed]!.data ?? []));
   }
+  const now = points.size > 0 ? withMasters(doc) : doc;
   for (const [held, given] of points) {
     const target = held === id && heir && !isLine ? heir.id : held;
     const there = page.shapes[target];
-    if (there) followPoints(page, target, given, shapeGeometry(plain(doc), plain(there)).cxn);
+    if (there) followPoints(page, target, given, shapeGeometry(now, plain(there)).cxn);
   }
   applyFormulas(doc, page, [id, ...order.filter(member => page.shapes[member])]);
 }
