@@ -127,4 +127,9 @@ test('a connector begins where it would end: on the grid, or on another one', ()
   // The ends are near the edges of different boxes.
   open(drawing({ a: box(7.52, 1), c: box(7.48, 7) }));
   expect(new Set(drawn([6.97, 5], [7.03, 3]).map(({ x }) => x)).size).toBe(1);
+  // Without snapping it is where it was drawn.
+  const { view } = store;
+  store.set('view', { ...view, snap: false });
+  expect(drawn([2.013, 5.017], [5, 5.047]).at(-1)!.y).toBeCloseTo(5.047, 6);
+  store.set('view', view);
 });

@@ -12,7 +12,7 @@ import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import { clearOverlay } from '../gesture/feedback.ts';
 import { findGlue, fixedGlue } from '../snap/glue.ts';
 import type { GlueTarget } from '../snap/glue-target.ts';
-import { snapPoint } from '../snap/snap-point.ts';
+import { snapPoint, snapReach } from '../snap/snap-point.ts';
 import { autoConnect } from './auto-connect.ts';
 import { drawnConnectorMaster, placeConnector } from './connector-master.ts';
 import { showGlue, snappedOnto } from './line-end.ts';
@@ -21,12 +21,14 @@ import { GLUE_REACH, isGlueOn, snapDragPoint } from './snap-drag.ts';
 /** Inches below which a connector that ends nowhere is not drawn. */
 const SHORTEST_CONNECTOR = 0.05;
 
-/** Inches by which nobody means a line to be slanted. */
+/** Inches by which nobody means a line to be slanted, unless these are seen enlarged. */
 const ASLANT = 0.05;
 
 /** Brings an end in line with the beginning when it all but is: both may have come onto marks of different things. */
 function inLine(from: Point, to: Point): Point {
-  const near = (axis: 'x' | 'y') => (Math.abs(to[axis] - from[axis]) < ASLANT ? from[axis] : to[axis]);
+  if (!store.view.snap) return to;
+  const reach = Math.min(ASLANT, snapReach());
+  const near = (axis: 'x' | 'y') => (Math.abs(to[axis] - from[axis]) < reach ? from[axis] : to[axis]);
   return { x: near('x'), y: near('y') };
 }
 
