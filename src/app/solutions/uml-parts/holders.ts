@@ -1,4 +1,4 @@
-import { rectInside } from '../../core/geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { sendBehind, setContainer } from '../../core/pages/containers.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
@@ -9,25 +9,38 @@ import type { Doc, Page, Shape } from '../../core/types/index.ts';
 /** What is drawn round classes, use cases, actions, states and artifacts. */
 const HOLDERS = new Set(['uml.package', 'uml.system', 'uml.act.partition', 'uml.st.composite', 'uml.dep.node']);
 
-const isPart = ({ master = '', cont }: Shape): boolean => master.startsWith('uml.') && !cont;
+const isPart = ({ master = '', cont }: Shape): boolean => master.startsWith('uml.') && (!cont || HOLDERS.has(master));
 
 /** The parts that lie wholly in a holder and in no other container than it does. */
 function partsIn(page: Page, holder: Shape): string[] {
   const box = shapeBounds(page, holder);
   return page.root.filter(id => {
     const shape = page.shapes[id]!;
-    if (!isPart(shape) || shape.kind === 'line' || shape.memberOf !== holder.memberOf) return false;
+    if (id === holder.id || !isPart(shape) || shape.kind === 'line' || shape.memberOf !== holder.memberOf) return false;
     return rectInside(shapeBounds(page, shape), box);
   });
 }
 
-/** What is dropped on parts or pulled round them later would hide them: it comes to lie behind all, and holds those in it. */
+/** The lowest part that a new holder may lie behind. What is as large as it and under it would hide it then. */
+function lowestPart(page: Page, holder: Shape): string | undefined {
+  const box = shapeBounds(page, holder);
+  const under = page.root.findLastIndex(id => {
+    const shape = page.shapes[id]!;
+    if (id === holder.id || shape.kind === 'line') return false;
+    const other = shapeBounds(page, shape);
+    return id === holder.memberOf || (other.w * other.h > box.w * box.h - 1e-6 && rectsIntersect(other, box));
+  });
+  return page.root.slice(under + 1).find(id => id !== holder.id && isPart(page.shapes[id]!));
+}
+
+/** What is dropped on parts or pulled round them later would hide them: it comes to lie behind them, and holds those in it. */
 dropHooks.add((id, master) => {
   const { docPage: now } = store;
   if (!HOLDERS.has(master.id) || !now.root.includes(id)) return;
-  const first = now.root.find(other => isPart(now.shapes[other]!));
+  const first = lowestPart(now, now.shapes[id]!);
   if (!first) return;
-  const held = partsIn(now, now.shapes[id]!);
+  const above = new Set(now.root.slice(now.root.indexOf(first)));
+  const held = partsIn(now, now.shapes[id]!).filter(part => above.has(part));
   const recipe = (_: Doc, page: Page) => {
     sendBehind(page, id, first);
     for (const part of held) setContainer(page, part, id);

@@ -77,3 +77,25 @@ test('a package that is pulled round classes holds them, but none that it only g
   store.exec('Move', (_, page) => moveShapes(page, [classes[0]!], 0, 1.2));
   expect(homes()).toEqual([pack, pack, undefined]);
 });
+
+test('a package that is dropped on something larger lies in front of it, also when that holds nothing', () => {
+  store.setDoc(drawing({}));
+  const first = drop('uml.class', 1, 1);
+  const old = drop('uml.package', 6, 4);
+  store.exec('Size', (_, page) => {
+    Object.assign(page.shapes[old]!, { w: 5, h: 5 });
+    delete page.shapes[old]!.cont;
+  });
+  const fresh = drop('uml.package', 6, 4);
+  expect(store.docPage.root).toEqual([old, fresh, first]);
+});
+
+test('a package that is dropped on packages or pulled round them holds them with what they hold', () => {
+  store.setDoc(drawing({}));
+  const inner = drop('uml.package', 3, 3);
+  const held = drop('uml.class', 3, 3.2);
+  const outer = drop('uml.package', 9, 3);
+  store.exec('Size', (_, page) => void Object.assign(page.shapes[outer]!, { x: 5.5, w: 10, h: 6 }));
+  expect([inner, held].map(id => shape(id).memberOf)).toEqual([outer, inner]);
+  expect(store.docPage.root).toEqual([outer, inner, held]);
+});
