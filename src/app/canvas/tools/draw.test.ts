@@ -447,6 +447,15 @@ describe('a dropped master', () => {
     expect(shapes().rail!.route).toHaveLength(2);
   });
 
+  test('does not move on with what it pushes aside', () => {
+    const pin = (y: number) => ({ conns: [{ x: 0.5, y }] });
+    const wire = line({ shape: 'a', point: 0 }, { shape: 'tank', point: 0 }, { style: { line: { endArrow: 0 } } });
+    open(drawing({ a: box(2, 2, 1, 1, pin(1)), tank: box(2, 2.95, 0.6, 0.3, pin(0)), wire }));
+    dropMaster(builtinMaster('fluid.flowControl')!, { x: 2, y: 2.575 }, 'wire');
+    const [, y, , h] = boxOf(store.sel[0]!) as [number, number, number, number];
+    expect(y + h / 2).toBeLessThan(shapes().tank!.y - 0.15);
+  });
+
   test('stands level with what was put into the wire beside it at the same height', () => {
     const wires = {
       a: box(2, 1),

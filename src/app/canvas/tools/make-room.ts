@@ -37,11 +37,11 @@ function axisOf([a, b]: Leg, from: Rect, to: Rect): typeof DOWN | typeof ACROSS 
   );
 }
 
-/** Where a new step was put: the connector that leads to it now, what that joined, if anything, and where it ran. */
+/** Where a new step was put: the connector that leads to it now, what both joined as one, and where that ran. */
 export interface Place {
   line: string;
-  before: string | undefined;
-  after: string | undefined;
+  before: string;
+  after: string;
   leg: Leg;
   /** The whole way to the step is on that leg, and so is the text of the connector. */
   isFirst: boolean;
@@ -54,10 +54,6 @@ export interface Place {
  */
 export function makeRoom(doc: Doc, page: Page, step: string, { line, before, after, leg, isFirst }: Place): void {
   const now = plain(page);
-  if (before === undefined || after === undefined) {
-    keepOnWire(doc, page, step, line, leg, before === undefined);
-    return;
-  }
   const shapes = [step, before, after].map(id => now.shapes[id]);
   if (shapes.some(shape => !shape || shape.parent || isInList(now, shape))) return;
   const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
@@ -108,7 +104,7 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   /** Whether a line runs straight from the side: what it joins stays in a row, however large it is. */
   const isRow = ({ route }: Shape) => route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
   const isAtRail = rails.has(next);
-  const joined = isAtRail ? [] : joinedTo(now, next, other, { isForth: movesOn, isFurther, mayMoveOn, isRow });
+  const joined = isAtRail ? [] : joinedTo(now, next, [step, other], { isForth: movesOn, isFurther, mayMoveOn, isRow });
   move(joined, way * shift);
   for (const parts of new Set(rails.values())) {
     // A rail stays where it is as long as the wires that lead to it are long enough.
@@ -138,26 +134,6 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const ends = joined.map(id => shapeBounds(now, now.shapes[id]!)).map(box => box[at] + box[size]);
   lengthenLane(page, lane.id, Math.max(...ends) + shift);
   slots.roomInPhases?.(page, now, step);
-}
-
-/**
- * A part that was put into a wire with a free end slides along until it leaves something of the wire on both sides. Where
- * it is too long for that, it begins at the free end: there the wire meets another one, such as a rail.
- */
-function keepOnWire(doc: Doc, page: Page, step: string, line: string, [a, b]: Leg, isBeginFree: boolean): void {
-  const now = plain(page);
-  const [shape, wire] = [now.shapes[step], now.shapes[line]];
-  const at = Math.abs(a.x - b.x) < 1e-6 ? 'y' : 'x';
-  if (!shape || shape.parent || !wire || !isWire(doc, now, wire) || (at === 'x' && Math.abs(a.y - b.y) > 1e-6)) return;
-  const box = shapeBounds(now, shape);
-  const size = box[at === 'x' ? 'w' : 'h'];
-  const [start, end] = [Math.min(a[at], b[at]), Math.max(a[at], b[at])];
-  const free = end - start - size;
-  const beside = Math.min(free / 2, READABLE);
-  const isFirst = isBeginFree === a[at] < b[at];
-  const to = free > 0 ? clamp(box[at], start + beside, end - size - beside) : isFirst ? start : end - size;
-  const by = to - box[at];
-  if (Math.abs(by) > 1e-6) moveShapes(page, [step], at === 'x' ? by : 0, at === 'y' ? by : 0);
 }
 
 /** Where a part was put into a wire: on which straight piece, and at which of its ends the wire ends, joined or free. */
@@ -213,7 +189,7 @@ const isInList = (page: Page, { memberOf }: Shape): boolean => page.shapes[membe
 function joinedTo(
   page: Page,
   first: string,
-  except: string,
+  except: readonly string[],
   {
     isForth,
     isFurther,
@@ -245,7 +221,7 @@ function joinedTo(
   for (const id of found) {
     for (const { to, goes } of next.get(id) ?? []) {
       const shape = page.shapes[to];
-      if (to !== except && shape && goes(shape)) found.add(to);
+      if (!except.includes(to) && shape && goes(shape)) found.add(to);
     }
   }
   return [...found];
