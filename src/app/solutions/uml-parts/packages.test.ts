@@ -99,3 +99,15 @@ test('a package that is dropped on packages or pulled round them holds them with
   expect([inner, held].map(id => shape(id).memberOf)).toEqual([outer, inner]);
   expect(store.docPage.root).toEqual([outer, inner, held]);
 });
+
+test('a package that becomes another container has its name there, and in its tab when it is a package again', () => {
+  store.setDoc(drawing({}));
+  const pack = drop('uml.package', 3, 3);
+  drop('uml.class', 3, 3.2);
+  const become = (master: string) =>
+    store.exec('Change', (_, page) => void Object.assign(page.shapes[pack]!, { master }));
+  become('uml.system');
+  expect(shape(pack).textBlock).toBeUndefined();
+  become('uml.package');
+  expect(shape(pack).textBlock).toMatchObject({ y: 0, h: 1 / 8 });
+});

@@ -17,14 +17,18 @@ fitRules.push((page, shape) => {
   return { ...held, y: held.y - tab, h: held.h + tab };
 });
 
+const holdsSome = (shape: Shape | undefined): boolean =>
+  shape !== undefined && isPackage(shape) && shape.cont!.members.length > 0;
+
 /** The name of a package that shows what it holds stands in its tab, unless the user has put it somewhere else. */
 recalcHooks.add(edit => {
   const { before, page, changed, base } = edit;
   for (const id of changed) {
-    if (!base.shapes[id] || !isPackage(base.shapes[id])) continue;
-    const { cont, textBlock } = edit.now().shapes[id]!;
-    const [held, holds] = [before?.shapes[id]?.cont?.members.length ?? 0, cont!.members.length];
-    if (held === 0 && holds > 0 && !textBlock) page.shapes[id]!.textBlock = { ...TAB, reach: { ...TAB.reach! } };
-    else if (held > 0 && holds === 0 && isEqual(textBlock, TAB)) delete page.shapes[id]!.textBlock;
+    const was = before?.shapes[id];
+    if (!base.shapes[id] || !(isPackage(base.shapes[id]) || holdsSome(was))) continue;
+    const shape = edit.now().shapes[id]!;
+    const [held, holds] = [holdsSome(was), holdsSome(shape)];
+    if (!held && holds && !shape.textBlock) page.shapes[id]!.textBlock = { ...TAB, reach: { ...TAB.reach! } };
+    else if (held && !holds && isEqual(shape.textBlock, TAB)) delete page.shapes[id]!.textBlock;
   }
 });
