@@ -151,6 +151,16 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
   if (box && !store.docPage.autoSize) store.exec(LABEL, (_, page) => void setPageBox(page, box));
 }
 
+/** What most rows of a table are on a plain page. */
+function usualMaster(page: Page, rs: string): Master | undefined {
+  const times = new Map<string, number>();
+  for (const { dlink, master } of Object.values(page.shapes)) {
+    if (dlink?.rs === rs && master) times.set(master, (times.get(master) ?? 0) + 1);
+  }
+  const [usual] = [...times].sort(([, a], [, b]) => b - a);
+  return usual && masterById(store.doc, usual[0]);
+}
+
 def('rowsToShapes', {
   label: 'Create Shapes from Rows',
   run: (arg?: unknown) => {
@@ -159,7 +169,9 @@ def('rowsToShapes', {
     if (!recordset) return;
     const rows = textsOf(arg.rows).flatMap(id => rowsById(recordset).get(id) ?? []);
     const master =
-      (typeof arg.master === 'string' && masterById(store.doc, arg.master)) || builtinMaster('flow.process');
+      (typeof arg.master === 'string' && masterById(store.doc, arg.master)) ||
+      usualMaster(store.docPage, recordset.id) ||
+      builtinMaster('flow.process');
     if (rows.length === 0 || !master) return;
     const at = pointFrom(arg.at);
     const home = at && rowHomes.map(homeAt => homeAt(store.docPage, at)).find(Boolean);

@@ -1,9 +1,10 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { DataRow, Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { rowsById } from '../../data/recordsets/recordset.ts';
 import { ORG_ROLES, type OrgColumns } from './columns.ts';
-import { fieldOf, withValue } from './fields.ts';
+import { fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { keepInStep } from './keep-fields.ts';
 import { peopleColumns } from './people-columns.ts';
 import { setPositionType } from './position-type.ts';
@@ -29,7 +30,7 @@ function columnsFor(doc: Doc, page: Page, rs: string) {
     title: known.name ? known.title : called('title'),
     type: known.type ?? called('type'),
   };
-  return { rows, columns, model: others[0], isKnown: known.name !== undefined };
+  return { rows, key: recordset.key, columns, model: others[0], isKnown: known.name !== undefined };
 }
 
 // Who is linked to a row of people bears the name that stands there, whatever the column is called.
@@ -42,12 +43,13 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (!dlink || !isOrgShape(base.shapes[id]) || (old?.dlink?.rs === dlink.rs && old.dlink.row === dlink.row))
       continue;
     const shape = plain(page.shapes[id]!);
-    const isNew = !old && !fieldOf(shape, 'Name');
-    if (!old && !isNew) continue;
     if (!sources.has(dlink.rs)) sources.set(dlink.rs, columnsFor(doc, before, dlink.rs));
     const source = sources.get(dlink.rs);
     const cells = source?.rows.get(dlink.row)?.cells;
-    if (!source || !cells || (fieldOf(shape, 'Name') && !source.isKnown)) continue;
+    if (!source || !cells) continue;
+    // A row that becomes a shape shows what identifies it; a column may have filled the name by then.
+    const isNew = !old && (!fieldOf(shape, 'Name') || plainTextOf(shape) === cells[source.key]);
+    if (!isNew && (!old || (fieldOf(shape, 'Name') && !source.isKnown))) continue;
     const said = (column: string | undefined) => cells[column ?? ''] ?? '';
     const { name, title, type } = source.columns;
     if (!said(name)) continue;
@@ -56,6 +58,8 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     const next = { ...shape, data };
     page.shapes[id]!.data = data;
     keepInStep(doc, page, shape, next, changed);
+    const text = isNew && fieldsText(next, shownFields(page));
+    if (text) page.shapes[id]!.text = text;
     const position = POSITION_TYPES.find(one => one.toLowerCase() === said(type).toLowerCase());
     if (position && position !== shape.sol!.org) setPositionType(doc, page, id, position);
     if (isNew && source.model) sizeAlike(doc, page, before, source.model, [id]);

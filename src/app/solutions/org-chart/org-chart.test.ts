@@ -705,13 +705,17 @@ test('who comes from a row of the table has the name, type and size there, and s
   run('orgOptions', { w: 1, h: 0.5 });
   await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;Vacancy', '5;Eve;2;');
   const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
-  run('rowsToShapes', { rs, rows: [rows[3]!.id], master: 'org.position', at: { x: 20, y: 20 } });
+  run('rowsToShapes', { rs, rows: [rows[3]!.id], at: { x: 20, y: 20 } });
   expect([person('Dan').master, person('Dan').w, plainTextOf(person('Dan'))]).toEqual(['org.vacancy', 1, 'Dan']);
   const { id } = person('Cid');
   run('linkRow', { rs, row: rows[4]!.id, shape: id });
   expect([nameOf(page().shapes[id]!), plainTextOf(page().shapes[id]!)]).toEqual(['Eve', 'Eve']);
   store.undo();
   expect(plainTextOf(page().shapes[id]!)).toBe('Cid');
+  staff.callColumns('No;Name;Boss;Type');
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;Vacancy', '5;Eve;2;', '6;Flo;2;Manager');
+  run('rowsToShapes', { rs, rows: [store.doc.recordsets[0]!.rows[5]!.id], at: { x: 20, y: 10 } });
+  expect([person('Flo').master, person('Flo').w, plainTextOf(person('Flo'))]).toEqual(['org.manager', 1, 'Flo']);
 });
 
 test('who gets a new manager goes to that one as soon as the manager has a card', async () => {
