@@ -668,6 +668,12 @@ test('a chart goes on following a table whose columns have other names now', asy
   expect(shown()).toEqual(['Ann<', 'Bob<Ann', 'Cid<Dan', 'Dan<Ann']);
   expect(await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;')).toEqual([]);
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
+  staff.callColumns('No;Employee;Boss;Type');
+  await staff.refresh('01;Ann;;', '02;Rob;01;', '03;Cid;04;', '04;Dan;02;');
+  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Dan', 'Dan<Rob']);
+  staff.callColumns('Staff;Full name;Head;Type');
+  await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;');
+  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
   staff.callColumns('Staff;Full name;Room;Type');
   await staff.refresh('1;Ann;7;', '2;Rob;7;', '3;Cid;8;', '4;Dan;8;');
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);

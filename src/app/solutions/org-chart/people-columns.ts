@@ -1,5 +1,5 @@
 import type { DataRow, Page, Recordset, Shape } from '../../core/types/index.ts';
-import { compared } from '../../data/recordsets/auto-link.ts';
+import { compared, inShort } from '../../data/recordsets/auto-link.ts';
 import { fieldPlaces } from '../../data/recordsets/link-row.ts';
 import type { Renewed } from '../../data/recordsets/moved-rows.ts';
 import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
@@ -73,7 +73,7 @@ export function withOldColumns({ old, now }: Renewed): Recordset {
   const sources = lost.map(column => {
     const filled = now.rows.filter(({ id }) => before.get(id)?.cells[column]);
     const same = (other: string) =>
-      filled.filter(({ id, cells }) => compared(cells[other]) === compared(before.get(id)!.cells[column])).length;
+      filled.filter(({ id, cells }) => inShort(cells[other]) === inShort(before.get(id)!.cells[column])).length;
     return [column, best(others, same, filled.length)] as const;
   });
   const rows = now.rows.map(row => {
