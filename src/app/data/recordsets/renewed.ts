@@ -126,7 +126,11 @@ export function* renewed(
     conflicts.push(...lost.map(column => ({ ...about, kind: 'column' as const, key: column })));
   }
   for (const [value, queue] of queues) {
-    gone.push(...queue.rows.filter(({ id }) => named.has(id)));
+    for (const row of queue.rows) {
+      // Who comes back later is known again, whatever the column is called by then.
+      const cells = key in row.cells ? row.cells : { ...row.cells, [key]: exactly(row) };
+      if (named.has(row.id)) gone.push(cells === row.cells ? row : { ...row, cells });
+    }
     if (value && queue.isUnsure && queue.now > 1 && queue.now !== queue.present)
       conflicts.push({ ...about, kind: 'duplicate', key: value });
   }

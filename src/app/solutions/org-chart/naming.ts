@@ -1,6 +1,6 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { compared } from '../../data/recordsets/auto-link.ts';
+import { inShort } from '../../data/recordsets/auto-link.ts';
 import { ORG_ROLES } from './columns.ts';
 import { nameOf } from './fields.ts';
 import { isOrgShape, managerOf } from './positions.ts';
@@ -30,8 +30,8 @@ const REPORTS_TO = /^reports?[\W_]*to$/i;
 const MANAGER = ORG_ROLES.find(({ role }) => role === 'reportsTo')!.header;
 
 const valuesOf = (shape: Shape): Readonly<Record<string, string>> => ({
-  ...Object.fromEntries((shape.data ?? []).map(({ key, value }) => [key, compared(value)])),
-  [NAME]: compared(nameOf(shape)),
+  ...Object.fromEntries((shape.data ?? []).map(({ key, value }) => [key, inShort(value)])),
+  [NAME]: inShort(nameOf(shape)),
 });
 
 /**
@@ -83,5 +83,5 @@ export function managerName(page: Page, { id: field }: Naming, id: string): stri
 
 /** Whether the data of a position name the manager whom the chart shows. */
 export const tellsManager = (page: Page, naming: Naming, id: string): boolean =>
-  compared(page.shapes[id]?.data?.find(({ key }) => key === naming.reportsTo)?.value) ===
-  compared(managerName(page, naming, id));
+  inShort(page.shapes[id]?.data?.find(({ key }) => key === naming.reportsTo)?.value) ===
+  inShort(managerName(page, naming, id));

@@ -674,6 +674,12 @@ test('a chart goes on following a table whose columns have other names now', asy
   staff.callColumns('Staff;Full name;Head;Type');
   await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;');
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
+  staff.callColumns('Code;Who;Lead;Type');
+  await staff.refresh('01;Ann;;', '02;Rob;01;', '03;Cid;02;', '04;Dan;01;');
+  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Ann']);
+  staff.callColumns('Staff;Full name;Head;Type');
+  await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;');
+  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
   staff.callColumns('Staff;Full name;Room;Type');
   await staff.refresh('1;Ann;7;', '2;Rob;7;', '3;Cid;8;', '4;Dan;8;');
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
@@ -746,6 +752,23 @@ test('who gets a new manager goes to that one as soon as the manager has a card'
   const zeros = now.map(row => row.replace(/\d/g, '00$&'));
   expect(await staff.refresh(...zeros)).toEqual([]);
   expect(boss('Cid')).toBe('Eve');
+});
+
+test('managers are found by numbers that have lost their zeros, and who comes back after columns were renamed is known', async () => {
+  const staff = staffChart('01;Ann;;', '02;Bob;1;', '03;Cid;2;', '04;Dan;2;');
+  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
+  expect(['Bob', 'Cid', 'Dan'].map(boss)).toEqual(['Ann', 'Bob', 'Bob']);
+  await staff.link();
+  await staff.refresh('01;Ann;;', '02;Bob;1;', '04;Dan;2;');
+  for (const names of ['Staff;Full name;Head;Type', 'Code;Who;Lead;Type']) {
+    staff.callColumns(names);
+    const missing = (await staff.refresh('01;Ann;;', '02;Bob;1;', '04;Dan;2;')).filter(
+      ({ kind }) => kind === 'missing',
+    );
+    expect(missing).toMatchObject([{ key: '03' }]);
+  }
+  expect(await staff.refresh('01;Ann;;', '02;Bob;1;', '03;Cid;2;', '04;Dan;2;')).toEqual([]);
+  expect(boss('Cid')).toBe('Bob');
 });
 
 test('who has left is named on the page that shows the card, and deleted there no longer counted on the overview', async () => {

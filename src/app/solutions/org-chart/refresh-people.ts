@@ -1,7 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import type { RefreshConflict } from '../../core/store/state.ts';
-import type { DataRow, Doc, Page, Recordset } from '../../core/types/index.ts';
+import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { showLinked } from '../../data/graphics/default-graphic.ts';
 import { inShort } from '../../data/recordsets/auto-link.ts';
@@ -192,6 +192,14 @@ function followType(doc: Doc, page: Page, id: string, hasOtherName: boolean): vo
   if (type && type !== is) setPositionType(doc, page, id, type);
 }
 
+/** Whether somebody who has another manager is hidden on a page, and shows on another one. */
+function showsElsewhere({ pages }: Doc, { kind, page, shape }: RefreshConflict): boolean {
+  const { hidden, dlink } = pages.find(({ id }) => id === page)?.shapes[shape ?? ''] ?? {};
+  if (kind !== 'manager' || !hidden || !dlink) return false;
+  const isSame = (other: Shape) => !other.hidden && other.dlink?.rs === dlink.rs && other.dlink.row === dlink.row;
+  return pages.some(({ shapes }) => Object.values(shapes).some(isSame));
+}
+
 refreshHooks.add((draft, doc, renewed) => {
   const homeOf = homeIn(doc, renewed.now.id);
   const moved: Moved[] = [];
@@ -207,5 +215,5 @@ refreshHooks.add((draft, doc, renewed) => {
     const shape = draft.pages.find(({ id }) => id === conflict.page)?.shapes[conflict.shape!];
     if (shape && !settled.has(conflict)) shape.sol!.reportedTo = told;
   }
-  return conflicts.filter(conflict => !settled.has(conflict));
+  return conflicts.filter(conflict => !settled.has(conflict) && !showsElsewhere(doc, conflict));
 });

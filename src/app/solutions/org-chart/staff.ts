@@ -1,4 +1,4 @@
-import { compared } from '../../data/recordsets/auto-link.ts';
+import { compared, inShort } from '../../data/recordsets/auto-link.ts';
 import type { OrgColumns } from './columns.ts';
 
 type Row = readonly string[];
@@ -21,9 +21,9 @@ export function ownValues(column: readonly string[]): ReadonlySet<string> {
 function managersColumn(people: readonly Row[], { name, reportsTo }: OrgColumns): number {
   const found = (column: number) => {
     if (column === reportsTo) return -1;
-    const all = people.map(row => compared(cellOf(row, column)));
+    const all = people.map(row => inShort(cellOf(row, column)));
     const values = column === name ? new Set(all.filter(Boolean)) : ownValues(all);
-    return people.filter(row => values.has(compared(cellOf(row, reportsTo)))).length;
+    return people.filter(row => values.has(inShort(cellOf(row, reportsTo)))).length;
   };
   const width = Math.max(0, ...people.map(({ length }) => length));
   const counts = Array.from({ length: width }, (_, column) => found(column));
@@ -49,6 +49,8 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
   const idColumn = columns.id ?? managersColumn(people, columns);
   const byName = new Map<string, number>();
   const byId = new Map<string, number>();
+  // Workbooks may have the people's numbers as texts with zeros, and those of the managers without.
+  const byNumber = new Map<string, number>();
   const keep = (index: Map<string, number>, key: string, at: number) => {
     if (key && !index.has(compared(key))) index.set(compared(key), at);
   };
@@ -56,12 +58,13 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
     const name = cellOf(row, columns.name);
     keep(byName, name, at);
     keep(byId, cellOf(row, idColumn) || name, at);
+    keep(byNumber, inShort(cellOf(row, idColumn)), at);
   }
   const missing = new Map<string, string>();
   const managers = people.map((row, at) => {
     const named = cellOf(row, columns.reportsTo);
     const wanted = compared(named);
-    const manager = byId.get(wanted) ?? byName.get(wanted);
+    const manager = byId.get(wanted) ?? byName.get(wanted) ?? byNumber.get(inShort(named));
     const isMissing = manager === undefined && named && !NOBODY.test(named);
     if (isMissing && !missing.has(wanted)) missing.set(wanted, named);
     return manager === at ? undefined : manager;
