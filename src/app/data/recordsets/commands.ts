@@ -219,7 +219,8 @@ def('linkRow', {
   run: (arg?: unknown) => {
     if (!isRecord(arg)) return showExternalData();
     const recordset = recordsetById(arg.rs);
-    const shape = typeof arg.shape === 'string' ? store.docPage.shapes[arg.shape] : undefined;
+    // In recorded macros the selected shape goes unnamed.
+    const shape = store.docPage.shapes[String(arg.shape ?? store.sel[0])];
     if (recordset && shape && shape.kind !== 'line') linkShapes(recordset, String(arg.row), [shape.id]);
   },
 });

@@ -431,6 +431,10 @@ test('rows become shapes in a grid about a point, or go onto shapes; the first l
   expect(made.every(({ dg }) => dg === graphic)).toBe(true);
   const shown = extrasBounds(store.doc, store.docPage, made[0]!)!;
   expect(shown.x + shown.w).toBeLessThan(made[1]!.x - made[1]!.w / 2);
+  // As a recorded macro calls the shape that is selected then.
+  store.select(['a']);
+  run('linkRow', { rs: rs.id, row: 'r1' });
+  expect(store.docPage.shapes.a!.dlink?.row).toBe('r1');
   run('linkRow', { rs: rs.id, row: 'r2', shape: 'a' });
   run('linkRow', { rs: rs.id, row: 'r2', shape: 'l' });
   expect([store.sel, store.docPage.shapes.a!.dg, store.docPage.shapes.l!.dlink]).toEqual([['a'], graphic, undefined]);
