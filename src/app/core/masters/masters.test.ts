@@ -226,28 +226,36 @@ test('members keep their ids when the master changes; a diagram that was changed
   expect([own.sol, own.children]).toEqual([{ ganttDef: { tasks: [] } }, kept]);
 });
 
-test('lines and comments at a part that the master loses stay at the shape', () => {
+test.each([
+  ['', (points: ConnPoint[]) => points],
+  [', which loses a point, too', ([, ...others]: ConnPoint[]) => others],
+])('lines and comments at a part that the master loses stay at the shape%s', (_, change) => {
   const doc = drawing({
     frame: box(1, 1, 2, 2),
     lamp: box(0.5, 0.5, 0.4, 0.4),
     g: group(3, 3, 2, 2, ['frame', 'lamp']),
   });
   const page = doc.pages[0]!;
-  const old: Master = { id: 'um1', name: 'M', ...masterFromShape(doc, page, page.shapes.g!) };
-  const master = { ...old, shapes: old.shapes!.slice(0, 2) };
+  const conns = [0, 0.5, 1].map(y => ({ x: 0, y }));
+  const old: Master = { id: 'um1', name: 'M', ...masterFromShape(doc, page, page.shapes.g!), conns };
+  const master = { ...old, shapes: old.shapes!.slice(0, 2), conns: change(conns) };
   master.shapes[0] = { ...master.shapes[0]!, children: [master.shapes[1]!.id] };
   const after = update(drawing({ far: box(9, 9) }), draft => {
     const [target] = draft.pages as [Doc['pages'][0]];
     const panel = placeMaster(draft, target, old, 3, 3);
     const lamp = panel.children![1]!;
-    for (const [id, glue] of Object.entries({ whole: { shape: lamp }, point: { shape: lamp, point: 0 } }))
+    const own = { shape: panel.id, point: 2 };
+    for (const [id, glue] of Object.entries({ whole: { shape: lamp }, point: { shape: lamp, point: 0 }, own }))
       target.shapes[id] = { ...line(glue, 'far')(id, target), id };
     target.comments.push({ id: 'c', shape: lamp, author: '', initials: '', date: '', text: 'Why?', replies: [] });
+    draft.masters.um1 = master;
     rebuildGroupInstance(draft, target, panel, master, old);
   });
   const { shapes, comments } = after.pages[0]!;
   const panel = Object.values(shapes).find(({ kind }) => kind === 'group')!;
   expect([shapes.whole, shapes.point].map(shape => shape!.conn!.begin!.shape)).toEqual([panel.id, panel.id]);
+  const places = [shapes.point, shapes.own].map(shape => panel.conns![shape!.conn!.begin!.point!]);
+  expect(places).toMatchObject([{ x: 0.25, y: expect.closeTo(0.15) }, conns[2]!]);
   expect([comments[0]!.shape, panel.children]).toEqual([panel.id, [expect.any(String)]]);
 });
 

@@ -241,19 +241,19 @@ export function rebuildGroupInstance(
   if (children.length > 0) shape.children = children;
   else delete shape.children;
   const lost = new Set([...members.values()].filter(member => !is[member] && was[member]));
-  // Lines and comments that were at a part stay at the shape.
+  const now = points.size > 0 ? withMasters(doc) : doc;
+  for (const [held, given] of points) {
+    const target = held === id && heir && !isLine ? heir.id : held;
+    const there = page.shapes[target];
+    if (there && !lost.has(target)) followPoints(page, target, given, shapeGeometry(now, plain(there)).cxn);
+  }
+  // Lines and comments that were at a part stay at the shape, at points that it gets for them.
   if (lost.size > 0) passOn(doc, page, before, lost, [id]);
   for (const member of lost) delete page.shapes[member];
   if (lost.size > 0) endReferences(page, plain(page), lost);
   for (const renamed of [id, ...order]) {
     const there = page.shapes[renamed];
     if (there) followFields(doc, page, there, newNames(was[renamed]?.data ?? [], is[renamed]!.data ?? []));
-  }
-  const now = points.size > 0 ? withMasters(doc) : doc;
-  for (const [held, given] of points) {
-    const target = held === id && heir && !isLine ? heir.id : held;
-    const there = page.shapes[target];
-    if (there) followPoints(page, target, given, shapeGeometry(now, plain(there)).cxn);
   }
   applyFormulas(doc, page, [id, ...order.filter(member => page.shapes[member])]);
 }
