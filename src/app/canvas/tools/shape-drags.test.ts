@@ -4,7 +4,9 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Segments, Shape } from '../../core/types/index.ts';
+import '../../generators/index.ts';
 import { overlay } from '../gesture/feedback.ts';
+import { shapeSegments } from '../snap/edges.ts';
 import { controlFormula } from './control-formula.ts';
 import { ALT, box as boxOf, CTRL, dragHandle, move, NO_KEYS, open, press, SHIFT } from './testing/mouse.ts';
 
@@ -154,6 +156,25 @@ describe('the end of a line', () => {
     ] as const;
     dragHandle('dim', drag, NO_KEYS, 1);
     expect(shapes().base!.sol!.dim!.marks).toEqual([0.41]);
+  });
+
+  test('goes to the grid as part of a baseline dimension, not to the marks at the border of the sheet', () => {
+    store.set('view', allViews);
+    const border = box(5, 4, 11.7, 8.3, { geom: { t: 'gen', g: 'titleBlockSheet', p: { size: 'A4' } } });
+    const base = line([3, 3], [7, 3], { sol: { dim: { kind: 'baseline', marks: [0.9] } } });
+    open(drawing({ border, base }));
+    const ends = shapeSegments(store.doc, store.docPage, shapes().border!).map(({ a }) => a.x);
+    const drag = [
+      [6.6, 2.5],
+      [ends.find(x => x > 5.2 && x < 6.5)! + 0.03, 2.5],
+    ] as const;
+    const marks = [{ border, base }, { base }].map(all => {
+      open(drawing(all));
+      store.select(['base']);
+      dragHandle('dim', drag, NO_KEYS, 1);
+      return shapes().base!.sol!.dim!.marks![0];
+    });
+    expect(marks[0]).toBe(marks[1]);
   });
 
   test('glues to a whole shape when it is a connector', () => {
