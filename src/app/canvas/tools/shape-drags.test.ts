@@ -168,8 +168,8 @@ describe('the end of a line', () => {
       [6.6, 2.5],
       [ends.find(x => x > 5.2 && x < 6.5)! + 0.03, 2.5],
     ] as const;
-    const marks = [{ border, base }, { base }].map(all => {
-      open(drawing(all));
+    const marks = [drawing({ border, base }), drawing({ base })].map(doc => {
+      open(doc);
       store.select(['base']);
       dragHandle('dim', drag, NO_KEYS, 1);
       return shapes().base!.sol!.dim!.marks![0];
