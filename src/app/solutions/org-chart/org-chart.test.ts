@@ -668,21 +668,37 @@ test('a chart goes on following a table whose columns have other names now', asy
   expect(shown()).toEqual(['Ann<', 'Bob<Ann', 'Cid<Dan', 'Dan<Ann']);
   expect(await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;')).toEqual([]);
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
-  staff.callColumns('No;Employee;Boss;Type');
-  await staff.refresh('01;Ann;;', '02;Rob;01;', '03;Cid;04;', '04;Dan;02;');
-  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Dan', 'Dan<Rob']);
-  staff.callColumns('Staff;Full name;Head;Type');
-  await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;');
-  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
-  staff.callColumns('Code;Who;Lead;Type');
-  await staff.refresh('01;Ann;;', '02;Rob;01;', '03;Cid;02;', '04;Dan;01;');
-  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Ann']);
-  staff.callColumns('Staff;Full name;Head;Type');
-  await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;');
-  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
-  staff.callColumns('Staff;Full name;Room;Type');
-  await staff.refresh('1;Ann;7;', '2;Rob;7;', '3;Cid;8;', '4;Dan;8;');
-  expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);
+  for (const [columns, rows, people] of [
+    [
+      'No;Employee;Boss;Type',
+      ['01;Ann;;', '02;Rob;01;', '03;Cid;04;', '04;Dan;02;'],
+      ['Ann<', 'Rob<Ann', 'Cid<Dan', 'Dan<Rob'],
+    ],
+    [
+      'Staff;Full name;Head;Type',
+      ['1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;'],
+      ['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob'],
+    ],
+    [
+      'Code;Who;Lead;Type',
+      ['01;Ann;;', '02;Rob;01;', '03;Cid;02;', '04;Dan;01;'],
+      ['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Ann'],
+    ],
+    [
+      'Staff;Full name;Head;Type',
+      ['1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;'],
+      ['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob'],
+    ],
+    [
+      'Staff;Full name;Room;Type',
+      ['1;Ann;7;', '2;Rob;7;', '3;Cid;8;', '4;Dan;8;'],
+      ['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob'],
+    ],
+  ] as const) {
+    staff.callColumns(columns);
+    await staff.refresh(...rows);
+    expect(shown()).toEqual(people);
+  }
 });
 
 test('a card that was typed is linked to the row that says the same of the person, among namesakes and vacancies', async () => {

@@ -12,14 +12,15 @@ import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
-import { best, namingsOf, tellsManager } from './naming.ts';
+import { namingsOf, tellsManager } from './naming.ts';
 import { filledFields, peopleColumns, withOldColumns } from './people-columns.ts';
 import { setPositionType } from './position-type.ts';
-import { directReports, managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
+import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
 import { sizeAlike } from './sizes.ts';
-import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
+import { hideTeamsAnew } from './subordinates.ts';
+import { arrangeTeamsAsBefore } from './taken-over-teams.ts';
 
 const linkedPeople = (page: Page, rs: string): string[] =>
   orgPeople(page).filter(id => page.shapes[id]!.dlink?.rs === rs);
@@ -38,6 +39,16 @@ declare module '../../core/types/solution.ts' {
     /** Whom the table of a position named before it named a manager who isn't on the page; empty for nobody. */
     reportedTo?: string;
   }
+}
+
+/** The rows of a table by what a column says, which names each; of two that say the same the first. */
+function rowsNamed({ rows }: Recordset, column: string): ReadonlyMap<string, DataRow> {
+  const found = new Map<string, DataRow>();
+  for (const row of rows) {
+    const key = inShort(row.cells[column]);
+    if (!found.has(key)) found.set(key, row);
+  }
+  return found;
 }
 
 /** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
@@ -64,6 +75,7 @@ function refreshPeople(
     columns = peopleColumns(before, people, old, namings);
   }
   const { name = old.key, title, type, reportsTo, id: idColumn = name } = columns;
+  const [oldRows, nowRows] = [rowsNamed(old, idColumn), rowsNamed(now, idColumn)];
   const conflicts: RefreshConflict[] = [];
   const drawn = new Map(linked.map(id => [rowOf(id), id]));
   const fresh: string[] = [];
@@ -74,7 +86,7 @@ function refreshPeople(
     const who = row.cells[name] ?? '';
     if (drawn.has(row.id) || !who || was?.cells[name]) continue;
     const boss = inShort(row.cells[reportsTo ?? '']);
-    const manager = boss ? now.rows.find(({ cells }) => inShort(cells[idColumn]) === boss) : undefined;
+    const manager = boss ? nowRows.get(boss) : undefined;
     if (homeOf(manager?.id) !== page.id) continue;
     if (!was) {
       conflicts.push({ rs: now.id, source: now.name, kind: 'new', key: who });
@@ -91,8 +103,6 @@ function refreshPeople(
   }
   if (fresh.length > 0) showLinked(doc, page, table, fresh);
 
-  const idsIn = ({ rows }: Recordset) => new Set(rows.map(({ cells }) => inShort(cells[idColumn])));
-  const [oldIds, nowIds] = [idsIn(old), idsIn(now)];
   let isMoved = fresh.length > 0;
   for (const [row, id] of drawn) {
     const is = rowsById(now).get(row);
@@ -114,19 +124,18 @@ function refreshPeople(
     const isFresh = fresh.includes(id);
     const wanted = inShort(is.cells[reportsTo]);
     // A manager who wasn't on the page, or not even in the table, may have come since.
-    const isComing = nowIds.has(wanted) && !oldIds.has(wanted);
+    const isComing = nowRows.has(wanted) && !oldRows.has(wanted);
     const { reportedTo } = before.shapes[id]?.sol ?? {};
     if (reportedTo !== undefined) delete page.shapes[id]!.sol!.reportedTo;
     const last = inShort(was.cells[reportsTo]);
     const told = reportedTo ?? (isComing && last === wanted ? '' : last);
     if (isFresh || wanted !== told) {
-      const named = (who: string | undefined, { rows }: Recordset) =>
-        who ? drawn.get(rows.find(({ cells }) => inShort(cells[idColumn]) === who)?.id ?? '') : undefined;
-      const [had, manager] = [named(told, old), named(wanted, now)];
+      const named = (who: string, rows: typeof nowRows) => (who ? drawn.get(rows.get(who)?.id ?? '') : undefined);
+      const [had, manager] = [named(told, oldRows), named(wanted, nowRows)];
       const shown = isFresh ? undefined : managerOf(before, id);
       const isMovedHere = !isFresh && shown !== had && (had !== undefined || !told);
       const about = { rs: now.id, source: now.name, key: is.cells[name] ?? '', shape: id, page: page.id };
-      const boss = now.rows.find(({ cells }) => inShort(cells[idColumn]) === wanted)?.id ?? '';
+      const boss = nowRows.get(wanted)?.id ?? '';
       const moved = { page: page.id, shape: id, rs: now.id, manager: boss };
       if (wanted && (!manager || manager === id)) {
         const conflict: RefreshConflict = { ...about, kind: 'manager' };
@@ -155,30 +164,6 @@ function refreshPeople(
     layoutOrgPage(doc, page, { fresh });
   }
   return conflicts;
-}
-
-/** Who takes over the team of another manager on a draft page has it arranged as that one did. */
-function arrangeTeamsAsBefore(page: Page, before: Page): void {
-  const now = plain(page);
-  for (const old of orgPeople(before)) {
-    const team = directReports(before, old).filter(id => now.shapes[id]);
-    if (team.length === 0 || !now.shapes[old]) continue;
-    const taken = (one: string) => directReports(now, one).filter(id => team.includes(id)).length;
-    const heir = best([...new Set(team.flatMap(id => managerOf(now, id) ?? []))], taken, team.length);
-    if (heir === undefined || heir === old || directReports(now, old).some(id => id !== heir)) continue;
-    const { orgLayout: _, ...sol } = now.shapes[heir]!.sol!;
-    const { orgLayout } = now.shapes[old]!.sol!;
-    page.shapes[heir]!.sol = { ...sol, ...(orgLayout && { orgLayout }) };
-    if (sol.collapsed && team.some(id => !before.shapes[id]!.hidden)) showTeamsBelow(page, heir);
-  }
-}
-
-/** Who takes over people that showed hides them no longer; those who were hidden hide their own teams. */
-function showTeamsBelow(page: Page, manager: string): void {
-  const now = plain(page);
-  const wereHidden = directReports(now, manager).filter(id => now.shapes[id]!.hidden);
-  setSubordinatesHidden(page, [manager], true);
-  setSubordinatesHidden(page, wereHidden, false);
 }
 
 const hasRow = (entry: readonly [string, DataRow | undefined]): entry is [string, DataRow] => entry[1] !== undefined;

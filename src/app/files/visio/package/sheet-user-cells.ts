@@ -3,7 +3,7 @@ import { sameCellValue } from '../../../core/cells/evaluation.ts';
 import type { Doc, Page } from '../../../core/types/index.ts';
 import { measureCell } from '../measure-cell.ts';
 import { PRIVATE_ROWS } from '../private-rows.ts';
-import { rowNames } from '../writer/row-names.ts';
+import { rowNames } from '../row-names.ts';
 import { sheetFormulaValue } from './formula-value.ts';
 import type { VisioCell, VisioSheet } from './raw-shape.ts';
 import { inUnit, ownFormula } from './read-sections.ts';

@@ -1,6 +1,6 @@
 import type { CellValue } from '../../../core/formula/types.ts';
 import type { Shape } from '../../../core/types/index.ts';
-import { rowName } from './row-names.ts';
+import { rowName } from '../row-names.ts';
 import type { Sheet } from './sheet.ts';
 
 const ROWS: Record<string, string> = { user: 'User', prop: 'Property' };

@@ -7,9 +7,9 @@ import {
   ROWSET_SCHEMA_NS,
   visioRelType,
 } from '../../../lib/namespaces.ts';
+import { rowNames } from '../row-names.ts';
 import { NAMESPACES, PACKAGE_DECLARATION, VISIO_DECLARATION } from './namespaces.ts';
 import type { Relationship } from './relationships.ts';
-import { rowNames } from './row-names.ts';
 import { attributes } from './sheet.ts';
 
 export interface RecordsetParts {

@@ -1,9 +1,9 @@
 import { getCell } from '../../../core/cells/cell.ts';
 import type { RichText, Shape } from '../../../core/types/index.ts';
 import { PRIVATE_ROWS, type ShownShape, shapeRow } from '../private-rows.ts';
+import { dataRowNames } from '../row-names.ts';
 import { attachFormulas } from './formulas.ts';
 import type { PageJob } from './page-job.ts';
-import { dataRowNames } from './row-names.ts';
 import { shapeSections, userRows } from './shape-sections.ts';
 import type { Sheet } from './sheet.ts';
 import { relationshipCell, solutionText, structureRows } from './structure.ts';

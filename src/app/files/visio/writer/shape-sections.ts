@@ -3,8 +3,8 @@ import { hidesText } from '../../../core/style/hides-text.ts';
 import type { DataField, Hyperlink, Shape, ShapeAction } from '../../../core/types/index.ts';
 import { LOCK_CELLS } from '../lock-cells.ts';
 import { measureCell } from '../measure-cell.ts';
+import { dataRowNames, rowNames } from '../row-names.ts';
 import type { PageJob } from './page-job.ts';
-import { dataRowNames, rowNames } from './row-names.ts';
 import type { Section, Sheet } from './sheet.ts';
 
 /** What a shape has beyond its place, outline, style and text; its user-defined cells stand apart. */

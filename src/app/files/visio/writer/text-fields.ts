@@ -1,6 +1,6 @@
 import { parseFormula } from '../../../core/formula/parse.ts';
 import type { Field, FieldContext, Shape } from '../../../core/types/index.ts';
-import { dataRowOf, rowName } from './row-names.ts';
+import { dataRowOf, rowName } from '../row-names.ts';
 import type { Row } from './sheet.ts';
 
 /** What a field says in a file: a formula with its last value. */

@@ -1,4 +1,4 @@
-import type { DataField } from '../../../core/types/index.ts';
+import type { DataField } from '../../core/types/index.ts';
 
 /** Letters of every script count, and so do the marks that stand with them. */
 const NO_LETTER = /[^\p{L}\p{M}\p{N}_]/gu;
