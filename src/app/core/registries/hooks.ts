@@ -57,6 +57,13 @@ export interface PageEdit {
 export type RecalcHook = (edit: PageEdit) => void;
 export const recalcHooks = new Hooks<RecalcHook>();
 
+/**
+ * What somebody's edit means for pages that it didn't touch, such as those that show copies: gets the drawing before the edit,
+ * and after it with all that follows on its own pages, and gives the one to go on with.
+ */
+export type OtherPagesHook = (before: Doc, after: Doc) => Doc;
+export const otherPagesHooks = new Hooks<OtherPagesHook>();
+
 /** Runs on every document that is taken in; what it gives replaces the document. */
 export type DocLoadHook = (doc: Doc) => Doc | undefined;
 export const docLoadHooks = new Hooks<DocLoadHook>();
