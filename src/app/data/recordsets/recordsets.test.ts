@@ -7,6 +7,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { DataField, Recordset } from '../../core/types/index.ts';
+import { readFile, wroteFile } from '../../files/disk-file.ts';
 import { readDrawing } from '../../files/readers.ts';
 import { bridge, setBridge } from '../../lib/bridge.ts';
 import { atOnce } from '../../lib/pieces.ts';
@@ -25,6 +26,7 @@ import './copied-links.ts';
 import './rows-to-shapes.ts';
 import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';
+import { isChosenSource, isReadSource } from './known-sources.ts';
 import { linkRow } from './link-row.ts';
 import { columnNames, newRecordset } from './recordset.ts';
 import { forgetFiles, refreshData } from './refresh.ts';
@@ -379,7 +381,7 @@ test('a refresh fails when the file or its sheet is gone, and says how many did'
   expect(loads()[0]).toBe('8');
 });
 
-test('a quiet refresh reads only changed files that were chosen here, waits for the user, and is one step', async () => {
+test('a quiet refresh reads only changed files, waits for the user, and is one step', async () => {
   await linked();
   const { length } = store.undoStack;
   await refreshData(undefined, true);
@@ -399,9 +401,45 @@ test('a quiet refresh reads only changed files that were chosen here, waits for 
     expect(loads()[0]).toBe(load);
   }
   expect(store.undoStack).toHaveLength(length + 1);
-  localStorage.setItem('orvandel.dataSources', '[]');
-  files['/p.csv'] = people;
-  expect(await refreshData(undefined, true)).toMatchObject({ done: 0, failed: 0 });
+});
+
+test('a drawing gets only what the user chose for it, and is known again when it was saved, renamed or moved', async () => {
+  const asked = vi.spyOn(bridge!, 'message');
+  const quietly = async () => (await refreshData(undefined, true)).done;
+  const drawingFile = (path: string) => {
+    files[path] = 'drawing';
+    return { path, size: 7, mtime: 100, checksum: 5 };
+  };
+  const save = (path: string) => {
+    store.filePath = path;
+    wroteFile(drawingFile(path));
+    store.emitNow();
+  };
+  const open = (path: string, id: string) => {
+    store.setDoc({ ...own, id }, { path });
+    readFile(drawingFile(path));
+    forgetFiles();
+  };
+  await linked();
+  save('/own.orvandel');
+  save('/other.orvandel');
+  const own = store.doc;
+  for (const [at, path] of ['/own.orvandel', '/other.orvandel'].entries()) {
+    open(path, `again ${at}`);
+    expect(await quietly()).toBe(1);
+  }
+  // Sent back by somebody, who may have written anything into it, while the user's own still stands in its place.
+  answer = 1;
+  open('/sent.orvandel', 'sent');
+  expect([await quietly(), await quietly(), asked.mock.calls.length]).toEqual([0, 0, 1]);
+  open('/sent.orvandel', 'sent again');
+  expect([await quietly(), asked.mock.calls.length]).toEqual([0, 1]);
+  answer = 0;
+  expect([(await refreshData()).done, await quietly(), asked.mock.calls.length]).toEqual([1, 0, 2]);
+  expect([await isReadSource('/p.csv'), await isChosenSource('/p.csv')]).toEqual([true, false]);
+  delete files['/own.orvandel'];
+  open('/moved/own.orvandel', 'moved');
+  expect([await quietly(), asked.mock.calls.length]).toEqual([1, 2]);
 });
 
 test('a quiet refresh that waits for its disk keeps nobody waiting', async () => {

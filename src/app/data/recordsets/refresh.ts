@@ -12,7 +12,7 @@ import { fromDisk, readUserFile } from '../../lib/user-files.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { rebuildPivotsOf } from '../pivot/diagram.ts';
 import { whenIdle } from './idle.ts';
-import { isKnownSource, isTableFile, mayLookFor } from './known-sources.ts';
+import { isReadSource, isTableFile, mayRead, mayReadQuietly } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
 import { followed, newcomers, type Renewed, rowBefore } from './moved-rows.ts';
 import { columnNames, recordsetFrom, rowsById } from './recordset.ts';
@@ -42,8 +42,8 @@ const inLine = taskQueue();
 
 /**
  * Reads the files of recordsets again, all of them when none are named, and brings the shapes linked to them up to date.
- * A quiet refresh, which nobody asked for, reads only files that were chosen on this computer and have changed, says
- * nothing, and is one undo step with the quiet one before it.
+ * A quiet refresh, which nobody asked for, reads only files that the user chose or allowed for this drawing and that have
+ * changed, says nothing, and is one undo step with the quiet one before it.
  */
 export async function refreshData(ids?: readonly string[], quiet = false): Promise<RefreshResult> {
   if (quiet) await disksAnswer(ids);
@@ -53,7 +53,10 @@ export async function refreshData(ids?: readonly string[], quiet = false): Promi
 /** Files whose disks have yet to answer. */
 const asked = new Map<string, Promise<unknown>>();
 
-/** Settles when all files can be reached that a quiet refresh reads: it would keep others waiting, and nobody were told why. */
+/**
+ * Settles when the user has said which files a quiet refresh may read, and all of them can be reached: it would keep others
+ * waiting, and nobody were told why.
+ */
 async function disksAnswer(ids: readonly string[] | undefined): Promise<void> {
   const answer = (path: string) => {
     const end = () => void asked.delete(path);
@@ -61,8 +64,8 @@ async function disksAnswer(ids: readonly string[] | undefined): Promise<void> {
     if (task) asked.set(path, task);
     return task;
   };
-  const sources = store.doc.recordsets.filter(({ id }) => !ids || ids.includes(id)).map(({ source }) => source);
-  await Promise.all(sources.filter(source => source && isKnownSource(source)).map(answer));
+  const named = store.doc.recordsets.filter(({ id }) => !ids || ids.includes(id)).map(({ source }) => source);
+  for (const source of new Set(named)) if (source && (await mayReadQuietly(source))) await answer(source);
 }
 
 async function refresh(ids: readonly string[] | undefined, quiet: boolean): Promise<RefreshResult> {
@@ -73,7 +76,7 @@ async function refresh(ids: readonly string[] | undefined, quiet: boolean): Prom
   for (const recordset of doc.recordsets) {
     const { id, source } = recordset;
     if (!source || (ids && !ids.includes(id))) continue;
-    if (quiet ? !isKnownSource(source) : !(await mayLookFor(source))) continue;
+    if (!(await (quiet ? isReadSource(source) : mayRead(source)))) continue;
     const asked = bridge.stat(source);
     const stat = await (quiet ? asked : fromDisk(source, asked).catch(() => null));
     const state = stat && `${source} ${stat.size} ${stat.mtime}`;

@@ -1,7 +1,7 @@
 import { openLinkedFile } from '../../canvas/menus/linked-file.ts';
 import { store } from '../../core/store/store.ts';
 import { plain } from '../../core/update.ts';
-import { isKnownSource } from '../../data/recordsets/known-sources.ts';
+import { isChosenSource } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { extOf } from '../../lib/file-name.ts';
 import { DATA_FILES } from '../../lib/tables/pick-data-file.ts';
@@ -70,8 +70,8 @@ def('dvOpenSource', {
     if (!DATA_FILES[0]!.extensions.includes(extOf(path))) {
       return store.showToast(`"${path}" is no table, and stays closed.`, 'error');
     }
-    // One that nobody chose on this computer is like any other file that a drawing links to.
-    if (!isKnownSource(path)) return openLinkedFile(path);
+    // One that nobody chose for this drawing is like any other file that a drawing links to.
+    if (!(await isChosenSource(path))) return openLinkedFile(path);
     const problem = await bridge?.openPath(path);
     if (problem) store.showToast(problem, 'error');
   }),

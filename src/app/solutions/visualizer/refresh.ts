@@ -11,7 +11,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { dataValue } from '../../data/fields.ts';
-import { isTableFile, mayLookFor } from '../../data/recordsets/known-sources.ts';
+import { isTableFile, mayRead } from '../../data/recordsets/known-sources.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { counted } from '../../lib/counted.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
@@ -58,7 +58,7 @@ const GAP = 0.4;
 /** The table that a diagram was made from, as it is now; nothing, said to the user, when there is none. */
 async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableSheet | undefined> {
   if (!bridge) return undefined;
-  if (!(await mayLookFor(path))) return undefined;
+  if (!(await mayRead(path))) return undefined;
   if (!isTableFile(path) || !(await fromDisk(path, bridge.exists(path)))) {
     store.showToast(`The workbook "${path}" can't be found. Choose it again with Create from Data.`, 'error');
     return undefined;

@@ -6,7 +6,7 @@ import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { dataValue, findField } from '../../data/fields.ts';
-import { isKnownSource, noteSource } from '../../data/recordsets/known-sources.ts';
+import { isChosenSource, noteSource } from '../../data/recordsets/known-sources.ts';
 import { backUp } from '../../lib/back-up.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { counted } from '../../lib/counted.ts';
@@ -34,6 +34,7 @@ import {
 } from './process-link.ts';
 import { allSteps, oneAround } from './step-shapes.ts';
 import { fitsType, masterForType, typeOfMaster } from './step-types.ts';
+import { handOver } from './steps.ts';
 
 interface Step {
   shape: Shape;
@@ -279,9 +280,9 @@ export function mergedRows(
   return [...first, ...old, ...[...left.values()].flat().map(step => ({ cells: written(undefined, step) }))];
 }
 
-/** Lets the user decide about a file that was never chosen here: a drawing from elsewhere may name any. */
+/** Lets the user decide about a file that was never chosen for this drawing: one from elsewhere may name any. */
 async function mayWrite(path: string): Promise<boolean> {
-  if (isKnownSource(path)) return true;
+  if (await isChosenSource(path)) return true;
   const where = isElsewhere(path) ? warningOf(path) : path;
   const detail = `${where}\n\nThis drawing names the workbook. A copy of it as it is now is kept beside it.`;
   if ((await ask(`Write the steps of the diagram to "${base(path)}"?`, detail, ['Write', 'Cancel'])) !== 0)
@@ -336,7 +337,12 @@ export async function updateSourceData(): Promise<void> {
         const field = findField(target.data, map.id);
         if (field && field.value !== cells.id) field.value = cells.id;
       }
-      noteNames(draft, map, rowsOf({ rows: written }));
+      const rows = rowsOf({ rows: written });
+      const shapeOf = new Map(steps.map(({ shape, cells }) => [cells.id, shape.id]));
+      const drawn = rows.filter(row => shapeOf.has(row[map.id]!));
+      const shapes = drawn.map(row => shapeOf.get(row[map.id]!)!);
+      handOver(draft, drawn, shapes, map);
+      noteNames(draft, map, rows);
       noteRows(
         draft,
         steps.map(({ cells }) => cells.id),

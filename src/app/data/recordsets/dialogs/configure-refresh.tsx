@@ -9,7 +9,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField } from '../../../ui/fields.tsx';
 import { Checkbox, FormRow, GroupBox, Select } from '../../../ui/form-controls.tsx';
 import { NameRow } from '../../name-row.tsx';
-import { mayLookFor, noteSource } from '../known-sources.ts';
+import { mayRead, noteSource } from '../known-sources.ts';
 import './data-dialogs.css';
 
 const settingsOf = ({ id, source, key, refresh = {} }: Recordset) => ({
@@ -42,11 +42,7 @@ function ConfigureRefresh() {
     set({ source });
   };
   const ok = async () => {
-    // Whoever wants this file read without being asked has chosen it, whoever named it first.
-    if (settings.source && (settings.every > 0 || settings.onOpen)) {
-      if (!(await mayLookFor(settings.source))) return false;
-      noteSource(settings.source);
-    }
+    if (settings.source && (settings.every > 0 || settings.onOpen) && !(await mayRead(settings.source))) return false;
     run('configureRefresh', settings);
     return true;
   };
