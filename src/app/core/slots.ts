@@ -48,6 +48,8 @@ export interface Slots {
   commitTextEdit?: () => void;
   /** The same for something in between: the text opens again when the drawing has the keys and its shape is still selected. */
   pauseTextEdit?: () => void;
+  /** The shape for which typing is meant, where it is another one than the selected one. */
+  meantForWords?: () => string | undefined;
   /** Adds the replies to comments that were written without Enter. */
   enterReplies?: () => void;
   /** The document with these replies, or the same one when there are none. */

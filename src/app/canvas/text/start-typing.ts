@@ -1,3 +1,4 @@
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { resumeTextEdit } from './pause.ts';
 
@@ -5,7 +6,7 @@ import { resumeTextEdit } from './pause.ts';
 export function startTypingInto(id: string, typed: string): void {
   resumeTextEdit(null, typed);
   if (store.editing) return;
-  const target = store.textTarget(id);
+  const target = store.textTarget(slots.meantForWords?.() ?? id);
   store.select([target]);
   store.set('editing', { id: target, initial: typed });
 }

@@ -4,17 +4,20 @@ import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
-import { textOf } from '../../core/model/rich-text.ts';
+import { hasText, textOf } from '../../core/model/rich-text.ts';
+import { descendants } from '../../core/model/tree.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { containerAt, isOpen } from '../../core/pages/drop-target.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
-import { noteStep } from '../../ui/commands.ts';
+import { deleteHooks, noteStep } from '../../ui/commands.ts';
 import { usualNext } from './after-start.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 
@@ -67,6 +70,26 @@ const isConnected = (page: Page, from: string, to: string): boolean =>
     return begin?.shape === from && end?.shape === to;
   });
 
+/** How an arrow has led to a shape with words in it. */
+interface Joined {
+  line: string;
+  from: string;
+  direction: Direction;
+  /** What a new shape would have been made from. */
+  master: Master | undefined;
+  step: unknown;
+  sel: readonly string[];
+}
+
+let lastJoined: Joined | undefined;
+
+/** The same as long as nothing else was done or selected. */
+const justJoined = (): Joined | undefined =>
+  lastJoined?.step === store.undoStack.at(-1) && lastJoined?.sel === store.sel ? lastJoined : undefined;
+
+const holdsWords = (page: Page, id: string): boolean =>
+  [id, ...descendants(page, id)].some(one => hasText(page.shapes[one]!));
+
 /**
  * Connects a shape to the next one in a direction, or to a new one placed there where that is connected already or there is
  * none; `masterId` asks for a new one.
@@ -94,13 +117,48 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   // A lane that was dropped before is no next step; one like the shape itself is.
   const master = picked && (masterId || isStep(picked)) ? picked : undefined;
   const connector = currentConnectorMaster();
-  store.exec('AutoConnect', (draft, page) => {
+  let line = '';
+  const draw = (draft: Doc, page: Page) => {
     const target = next?.id ?? placeNext(draft, page, docPage, shape, u, master);
-    placeConnector(draft, page, connector, { begin: { shape: id }, end: { shape: target }, dynamic: true });
+    line = placeConnector(draft, page, connector, { begin: { shape: id }, end: { shape: target }, dynamic: true }).id;
     return [target];
-  });
+  };
+  store.exec('AutoConnect', draw, { merge: `arrow ${doc.nextId}` });
+  const isJoined = next !== undefined && holdsWords(docPage, next.id);
+  const step = store.undoStack.at(-1);
+  lastJoined = isJoined ? { line, from: id, direction, master, step, sel: store.sel } : undefined;
   showSelected();
 }
+
+/**
+ * Who types right after an arrow has led to a shape with words in it means the next step, as with every other arrow: it gets
+ * one, to which the connector leads instead. Gives the step.
+ */
+export function stepInstead(): string | undefined {
+  const joined = justJoined();
+  const { docPage } = store;
+  const shape = docPage.shapes[joined?.from ?? ''];
+  if (!joined || !shape) return undefined;
+  const { line, direction, master } = joined;
+  noteStep('connectNext', { direction, instead: true });
+  const lead = (draft: Doc, page: Page) => {
+    const target = placeNext(draft, page, docPage, shape, AUTO_CONNECT_DIRS[direction], master);
+    page.shapes[line]!.conn!.end = { shape: target };
+    return [target];
+  };
+  store.exec('AutoConnect', lead, { merge: store.undoStack.at(-1)?.merge });
+  showSelected();
+  return store.sel[0];
+}
+
+slots.meantForWords = stepInstead;
+
+// Who deletes then takes back what the arrow did: the shape at its end was there before.
+deleteHooks.push(() => {
+  const joined = justJoined();
+  if (joined) store.exec('Delete', (doc, page) => deleteShapes(page, [joined.line], { doc }), { select: [] });
+  return joined !== undefined;
+});
 
 /** The user goes on with the shape, which may lie beyond the edge of the window. */
 function showSelected(): void {

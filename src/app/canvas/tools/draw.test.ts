@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -11,6 +12,8 @@ import { visibleRect } from '../../core/view/viewport.ts';
 import '../../library/stencils/index.ts';
 import { setUserStencils } from '../../library/user-stencils/user-stencil.ts';
 import { computeJumps } from '../../render/jumps.ts';
+import { deleteHooks } from '../../ui/commands.ts';
+import { startTypingInto } from '../text/start-typing.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
 import { simplifyPolyline } from './freeform.ts';
@@ -311,6 +314,32 @@ describe('connecting', () => {
     autoConnect('a', 'down');
     expect([connectors().length, boxOf(store.sel[0]!)]).toEqual([2, [2, 3.25, 1, 0.75]]);
     expect(store.undoLabels()).toEqual(['AutoConnect', 'AutoConnect']);
+  });
+
+  test('who types after an arrow has led to a shape with words begins the next step, and Delete leaves that shape alone', () => {
+    const named = { ...drawing({ a: box(2, 2), b: box(4.5, 2, 1, 0.75, { text: textOf('Ship') }) }) };
+    open(named);
+    const leadsTo = () =>
+      Object.values(shapes())
+        .map(({ conn }) => conn?.end?.shape)
+        .filter(Boolean);
+    autoConnect('a', 'right');
+    expect([store.sel, leadsTo()]).toEqual([['b'], ['b']]);
+    startTypingInto('b', 'P');
+    expect([store.editing?.id, leadsTo()]).toEqual([made().id, [made().id]]);
+    expect([made().id === 'b', plainTextOf(shapes().b), store.undoStack.length]).toEqual([false, 'Ship', 1]);
+    store.undo();
+    expect(store.doc).toBe(named);
+
+    autoConnect('a', 'right');
+    expect(deleteHooks.some(hook => hook(['b']))).toBe(true);
+    expect(Object.keys(shapes())).toEqual(['a', 'b']);
+    // Selected by the user it is the one that is meant.
+    autoConnect('a', 'right');
+    store.select([]);
+    store.select(['b']);
+    startTypingInto('b', 'P');
+    expect(store.editing?.id).toBe('b');
   });
 
   test('an arrow that is used again gives another branch beside the first', () => {

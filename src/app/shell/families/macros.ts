@@ -1,4 +1,4 @@
-import { autoConnect } from '../../canvas/tools/auto-connect.ts';
+import { autoConnect, stepInstead } from '../../canvas/tools/auto-connect.ts';
 import { drawConnector } from '../../canvas/tools/connector.ts';
 import { type CreateTool, drawShape } from '../../canvas/tools/create.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
@@ -110,8 +110,9 @@ def('connectNext', {
   label: 'Connect to Next Shape',
   icon: 'connector',
   needs: 'argument',
-  run: ({ direction, master }: { direction?: Direction; master?: string } = {}) => {
+  run: ({ direction, master, instead }: { direction?: Direction; master?: string; instead?: boolean } = {}) => {
     const { primary } = store;
+    if (instead) return void unrecorded(stepInstead);
     if (!primary || !direction || !['up', 'right', 'down', 'left'].includes(direction)) return;
     unrecorded(() => autoConnect(primary.id, direction, typeof master === 'string' ? master : undefined));
   },
