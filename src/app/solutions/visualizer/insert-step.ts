@@ -1,5 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -19,7 +20,7 @@ export function others(page: Page, id: string, frame: Shape | undefined): { id: 
   return ids.flatMap(other => {
     const shape = page.shapes[other];
     const isThere = shape && other !== id && shape.kind !== 'line' && shape.kind !== 'guide' && !shape.sol?.cff;
-    return isThere ? { id: other, box: shapeBounds(page, shape) } : [];
+    return isThere && !isScenery(shape) ? { id: other, box: shapeBounds(page, shape) } : [];
   });
 }
 
@@ -39,22 +40,35 @@ export function standBeside(page: Page, id: string, neighbour: Neighbour, way: A
   const isBefore = target && (!from || (target[along] < endOf(from) && from[along] < endOf(target)));
   const next = isBefore || !from ? (target as Rect) : from;
   const room = roomFor('after' in neighbour ? neighbour.label : '');
-  const air = roomFor('') / 2;
+  const gap = roomFor('');
   const place = { ...step, [along]: isBefore ? next[along] : endOf(next) + room };
   if (!frame) place[across] = next[across] + (next[breadth] - step[breadth]) / 2;
 
   const there = others(now, id, frame);
-  const taken = { ...place, [along]: place[along] - air, [length]: place[length] + 2 * air };
+  const withAir = () => ({ ...place, [along]: place[along] - gap / 2, [length]: place[length] + gap });
   const line = (isBefore ? next[along] : endOf(next)) - A_LITTLE;
+  const stays = 'after' in neighbour ? neighbour.after : undefined;
+  const isLater = (other: { id: string; box: Rect }) => other.box[along] >= line && other.id !== stays;
+  const later = there.filter(isLater);
+  // What holds others isn't hidden by them, and what stays where it is has the step behind it.
+  const staying = there.filter(other => !isLater(other) && !now.shapes[other.id]!.cont);
+  const wanted = place[along];
+  for (let met = staying; met.length > 0; ) {
+    met = staying.filter(({ box }) => rectsIntersect(box, withAir()));
+    for (const { box } of met) place[along] = Math.max(place[along], endOf(box) + room);
+  }
+  const taken = withAir();
   // The phase of the neighbour holds the step, too.
   const isCut = (phase: Shape) => {
     const start = shapeBounds(now, phase)[along];
     return start > line && start < endOf(taken);
   };
-  if (there.some(({ box }) => rectsIntersect(box, taken)) || (frame && frameSeparators(now, frame).some(isCut))) {
-    const by = { x: 0, y: 0, [along]: step[length] + room };
-    const stays = 'after' in neighbour ? neighbour.after : undefined;
-    const later = there.filter(({ id, box }) => box[along] >= line && id !== stays);
+  const isInWay = place[along] > wanted || later.some(({ box }) => rectsIntersect(box, taken));
+  if (isInWay || (frame && frameSeparators(now, frame).some(isCut))) {
+    const row = later.filter(({ box }) => rectsIntersect({ ...box, [along]: place[along] }, place));
+    const first = Math.min(...row.map(({ box }) => box[along]));
+    const shift = Math.max(step[length] + room, endOf(place) + gap - first);
+    const by = { x: 0, y: 0, [along]: shift };
     moveShapes(
       page,
       later.map(other => other.id),
@@ -62,9 +76,9 @@ export function standBeside(page: Page, id: string, neighbour: Neighbour, way: A
       by.y,
     );
     if (frame) {
-      const end = Math.max(...later.map(({ box }) => endOf(box) + by[along]), endOf(place)) + 2 * air;
+      const end = Math.max(...later.map(({ box }) => endOf(box) + shift), endOf(place)) + gap;
       const growth = Math.max(0, end - endOf(boxOf(frame.id)));
-      lengthen(page, frame.id, line, by[along], { growth });
+      lengthen(page, frame.id, line, shift, { growth });
     }
   }
   const by = { x: place.x - step.x, y: place.y - step.y };

@@ -114,6 +114,21 @@ function waysOf(rows: readonly StepRow[], shapes: readonly string[], map: Column
 }
 
 /**
+ * Connectors of a draft page that the user has drawn belong to the table once that names their way: later it may say that
+ * they lead elsewhere.
+ */
+export function handOver(page: Page, rows: readonly StepRow[], shapes: readonly string[], map: ColumnMap): void {
+  const now = plain(page);
+  const steps = new Set(shapes);
+  const named = new Set(waysOf(rows, shapes, map).map(({ from, to }) => `${from} ${to}`));
+  for (const { id, kind, conn, sol } of Object.values(now.shapes)) {
+    if (kind !== 'line' || !conn?.begin || !conn.end || sol?.dvConn) continue;
+    const [from, to] = [conn.begin, conn.end].map(end => oneAround(now, end.shape, steps));
+    if (named.has(`${from} ${to}`)) page.shapes[id]!.sol = { ...sol, dvConn: true };
+  }
+}
+
+/**
  * Joins steps of a draft page as their rows say. Connectors that were drawn so before and still hold stay as the user has
  * made them; says whether any changed.
  */

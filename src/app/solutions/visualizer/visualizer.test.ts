@@ -1,4 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -10,6 +13,8 @@ import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
 import { setBridge } from '../../lib/bridge.ts';
+import { readTableFile } from '../../lib/tables/read-table-file.ts';
+import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import '../../library/stencils/index.ts';
 import '../lanes/index.ts';
@@ -344,6 +349,26 @@ test('a new step takes the place below the one before it when the next one stand
   expect([step('a').x, page().w]).toEqual([x, 11]);
 });
 
+test.each([
+  ['a', 'b', 'Sales'],
+  ['a', 'b', 'Store'],
+  ['b', 'd', 'Store'],
+  ['b', 'd', 'Sales'],
+  ['d', 'c', 'Sales'],
+])('a new step between %s and %s in %s hides neither, nor any other', (from, to, home) => {
+  refresh(
+    changed(rows => {
+      const at = rows.findIndex(([key]) => key === from);
+      rows[at]![2] = rows[at]![2]!.replace(to, 'n');
+      rows.splice(at + 1, 0, ['n', 'Pack', to, '', '', home, '', '']);
+    }),
+  );
+  const steps = ['a', 'b', 'c', 'd', 'n'].map(step);
+  const [boxes, lanes] = [steps.map(one => shapeBounds(page(), one)), steps.map(({ memberOf }) => memberOf)];
+  const pairs = boxes.flatMap((box, i) => boxes.slice(i + 1).map(other => rectsIntersect(box, other, 0.1)));
+  expect([pairs.some(Boolean), laneOf('n'), new Set(lanes).size]).toEqual([false, home, 2]);
+});
+
 test('numbers that were put before the steps stay out of the table, and on their shapes', () => {
   store.exec('Number', (_, draft) => {
     const [a, b] = [draft.shapes[step('a').id]!, draft.shapes[step('b').id]!];
@@ -433,4 +458,26 @@ test('the workbook is only replaced as it was when it was read', async () => {
   await updateSourceData();
   restore();
   expect(writeFile.mock.calls[0]?.[3]).toEqual({ size: bytes.length, mtime: 1 });
+});
+
+test('a line that was drawn and written into the workbook goes when its row leads elsewhere', async () => {
+  store.exec('Connect', (doc, draft) => {
+    const line = placeMaster(doc, draft, builtinMaster('conn.dynamic')!, 0, 0);
+    Object.assign(line.conn!, { begin: { shape: step('a').id }, end: { shape: step('d').id } });
+  });
+  let file = await writeXlsx(TABLE, 'Map');
+  const restore = setBridge({
+    ...{ readFile: async () => file, exists: async () => true, message: async () => 0, copyFile: async () => true },
+    ...{ stat: async () => ({ size: file.length, mtime: 1 }) },
+    writeFile: async (_: unknown, bytes: Uint8Array<ArrayBuffer>) => {
+      file = bytes;
+      return true;
+    },
+  });
+  await updateSourceData();
+  restore();
+  const [{ rows }] = (await readTableFile('steps.xlsx', file)) as [TableSheet];
+  expect(rows[1]![2]).toBe('b,d');
+  refresh([...rows.map((row, i) => (i === 1 ? row.with(2, 'b,n') : [...row])), ['n', 'Pack', 'd', '', '', 'Sales']]);
+  expect(ways().filter(way => way.startsWith('a') || way.startsWith('n'))).toEqual(['ab:', 'an:', 'nd:']);
 });
