@@ -91,6 +91,8 @@ export interface FileStat {
   program?: true;
   /** It can't be replaced. */
   readOnly?: true;
+  /** It is a folder. */
+  folder?: true;
 }
 
 /**

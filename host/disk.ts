@@ -51,7 +51,8 @@ export const DISK_TASKS = {
     const program = process.platform !== 'win32' && about.isFile() && (about.mode & 0o111) !== 0;
     const readOnly = await isReadOnly(path, about);
     const { size, mtimeMs: mtime, ino } = about;
-    return { size, mtime, ino, ...(program && { program }), ...(readOnly && { readOnly }) };
+    const folder = about.isDirectory();
+    return { size, mtime, ino, ...(program && { program }), ...(readOnly && { readOnly }), ...(folder && { folder }) };
   },
   /** The one path of a file that has several. */
   'file:real': (path: string) => realpath(path).catch(() => resolve(path)),

@@ -5,15 +5,17 @@ import { fromDisk } from '../../lib/user-files.ts';
 import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
 
-/** Extensions of files that run when they are opened. */
-const PROGRAMS = new Set(
-  'exe bat cmd com scr pif ps1 psm1 vbs vbe js jse wsf wsh msi msp lnk hta cpl jar reg appref-ms application url scf chm py pyw jnlp'.split(
-    ' ',
-  ),
+/** Extensions of files that are opened: documents, pictures, recordings and pages. Any other may run something. */
+const DOCUMENTS = new Set(
+  [
+    'orvandel ovstencil vsdx vsdm vsd vdx vssx vssm vss vstx vst pdf xps oxps ps djvu epub rtf txt text md log tex',
+    'doc docx docm dot dotx odt ott pages xls xlsx xlsm xlsb xlt xltx ods ots numbers csv tsv ppt pptx pptm pps ppsx pot potx',
+    'odp otp odg key mpp mpt mpx xer bpmn opml mm xmind drawio dxf dwg dwf dgn step stp igs iges stl skp ifc rvt',
+    'png jpg jpeg jpe jfif gif bmp webp ico tif tiff svg emf wmf heic heif avif psd ai eps xcf raw',
+    'mp3 wav ogg oga flac m4a aac wma mp4 m4v mov avi mkv webm wmv mpg mpeg',
+    'html htm xhtml xml json yaml yml sql ddl ics vcf eml msg kml kmz gpx zip 7z rar gz tar',
+  ].flatMap(kinds => kinds.split(' ')),
 );
-
-/** Further ones where the system is not Windows. */
-const UNIX_PROGRAMS = new Set('sh run desktop appimage command tool terminal workflow app'.split(' '));
 
 function pathOf(address: string): string {
   if (!/^file:/i.test(address)) return address;
@@ -26,21 +28,24 @@ function pathOf(address: string): string {
   }
 }
 
-/** Whether a file would run as a program. */
-async function isProgram(path: string, name: string): Promise<boolean> {
+/** Whether a file or folder can be opened without something being run. */
+async function isDocument(path: string, name: string): Promise<boolean> {
   const { platform } = await bridge!.info();
   const isWindows = platform === 'win32';
   // Windows takes no account of points and blanks at the end of a name, nor of what follows a colon.
   const file = (isWindows ? name.split(':')[0]! : name).replace(/[\s.]+$/, '');
   const extension = /\.([^.]*)$/.exec(file)?.[1]?.toLowerCase();
-  if (extension === undefined) return !isWindows && Boolean((await fromDisk(path, bridge!.stat(path)))?.program);
-  return PROGRAMS.has(extension) || (!isWindows && UNIX_PROGRAMS.has(extension));
+  if (extension !== undefined && DOCUMENTS.has(extension)) return true;
+  const about = await fromDisk(path, bridge!.stat(path));
+  if (extension === undefined) return !about?.program;
+  // There a folder with such a name may be a program.
+  return platform !== 'darwin' && about?.folder === true;
 }
 
 const TRUST = 'Open only files you trust.';
 const HERE = `It opens in the program your computer uses for this kind of file. ${TRUST}`;
 
-/** Opens a file that the drawing links to, once the user agrees; a program is only shown in its folder. */
+/** Opens a file that the drawing links to, once the user agrees; what may be a program is only shown in its folder. */
 export async function openLinkedFile(address: string): Promise<void> {
   if (!bridge) return;
   const path = pathOf(address);
@@ -52,11 +57,11 @@ export async function openLinkedFile(address: string): Promise<void> {
     store.showToast(`Orvandel can't find ${name}. It may have been moved or renamed.`, 'error');
     return;
   }
-  if (await isProgram(path, name)) {
+  if (!(await isDocument(path, name))) {
     await bridge.message({
       type: 'warning',
-      message: "Orvandel doesn't run programs from drawings.",
-      detail: `${name} is a program or a script, so it is shown in its folder instead.`,
+      message: 'Orvandel opens only documents, pictures and web pages from drawings.',
+      detail: `${name} may run something on this computer, so it is shown in its folder instead.`,
       buttons: ['OK'],
     });
     await bridge.showItem(path);

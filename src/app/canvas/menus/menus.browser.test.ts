@@ -217,7 +217,7 @@ describe('a hyperlink', () => {
     setBridge({
       info: async () => ({ platform }) as AppInfo,
       exists: async path => !path.includes('missing'),
-      stat: async path => ({ program: path.endsWith('tool') }) as never,
+      stat: async path => ({ program: path.endsWith('tool'), folder: path.endsWith('1.2') }) as never,
       message: note('ask', 0) as never,
       openExternal: note('browser') as never,
       openPath: note('open') as never,
@@ -233,7 +233,7 @@ describe('a hyperlink', () => {
     } as Shape);
     return calls;
   };
-  const REFUSED = "Orvandel doesn't run programs from drawings.";
+  const REFUSED = 'Orvandel opens only documents, pictures and web pages from drawings.';
 
   test.each<[string, string, unknown[][]]>([
     ['linux', 'WWW.example.com', [['browser', 'https://WWW.example.com']]],
@@ -316,6 +316,22 @@ describe('a hyperlink', () => {
       [
         ['ask', 'Open readme?'],
         ['open', '/home/me/readme'],
+      ],
+    ],
+    [
+      'win32',
+      'C:\\console.msc',
+      [
+        ['ask', REFUSED],
+        ['show', 'C:\\console.msc'],
+      ],
+    ],
+    [
+      'win32',
+      'C:\\Plans 1.2',
+      [
+        ['ask', 'Open Plans 1.2?'],
+        ['open', 'C:\\Plans 1.2'],
       ],
     ],
     ['linux', '/home/me/missing.pdf', []],
