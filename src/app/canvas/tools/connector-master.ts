@@ -1,9 +1,12 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { containersUnder } from '../../core/pages/containers.ts';
+import { isBetweenPools } from '../../core/process/pools.ts';
 import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape } from '../../core/types/index.ts';
+import { original, plain } from '../../core/update.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { isWall } from '../../render/plan/walls.tsx';
@@ -43,13 +46,32 @@ export function followTemplate({ template = '' }: Doc, line: Shape): void {
   line.style = { line: { ...(plainLines !== true && plainLines), endArrow: 0 } };
 }
 
+/** What flows are drawn with, within a pool. */
+const FLOWS = new Set([DYNAMIC, 'bpmn.sequence']);
+const poolShapes = idsOfKind(({ master }) => master === 'bpmn.pool');
+
+/** Between the pools of business processes a flow is a message. */
+function flowMaster(page: Page, master: Master, ends: readonly (ConnEnd | undefined)[]): Master {
+  const now = plain(page);
+  if (!FLOWS.has(master.id) || poolShapes(now).length === 0) return master;
+  const [from, to] = ends.map(end => {
+    const shape = now.shapes[end?.shape ?? ''];
+    // What this edit has put on the page joins its pool only after it.
+    const isNew = shape !== undefined && !original(page).shapes[shape.id];
+    const memberOf = isNew ? containersUnder(now, [shape.id]).get(shape.id) : undefined;
+    return shape && memberOf ? { ...shape, memberOf } : shape;
+  });
+  return from && to && isBetweenPools(now, from, to) ? builtinMaster('bpmn.messageFlow')! : master;
+}
+
 /** Puts a connector on top of a draft page; it is routed when the edit is done. */
 export function placeConnector(
   doc: Doc,
   page: Page,
-  master: Master,
+  wanted: Master,
   { begin, end, dynamic }: { begin?: ConnEnd; end?: ConnEnd; dynamic: boolean },
 ): Shape {
+  const master = flowMaster(page, wanted, [begin, end]);
   const line = placeMaster(doc, page, master, 0, 0);
   followTemplate(doc, line);
   line.conn = {

@@ -133,3 +133,26 @@ test('a connector begins where it would end: on the grid, or on another one', ()
   expect(drawn([2.013, 5.017], [5, 5.047]).at(-1)!.y).toBeCloseTo(5.047, 6);
   store.set('view', view);
 });
+
+test('between the pools of a business process the Connector tool draws messages', () => {
+  const pool = (y: number, members: string[]) =>
+    box(5, y, 8, 2, { master: 'bpmn.pool', cont: { kind: 'swimlane', members } });
+  const task = (x: number, y: number, memberOf: string) => box(x, y, 1, 0.75, { master: 'bpmn.task', memberOf });
+  const shapes = {
+    seller: pool(2, ['a', 'b']),
+    buyer: pool(5, ['c']),
+    ...{ a: task(3, 2, 'seller'), b: task(6, 2, 'seller'), c: task(6, 5, 'buyer') },
+  };
+  open(drawing(shapes));
+  store.setTool('connector');
+  drag([
+    [3, 2],
+    [6, 2],
+  ]);
+  drag([
+    [6, 2],
+    [6, 5],
+  ]);
+  const lines = Object.values(store.docPage.shapes).filter(({ conn }) => conn);
+  expect(lines.map(({ master }) => master)).toEqual(['conn.dynamic', 'bpmn.messageFlow']);
+});

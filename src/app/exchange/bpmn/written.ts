@@ -2,7 +2,8 @@ import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { edgeEvents, isActivity } from '../../core/process/edge-events.ts';
-import { holdersOf, masterIdOf, processOf } from '../../core/process/steps.ts';
+import { isSwimlane, lanesAround, poolsOf } from '../../core/process/pools.ts';
+import { masterIdOf, processOf } from '../../core/process/steps.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { counted, countKinds, type Kind } from './count-kinds.ts';
 import { carriesData, elementOfStep, givesData, isData, takesData } from './elements.ts';
@@ -48,7 +49,6 @@ const isNote = isOf(/annotation$/);
 const isGroup = isOf(/^bpmn\.group$/);
 const isAssociation = isOf(/^bpmn\.association$/);
 const isMessageFlow = isOf(/^bpmn\.messageFlow$/);
-const isLane = ({ cont }: Shape): boolean => cont?.kind === 'swimlane' || cont?.kind === 'cff';
 
 const kept = new WeakMap<Page, Written>();
 
@@ -66,10 +66,8 @@ function readPage(page: Page): Written {
   const { steps: drawn, at } = processOf(page);
   // An envelope on its own is no activity.
   const shown = drawn.filter(step => masterIdOf(step) !== 'bpmn.message');
-  const swimlanes = shapes.filter(isLane);
+  const swimlanes = shapes.filter(isSwimlane);
   const notes = shapes.filter(isNote);
-  const lanesAround = (shape: Shape) => [...holdersOf(page, shape)].filter(isLane);
-  const outermost = (shape: Shape) => lanesAround(shape).at(-1);
 
   const ends = new Set([...shown, ...swimlanes, ...notes]);
   const endAt = (end: ConnEnd | undefined): Shape | undefined => {
@@ -91,15 +89,7 @@ function readPage(page: Page): Written {
   });
 
   const data = new Set(steps.flatMap(({ shape, element }) => (isData(element) ? shape : [])));
-  // Lanes of files may have no pool around them.
-  const pools = swimlanes.filter(shape => !outermost(shape) && shape.user?.bpmnElement !== 'lane');
-  const held = new Set(shown.map(outermost));
-  const poolOf = (shape: Shape) => {
-    const around = outermost(shape) ?? (isLane(shape) ? shape : undefined);
-    if (around) return pools.includes(around) ? around : undefined;
-    // What lies beside the only pool with steps is meant to be in it.
-    return pools.length === 1 && held.has(pools[0]) ? pools[0] : undefined;
-  };
+  const { pools, poolOf } = poolsOf(page);
   const elements = new Map(steps.map(({ shape, element }) => [shape, element]));
   const elementOf = ({ line, from, to }: (typeof joined)[number]): FlowElement => {
     if (carriesData(line) && data.has(from) !== data.has(to)) {
@@ -107,7 +97,7 @@ function readPage(page: Page): Written {
       if (data.has(to) && givesData(elements.get(from) ?? '')) return 'dataOutputAssociation';
     }
     if (isAssociation(line) || [from, to].some(end => isNote(end) || data.has(end))) return 'association';
-    return isLane(from) || isLane(to) || poolOf(from) !== poolOf(to) ? 'messageFlow' : 'sequenceFlow';
+    return isSwimlane(from) || isSwimlane(to) || poolOf(from) !== poolOf(to) ? 'messageFlow' : 'sequenceFlow';
   };
   return {
     steps,
@@ -116,7 +106,7 @@ function readPage(page: Page): Written {
     lanes: swimlanes.filter(shape => !pools.includes(shape)),
     notes,
     groups: shapes.filter(isGroup),
-    laneOf: shape => lanesAround(shape)[0],
+    laneOf: shape => lanesAround(page, shape)[0],
     poolOf,
   };
 }

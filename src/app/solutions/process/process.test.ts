@@ -97,6 +97,20 @@ describe('a check', () => {
         e: flow('gate', 'note', '', 'bpmn.association'),
       },
     ],
+    [
+      'sequence flows between pools',
+      ['noStart', 'flowBetweenPools a'],
+      {
+        seller: box(3, 1, 6, 2, { master: 'bpmn.pool', cont: { kind: 'swimlane', members: ['one', 'two'] } }),
+        buyer: box(3, 5, 6, 2, { master: 'bpmn.pool', cont: { kind: 'swimlane', members: ['other'] } }),
+        one: step('bpmn.task', 1, 'One', { memberOf: 'seller' }),
+        two: step('bpmn.task', 3, 'Two', { memberOf: 'seller' }),
+        other: step('bpmn.task', 3, 'Other', { memberOf: 'buyer', y: 5 }),
+        a: flow('one', 'other'),
+        b: flow('one', 'two'),
+        c: flow('two', 'other', '', 'bpmn.messageFlow'),
+      },
+    ],
   ])('finds %s in a BPMN diagram', (_name, issues, shapes) => {
     expect(wrong(drawing(shapes), ['bpmn'])).toEqual(issues);
   });

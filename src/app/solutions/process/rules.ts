@@ -78,6 +78,12 @@ export const VALIDATION_RULES: readonly ValidationRule[] = [
     'Flows out of exclusive and inclusive gateways have conditions',
     'Outgoing Sequence Flows from an Exclusive/Inclusive Gateway should have conditions.',
   ),
+  rule(
+    'bpmn',
+    'flowBetweenPools',
+    'Sequence Flows stay in their pool',
+    'A Sequence Flow must not lead from one pool to another. Use a Message Flow.',
+  ),
   rule('general', 'connectorUnglued', 'Connectors are glued at both ends', 'Connector is not glued at both ends.'),
   rule(
     'general',

@@ -2,6 +2,7 @@ import { keptBounds } from '../../core/model/bounds.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { isBetweenPools } from '../../core/process/pools.ts';
 import { laneAround, masterIdOf, processOf } from '../../core/process/steps.ts';
 import type { Issue } from '../../core/store/state.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
@@ -44,7 +45,10 @@ export function validatePage(doc: Pick<Doc, 'validation'>, page: Page, sets: rea
   if (uses('flowchart') || uses('general')) checkConnectors(page, report);
   if (uses('flowchart')) checkFlowchart(joined, report);
   if (uses('cff')) checkLanes(page, steps, report);
-  if (uses('bpmn')) checkBpmn(joined, report);
+  if (uses('bpmn')) {
+    checkBpmn(joined, report);
+    checkPools(page, report);
+  }
   if (uses('general')) {
     checkStacks(page, report);
     for (const shape of doubledTags(page)) {
@@ -122,6 +126,16 @@ function checkBpmn(joined: readonly Joined[], report: Report): void {
     }
   }
   if (chart.length > 0 && !chart.some(({ master }) => master === 'bpmn.start')) report('noStart');
+}
+
+function checkPools(page: Page, report: Report): void {
+  const { at } = processOf(page);
+  for (const line of Object.values(page.shapes)) {
+    const { begin, end } = line.conn ?? {};
+    if (!begin || !end || !isSequenceFlow(line) || !takesPart(page, line)) continue;
+    const [from, to] = [begin, end].map(glue => at(glue) ?? page.shapes[glue.shape]);
+    if (from && to && isBetweenPools(page, from, to)) report('flowBetweenPools', line);
+  }
 }
 
 /** Boxes that differ by less are the same, in inches. */
