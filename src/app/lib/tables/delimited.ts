@@ -56,7 +56,7 @@ export function* delimitedRows(whole: string, delimiter?: string): Pieces<string
     let code = text.charCodeAt(at);
     while (at < text.length && code !== parting && code !== LF && code !== CR) code = text.charCodeAt(++at);
     cell += text.slice(start, at);
-    row.push(cell.startsWith("'") && GUARDED.test(cell) ? cell.slice(1) : cell);
+    row.push(unguarded(cell));
     if (blank) blank = cell.trim() === '';
     if (at >= text.length) break;
     at++;
@@ -93,9 +93,25 @@ export const parseDelimited = (text: string, delimiter?: string): string[][] => 
 const FORMULA = /^'*[=+\-@\t\r]./s;
 const GUARDED = /^'+[=+\-@\t\r]./s;
 
+/**
+ * The same within a cell, where a spreadsheet may see the next one begin: many part cells at semicolons or tabs. Lists have
+ * their lines begin with "-", so that only what calls something counts there.
+ */
+const FORMULA_INSIDE = /([;\t\r\n])('*(?:=|[+\-@][^;\t\r\n]*(?:[|!]|\w\())[^;\t\r\n]*)/g;
+
+const isNumber = (text: string): boolean => !Number.isNaN(readNumber(text));
+
 function csvCell(text: string): string {
-  const cell = FORMULA.test(text) && Number.isNaN(readNumber(text)) ? `'${text}` : text;
+  const inside = text.replace(FORMULA_INSIDE, "$1'$2");
+  const cell = FORMULA.test(text) && !isNumber(text) ? `'${inside}` : inside;
   return /[",\n\r]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
+}
+
+/** A cell without the apostrophes that `csvCell` gave it. */
+function unguarded(cell: string): string {
+  if (!cell.includes("'")) return cell;
+  const text = GUARDED.test(cell) ? cell.slice(1) : cell;
+  return text.replace(FORMULA_INSIDE, (all, parting, rest) => (rest.startsWith("'") ? parting + rest.slice(1) : all));
 }
 
 /** Rows as CSV. A file needs U+FEFF before it for its accents to be seen by every program. */

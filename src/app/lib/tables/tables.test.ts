@@ -257,9 +257,22 @@ test('CSV and a web page of rows', () => {
 });
 
 test('texts that look like formulas are told to be texts in CSV, and read back as they were', () => {
-  const cells = ['=1+1', '+cmd|x', '-5', '-5 %', '- item', '@me', "'=2", "it's", '-', '+49 30 1'];
+  const cells = [
+    '=1+1',
+    '+cmd|x',
+    '-5',
+    '-5 %',
+    '- item',
+    '@me',
+    "'=2",
+    "it's",
+    '-',
+    '+49 30 1',
+    'a;=cmd|x;-5',
+    'a\n- b\n-2+A(1)',
+  ];
   const text = csvText([cells]);
-  expect(text).toBe("'=1+1,'+cmd|x,-5,-5 %,'- item,'@me,''=2,it's,-,+49 30 1");
+  expect(text).toBe("'=1+1,'+cmd|x,-5,-5 %,'- item,'@me,''=2,it's,-,+49 30 1,a;'=cmd|x;-5,\"a\n- b\n'-2+A(1)\"");
   expect(parseDelimited(text)).toEqual([cells]);
 });
 

@@ -33,7 +33,12 @@ test('a drawing without personal information names nobody, and what comes into i
   const png = encodePng({ w: 1, h: 1, rgba: new Uint8Array(4) });
   const noted = [png.subarray(0, 33), pngChunk('tEXt', bytesOfText('Author\0Ann Secret')), png.subarray(33)];
   const data = bytesToDataUrl(Uint8Array.from(noted.flatMap(part => [...part])), 'image/png');
-  store.setDoc({ ...doc, assets: { p: { mime: 'image/png', data } } });
+  store.setDoc({
+    ...doc,
+    props: { ...doc.props, hyperlinkBase: 'C:\\Ann Secret' },
+    headerFooter: { hl: 'Drawn by Ann Secret' },
+    assets: { p: { mime: 'image/png', data } },
+  });
   run('applyBorder', 'drawing');
   expect(JSON.stringify(store.doc)).toContain('"by":"Ann Secret"');
 

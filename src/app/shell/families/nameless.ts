@@ -2,6 +2,7 @@ import type { Doc, RichText, Shape, TextRun } from '../../core/types/index.ts';
 import { dataWithoutTraces } from '../../lib/pictures/without-traces.ts';
 
 const PERSONAL = ['author', 'manager', 'company'] as const;
+const PRINTED = ['hl', 'hc', 'hr', 'fl', 'fc', 'fr'] as const;
 const NAMES_SOMEBODY = /\b(?:CREATOR|MANAGER|COMPANY|USERNAME)\s*\(/i;
 
 /** What title blocks and forms call who has drawn the page. */
@@ -11,7 +12,7 @@ type Drawn = Pick<Shape, 'geom' | 'text' | 'data'>;
 
 /** Takes everything out of a draft that names the user; `base` is the drawing as it was, as plain records. */
 export function makeNameless(doc: Doc, base: Doc, userName: string): void {
-  const { pages, masters, props, recordsets, assets } = base;
+  const { pages, masters, props, recordsets, assets, headerFooter } = base;
   const names = [userName, ...PERSONAL.map(key => props[key])].filter(name => name?.trim()) as string[];
   /** Fields keep the text that they showed last. */
   const tells = ({ t, f }: TextRun) =>
@@ -34,6 +35,15 @@ export function makeNameless(doc: Doc, base: Doc, userName: string): void {
   };
 
   for (const key of PERSONAL) if (key in props) delete doc.props[key];
+  // Where the user keeps files says who it is, and leads nobody else anywhere.
+  const { hyperlinkBase = '' } = props;
+  if (hyperlinkBase && (!/^https?:/i.test(hyperlinkBase) || names.some(name => hyperlinkBase.includes(name))))
+    delete doc.props.hyperlinkBase;
+  for (const place of PRINTED) {
+    const text = headerFooter?.[place] ?? '';
+    const rest = names.reduce((left, name) => left.replaceAll(name, ''), text);
+    if (rest !== text) doc.headerFooter![place] = rest.trim();
+  }
   doc.props.noPersonal = true;
   for (const [at, { source }] of recordsets.entries()) if (source) doc.recordsets[at]!.source = '';
   for (const [id, asset] of Object.entries(assets)) {
