@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { becomeOnlyInstance, meetingPoint } from './instance.ts';
 
 let folder: string;
@@ -33,6 +33,32 @@ test('a later start is answered while it listens, since some systems have no hal
   const [answer] = await once(socket.setEncoding('utf8'), 'data');
   expect([answer, heard]).toEqual(['taken', [['/plan.vsdx']]]);
 });
+
+test('who writes without an end is not listened to for long', async () => {
+  await becomeOnlyInstance(folder, [], () => true);
+  const socket = connect(meetingPoint(folder));
+  socket.on('error', () => {});
+  const closed = new Promise(done => socket.once('close', done));
+  const write = () => socket.write('x'.repeat(1 << 16), error => error ?? write());
+  write();
+  await closed;
+  expect(await becomeOnlyInstance(folder, [], () => true)).toBe(false);
+});
+
+test.skipIf(process.platform === 'win32')(
+  "where the settings lie deep, later starts meet in a folder that is the user's alone",
+  async () => {
+    vi.stubEnv('TMPDIR', folder);
+    const deep = join(folder, 'settings'.repeat(12));
+    expect(await becomeOnlyInstance(deep, [], () => true)).toBe(true);
+    expect(await becomeOnlyInstance(deep, [], () => true)).toBe(false);
+    const place = dirname(meetingPoint(deep));
+    expect(statSync(place).mode & 0o777).toBe(0o700);
+    chmodSync(place, 0o777);
+    expect(() => meetingPoint(deep)).toThrow(place);
+    vi.unstubAllEnvs();
+  },
+);
 
 test.skipIf(process.platform === 'win32')('a start while the running one ends goes on by itself', async () => {
   const path = join(folder, 'instance.sock');

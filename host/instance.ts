@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, rmSync, statSync } from 'node:fs';
+import { lstatSync, mkdirSync, rmSync, statSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -12,7 +12,18 @@ export function meetingPoint(folder: string): string {
   const name = `orvandel-${createHash('sha256').update(folder).digest('hex').slice(0, 16)}`;
   if (isWindows) return `\\\\.\\pipe\\${name}`;
   const inFolder = join(folder, 'instance.sock');
-  return Buffer.byteLength(inFolder) < 100 ? inFolder : join(tmpdir(), `${name}.sock`);
+  return Buffer.byteLength(inFolder) < 100 ? inFolder : join(ownTemporaryFolder(), `${name}.sock`);
+}
+
+/** A folder beside those of others, into which nobody else can put a listener. */
+function ownTemporaryFolder(): string {
+  const user = process.getuid!();
+  const folder = join(tmpdir(), `orvandel-${user}`);
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const about = lstatSync(folder);
+  if (!about.isDirectory() || about.uid !== user || (about.mode & 0o077) !== 0)
+    throw new Error(`Others can use ${folder}. Delete it, and start Orvandel again.`);
+  return folder;
 }
 
 /** Milliseconds that the running instance may take to answer. */
@@ -21,6 +32,8 @@ const PATIENCE = 10_000;
 const LONGEST_END = 30_000;
 const NO_ANSWER = 'Orvandel is running already, but does not answer. End it and start it again.';
 const TAKEN = 'taken';
+/** Letters that a list of files may have. */
+const LONGEST_LIST = 1 << 20;
 
 type Answer = 'taken' | 'leaving' | 'nobody there';
 
@@ -56,6 +69,7 @@ function listen(path: string, onStart: (files: string[]) => boolean): Promise<bo
       socket.setEncoding('utf8');
       socket.on('data', part => {
         text += part;
+        if (text.length > LONGEST_LIST) return socket.destroy();
         if (!text.endsWith('\n')) return;
         let taken = false;
         try {
