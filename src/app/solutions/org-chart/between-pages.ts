@@ -1,55 +1,57 @@
 import type { RefreshConflict } from '../../core/store/state.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { rowsById } from '../../data/recordsets/recordset.ts';
 import { changeHeads } from './heads-of-pages.ts';
 import { layoutOrgPage } from './layout.ts';
-import { bring, keyOf, type Moving, personOf, remove, teamOf } from './moving-people.ts';
+import { bring, hasLeft, keyOf, type Moving, pagesOfCharts, personOf, remove, teamOf } from './moving-people.ts';
 import { allReports, directReports, managerOf, orgPeople } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
 
-/** Somebody on a page for whom a table names another manager now, and who may be on the wrong pages. */
+/** Somebody on a page who has another manager now, and who may be on the wrong pages. */
 export interface Moved {
   page: string;
   shape: string;
-  /** The table, and the manager's row in it. */
-  rs: string;
+  /** What names the manager on all pages. */
   manager: string;
   /** What the user is to be told if no page shows the manager. */
   conflict?: RefreshConflict;
 }
 
+const pageOf = ({ pages }: Doc, id: string): Page | undefined => pages.find(page => page.id === id);
+
 /**
  * Whether somebody takes the place of who was at the head of a page: the same manager is theirs now, and that one left the
  * table, or the team.
  */
-function succeeds(before: Doc, doc: Doc, now: Page, { page: pageId, shape, rs, manager }: Moved): boolean {
-  const from = before.pages.find(({ id }) => id === pageId)!;
+function succeeds(before: Doc, doc: Doc, now: Page, { page: pageId, shape, manager }: Moved): boolean {
+  const from = pageOf(before, pageId)!;
   const seen = new Set([shape]);
   let head = shape;
   for (let up = managerOf(from, head); up !== undefined && !seen.has(up); up = managerOf(from, up)) {
     seen.add(up);
     head = up;
   }
-  const row = from.shapes[head]?.dlink?.row;
-  if (head === shape || !row) return false;
-  const hadManager = before.pages.some(page => {
-    const above = page.shapes[managerOf(page, personOf(page, rs, row) ?? '') ?? ''];
-    return above?.dlink?.row === manager;
-  });
+  const key = keyOf(from.shapes[head]);
+  if (head === shape || !key) return false;
+  const hadManager = before.pages.some(
+    page => keyOf(page.shapes[managerOf(page, personOf(page, key) ?? '') ?? '']) === manager,
+  );
   if (!hadManager) return false;
-  const isGone = !doc.recordsets.some(one => one.id === rs && rowsById(plain(one)).has(row));
-  return isGone || allReports(now, shape).includes(head) || directReports(now, head).every(report => report === shape);
+  return (
+    hasLeft(doc, from.shapes[head]) ||
+    allReports(now, shape).includes(head) ||
+    directReports(now, head).every(report => report === shape)
+  );
 }
 
-/** The managers that the table names now, by the rows of their reports. */
+/** The managers that people have now, by what names both. */
 function managersNow({ doc, see }: Moving, moved: readonly Moved[]): ReadonlyMap<string, string> {
   const managers = new Map<string, string>();
   const pages = doc.pages.map(see);
-  for (const { page, shape, rs, manager } of moved) {
-    managers.set(keyOf(pages.find(({ id }) => id === page)!.shapes[shape]), `${rs} ${manager}`);
+  for (const { page, shape, manager } of moved) {
+    managers.set(keyOf(pages.find(({ id }) => id === page)!.shapes[shape]), manager);
   }
   for (const page of pages) {
     for (const id of orgPeople(page)) {
@@ -62,29 +64,41 @@ function managersNow({ doc, see }: Moving, moved: readonly Moved[]): ReadonlyMap
 
 /**
  * The pages of departments are copies of a part of the chart: who gets a manager of another department goes to that page,
- * with those who report to them, and leaves the one that doesn't show the manager. The head of a page stays. Gives the
- * conflicts that are settled so; where no page says what is right, the user has to.
+ * with those who report to them, and leaves the one that doesn't show the manager. The head of a page stays, unless heads
+ * may change. Gives the conflicts that are settled so; where no page says what is right, the user has to.
  */
-export function moveToManagers(before: Doc, doc: Doc, moved: readonly Moved[]): ReadonlySet<RefreshConflict> {
+export function moveToManagers(
+  before: Doc,
+  doc: Doc,
+  moved: readonly Moved[],
+  { mayChangeHeads }: { mayChangeHeads: boolean },
+): ReadonlySet<RefreshConflict> {
   const settled = new Set<RefreshConflict>();
   if (moved.length === 0) return settled;
   const seen = new Map<Page, Page>();
+  const see = (page: Page) => seen.get(page) ?? seen.set(page, plain(page)).get(page)!;
+  const isWaiting = ({ page, shape, manager }: Moved) => {
+    const now = see(pageOf(doc, page)!);
+    return keyOf(now.shapes[managerOf(now, shape) ?? '']) !== manager;
+  };
   const moving: Moving = {
     before,
     doc,
-    see: page => seen.get(page) ?? seen.set(page, plain(page)).get(page)!,
+    see,
     changes: page => seen.delete(page),
-    waiting: new Set(moved.flatMap(({ shape, conflict }) => (conflict ? shape : []))),
+    waiting: new Set(moved.filter(isWaiting).map(({ shape }) => shape)),
     untidy: new Set(),
+    charts: pagesOfCharts(doc.pages.map(see)),
+    mayChangeHeads,
   };
   const managers = managersNow(moving, moved);
-  const depth = ({ rs, manager }: Moved) => {
+  const depth = ({ manager }: Moved) => {
     const above = new Set<string>();
-    for (let up: string | undefined = `${rs} ${manager}`; up && !above.has(up); up = managers.get(up)) above.add(up);
+    for (let up: string | undefined = manager; up && !above.has(up); up = managers.get(up)) above.add(up);
     return above.size;
   };
   const depths = new Map(moved.map(person => [person, depth(person)]));
-  changeHeads(moving, managers);
+  if (mayChangeHeads) changeHeads(moving, managers);
   // Managers first: their people find them where they are then.
   for (const person of moved.toSorted((a, b) => depths.get(a)! - depths.get(b)!)) {
     const isSettled = moveToManager(moving, person);
@@ -98,30 +112,31 @@ export function moveToManagers(before: Doc, doc: Doc, moved: readonly Moved[]): 
 }
 
 function moveToManager(moving: Moving, moved: Moved): boolean {
-  const { before, doc, see, changes, waiting, untidy } = moving;
-  const { page: pageId, shape, rs, manager, conflict } = moved;
-  const from = doc.pages.find(({ id }) => id === pageId)!;
+  const { before, doc, see, changes, charts, waiting, untidy, mayChangeHeads } = moving;
+  const { page: pageId, shape, manager } = moved;
+  const from = pageOf(doc, pageId)!;
   const now = see(from);
   // The old head of the page has left it.
   if (!now.shapes[shape]) return true;
-  const { dlink } = now.shapes[shape];
-  const here = personOf(now, rs, manager);
-  if (!dlink || !now.shapes[here ?? shape]!.sol?.syncId) return false;
-  const pages = doc.pages.filter(page => personOf(see(page), rs, manager));
-  const isShown = (page: Page) => personOf(see(page), rs, dlink.row) !== undefined;
+  const key = keyOf(now.shapes[shape]);
+  const here = personOf(now, manager);
+  if (!now.shapes[here ?? shape]!.sol?.syncId) return false;
+  const chart = charts.get(pageId)!;
+  const pages = doc.pages.filter(page => chart.has(page.id) && personOf(see(page), manager));
+  const isShown = (page: Page) => page === from || personOf(see(page), key) !== undefined;
   if (!pages.some(isShown)) return false;
-  const pageBefore = (id: string) => before.pages.find(page => page.id === id)!;
+  const pageBefore = (id: string) => pageOf(before, id) ?? now;
   if (!here && managerOf(pageBefore(pageId), shape) === undefined) return true;
-  if (conflict) waiting.delete(shape);
-  if (!here && succeeds(before, doc, now, moved)) {
+  waiting.delete(shape);
+  if (!here && mayChangeHeads && succeeds(before, doc, now, moved)) {
     changes(from);
     endReport(from, shape);
     hideTeamsAnew(from);
     layoutOrgPage(doc, from);
     return true;
   }
-  if (here && conflict && managerOf(now, shape) !== here) {
-    // The manager came to the page after the others.
+  if (here && managerOf(now, shape) !== here) {
+    // The manager came to the page after the others, or another page says so.
     changes(from);
     connectReport(doc, from, here, shape);
     untidy.add(from);
@@ -131,14 +146,14 @@ function moveToManager(moving: Moving, moved: Moved): boolean {
   // As it was before anybody moved: managers may change places, with all their people.
   const hasTeam = ({ id }: Page) => {
     const was = pageBefore(id);
-    const boss = personOf(was, rs, manager);
+    const boss = personOf(was, manager);
     return boss === undefined || directReports(was, boss).length > 0;
   };
   const isTeamElsewhere = pages.some(page => isShown(page) && hasTeam(page));
   for (const page of pages.filter(page => !isShown(page))) {
     // A page that shows none of the manager's team ends there.
     if (isTeamElsewhere && !hasTeam(page)) continue;
-    const boss = personOf(see(page), rs, manager)!;
+    const boss = personOf(see(page), manager)!;
     const { copies, fresh } = bring(moving, from, team, page, boss);
     const there = plain(page);
     connectReport(doc, page, boss, copies.get(shape)!);
@@ -146,7 +161,7 @@ function moveToManager(moving: Moving, moved: Moved): boolean {
     const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);
     const isOnOwnPage = doc.pages.some(other => {
       const shown = see(other);
-      const reports = other === page ? [] : directReports(shown, personOf(shown, rs, dlink.row) ?? '');
+      const reports = other === page ? [] : directReports(shown, personOf(shown, key) ?? '');
       return reports.some(id => !shown.shapes[id]!.hidden);
     });
     if ((isHidden(now)(shape) && isOnOwnPage) || directReports(there, boss).some(isHidden(there))) {

@@ -1,8 +1,6 @@
 import type { Page, Shape } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
-import { rowsById } from '../../data/recordsets/recordset.ts';
 import { linesOf } from './fields.ts';
-import { bring, keyOf, type Moving, personOf, remove, teamOf } from './moving-people.ts';
+import { bring, hasLeft, keyOf, type Moving, personOf, remove, teamOf } from './moving-people.ts';
 import { directReports, managerOf, orgPeople } from './positions.ts';
 
 /** Who leads more than half of a manager's former team now, the successor not counted. */
@@ -28,10 +26,8 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
       .map(id => ({ was, id, key: keyOf(was.shapes[id]), heir: heirOf(was, id, managers) ?? '' })),
   );
   const keepsTeam = (key: string) => heads.some(head => head.key === key && head.heir === key);
-  const above = (key: string) => {
-    const [rs, row] = key.split(' ') as [string, string];
-    return before.pages.map(was => keyOf(was.shapes[managerOf(was, personOf(was, rs, row) ?? '') ?? ''])).find(Boolean);
-  };
+  const above = (key: string) =>
+    before.pages.map(was => keyOf(was.shapes[managerOf(was, personOf(was, key) ?? '') ?? ''])).find(Boolean);
   const untitled = new Map<Page, string>();
   /** A page that is called after its head goes by the next one's name. */
   const follow = (page: Page, old: Shape, next: Shape) => {
@@ -40,17 +36,15 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
   };
   const comers = heads.flatMap(({ was, id, key, heir }) => {
     if (!key || !was.shapes[id]!.sol?.syncId) return [];
-    const [rs, row] = heir.split(' ') as [string, string];
     const page = doc.pages.find(one => one.id === was.id)!;
     const now = see(page);
-    const known = heir && personOf(now, rs, row);
+    const known = heir && personOf(now, heir);
     const post = above(key);
-    const [postRs, postRow] = (post ?? '').split(' ') as [string, string];
     // Who takes the place of the own manager leads more than the people of this page.
     const isHigher =
       post !== managers.get(key) &&
       before.pages.some(one => {
-        const old = post && personOf(one, postRs, postRow);
+        const old = post && personOf(one, post);
         return old && heirOf(one, old, managers) === key;
       });
     if (isHigher && (known || !heir || heir === key)) {
@@ -65,8 +59,8 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
     const takesPost = post && (post === managers.get(heir) || (isHigher && managers.get(heir) === key));
     if (!heir || heir === key || known || !takesPost || keepsTeam(heir)) return [];
     const own = heads.find(head => head.key === heir)?.was.id;
-    const from = doc.pages.find(one => (own ? one.id === own : personOf(see(one), rs, row)));
-    return from ? [{ page, id, key, heir, from, comer: personOf(see(from), rs, row)! }] : [];
+    const from = doc.pages.find(one => (own ? one.id === own : personOf(see(one), heir)));
+    return from ? [{ page, id, key, heir, from, comer: personOf(see(from), heir)! }] : [];
   });
 
   for (const { page, id, from, comer } of comers) {
@@ -83,12 +77,9 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
     if (!doc.pages.some(other => !untitled.has(other) && other.name === name)) page.name = name;
   }
   for (const { page, id, key } of comers) {
-    const [rs, row] = key.split(' ') as [string, string];
-    const [, manager = ''] = managers.get(key)?.split(' ') ?? [];
     const team = teamOf(moving, see(page), id);
-    const isGone = !doc.recordsets.some(one => one.id === rs && rowsById(plain(one)).has(row));
     const leads = team.length > 1 && !comers.some(({ heir }) => heir === key);
-    if (isGone || leads || personOf(see(page), rs, manager)) continue;
+    if (hasLeft(doc, see(page).shapes[id]) || leads || personOf(see(page), managers.get(key) ?? '')) continue;
     remove(moving, page, team);
   }
 }

@@ -1,10 +1,12 @@
+import './all-pages.ts';
 import './best-fit.ts';
 import './compare-dialog.tsx';
+import './deleted-copies.ts';
 import './drawn-reports.ts';
 import './exchange.ts';
 import './keep-fields.ts';
 import './layout-commands.ts';
-import './leavers.ts';
+
 import './linked-people.ts';
 import './options.tsx';
 import './pictures-for-everyone.ts';

@@ -4,11 +4,13 @@ import type { DataRow, Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { rowsById } from '../../data/recordsets/recordset.ts';
 import { ORG_ROLES, type OrgColumns } from './columns.ts';
+import { departmentHead } from './department-head.ts';
 import { fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { keepInStep } from './keep-fields.ts';
 import { peopleColumns } from './people-columns.ts';
 import { setPositionType } from './position-type.ts';
 import { isOrgShape, orgPeople, POSITION_TYPES } from './positions.ts';
+import { connectReport } from './reporting.ts';
 import { sizeAlike } from './sizes.ts';
 
 /** The columns that fill the cards of a page: as for the others there, else those that are called so. */
@@ -63,5 +65,7 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     const position = POSITION_TYPES.find(one => one.toLowerCase() === said(type).toLowerCase());
     if (position && position !== shape.sol!.org) setPositionType(doc, page, id, position);
     if (isNew && source.model) sizeAlike(doc, page, before, source.model, [id]);
+    const head = isNew && source.model ? departmentHead(plain(doc), before) : undefined;
+    if (head && page.shapes[head]) changed.add(connectReport(doc, page, head, id).id);
   }
 });

@@ -1,7 +1,9 @@
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { rowsById } from '../../data/recordsets/recordset.ts';
 import { textOn } from './fields.ts';
 import { directReports, isOrgShape, linesAmong, orgPeople } from './positions.ts';
 import { endReport } from './reporting.ts';
@@ -20,24 +22,61 @@ export interface Moving {
   waiting: Set<string>;
   /** Pages that are to be laid out in the end. */
   untidy: Set<Page>;
+  /** The pages that belong together, by each of them. */
+  charts: ReadonlyMap<string, ReadonlySet<string>>;
+  /** Whether the pages of departments may get other heads. */
+  mayChangeHeads: boolean;
 }
 
-const linked = new WeakMap<Page, ReadonlyMap<string, string>>();
+/** The pages of a drawing that show copies of each other's people, as one chart; each page belongs to one. */
+export function pagesOfCharts(pages: readonly Page[]): ReadonlyMap<string, ReadonlySet<string>> {
+  const charts = new Map<string, Set<string>>();
+  const first = new Map<string, string>();
+  for (const page of pages) {
+    charts.set(page.id, new Set([page.id]));
+    for (const id of copiesOn(page)) {
+      const { syncId } = page.shapes[id]!.sol!;
+      const other = first.get(syncId!);
+      if (other === undefined) first.set(syncId!, page.id);
+      const [one, two] = [charts.get(other ?? page.id)!, charts.get(page.id)!];
+      if (one === two) continue;
+      for (const member of two) charts.set(member, one.add(member));
+    }
+  }
+  return charts;
+}
 
-/** Who shows the row of a table on a plain page. */
-export function personOf(page: Page, rs: string, row: string): string | undefined {
-  const known =
-    linked.get(page) ??
+/** The positions of a plain page that are kept the same as those on other pages. */
+export const copiesOn = idsOfKind(shape => isOrgShape(shape) && shape.sol.syncId !== undefined);
+
+export const keyOfRow = (rs: string, row: string): string => `${rs} ${row}`;
+
+/** What names somebody on all pages: the row of a table, else what keeps the copies of a card in step. */
+export const keyOf = (shape: Shape | undefined): string =>
+  shape?.dlink ? keyOfRow(shape.dlink.rs, shape.dlink.row) : (shape?.sol?.syncId ?? '');
+
+const known = new WeakMap<Page, ReadonlyMap<string, string>>();
+
+/** The card of somebody on a plain page. */
+export function personOf(page: Page, key: string): string | undefined {
+  const people =
+    known.get(page) ??
     new Map(
       orgPeople(page)
         .toReversed()
         .flatMap(id => {
-          const { dlink } = page.shapes[id]!;
-          return dlink ? [[`${dlink.rs} ${dlink.row}`, id] as const] : [];
+          const { [id]: shape } = page.shapes;
+          return [keyOf(shape), shape!.sol!.syncId ?? ''].filter(Boolean).map(one => [one, id] as const);
         }),
     );
-  linked.set(page, known);
-  return known.get(`${rs} ${row}`);
+  known.set(page, people);
+  return people.get(key);
+}
+
+/** Whether somebody was linked to a table that doesn't have the person any more. */
+export function hasLeft(doc: Doc, shape: Shape | undefined): boolean {
+  const recordset = shape?.dlink && doc.recordsets.find(({ id }) => id === shape.dlink!.rs);
+  return recordset !== undefined && !rowsById(plain(recordset)).has(shape!.dlink!.row);
 }
 
 /** Who goes along with somebody: the reports, but for those who get another manager themselves. */
@@ -86,5 +125,3 @@ export function remove(moving: Moving, page: Page, team: readonly string[]): voi
   deleteShapes(page, [...linesAmong(plain(page), team), ...team], { ofItself: true });
   moving.changes(page);
 }
-
-export const keyOf = (shape: Shape | undefined): string => (shape?.dlink ? `${shape.dlink.rs} ${shape.dlink.row}` : '');

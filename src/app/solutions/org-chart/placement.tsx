@@ -14,6 +14,7 @@ import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';
 import { FormRow, Select } from '../../ui/form-controls.tsx';
 import { takeBack } from '../../ui/take-back.ts';
+import { departmentHead } from './department-head.ts';
 import { layoutOrgPage } from './layout.ts';
 import {
   allReports,
@@ -34,12 +35,12 @@ const REACH = 0.05;
 const positionAt = (page: Page, point: Point, but?: string): string | undefined =>
   orgShapes(page).findLast(id => id !== but && pointInRect(shapeBounds(page, page.shapes[id]!), point, REACH));
 
-/** A position that is dropped on another one reports to it. */
+/** A position that is dropped on another one reports to it, one on the page of a department to its head. */
 function joinChart(id: string): void {
   const dropped = store.docPage.shapes[id];
   if (!isOrgShape(dropped)) return;
   const now = store.docPage;
-  const manager = positionAt(now, dropped, id);
+  const manager = positionAt(now, dropped, id) ?? departmentHead(store.doc, now);
   store.exec(
     manager === undefined ? 'Org Chart' : 'Add Report',
     (doc, page) => {
@@ -87,8 +88,9 @@ store.afterCommit.push((label, ids) => {
 });
 
 /** Adds positions in a row about a point; they report to the manager, if there is one. */
-function addPositions(at: Point, count: number, type: string, manager?: string): void {
+function addPositions(at: Point, count: number, type: string, above?: string): void {
   const now = store.docPage;
+  const manager = above ?? departmentHead(store.doc, now);
   const master = builtinMaster(masterOfType(type));
   if (!master) return;
   store.exec(

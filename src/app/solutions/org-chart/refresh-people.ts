@@ -12,6 +12,7 @@ import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
+import { keyOfRow } from './moving-people.ts';
 import { namingsOf, tellsManager } from './naming.ts';
 import { filledFields, peopleColumns, withOldColumns } from './people-columns.ts';
 import { setPositionType } from './position-type.ts';
@@ -136,7 +137,7 @@ function refreshPeople(
       const isMovedHere = !isFresh && shown !== had && (had !== undefined || !told);
       const about = { rs: now.id, source: now.name, key: is.cells[name] ?? '', shape: id, page: page.id };
       const boss = nowRows.get(wanted)?.id ?? '';
-      const moved = { page: page.id, shape: id, rs: now.id, manager: boss };
+      const moved = { page: page.id, shape: id, manager: keyOfRow(now.id, boss) };
       if (wanted && (!manager || manager === id)) {
         const conflict: RefreshConflict = { ...about, kind: 'manager' };
         conflicts.push(conflict);
@@ -195,7 +196,7 @@ refreshHooks.add((draft, doc, renewed) => {
   );
   // Who leaves a page takes along how the cards look there.
   const [leaving, others] = [moved.filter(({ conflict }) => conflict), moved.filter(({ conflict }) => !conflict)];
-  const settled = moveToManagers(doc, draft, [...leaving, ...others]);
+  const settled = moveToManagers(doc, draft, [...leaving, ...others], { mayChangeHeads: true });
   for (const [conflict, told] of waiting) {
     const shape = draft.pages.find(({ id }) => id === conflict.page)?.shapes[conflict.shape!];
     if (shape && !settled.has(conflict)) shape.sol!.reportedTo = told;

@@ -1,5 +1,6 @@
 import { compared, inShort } from '../../data/recordsets/auto-link.ts';
 import type { OrgColumns } from './columns.ts';
+import { likeliestManager, sharedCells } from './namesakes.ts';
 
 type Row = readonly string[];
 
@@ -41,33 +42,61 @@ export interface Staff {
   managers: readonly (number | undefined)[];
   /** Who is named as a manager, but has no row. */
   missing: readonly string[];
+  /** The places of those whose manager was chosen among several who are called so. */
+  unsure: readonly number[];
+}
+
+/** The places of people by what names them; several may be called the same. */
+type Index = ReadonlyMap<string, readonly number[]>;
+
+function indexOf(people: readonly Row[], keyOf: (row: Row) => string): Index {
+  const index = new Map<string, number[]>();
+  for (const [at, row] of people.entries()) {
+    const key = keyOf(row);
+    if (key) index.set(key, [...(index.get(key) ?? []), at]);
+  }
+  return index;
 }
 
 /** Who the people of a table are, and to whom they report; the rows are those below its header. */
 export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
   const people = rows.filter(row => cellOf(row, columns.name) !== '');
   const idColumn = columns.id ?? managersColumn(people, columns);
-  const byName = new Map<string, number>();
-  const byId = new Map<string, number>();
-  // Workbooks may have the people's numbers as texts with zeros, and those of the managers without.
-  const byNumber = new Map<string, number>();
-  const keep = (index: Map<string, number>, key: string, at: number) => {
-    if (key && !index.has(compared(key))) index.set(compared(key), at);
-  };
-  for (const [at, row] of people.entries()) {
-    const name = cellOf(row, columns.name);
-    keep(byName, name, at);
-    keep(byId, cellOf(row, idColumn) || name, at);
-    keep(byNumber, inShort(cellOf(row, idColumn)), at);
-  }
+  const nameOf = (row: Row) => compared(cellOf(row, columns.name));
+  const indices: readonly (readonly [Index, (named: string) => string])[] = [
+    [indexOf(people, row => compared(cellOf(row, idColumn)) || nameOf(row)), compared],
+    [indexOf(people, nameOf), compared],
+    // Workbooks may have the people's numbers as texts with zeros, and those of the managers without.
+    [indexOf(people, row => inShort(cellOf(row, idColumn))), inShort],
+  ];
+  const named = people.map(row => cellOf(row, columns.reportsTo));
+  const found = named.map(name => indices.map(([index, keyOf]) => index.get(keyOf(name))).find(Boolean) ?? []);
+
+  const told = [columns.name, columns.reportsTo, idColumn];
+  const sayings = people.map(row => row.map((cell, column) => (told.includes(column) ? '' : compared(cell))));
+  const shared = sharedCells(
+    found.flatMap(([first, second], at) =>
+      first === undefined || second !== undefined || first === at ? [] : [[sayings[at]!, sayings[first]!] as const],
+    ),
+  );
+  const duties = [columns.title, columns.type].filter(column => column !== undefined);
+  const evidence = { sayingsOf: (at: number) => sayings[at]!, shared, duties };
+  /** Who stands in a table twice, such as with two posts, is one person. */
+  const isSame = (a: number, b: number) =>
+    idColumn !== columns.name &&
+    cellOf(people[a]!, idColumn) !== '' &&
+    cellOf(people[a]!, idColumn) === cellOf(people[b]!, idColumn);
   const missing = new Map<string, string>();
-  const managers = people.map((row, at) => {
-    const named = cellOf(row, columns.reportsTo);
-    const wanted = compared(named);
-    const manager = byId.get(wanted) ?? byName.get(wanted) ?? byNumber.get(inShort(named));
-    const isMissing = manager === undefined && named && !NOBODY.test(named);
-    if (isMissing && !missing.has(wanted)) missing.set(wanted, named);
+  const unsure: number[] = [];
+  const managers = found.map((namesakes, at) => {
+    const name = named[at]!;
+    const [first] = namesakes;
+    if (first === undefined && name && !NOBODY.test(name))
+      missing.set(compared(name), missing.get(compared(name)) ?? name);
+    const isClear = first === undefined || namesakes.every(one => isSame(one, first));
+    const manager = isClear ? first : likeliestManager(at, namesakes, evidence);
+    if (!isClear) unsure.push(at);
     return manager === at ? undefined : manager;
   });
-  return { people, managers, missing: [...missing.values()] };
+  return { people, managers, missing: [...missing.values()], unsure };
 }

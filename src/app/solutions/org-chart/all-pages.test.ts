@@ -1,0 +1,155 @@
+import { beforeEach, expect, test } from 'vitest';
+import { store } from '../../core/store/store.ts';
+import { faults } from '../../core/testing/random.ts';
+import '../../library/stencils/index.ts';
+import '../../shell/edit/index.ts';
+import './index.ts';
+import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { run } from '../../ui/commands.ts';
+import { fieldOf, nameOf } from './fields.ts';
+import { isOrgShape, managerOf } from './positions.ts';
+import { chart, overlaps, page, person, select } from './testing/charts.ts';
+
+beforeEach(() => () => expect(store.doc.pages.flatMap(one => faults(one))).toEqual([]));
+
+/** What each page shows: names with their managers, and in brackets who is hidden. */
+const shown = () =>
+  Object.fromEntries(
+    store.doc.pages.map(one => {
+      const people = Object.values(one.shapes).filter(isOrgShape);
+      const words = people.map(shape => {
+        const boss = one.shapes[managerOf(one, shape.id) ?? ''];
+        const text = boss ? `${nameOf(shape)}<${nameOf(boss)}` : nameOf(shape);
+        return shape.hidden ? `(${text})` : text;
+      });
+      return [one.name, words.sort().join(' ')];
+    }),
+  );
+
+/** A company with the team of b on a page of its own, hidden in the overview or not; the overview is open. */
+function company(hide: boolean): void {
+  chart('a', 'b<a', 'c<a', 'd<b', 'e<b', 'f<d', 'g<c');
+  const { pageId } = store;
+  select('b');
+  run('orgSyncCopy', { hide });
+  store.setPage(pageId);
+}
+
+const open = (name: string) => store.setPage(store.doc.pages.find(one => one.name === name)!.id);
+const drag = (name: string, onto: string) => {
+  const [from, to] = [person(name), person(onto)];
+  store.select([from.id]);
+  store.asOneStep(() => {
+    store.preview((_, draft) => moveShapes(draft, [from.id], to.x + 0.3 - from.x, to.y - from.y));
+    store.commitPreview('Move');
+  });
+};
+const drop = (x: number, y: number, name: string) =>
+  store.asOneStep(() => {
+    dropMaster(builtinMaster('org.position')!, { x, y });
+    const [id] = store.sel;
+    store.exec('Type', (_, draft) => {
+      draft.shapes[id!]!.text = { paras: [{ runs: [{ t: name }] }] };
+    });
+  });
+
+test.each([
+  [
+    'dragged on the page of a department',
+    () => {
+      open('b');
+      drag('f', 'e');
+    },
+    { 'Page-1': 'a b<a c<a d<b e<b f<e g<c', b: 'b d<b e<b f<e' },
+  ],
+  [
+    'dragged out of the department in the overview',
+    () => drag('d', 'c'),
+    { 'Page-1': 'a b<a c<a d<c e<b f<d g<c', b: 'b e<b' },
+  ],
+  [
+    'dragged into the department in the overview',
+    () => drag('c', 'e'),
+    { 'Page-1': 'a b<a c<e d<b e<b f<d g<c', b: 'b c<e d<b e<b f<d g<c' },
+  ],
+  [
+    'dropped on a card',
+    () => {
+      open('b');
+      drop(person('f').x, person('f').y, 'x');
+    },
+    { 'Page-1': 'a b<a c<a d<b e<b f<d g<c x<f', b: 'b d<b e<b f<d x<f' },
+  ],
+  [
+    'dropped on free paper of the page of a department',
+    () => {
+      open('b');
+      drop(20, 20, 'x');
+    },
+    { 'Page-1': 'a b<a c<a d<b e<b f<d g<c x<b', b: 'b d<b e<b f<d x<b' },
+  ],
+  [
+    'deleted on the page of a department',
+    () => {
+      open('b');
+      select('d');
+      run('delete');
+    },
+    { 'Page-1': 'a b<a c<a e<b f<b g<c', b: 'b e<b f<b' },
+  ],
+  [
+    'deleted in the overview, as the head of a department',
+    () => {
+      select('b');
+      run('delete');
+    },
+    { 'Page-1': 'a c<a d<a e<a f<d g<c', b: 'd e f<d' },
+  ],
+])('who is %s is so on every page, in one step', (_, work, wanted) => {
+  company(false);
+  const before = shown();
+  const steps = store.undoStack.length;
+  work();
+  expect(shown()).toEqual(wanted);
+  expect(store.undoStack.length).toBe(steps + 1);
+  for (const name of ['Page-1', 'b']) {
+    open(name);
+    expect(overlaps()).toEqual([]);
+  }
+  store.undo();
+  expect(shown()).toEqual(before);
+});
+
+test('who comes to a department or leaves it is counted where its team is hidden', () => {
+  company(true);
+  const count = () => {
+    open('Page-1');
+    return person('b').sol!.collapsed;
+  };
+  expect([shown()['Page-1'], count()]).toEqual(['(d<b) (e<b) (f<d) a b<a c<a g<c', 3]);
+  open('b');
+  drop(person('f').x, person('f').y, 'x');
+  expect([shown()['Page-1'], count()]).toEqual(['(d<b) (e<b) (f<d) (x<f) a b<a c<a g<c', 4]);
+  open('b');
+  select('e');
+  run('delete');
+  expect([shown()['Page-1'], count()]).toEqual(['(d<b) (f<d) (x<f) a b<a c<a g<c', 3]);
+  drag('g', 'b');
+  expect(shown().b).toBe('b d<b f<d g<b x<f');
+  expect(fieldOf(person('g'), 'Reports To')).toBe('b');
+});
+
+test('charts of the same people that are no copies of each other go their own ways', () => {
+  company(false);
+  store.execDoc('Copy', doc => {
+    const copy = structuredClone(store.docPage);
+    for (const shape of Object.values(copy.shapes)) if (shape.sol?.syncId) delete shape.sol.syncId;
+    doc.pages.push({ ...copy, id: 'plan', name: 'Plan' });
+  });
+  const { Plan } = shown();
+  drag('d', 'c');
+  expect(shown().Plan).toBe(Plan);
+  expect(page().name).toBe('Page-1');
+});

@@ -1,0 +1,129 @@
+import { changedSince } from '../../core/model/found-on-page.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
+import { otherPagesHooks } from '../../core/registries/hooks.ts';
+import type { Doc, Page } from '../../core/types/index.ts';
+import { plain, update } from '../../core/update.ts';
+import { type Moved, moveToManagers } from './between-pages.ts';
+import { layoutOrgPage } from './layout.ts';
+import { copiesOn, keyOf, personOf } from './moving-people.ts';
+import { directReports, isOrgShape, managerOf, orgPeople } from './positions.ts';
+import { connectReport, endReport } from './reporting.ts';
+import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
+import { syncIdOf } from './sync-id.ts';
+
+/** What an edit of a page says about people whom other pages may show, too. */
+interface News {
+  page: string;
+  /** Who was deleted, by what keeps their copies the same. */
+  gone: readonly string[];
+  /** Who has another manager now, or has come to one. */
+  moved: readonly { id: string; manager: string }[];
+  /** Who reports to nobody any more, with the key of the old manager. */
+  freed: readonly { id: string; manager: string }[];
+}
+
+/** Whether an edit may have changed who reports to whom: most don't, and the page needn't be searched. */
+function concernsReports(was: Page, now: Page): boolean {
+  if (was.shapes === now.shapes) return false;
+  const changed = changedSince(was, now) ?? [...new Set([...Object.keys(was.shapes), ...Object.keys(now.shapes)])];
+  return [...changed].some(id => {
+    const [old, shape] = [was.shapes[id], now.shapes[id]];
+    return (old ?? shape)?.kind === 'line' ? old?.conn !== shape?.conn : isOrgShape(old ?? shape) && (!old || !shape);
+  });
+}
+
+function newsOf(before: Doc, after: Doc, was: Page, now: Page): News {
+  const isThere = (page: Page | undefined, syncId: string) =>
+    page !== undefined && copiesOn(page).some(id => page.shapes[id]!.sol!.syncId === syncId);
+  /** Who is taken to another page is still there. */
+  const hasCome = (syncId: string) =>
+    after.pages.some(
+      page =>
+        isThere(page, syncId) &&
+        !isThere(
+          before.pages.find(({ id }) => id === page.id),
+          syncId,
+        ),
+    );
+  const gone = copiesOn(was)
+    .filter(id => !now.shapes[id])
+    .map(id => was.shapes[id]!.sol!.syncId!)
+    .filter(syncId => !isThere(now, syncId) && !hasCome(syncId));
+
+  const moved: News['moved'][number][] = [];
+  const freed: News['freed'][number][] = [];
+  for (const id of orgPeople(now)) {
+    const [old, manager] = [was.shapes[id] && managerOf(was, id), managerOf(now, id)];
+    // Copies come with the managers whom they have.
+    const isCopy = !was.shapes[id] && now.shapes[id]!.sol!.syncId !== undefined;
+    if (old === manager || isCopy) continue;
+    if (manager !== undefined) moved.push({ id, manager });
+    else if (now.shapes[old!]) freed.push({ id, manager: keyOf(now.shapes[old!]) });
+  }
+  return { page: now.id, gone, moved, freed };
+}
+
+/** Takes somebody from a draft page; the team reports to the next one above. */
+function removePerson(doc: Doc, page: Page, id: string): void {
+  if (plain(page).shapes[id]!.sol!.collapsed) setSubordinatesHidden(page, [id], true);
+  const now = plain(page);
+  const heir = managerOf(now, id);
+  const team = directReports(now, id);
+  deleteShapes(page, [id], { ofItself: true });
+  for (const report of team) {
+    if (heir === undefined) endReport(page, report);
+    else connectReport(doc, page, heir, report);
+  }
+  hideTeamsAnew(page);
+  layoutOrgPage(doc, page, { before: now });
+}
+
+function tellOtherPages(before: Doc, doc: Doc, { page: pageId, gone, moved, freed }: News): void {
+  const from = doc.pages.find(({ id }) => id === pageId)!;
+  const others = doc.pages.filter(({ id }) => id !== pageId);
+  for (const syncId of gone) {
+    for (const page of others) {
+      const id = personOf(plain(page), syncId);
+      if (id !== undefined) removePerson(doc, page, id);
+    }
+  }
+  for (const { id, manager } of freed) {
+    for (const page of others) {
+      const now = plain(page);
+      const copy = personOf(now, keyOf(plain(from).shapes[id]));
+      if (copy === undefined || keyOf(now.shapes[managerOf(now, copy) ?? '']) !== manager) continue;
+      endReport(page, copy);
+      hideTeamsAnew(page);
+      layoutOrgPage(doc, page);
+    }
+  }
+  for (const { id, manager } of moved) for (const one of [id, manager]) syncIdOf(from, one);
+  const now = plain(from);
+  const everywhere = moved.flatMap(({ id, manager }): Moved[] => {
+    const [key, boss] = [id, manager].map(one => keyOf(now.shapes[one])) as [string, string];
+    const copies = others.flatMap(other => {
+      const page = plain(other);
+      const copy = personOf(page, key);
+      // The head of a page stays there.
+      const isHead = copy !== undefined && managerOf(page, copy) === undefined && !personOf(page, boss);
+      return copy === undefined || isHead ? [] : { page: page.id, shape: copy, manager: boss };
+    });
+    return [{ page: pageId, shape: id, manager: boss }, ...copies];
+  });
+  moveToManagers(before, doc, everywhere, { mayChangeHeads: false });
+}
+
+// Whoever is moved, added or deleted on a page is so on all that show copies of the same people.
+otherPagesHooks.add((before, after) => {
+  if (after.pages.every(page => copiesOn(page).length === 0)) return after;
+  const news = after.pages.flatMap(now => {
+    const was = before.pages.find(({ id }) => id === now.id);
+    if (!was || !concernsReports(was, now) || copiesOn(was).length === 0) return [];
+    const found = newsOf(before, after, was, now);
+    return found.gone.length + found.moved.length + found.freed.length > 0 ? found : [];
+  });
+  if (news.length === 0) return after;
+  return update(after, doc => {
+    for (const one of news) tellOtherPages(before, doc, one);
+  });
+});

@@ -1,0 +1,65 @@
+import { store } from '../../../core/store/store.ts';
+import { drawing } from '../../../core/testing/drawing.ts';
+import type { Shape } from '../../../core/types/index.ts';
+import { importTable } from '../../../data/recordsets/import-table.ts';
+import { refreshData } from '../../../data/recordsets/refresh.ts';
+import { setBridge } from '../../../lib/bridge.ts';
+import { bytesOfText } from '../../../lib/zip.ts';
+import { nameOf } from '../fields.ts';
+import { orgFromRows } from '../from-rows.ts';
+import { orgShapes } from '../positions.ts';
+
+export const page = () => store.docPage;
+export const person = (name: string): Shape =>
+  orgShapes(page())
+    .map(id => page().shapes[id]!)
+    .find(shape => nameOf(shape) === name)!;
+export const select = (...names: string[]) => store.select(names.map(name => person(name).id));
+export const overlaps = () => {
+  const all = orgShapes(page()).map(id => page().shapes[id]!);
+  const meet = (a: Shape, b: Shape) =>
+    Math.abs(a.x - b.x) < (a.w + b.w) / 2 - 1e-6 && Math.abs(a.y - b.y) < (a.h + b.h) / 2 - 1e-6;
+  return all.flatMap((a, i) => all.slice(i + 1).flatMap(b => (meet(a, b) ? `${nameOf(a)}/${nameOf(b)}` : [])));
+};
+
+/** Names with their managers, such as "a", "b<a". */
+export const chart = (...people: string[]) => {
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  const rows = people.map(text => [...text.split('<'), '', ''].slice(0, 2));
+  store.exec(
+    'Import',
+    (doc, page) => orgFromRows(doc, page, [['Name', 'Reports To'], ...rows], { name: 0, reportsTo: 1 }),
+    {
+      arranges: true,
+    },
+  );
+};
+
+/** A chart made from a table that somebody changes later. */
+export function staffChart(...people: string[]) {
+  let header = 'No;Employee;Boss;Type';
+  const table = (rows: string[]) => [header, ...rows].join('\n');
+  let text = table(people);
+  const rows = () => text.split('\n').map(row => row.split(';'));
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  const columns = { name: 1, reportsTo: 2, type: 3, id: 0 };
+  store.exec('Import', (doc, page) => orgFromRows(doc, page, rows(), columns), { arranges: true });
+  return {
+    link: () => importTable({ name: 'staff', rows: rows() }, { source: '/staff.csv', link: true }),
+    callColumns: (names: string) => {
+      header = names;
+    },
+    refresh: async (...changed: string[]) => {
+      text = table(changed);
+      const restore = setBridge({
+        stat: async () => ({ size: text.length, mtime: text.length }),
+        readFile: async () => bytesOfText(text) as never,
+        message: async () => 0,
+      });
+      const { conflicts } = await refreshData();
+      restore();
+      store.closeDialog();
+      return conflicts;
+    },
+  };
+}
