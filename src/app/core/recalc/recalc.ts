@@ -5,6 +5,7 @@ import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { isDraft, plain, update } from '../update.ts';
+import { followLines } from './branches.ts';
 import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
 import { holdLocked } from './held.ts';
 import { isMovedAsWhole } from './moved-as-whole.ts';
@@ -71,6 +72,8 @@ export function recalcAfterEdit(before: Doc, after: Doc, how: Following = {}): D
     const settled = work.finished();
     if (old) noteEdit(old, settled, ids);
     result = catchUp(withPage(result, at, settled), at, ids, work.replaced, how);
+    const settle = (doc: Doc, changed: Set<string>) => settleLines(doc, at, changed, ids, how);
+    if (old) result = followLines(result, at, { before: old, edited: page }, settle);
     if (old) noteEdit(old, result.pages[at]!, ids);
   }
   return isSameSince(before, before, result) ? before : result;
@@ -108,6 +111,15 @@ function catchUp(doc: Doc, at: number, ids: Set<string>, settled: ReadonlySet<st
     moved = work.replaced;
   }
   return now;
+}
+
+/** Brings a page up to date after some of its lines were changed. `ids` grows by all that changes. */
+function settleLines(doc: Doc, at: number, changed: Set<string>, ids: Set<string>, how: Following): Doc {
+  const page = doc.pages[at]!;
+  const work = new WorkPage(doc, page, { before: page, changed, others: new Set(), how });
+  settlePage(work);
+  for (const id of [...changed, ...work.replaced]) ids.add(id);
+  return withPage(doc, at, work.finished());
 }
 
 /** The shapes that are gone, and those that formulas and hooks changed without a word. */

@@ -1,3 +1,4 @@
+import { leadBranches } from './branches.ts';
 import { keepPointing } from './callout-tips.ts';
 import { resizeContainers } from './containers.ts';
 import { changedFollowers, followGlue, followTargets } from './followers.ts';
@@ -31,6 +32,7 @@ export function settlePage(work: WorkPage): void {
     if (!isMoved.includes(true)) break;
   }
   keepPointing(work, index.of('callouts'));
+  leadBranches(work);
   rerouteConnectors(work);
   freeLabels(work);
 }

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { deleteShapes } from '../pages/delete.ts';
+import { moveShapes } from '../pages/move.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
+import type { Page, Point } from '../types/index.ts';
+
+const pipe = { conn: { route: 'rightAngle', dynamic: true } } as const;
+
+/** A header between two tanks, a branch of it down to a pump, and one of that to a gauge. */
+const plant = () =>
+  drawing({
+    tank: box(1, 2, 0.5, 0.5),
+    other: box(9, 2, 0.5, 0.5),
+    pump: box(4, 5, 0.5, 0.5),
+    gauge: box(6, 3.5, 0.5, 0.5),
+    header: line('tank', 'other'),
+    branch: line([4, 2], 'pump', pipe),
+    tap: line('gauge', [4, 3.5], pipe),
+  });
+
+const near = (x: number, y: number): Point => ({ x: expect.closeTo(x), y: expect.closeTo(y) });
+
+test.each<[string, (page: Page) => void, Point, Point]>([
+  ['the line moves', page => moveShapes(page, ['tank', 'other'], 0.5, 0.75), near(4.5, 2.75), near(4.5, 3.5)],
+  [
+    'all moves but the lines',
+    page => moveShapes(page, ['tank', 'other', 'pump', 'gauge'], 1, 0.5),
+    near(5, 2.5),
+    near(5, 4),
+  ],
+  ['one end of the line moves', page => moveShapes(page, ['other'], -2, 0), near(4, 2), near(4, 3.5)],
+  ['the line ends before it', page => moveShapes(page, ['other'], -5.5, 0), near(3.15, 2), near(3.15, 3.5)],
+  ['the branch moves with its pump', page => moveShapes(page, ['pump', 'branch'], 2, 0.5), near(4, 2), near(4, 3.5)],
+  ['the line is deleted', page => deleteShapes(page, ['header']), near(4, 2), near(4, 3.5)],
+  ['the branch is taken off', page => moveShapes(page, ['branch'], 0, 0.5), near(4, 2.5), near(4, 3.5)],
+])('a branch stays at its place of a line when %s', (_, change, atHeader, atBranch) => {
+  const { branch, tap } = edit(plant(), (__, page) => change(page)).shapes;
+  expect.soft(branch!.route![0]).toEqual(atHeader);
+  expect.soft(tap!.route!.at(-1)).toEqual(atBranch);
+});
