@@ -32,7 +32,6 @@ import {
   laneMaster,
   separatorMaster,
   TITLE_BAR,
-  takeLoose,
 } from './new-chart.ts';
 import { areEven, nextPhase, spreadPhases } from './next-phase.ts';
 import { isPool } from './pool-lanes.ts';
@@ -95,14 +94,13 @@ function addChart(): void {
   store.exec(
     'Insert Swimlane',
     (doc, page) => {
-      const { frame, lanes } = addCffFrame(doc, page, {
+      const { lanes } = addCffFrame(doc, page, {
         x: 0.75,
         y: 0.75,
         w: Math.max(4, page.w - 1.5),
         laneH: LANE_BREADTH,
         lanes: ['Function', 'Function'],
       });
-      takeLoose(page, frame);
       return [lanes[0]!.id];
     },
     { arranges: true },

@@ -11,7 +11,6 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { axesOf, frameLanes, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
 import { layoutCffFrame } from './layout.ts';
-import { takeLoose } from './new-chart.ts';
 
 /** The shapes with the lanes and separators of the charts among them. */
 function withParts(page: Page, ids: readonly string[]): string[] {
@@ -84,8 +83,6 @@ def('cffDeleteLanes', {
           if (!frame) continue;
           layoutCffFrame(page, frame);
           keepApart(now, page, id);
-          // What was kept may lie in a lane that has moved there.
-          takeLoose(page, frame, members);
         }
       },
       { select: [], arranges: true },

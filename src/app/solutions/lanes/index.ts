@@ -9,6 +9,7 @@ import './pool-edges.ts';
 import './pool-lanes.ts';
 import './starters.ts';
 import './stretch-headings.ts';
+import './take-under.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { frameOf, isFrame, isLane, isSeparator } from './chart.ts';

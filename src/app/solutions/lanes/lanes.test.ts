@@ -367,6 +367,22 @@ test('steps that are kept without their lane stand behind the chart when others 
   expect(boxOf('In stock?')[1]).toBeLessThan(top + height);
 });
 
+test('a step that was kept without its lane belongs to the one that is pulled over it', () => {
+  run('cffDeleteLanes', { ids: [named('Fulfillment').id], members: false });
+  expect(named('Ship order').memberOf).toBeUndefined();
+  const widen = (lane: string, by: number) =>
+    store.exec('Pull', (_, page) => {
+      const { id } = named(lane);
+      const box = shapeBounds(page, page.shapes[id]!);
+      setBox(page, id, { ...box, h: box.h + by });
+    });
+  widen('Sales', 2.3);
+  expect([named('Ship order').memberOf, dataOf('Ship order').Function]).toEqual([named('Sales').id, 'Sales']);
+  const [, y] = boxOf('Ship order');
+  widen('Customer', 1);
+  expect(boxOf('Ship order')[1]).toBeCloseTo(y! + 1);
+});
+
 test('turning a chart twice gives it back as it was', () => {
   run('cffAddPhase');
   const before = page().shapes;

@@ -1,17 +1,14 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/model/layers.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import { isScenery } from '../../core/model/scenery.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { uniqueShapeName } from '../../core/model/shape-name.ts';
-import { containersUnder, setContainer } from '../../core/pages/containers.ts';
+import { setContainer } from '../../core/pages/containers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { isLed } from '../../core/recalc/placing.ts';
 import type { Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { axesOf, frameLanes, isLane, isVertical, laneSpan, leadOf } from './chart.ts';
+import { axesOf, frameLanes, isVertical, laneSpan, leadOf } from './chart.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
 
 export const TITLE_BAR = 0.4;
@@ -148,20 +145,5 @@ export function insertLane(doc: Doc, page: Page, { id }: Shape, afterIndex: numb
   page.root.splice(page.root.indexOf(id) + 1, 0, lane.id);
   setContainer(page, lane.id, id);
   layoutCffFrame(page, frame);
-  takeLoose(page, frame);
   return lane;
-}
-
-/** Shapes of a draft page that lie loose on the lanes of a chart join them. */
-export function takeLoose(page: Page, { id }: Shape, among?: readonly string[]): void {
-  const now = plain(page);
-  const isLoose = (other: string) => {
-    const shape = now.shapes[other];
-    if (!shape || shape.memberOf !== undefined || shape.sol?.cff) return false;
-    return takesPart(now, shape) && !isScenery(shape) && !isLed(now, shape);
-  };
-  for (const [shape, container] of containersUnder(now, (among ?? now.root).filter(isLoose))) {
-    const lane = now.shapes[container ?? ''];
-    if (isLane(lane) && lane.memberOf === id) setContainer(page, shape, container);
-  }
 }

@@ -1,0 +1,44 @@
+import { isSameRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import { isScenery } from '../../core/model/scenery.ts';
+import { containersUnder, setContainer } from '../../core/pages/containers.ts';
+import { isLed } from '../../core/recalc/placing.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import { frameOf, isFrame, isLane } from './chart.ts';
+import { TOLERANCE } from './dragged.ts';
+import { writeLaneData } from './lane-data.ts';
+
+/** Whether a shape lies on the page by itself, and could belong to a lane. */
+function isLoose(page: Page, shape: Shape): boolean {
+  if (shape.memberOf !== undefined || shape.sol?.cff || shape.kind === 'line') return false;
+  return takesPart(page, shape) && !isScenery(shape) && !isLed(page, shape);
+}
+
+/** What lies in a lane or pool belongs to it, however that came there: it may have moved or grown until it lay there. */
+recalcHooks.add(({ before, base, page, changed, isGoingOn, now }) => {
+  if (!before || isGoingOn) return;
+  const touched = [...changed].filter(id => isLane(base.shapes[id] ?? page.shapes[id]));
+  if (touched.length === 0) return;
+  const after = now();
+  const isPlaced = (id: string) => {
+    const [was, lane] = [before.shapes[id], after.shapes[id]];
+    if (!lane || lane.parent !== undefined) return false;
+    return !was || !isSameRect(shapeBounds(before, was), shapeBounds(after, lane), TOLERANCE);
+  };
+  const lanes = new Set(touched.filter(isPlaced));
+  if (lanes.size === 0) return;
+  const loose = after.root.filter(id => after.shapes[id] && isLoose(after, after.shapes[id]));
+  const frames = new Set<string>();
+  // A box joins only a lane that is larger, as if all had come after it.
+  for (const [id, lane] of containersUnder(after, loose, { shapes: {} })) {
+    if (lane === undefined || !lanes.has(lane)) continue;
+    setContainer(page, id, lane);
+    changed.add(id);
+    changed.add(lane);
+    const frame = frameOf(after, after.shapes[lane]);
+    if (isFrame(frame)) frames.add(frame.id);
+  }
+  for (const id of frames) writeLaneData(page, { id }, changed);
+});
