@@ -74,7 +74,6 @@ export class Candidates {
     private readonly t: Point,
     private readonly reach: number,
     private readonly from?: Point,
-    private readonly corners = false,
   ) {}
 
   private addPoint(p: Point, kind: keyof typeof POINT_BONUS): void {
@@ -138,7 +137,7 @@ export class Candidates {
 
   private addOutline(edges: readonly Edge[]): void {
     const { snapTo, ext, t, reach } = this;
-    const withEnds = this.corners || snapTo.vertices || (snapTo.extensions && ext.segEnd !== false);
+    const withEnds = snapTo.vertices || (snapTo.extensions && ext.segEnd !== false);
     for (const edge of edges) {
       if (withEnds) for (const p of [edge.a, edge.b]) this.addPoint(p, 'endpoint');
       if (snapTo.extensions && ext.segMid !== false) this.addPoint(edgeMiddle(edge), 'midpoint');

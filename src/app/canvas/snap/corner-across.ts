@@ -1,25 +1,36 @@
-import { inflateRect } from '../../core/geometry/rect.ts';
+import { inflateRect, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { isSheetBorder } from '../../core/pages/sheet.ts';
-import { store } from '../../core/store/store.ts';
-import { geomOf } from '../../core/style/geometry.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
-import { shapeSegments } from './edges.ts';
-import { snapTargets } from './targets.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { isWall } from '../../render/plan/walls.tsx';
+import { isMeasurable, spotsOf } from './measurable.ts';
+import { snapTargets, type Target } from './targets.ts';
+import { isSpace } from './wall-faces.ts';
 
-/** The nearest corner, along an axis, of what a dimension line is on; the corner may be far from the pointer on the other one. */
+/** What a dimension line is on, but for walls, with all that lies on that: the holes of a plate along whose edge it runs. */
+export function thingsAlong(doc: Doc, page: Page, line: Shape, reach: number): Shape[] {
+  const own = new Set([line.id]);
+  const isThing = ({ shape }: Target) => isMeasurable(doc, shape) && !isWall(shape) && !isSpace(shape);
+  const area = inflateRect(shapeBounds(page, line), reach);
+  const on = snapTargets(page, area, own).filter(isThing);
+  const all = on.reduce((sum, { bounds }) => unionRect(sum, bounds), area);
+  return (on.length > 0 ? snapTargets(page, all, own).filter(isThing) : []).map(({ shape }) => shape);
+}
+
+/**
+ * The nearest corner or middle, along an axis, of what a dimension line is on; it may be far from the pointer on the other
+ * one.
+ */
 export function cornerAcross(
+  doc: Doc,
   page: Page,
   line: Shape,
   axis: 'x' | 'y',
   place: number,
   reach: number,
 ): number | undefined {
-  const area = inflateRect(shapeBounds(page, line), reach);
   const distance = (at: number) => Math.abs(at - place);
-  return snapTargets(page, area, new Set([line.id]))
-    .filter(({ shape }) => !shape.sol?.dim && !isSheetBorder(geomOf(store.doc, shape)))
-    .flatMap(({ shape }) => shapeSegments(store.doc, page, shape).flatMap(({ a, b }) => [a[axis], b[axis]]))
+  return thingsAlong(doc, page, line, reach)
+    .flatMap(shape => spotsOf(doc, page, shape).map(p => p[axis]))
     .filter(at => distance(at) < reach)
     .sort((a, b) => distance(a) - distance(b))[0];
 }

@@ -7,6 +7,7 @@ import type { FeedbackLine } from '../gesture/feedback.ts';
 import { Candidates, isWithin, type SnapKind, type SnapLine } from './candidates.ts';
 import { gridSnap } from './grid.ts';
 import { along, lineIntersection, pointAlong } from './line.ts';
+import { type Measuring, measuredPoint } from './measured-point.ts';
 import { onConnector } from './on-connector.ts';
 import { snapTargets, type Target } from './targets.ts';
 import { facesNear, isSpace } from './wall-faces.ts';
@@ -23,8 +24,8 @@ export interface SnapOptions {
   isWallPart?: boolean;
   /** The point is an end of a connector, which neither the grid nor an alignment takes off another one that it is put on. */
   isEnd?: boolean;
-  /** The point is measured from: it goes onto corners, whatever the user lets others snap to. */
-  corners?: boolean;
+  /** The point is measured from: it goes to what is there, whatever the user lets others snap to, and in line with nothing. */
+  measures?: Measuring;
 }
 
 export interface Snapped {
@@ -53,15 +54,19 @@ export function snapFull(page: Page, t: Point, options: SnapOptions = {}): Snapp
 }
 
 function ontoNear(page: Page, t: Point, options: SnapOptions): Snapped {
-  const { grid = true, exclude = NONE, from, skipGuide, isWallPart, corners } = options;
+  const { grid = true, exclude = NONE, from, skipGuide, isWallPart, measures } = options;
   const reach = snapReach();
+  if (measures) {
+    const measured = measuredPoint(page, t, reach, exclude, measures);
+    if (measured) return { ...measured, lines: [] };
+  }
   const far = Math.max(40 * reach, 1.5);
-  const found = snapTargets(page, { x: t.x - far, y: t.y - far, w: 2 * far, h: 2 * far }, exclude);
+  const found = measures ? [] : snapTargets(page, { x: t.x - far, y: t.y - far, w: 2 * far, h: 2 * far }, exclude);
   const walls = isWallPart ? [] : found.filter(({ shape }) => isWall(shape));
   const others = walls.length > 0 ? found.filter(({ shape }) => !isWall(shape) && !isSpace(shape)) : found;
 
   const snapTo = (targets: readonly Target[], addFurther: (candidates: Candidates) => void): Snapped | undefined => {
-    const candidates = new Candidates(page, t, reach, from, corners);
+    const candidates = new Candidates(page, t, reach, from);
     for (const target of targets) if (isWithin(target, t, reach)) candidates.addMarks(target.shape);
     for (const target of targets) candidates.addShape(target, isWithin(target, t, reach));
     addFurther(candidates);

@@ -1,4 +1,4 @@
-import { distanceToSegment, segmentIntersection } from '../../core/geometry/polyline.ts';
+import { distanceToSegment } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, rectsIntersect, unitVector } from '../../core/geometry/rect.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
@@ -83,20 +83,4 @@ export function facesNear(
       })
       .filter(([a, b]) => distanceToSegment(p, a, b) < reach);
   });
-}
-
-/** The corner of walls that is nearest to a point within reach: one between their faces, inside or outside. */
-export function cornerOfFaces(
-  doc: Doc,
-  page: Page,
-  walls: readonly Shape[],
-  p: Point,
-  reach: number,
-): Point | undefined {
-  const faces = facesNear(doc, page, walls, p, reach);
-  const corners = faces.flatMap((one, i) =>
-    faces.slice(i + 1).flatMap(other => segmentIntersection(...one, ...other)?.p ?? []),
-  );
-  const distance = (corner: Point) => pointDistance(corner, p);
-  return corners.filter(corner => distance(corner) < reach).sort((a, b) => distance(a) - distance(b))[0];
 }

@@ -100,15 +100,16 @@ export class DimensionDrag implements Drag {
     });
   }
 
-  /** The points of a baseline measure the faces of walls and the corners of parts, which may be far from their handles. */
+  /** The points of a baseline measure the faces of walls, and corners and middles of parts, which may be far from their handles. */
   private snapped(page: Page, line: DimensionLine, q: Point): Point {
     const { kind, axis = 'x' } = line.sol.dim;
     const isPoint = kind === 'baseline' && this.index > 0 && line.parent === undefined && store.view.snap;
     const [place, reach] = [q[axis], snapReach()];
     const at = isPoint
-      ? (faceAcross(page, axis, place, reach) ?? cornerAcross(page, line, axis, place, reach))
+      ? (faceAcross(page, axis, place, reach) ?? cornerAcross(dragBaseDoc(), page, line, axis, place, reach))
       : undefined;
-    return at === undefined ? snapPoint(page, q, { exclude: new Set([line.id]) }) : { ...q, [axis]: at };
+    if (at !== undefined) return { ...q, [axis]: at };
+    return snapPoint(page, q, { exclude: new Set([line.id]), ...(isPoint && { measures: { axis } }) });
   }
 
   drop(): void {

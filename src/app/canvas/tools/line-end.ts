@@ -7,6 +7,7 @@ import { type EndSnap, endSnapHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { isDimension, measuredAxis } from '../../render/dimension/dimension.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import { overlay } from '../gesture/feedback.ts';
@@ -72,14 +73,14 @@ export class LineEndDrag implements Drag {
     let at = snapped && { x: snapped.x, y: snapped.y };
     let found = keys.altKey ? null : heldBy(page, snapped);
     if (!at && !keys.altKey) {
-      if (isGlueOn() && !isWall(line)) {
+      const dim = isDimension(line) ? { from: other, axis: measuredAxis(page, line) } : undefined;
+      if (isGlueOn() && !isWall(line) && !dim) {
         // Which side of a shape suits best is a question for connectors: a drawn line goes where it is put.
         const shapes = line.conn?.dynamic !== false;
         found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
       }
       const isEnd = line.conn?.dynamic === true;
-      const corners = line.sol?.dim !== undefined;
-      const options = { exclude: own, from: other, isWallPart: isWall(line), isEnd, corners };
+      const options = { exclude: own, from: other, isWallPart: isWall(line), isEnd, ...(dim && { measures: dim }) };
       if (!found) at = snapDragPoint(page, q, options);
       if (at && at !== q && line.conn?.dynamic && !isWall(line)) found = snappedOnto(page, at, own, other);
     }

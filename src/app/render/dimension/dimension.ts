@@ -1,8 +1,9 @@
 import { clamp, lerpPoint } from '../../core/geometry/rect.ts';
-import { routePoints } from '../../core/model/frame.ts';
+import { parentMatrix, routePoints } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
+import { rounded } from '../../lib/round.ts';
 import { round4 } from '../round.ts';
 import { dimText, fmtDimAngle } from './length-text.ts';
 
@@ -36,7 +37,21 @@ export const isDimension = (shape: Shape | undefined): shape is DimensionLine =>
 
 /** The inches from the measured points to the dimension line when the dimension names none. */
 export const DIM_OFFSET = 0.375;
+/** Of the places of marks, which are fractions: on a large plan a few would change what is measured. */
+export const MARK_DECIMALS = 12;
 const ARC_SIGN = '\u2312';
+
+/** The axis of the page along which a dimension measures; nothing for one from point to point, or that leans. */
+export function measuredAxis(page: Page, line: DimensionLine): 'x' | 'y' | undefined {
+  const { kind, axis = 'x' } = line.sol.dim;
+  const isAlongAxis = kind === 'baseline' || kind === 'ordinate';
+  const own = kind === 'horizontal' ? 'x' : kind === 'vertical' ? 'y' : isAlongAxis ? axis : undefined;
+  if (!own) return undefined;
+  const [a, b] = parentMatrix(page, line);
+  if (Math.abs(b) < 1e-9) return own;
+  if (Math.abs(a) > 1e-9) return undefined;
+  return own === 'x' ? 'y' : 'x';
+}
 
 const measuredPoints = (line: Shape): [Point, Point] => {
   const points = routePoints(line);
@@ -268,7 +283,7 @@ export function dimHandleEdit(line: DimensionLine, handle: number, p: Point): Di
       const span = across ? v.x : v.y;
       if (Math.abs(span) <= 1e-6) return { ...dim };
       const marks = [...(dim.marks ?? [])];
-      marks[handle - 1] = round4(clamp((across ? p.x - begin.x : p.y - begin.y) / span, 0.02, 0.98));
+      marks[handle - 1] = rounded(clamp((across ? p.x - begin.x : p.y - begin.y) / span, 0.02, 0.98), MARK_DECIMALS);
       return { ...dim, marks };
     }
     case 'ordinate':

@@ -1,4 +1,3 @@
-import { cornerOfFaces } from '../../canvas/snap/wall-faces.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -8,7 +7,6 @@ import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { parseLen } from '../../core/view/units.ts';
 import { ppi } from '../../core/view/viewport.ts';
-import { isDimension } from '../../render/dimension/dimension.ts';
 import { wallThicknesses } from '../../render/plan/thickness.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { choices, SEP } from '../../shell/ribbon/controls.ts';
@@ -33,16 +31,9 @@ function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: numb
   return best;
 }
 
-/**
- * The end of a wall goes to a corner of another one, else onto its middle line. That of a dimension goes to a corner of their
- * faces that is near enough not to be a door or window beside it.
- */
+/** The end of a wall goes to a corner of another one, else onto its middle line. */
 endSnapHooks.add((doc, page, line, end, point) => {
   const reach = REACH / ppi();
-  if (isDimension(line)) {
-    const walls = Object.values(page.shapes).filter(wall => isWall(wall) && takesPart(page, wall));
-    return cornerOfFaces(doc, page, walls, point, reach / 2);
-  }
   if (!isWall(line)) return undefined;
   const corner = cornerNear(doc, page, line.id, point, reach);
   if (corner) return corner;

@@ -1,7 +1,6 @@
 import './area-field.ts';
 import './commands.ts';
 import './convert-dialog.tsx';
-import './dimension-ends.ts';
 import './furniture-letters.ts';
 import './hooks.ts';
 import './joints.ts';

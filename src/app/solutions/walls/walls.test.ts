@@ -24,6 +24,7 @@ import { areaOf } from '../../render/field-context.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/families/change-shape.ts';
+import '../dimensions/index.ts';
 import './index.ts';
 
 const wall = (t = 0.125): Partial<Shape> => ({ sol: { wall: { t } } });
@@ -218,7 +219,6 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   const doc = drawing({
     room: box(3, 3, 2, 2, room()),
     free: line([5, 1], [6, 2.5], wall()),
-    length: line([5, 4], [6, 4], { sol: { dim: { kind: 'aligned' } } }),
   });
   const snapped = (x: number, y: number, id = 'free') => {
     for (const hook of endSnapHooks) {
@@ -230,12 +230,6 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   expect([snapped(4.05, 2.05), snapped(4.05, 3), snapped(5, 3)]).toEqual([[4, 2], [4, 3], undefined]);
   // Its other end lies at (6, 2.5): a little more, and the wall is straight.
   expect(snapped(4.05, 2.55)).toEqual([4, 2.5]);
-  // Dimensions measure from the corners that one sees, inside or outside, and from what stands on the line.
-  expect([snapped(4.03, 2.08, 'length'), snapped(3.96, 2.09, 'length'), snapped(4.05, 3, 'length')]).toEqual([
-    [4.063, 2.063],
-    [3.938, 2.063],
-    undefined,
-  ]);
 });
 
 describe('converting', () => {

@@ -1,0 +1,91 @@
+import { apply } from '../../core/geometry/matrix.ts';
+import { pointDistance, unitVector } from '../../core/geometry/rect.ts';
+import { worldMatrix } from '../../core/model/frame.ts';
+import { isSheetBorder } from '../../core/pages/sheet.ts';
+import { geomOf, vertexPolylines } from '../../core/style/geometry.ts';
+import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isDimension } from '../../render/dimension/dimension.ts';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+import { type Edge, edgeMiddle, shapeSegments } from './edges.ts';
+
+/** A straight line that dimensions measure to, in page coordinates. */
+export interface Stretch {
+  a: Point;
+  b: Point;
+  /** An edge, of a wall its faces, the line in its middle, and what closes ends that are free. */
+  role: 'edge' | 'left' | 'right' | 'middle' | 'start' | 'finish';
+  /** Which side of the outline it belongs to. */
+  side: number;
+}
+
+/** Connectors go where their shapes are, and dimensions measure them all the same. */
+export const isMeasurable = (doc: Doc, shape: Shape | undefined): shape is Shape =>
+  shape !== undefined &&
+  shape.kind !== 'guide' &&
+  !isDimension(shape) &&
+  (shape.kind !== 'line' || isWall(shape) || !shape.conn?.dynamic) &&
+  !isSheetBorder(geomOf(doc, shape));
+
+const isStraight = ({ a, b, c1, c2 }: Edge): boolean => !(c1 && c2) && pointDistance(a, b) > 1e-9;
+
+/** The lines of a shape, in an order that holds for as long as its outline has the same corners. */
+export function stretchesOf(doc: Doc, page: Page, shape: Shape): Stretch[] {
+  if (isWall(shape)) return stretchesOfWall(doc, page, shape);
+  const wall = shape.sol?.opening && page.shapes[shape.sol.inWall?.id ?? ''];
+  if (wall) return jambsOf(page, shape, wallWidthOf(wall));
+  return shapeSegments(doc, page, shape)
+    .filter(isStraight)
+    .map(({ a, b }, side) => ({ a, b, role: 'edge', side }));
+}
+
+/** Where a wall ends at a door or window; its leaf and glass aren't measured. */
+function jambsOf(page: Page, opening: Shape, thickness: number): Stretch[] {
+  const M = worldMatrix(page, opening);
+  const middle = (opening.sol!.wallY ?? 0.5) * opening.h;
+  return [0, opening.w].map((x, side) => ({
+    a: apply(M, { x, y: middle - thickness / 2 }),
+    b: apply(M, { x, y: middle + thickness / 2 }),
+    role: 'edge',
+    side,
+  }));
+}
+
+/** Faces end where those of two walls meet at a corner outside. */
+function stretchesOfWall(doc: Doc, page: Page, wall: Shape): Stretch[] {
+  const half = wallWidthOf(wall) / 2;
+  return vertexPolylines(doc, page, wall).flatMap(({ pts, closed }) => {
+    const all = closed ? [...pts, pts[0]!] : pts;
+    return all.slice(1).flatMap((end, side): Stretch[] => {
+      const start = all[side]!;
+      if (pointDistance(start, end) < 1e-9) return [];
+      const { x, y } = unitVector({ x: end.x - start.x, y: end.y - start.y });
+      const at = (p: Point, along: number, beside: number) => ({
+        x: p.x + along * x - beside * y,
+        y: p.y + along * y + beside * x,
+      });
+      const face = (by: number) => ({ a: at(start, -half, by), b: at(end, half, by), side });
+      const stretches: Stretch[] = [
+        { ...face(-half), role: 'left' },
+        { ...face(half), role: 'right' },
+        { a: start, b: end, role: 'middle', side },
+      ];
+      const [isFirst, isLast] = [!closed && side === 0, !closed && side === all.length - 2];
+      if (isFirst) stretches.push({ a: at(start, -half, -half), b: at(start, -half, half), role: 'start', side });
+      if (isLast) stretches.push({ a: at(end, half, -half), b: at(end, half, half), role: 'finish', side });
+      return stretches;
+    });
+  });
+}
+
+/** The corners of a shape, the middles of its edges and its own, in an order that holds like that of its lines. */
+export function spotsOf(doc: Doc, page: Page, shape: Shape): Point[] {
+  if (isWall(shape)) return [];
+  if (shape.sol?.opening && shape.sol.inWall) return stretchesOf(doc, page, shape).flatMap(({ a, b }) => [a, b]);
+  const edges = shapeSegments(doc, page, shape);
+  const middle = apply(worldMatrix(page, shape), { x: shape.w / 2, y: shape.h / 2 });
+  return [
+    ...edges.flatMap(edge => [edge.a, edge.b]),
+    ...edges.filter(isStraight).map(edgeMiddle),
+    ...(shape.kind === 'line' ? [] : [middle]),
+  ];
+}

@@ -1,0 +1,93 @@
+import { describe, expect, test } from 'vitest';
+import { moveShapes } from '../../core/pages/move.ts';
+import { resizeShape } from '../../core/pages/size.ts';
+import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
+import type { DimensionData } from '../../library/stencils/dimensioning.ts';
+import { dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import '../walls/index.ts';
+import './index.ts';
+
+const dim = (kind: DimensionData['kind'], more: Partial<DimensionData> = {}): Partial<Shape> => ({
+  sol: { dim: { kind, units: 'in', precision: '0.000', ...more } },
+});
+const wall = (t = 0.1): Partial<Shape> => ({ sol: { wall: { t } } });
+
+const says = (page: Page, id: string) => {
+  const shape = page.shapes[id];
+  return isDimension(shape)
+    ? dimGeometry(page, shape, 0.1).labels.map(({ text }) => Number.parseFloat(text.replace(/^\D+/, '')))
+    : [];
+};
+
+describe('dimensions between walls', () => {
+  /** A house from (1, 1) to (9, 5) with a wall at x = 4 and a sofa at that, measured in the middle of its faces. */
+  const house = drawing({
+    room: box(5, 3, 8, 4, { sol: { wallRoom: { t: 0.1 } } }),
+    between: line([4, 1], [4, 5], wall()),
+    sofa: box(4.55, 3, 1, 1),
+    left: line([1.05, 2.5], [3.95, 2.5], dim('horizontal')),
+    right: line([4.05, 2.5], [8.95, 2.5], dim('aligned')),
+    high: line([6, 1.05], [6, 4.95], dim('vertical')),
+    depth: line([4.05, 3.5], [5.05, 3.5], dim('horizontal')),
+  });
+  const all = (page: Page) => ['left', 'right', 'high', 'depth'].map(id => says(page, id)[0]);
+
+  test.each<[string, (page: Page) => void, number[]]>([
+    ['moved', page => moveShapes(page, ['between'], 0.5, 0), [3.4, 4.4, 3.9, 1]],
+    ['made thicker', page => void Object.assign(page.shapes.between!.sol!.wall!, { t: 0.2 }), [2.85, 4.85, 3.9, 1]],
+    ['the house widened', page => resizeShape(page, page.shapes.room!, 9, 5, { x: 5.5, y: 3.5 }), [2.9, 5.9, 4.9, 1]],
+    ['the house moved', page => moveShapes(page, ['room', 'between'], 1, 1), [2.9, 4.9, 3.9, 1]],
+    ['furniture moved', page => moveShapes(page, ['sofa'], 1, 0), [2.9, 4.9, 3.9, 1]],
+  ])('measure on: %s', (_, change, expected) => {
+    expect(all(edit(house, (_, page) => change(page)))).toEqual(expected);
+  });
+
+  test('stay at the faces when all is stretched together', () => {
+    const page = edit(house, (_, { shapes }) => {
+      Object.assign(shapes.room!, { x: 9, w: 16 });
+      for (const id of ['between', 'left', 'right', 'depth']) {
+        const { begin, end } = shapes[id]!;
+        const ends = [begin!, end!].map(({ x, y }) => ({ x: 1 + 2 * (x - 1), y }));
+        Object.assign(shapes[id]!, {
+          begin: ends[0],
+          end: ends[1],
+          route: ends,
+          x: ends[0]!.x,
+          w: ends[1]!.x - ends[0]!.x,
+        });
+      }
+    });
+    expect(all(page).slice(0, 3)).toEqual([5.9, 9.9, 3.9]);
+  });
+});
+
+describe('dimensions of parts', () => {
+  /** A plate from (1, 1) to (7, 5) with two holes. */
+  const part = drawing({
+    plate: box(4, 3, 6, 4),
+    a: box(2, 3, 1, 1, { geom: { t: 'preset', p: 'ellipse' } }),
+    b: box(5, 3, 1, 1, { geom: { t: 'preset', p: 'ellipse' } }),
+    radius: line([2, 3], [2.5, 3], dim('radius')),
+    apart: line([2, 3], [5, 3], dim('aligned')),
+    edge: line([1, 2.4], [2, 3], dim('horizontal')),
+    base: line([1, 5], [7, 5], dim('baseline', { marks: [1 / 6, 4 / 6, 0.9] })),
+  });
+  const all = (page: Page) => ['radius', 'apart', 'edge', 'base'].flatMap(id => says(page, id));
+
+  test.each<[string, (page: Page) => void, number[]]>([
+    ['a hole moved', page => moveShapes(page, ['a'], 0.25, 0.5), [0.5, 2.795, 1.25, 1.25, 4, 5.4, 6]],
+    ['a hole larger', page => resizeShape(page, page.shapes.a!, 2, 2), [1, 3, 1, 1, 4, 5.4, 6]],
+    [
+      'the plate wider',
+      page => resizeShape(page, page.shapes.plate!, 7, 4, { x: 4.5, y: 3 }),
+      [0.5, 3, 1, 1, 4, 5.4, 7],
+    ],
+    ['the plate turned', page => rotateShapes(page, ['plate'], 180), [0.5, 3, 5, 0.6, 2, 5, 6]],
+    ['all mirrored', page => flipShapes(page, [...page.root], true), [0.5, 3, 1, 1, 4, 5.4, 6]],
+  ])('measure on: %s', (_, change, expected) => {
+    expect(all(edit(part, (_, page) => change(page)))).toEqual(expected);
+  });
+});

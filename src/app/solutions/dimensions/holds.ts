@@ -1,0 +1,159 @@
+import { isMeasurable, type Stretch, spotsOf, stretchesOf } from '../../canvas/snap/measurable.ts';
+import { allTargets, type Target } from '../../canvas/snap/targets.ts';
+import { isSpace } from '../../canvas/snap/wall-faces.ts';
+import { apply } from '../../core/geometry/matrix.ts';
+import { distanceToPolyline, distanceToSegment, signedArea } from '../../core/geometry/polyline.ts';
+import { lerpPoint, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
+import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
+import { outlinePolylines, vertexPolylines } from '../../core/style/geometry.ts';
+import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+
+/** A line of a shape, as it was. */
+export interface OnLine {
+  shape: string;
+  was: Stretch;
+}
+
+/** What an end of a dimension stands on: where two lines of walls meet, any place along a line, or a place of a shape. */
+export type Hold =
+  { line: OnLine; cross?: OnLine | undefined } | { shape: string; spot: number } | { shape: string; part: Point };
+
+/** Inches by which an end may be off: some files keep few decimals. */
+const NEAR = 1e-3;
+/** The same for curves, which are looked at as chords. */
+const NEAR_CURVE = 6e-3;
+
+export const directionOf = ({ a, b }: Pick<Stretch, 'a' | 'b'>): Point => unitVector({ x: b.x - a.x, y: b.y - a.y });
+
+export const isParallel = (u: Point, v: Point): boolean => Math.abs(u.x * v.y - u.y * v.x) < 0.05;
+
+/** The wall that another one meets may be so many times thicker. */
+const MOST_BESIDE = 3;
+
+const ORDER: readonly Stretch['role'][] = ['left', 'right', 'middle', 'start', 'finish'];
+
+interface Measurable {
+  walls: Target[];
+  things: Target[];
+}
+
+const known = new WeakMap<Page, Measurable>();
+
+/** All that dimensions can measure on a page that an edit has left behind. */
+function measurableOn(doc: Doc, page: Page): Measurable {
+  let found = known.get(page);
+  if (!found) {
+    const all = allTargets(page).filter(({ shape }) => isMeasurable(doc, shape));
+    const walls = all.filter(({ shape }) => isWall(shape));
+    const isThing = ({ shape }: Target) => !isWall(shape) && !(walls.length > 0 && isSpace(shape));
+    found = { walls, things: all.filter(isThing) };
+    known.set(page, found);
+  }
+  return found;
+}
+
+interface AtWall extends OnLine {
+  /** Inches beyond the end of the line. */
+  off: number;
+}
+
+/** The lines of walls on which a point lies; faces go on to the corners with others. */
+function wallLinesAt(doc: Doc, page: Page, walls: readonly Target[], p: Point): AtWall[] {
+  const found = walls.flatMap(({ shape, bounds }) => {
+    if (!pointInRect(bounds, p, MOST_BESIDE * wallWidthOf(shape))) return [];
+    const beyond = MOST_BESIDE * wallWidthOf(shape);
+    return stretchesOf(doc, page, shape).flatMap(was => {
+      const u = directionOf(was);
+      const across = Math.abs((p.x - was.a.x) * u.y - (p.y - was.a.y) * u.x);
+      const off = distanceToSegment(p, was.a, was.b);
+      return across < NEAR && off < beyond ? [{ shape: shape.id, was, off }] : [];
+    });
+  });
+  const rank = ({ was, off }: AtWall) => (off < NEAR ? 0 : 10) + ORDER.indexOf(was.role);
+  return found.sort((a, b) => rank(a) - rank(b));
+}
+
+/** What stands at a point in front of all others, and the place there. */
+function thingAt(doc: Doc, page: Page, things: readonly Target[], p: Point): (Hold & { shape: string }) | undefined {
+  for (const { shape, bounds } of things.toReversed()) {
+    if (!pointInRect(bounds, p, NEAR_CURVE)) continue;
+    const spot = spotsOf(doc, page, shape).findIndex(at => pointDistance(at, p) < NEAR);
+    if (spot >= 0) return { shape: shape.id, spot };
+    const was = stretchesOf(doc, page, shape).find(({ a, b }) => distanceToSegment(p, a, b) < NEAR);
+    if (was) return { shape: shape.id, line: { shape: shape.id, was } };
+    if (shape.kind === 'line' || shape.sol?.inWall) continue;
+    const isOn = outlinePolylines(doc, page, shape).some(pts => distanceToPolyline(p, pts) < NEAR_CURVE);
+    if (isOn) return { shape: shape.id, part: boxFraction(page, shape, p) };
+  }
+  return undefined;
+}
+
+/**
+ * What the ends of a dimension stand on. Walls across its way come before what stands at them, unless it measures that from
+ * end to end.
+ */
+export function holdsOf(doc: Doc, page: Page, ends: readonly [Point, Point], way: Point): (Hold | undefined)[] {
+  const { walls, things } = measurableOn(doc, page);
+  const lines = ends.map(p => wallLinesAt(doc, page, walls, p));
+  const across = lines.map(all => {
+    const stops = all.filter(({ was }) => !isParallel(directionOf(was), way));
+    const touched = stops.filter(({ off }) => off < NEAR);
+    return touched.length > 0 ? touched : stops;
+  });
+  const at = ends.map(p => thingAt(doc, page, things, p));
+  const isBetweenWalls = across.every(all => all.length > 0);
+  const isOfOne = !isBetweenWalls && at[0] !== undefined && at[0].shape === at[1]?.shape;
+  return ends.map((_, i) => {
+    const others = across[1 - i]!.map(({ shape }) => shape);
+    const line = across[i]!.find(({ shape }) => others.includes(shape)) ?? across[i]![0];
+    if (at[i] && (isOfOne || !line)) return at[i];
+    const first = line ?? lines[i]![0];
+    if (!first) return undefined;
+    const cross = lines[i]!.find(({ was }) => !isParallel(directionOf(was), directionOf(first.was)));
+    return { line: first, cross };
+  });
+}
+
+const OTHER_FACE: Partial<Record<Stretch['role'], Stretch['role']>> = { left: 'right', right: 'left' };
+
+/** Whether the faces of a wall have changed sides. */
+function isMirrored(doc: Doc, before: Page, now: Page, was: Shape, is: Shape): boolean {
+  const [[old], [outline]] = [vertexPolylines(doc, before, was), vertexPolylines(doc, now, is)];
+  if (!old || !outline) return false;
+  if (old.closed) return signedArea(old.pts) * signedArea(outline.pts) < 0;
+  // A wall that was turned round in its place looks as before.
+  const isAt = (p: Point | undefined, q: Point | undefined) => p && q && pointDistance(p, q) < NEAR;
+  return Boolean(isAt(old.pts[0], outline.pts.at(-1)) && isAt(old.pts.at(-1), outline.pts[0]));
+}
+
+/** Where a line of a shape is now; of the faces of a wall that one that is nearer to a place, when there is one. */
+export function lineNow(doc: Doc, before: Page, now: Page, { shape, was }: OnLine, near?: Point): Stretch | undefined {
+  const [old, is] = [before.shapes[shape], now.shapes[shape]];
+  if (!old || !is) return undefined;
+  const all = stretchesOf(doc, now, is);
+  if (all.length !== stretchesOf(doc, before, old).length) return undefined;
+  const other = OTHER_FACE[was.role];
+  const find = (role: Stretch['role']) => all.find(line => line.side === was.side && line.role === role);
+  if (!other) return find(was.role);
+  if (!near) return find(isMirrored(doc, before, now, old, is) ? other : was.role);
+  const [one, two] = [find(was.role), find(other)];
+  const far = (line: Stretch | undefined) => (line ? distanceToSegment(near, line.a, line.b) : Infinity);
+  return far(two) < far(one) ? two : one;
+}
+
+/** Where a place of a shape is now. */
+export function placeNow(doc: Doc, before: Page, now: Page, hold: Exclude<Hold, { line: OnLine }>): Point | undefined {
+  const [old, is] = [before.shapes[hold.shape], now.shapes[hold.shape]];
+  if (!old || !is) return undefined;
+  if ('part' in hold) return apply(worldMatrix(now, is), { x: hold.part.x * is.w, y: hold.part.y * is.h });
+  const spots = spotsOf(doc, now, is);
+  return spots.length === spotsOf(doc, before, old).length ? spots[hold.spot] : undefined;
+}
+
+/** The same place on a line that has moved, turned or changed its length. */
+export function carriedAlong(was: Stretch, is: Stretch, p: Point): Point {
+  const length = pointDistance(was.a, was.b);
+  const u = directionOf(was);
+  return lerpPoint(is.a, is.b, ((p.x - was.a.x) * u.x + (p.y - was.a.y) * u.y) / length);
+}
