@@ -29,8 +29,8 @@ interface Branch {
 
 /** Inches that a branch keeps from the corners and ends of its line when that runs elsewhere. */
 const CORNER = 0.1;
-/** A line that is further away than this took another way altogether: the branch stays as far along it. */
-const ELSEWHERE = 2;
+/** What an inch aside costs a branch, where an inch along its line costs one. */
+const ASIDE = 0.3;
 
 const SIDES = ['begin', 'end'] as const;
 const isLoose = ({ kind, conn }: Shape) => kind === 'line' && conn?.dynamic === true && !(conn.begin && conn.end);
@@ -157,21 +157,20 @@ function trunksOf(before: Page, page: Page, { line, trunk }: Branch): Shape[] {
   return own ? [own, ...heirs] : heirs;
 }
 
-/** The place on a way for a branch that was at a point of another one: as near as may be, or as far along it. */
+/**
+ * The place on a way for a branch that was at a point of another one, and how much worse it is there. It goes aside with its
+ * line rather than along it: what it leads to is still there.
+ */
 function placeOn(way: Way, p: Point, was: Way): { at: Point; cost: number } {
-  const nearest = (p: Point) =>
-    way
-      .slice(1)
-      .map((b, i) => {
-        const a = way[i]!;
-        const room = Math.min(0.5, CORNER / (pointDistance(a, b) || 1));
-        const at = lerpPoint(a, b, clamp(projectOnSegment(p, a, b).t, room, 1 - room));
-        return { at, cost: pointDistance(at, p) };
-      })
-      .reduce((one, other) => (other.cost < one.cost ? other : one));
-  const near = nearest(p);
-  if (near.cost < ELSEWHERE) return near;
-  return { ...nearest(pointAtFraction(way, nearestFraction(was, p)).p), cost: near.cost };
+  const { x, y } = pointAtFraction(was, nearestFraction(was, p)).dir;
+  const places = way.slice(1).map((b, i) => {
+    const a = way[i]!;
+    const room = Math.min(0.5, CORNER / (pointDistance(a, b) || 1));
+    const at = lerpPoint(a, b, clamp(projectOnSegment(p, a, b).t, room, 1 - room));
+    const [dx, dy] = [at.x - p.x, at.y - p.y];
+    return { at, cost: Math.abs(dx * x + dy * y) + ASIDE * Math.abs(dx * y - dy * x) };
+  });
+  return places.reduce((one, other) => (other.cost < one.cost ? other : one));
 }
 
 /** So often branches follow lines that were led anew for other branches. */
