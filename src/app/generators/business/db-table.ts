@@ -17,7 +17,10 @@ export interface TableColumn {
 }
 
 export interface DbTable {
+  /** Its schema may stand before it, as in "sales.users". */
   name: string;
+  /** The points in its name part no schema from it. */
+  isDotted?: boolean;
   /** The capitals of its name count. */
   exact?: boolean;
   cols: TableColumn[];

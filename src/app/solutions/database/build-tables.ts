@@ -1,11 +1,15 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { tableWidth } from '../../generators/business/db-table.ts';
 import { textWidth } from '../../generators/text-width.ts';
 import { gridOrder } from './grid-order.ts';
+import { areUnique } from './keys.ts';
+import { ENDS, marksFor, setMark } from './marks.ts';
 import { type SqlTable, sameName } from './parse-sql.ts';
-import { looksRight } from './row-ends.ts';
+import { keepColumns } from './references.ts';
+import { putOnSide, sidesOf } from './row-sides.ts';
 import { rowPoint, tableHeight } from './table-rows.ts';
 
 const NARROWEST = 2.4;
@@ -69,39 +73,47 @@ export function buildDbTables(
     top += Math.max(...row.map(table => sizes.get(table)!.h)) + GAP_DOWN;
   }
 
-  let relationships = 0;
-  for (const from of placed) {
-    for (const { cols, ref, refCols } of from.table.fks) {
+  const lines = placed.flatMap(from =>
+    from.table.fks.flatMap(({ cols, ref, refCols }) => {
       const to = placed.find(({ table }) => sameName(table.name, ref));
-      if (!to) continue;
-      const keys = refCols.length > 0 ? refCols : keyOf(to.table);
-      // One line for each column, or a key of several columns could not be told from the drawing.
-      const lines = cols.map((col, i) => relate(doc, page, to, keys[i], from, col));
-      if (lines.includes(true)) relationships++;
-    }
-  }
-  return { tables: placed.map(({ shape }) => shape.id), relationships };
+      return (to && relate(doc, page, to, refCols.length > 0 ? refCols : keyOf(to.table), from, cols)) ?? [];
+    }),
+  );
+  const sides = sidesOf(plain(page));
+  for (const id of lines) for (const end of ENDS) putOnSide(page, id, end, sides.get(id)?.[end]?.isRight);
+  return { tables: placed.map(({ shape }) => shape.id), relationships: lines.length };
 }
 
 const keyOf = ({ cols }: SqlTable): string[] => cols.flatMap(({ name, key }) => (key?.includes('PK') ? name : []));
 
-/** Draws the relationship from a referenced column, or its table, to the column that refers to it. */
-function relate(doc: Doc, page: Page, to: Placed, refCol: string | undefined, from: Placed, col: string): boolean {
-  const rowOf = ({ table }: Placed, name: string | undefined) =>
-    table.cols.findIndex(column => name !== undefined && sameName(column.name, name));
-  const referring = rowOf(from, col);
-  if (referring < 0) return false;
-  const line = placeMaster(doc, page, builtinMaster('db.oneToMany')!, to.shape.x, to.shape.y);
-  const glue = (at: Placed, row: number, other: Placed) => ({
+/** Draws the relationship from referenced columns, or their table, to the columns that refer to them. Gives its id. */
+function relate(
+  doc: Doc,
+  page: Page,
+  to: Placed,
+  refCols: readonly string[],
+  from: Placed,
+  cols: readonly string[],
+): string | undefined {
+  const rowOf = ({ table }: Placed, name = '') => table.cols.findIndex(column => sameName(column.name, name));
+  const columns = cols.map(name => rowOf(from, name));
+  const [column] = columns;
+  if (column === undefined || columns.includes(-1)) return undefined;
+  const own = columns.map(row => from.table.cols[row]!);
+  const master = areUnique(from.table, own) ? 'db.oneToZeroOrOne' : 'db.oneToMany';
+  const line = placeMaster(doc, page, builtinMaster(master)!, to.shape.x, to.shape.y);
+  setMark(line, 'begin', marksFor(from.table, own).key);
+  const glue = (at: Placed, row: number) => ({
     shape: at.shape.id,
-    ...(row >= 0 && { point: rowPoint(row, at.table.cols.length, looksRight(page, at.shape.id, other.shape.id)!) }),
+    ...(row >= 0 && { point: rowPoint(row, at.table.cols.length, true) }),
   });
-  line.conn = {
-    route: 'rightAngle',
-    dynamic: true,
-    jumps: true,
-    begin: glue(to, rowOf(to, refCol), from),
-    end: glue(from, referring, to),
-  };
-  return true;
+  const [begin, end] = [glue(to, rowOf(to, refCols[0])), glue(from, column)];
+  line.conn = { route: 'rightAngle', dynamic: true, jumps: true, begin, end };
+  if (cols.length > 1 && cols.length === refCols.length) {
+    keepColumns(
+      line,
+      cols.map((column, i) => ({ column, key: refCols[i]! })),
+    );
+  }
+  return line.id;
 }

@@ -1,12 +1,14 @@
 import type { Page } from '../../core/types/index.ts';
 import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
 import { isColumnType } from './column-type.ts';
-import { quotedName } from './quoted-name.ts';
+import { isKey } from './keys.ts';
+import { quotedName, quotedPath } from './quoted-name.ts';
 import { referencedFirst } from './referenced-first.ts';
-import { isKey, pageReferences, pageTables, type Reference, relationshipsOf } from './references.ts';
+import { pageReferences, pageTables, type Reference, relationshipsOf } from './references.ts';
 import type { TableShape } from './table-rows.ts';
 
-const quoted = ({ name, exact }: Pick<DbTable, 'name' | 'exact'>): string => quotedName(name, exact);
+const quoted = ({ name, exact }: TableColumn): string => quotedName(name, exact);
+const quotedTable = ({ name, exact, isDotted }: DbTable): string => (isDotted ? quotedName : quotedPath)(name, exact);
 
 /** A foreign key of a script: references from one table that together name a row of another. */
 type KeyReferences = [Reference, ...Reference[]];
@@ -39,7 +41,7 @@ function foreignKey(references: KeyReferences): string {
   const names = (columns: TableColumn[]) => columns.map(quoted).join(', ');
   const [{ to }] = references;
   const own = names(references.map(({ column }) => column));
-  return `FOREIGN KEY (${own}) REFERENCES ${quoted(to.sol.table)} (${names(references.map(({ key }) => key))})`;
+  return `FOREIGN KEY (${own}) REFERENCES ${quotedTable(to.sol.table)} (${names(references.map(({ key }) => key))})`;
 }
 
 /** Makes servers take names in double quotes that need to be told; a comment to all others. */
@@ -60,7 +62,7 @@ function clashes(all: readonly TableShape[], written: readonly TableShape[]): st
   const contents = ({ sol: { table } }: TableShape) => JSON.stringify(table.cols).toLowerCase();
   return written.flatMap(table => {
     const isNamesake = (other: TableShape) =>
-      other !== table && quoted(other.sol.table).toLowerCase() === quoted(table.sol.table).toLowerCase();
+      other !== table && quotedTable(other.sol.table).toLowerCase() === quotedTable(table.sol.table).toLowerCase();
     const others = all.filter(isNamesake);
     if (others.length === 0) return [];
     const isSame = others.every(other => contents(other) === contents(table));
@@ -79,8 +81,8 @@ export interface PageScript {
 export function pageScript(page: Page): PageScript {
   const all = pageTables(page);
   // A server makes only one table of a name.
-  const names = new Map(all.toReversed().map(table => [quoted(table.sol.table).toLowerCase(), table]));
-  const tables = all.filter(table => names.get(quoted(table.sol.table).toLowerCase()) === table);
+  const names = new Map(all.toReversed().map(table => [quotedTable(table.sol.table).toLowerCase(), table]));
+  const tables = all.filter(table => names.get(quotedTable(table.sol.table).toLowerCase()) === table);
   const references = pageReferences(page, tables);
   const keys = foreignKeys(references).filter(namesOneRow);
   const stated = keys.flat();
@@ -103,10 +105,10 @@ export function pageScript(page: Page): PageScript {
     });
     if (primary.length > 0) parts.push(`  PRIMARY KEY (${primary.map(quoted).join(', ')})`);
     for (const key of keys) if (key[0].from === table && !isLater(key)) parts.push(`  ${foreignKey(key)}`);
-    lines.push(`CREATE TABLE ${quoted(table.sol.table)} (`, parts.join(',\n'), ');', '');
+    lines.push(`CREATE TABLE ${quotedTable(table.sol.table)} (`, parts.join(',\n'), ');', '');
   }
   const later = keys.filter(isLater);
-  for (const key of later) lines.push(`ALTER TABLE ${quoted(key[0].from.sol.table)} ADD ${foreignKey(key)};`);
+  for (const key of later) lines.push(`ALTER TABLE ${quotedTable(key[0].from.sol.table)} ADD ${foreignKey(key)};`);
   if (later.length > 0) lines.push('');
 
   const head = [`-- Made with Orvandel from the page "${page.name.replace(/[\p{Cc}\u2028\u2029]+/gu, ' ')}"`, ''];

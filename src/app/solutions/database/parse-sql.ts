@@ -146,6 +146,7 @@ function finished(tables: readonly Draft[]): SqlTable[] {
     return {
       name: nameOf(table),
       ...(exact && { exact }),
+      ...(alone(table).includes('.') && { isDotted: true }),
       cols: cols.map(column => {
         const isPrimary = isIn(primary, column.name);
         const isUnique = !isPrimary && isIn(unique, column.name);

@@ -34,3 +34,9 @@ export const quotedName = (name: string, isExact = false): string =>
   /^[a-z_][\w$]*$/i.test(name) && !isExact && !RESERVED.has(name.toLowerCase())
     ? name
     : `"${name.replaceAll('"', '""')}"`;
+
+/** The same for a table whose schema may stand before its name, as in "sales.users". */
+export const quotedPath = (name: string, isExact = false): string => {
+  const parts = name.split('.');
+  return parts.every(Boolean) ? parts.map(part => quotedName(part, isExact)).join('.') : quotedName(name, isExact);
+};

@@ -1,13 +1,25 @@
-import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { isEqual } from '../../core/equal.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
-import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
+import type { ConnEnd, Page, Shape, SolutionData } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import type { TableColumn } from '../../generators/business/db-table.ts';
+import { areUnique, isKey, isNamedFor, isRoleOf, keyCalled, keyNamedBy, primaryKeys } from './keys.ts';
+import { manyAt } from './marks.ts';
 import { sameName } from './parse-sql.ts';
 import { isTable, rowAt, type TableShape } from './table-rows.ts';
 
-export const isKey = (column: TableColumn | undefined, key: 'PK' | 'FK' | 'UK'): boolean =>
-  Boolean(column?.key?.includes(key));
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** What a relationship joins that stands for a key of several columns: each of them by name, with the one it refers to. */
+    keyColumns?: { column: string; key: string }[];
+  }
+}
+
+/** Notes in the draft of a relationship which columns it joins together, unless it does so already. */
+export function keepColumns(line: Shape, keyColumns: SolutionData['keyColumns']): void {
+  if (!isEqual(plain(line.sol?.keyColumns), keyColumns)) line.sol = { ...line.sol, keyColumns };
+}
 
 /** Shapes that look like a table but are none of a database. */
 const NO_ENTITIES = new Set(['db.view', 'wf.table']);
@@ -33,21 +45,6 @@ interface RelationshipEnd {
   column?: TableColumn;
 }
 
-const primaryKeys = ({ sol }: TableShape) => sol.table.cols.filter(column => isKey(column, 'PK'));
-
-const singular = (name: string) => name.replace(/ies$/i, 'y').replace(/(?<=[^s])s$/i, '');
-
-/** Whether a column is called like a table's "id", such as "customer_id". */
-const isNamedFor = ({ sol }: TableShape, { name }: TableColumn) =>
-  [sol.table.name, singular(sol.table.name)].some(table => sameName(`${table}id`, name.replace(/_(?=id$)/i, '')));
-
-/** The key of a table that is called like a foreign key. An "id" alone tells nothing. */
-const keyCalled = (to: TableShape, { name }: TableColumn) =>
-  sameName(name, 'id') ? undefined : primaryKeys(to).find(key => sameName(key.name, name));
-
-const keyNamedBy = (column: TableColumn, to: TableShape): TableColumn | undefined =>
-  keyCalled(to, column) ?? (isNamedFor(to, column) ? primaryKeys(to)[0] : undefined);
-
 /** The reference that the name of a foreign key tells, where it can mean one table only. */
 function referenceByName(tables: readonly TableShape[], from: TableShape, column: TableColumn): Reference | undefined {
   const others = tables.filter(to => to !== from && keyNamedBy(column, to));
@@ -67,26 +64,22 @@ function kindOfType({ type = '' }: TableColumn): string {
 const mayRefer = (column: TableColumn, key: TableColumn) =>
   column !== key && (!column.type || !key.type || kindOfType(column) === kindOfType(key));
 
-/** Line ends that stand at the table whose rows refer to the other one. */
-const MANY = new Set([10, 31, 32, 33]);
-
-/** Whether a relationship says that many rows stand at one of its ends. */
-function isMany({ style, master = '' }: Shape, arrow: 'beginArrow' | 'endArrow'): boolean {
-  return MANY.has(style?.line?.[arrow] ?? builtinMaster(master)?.style?.line?.[arrow] ?? 0);
+/** One of the two ways to read a relationship: this table refers to that one. */
+interface Reading {
+  from: RelationshipEnd;
+  to: RelationshipEnd;
+  /** Above 0 when the marks at its ends say so, below when they say the contrary. */
+  many: number;
 }
 
 /** What a relationship says that ends at no row of the table that refers: by the names of its keys, else a free one. */
 function referencesOfWhole(
   tables: readonly TableShape[],
-  line: Shape,
-  begin: RelationshipEnd,
-  end: RelationshipEnd,
+  readings: readonly Reading[],
   isFree: (column: TableColumn) => boolean,
 ): Reference[] {
-  const ways = [
-    { from: end, to: begin, isMany: isMany(line, 'endArrow') },
-    { from: begin, to: end, isMany: isMany(line, 'beginArrow') },
-  ].filter(({ from }) => !from.column);
+  // The table with the crow's foot refers, whatever the other's columns are called.
+  const ways = readings.filter(({ from, many }) => !from.column && many >= 0);
   const foreign = ({ table }: RelationshipEnd) =>
     table.sol.table.cols.filter(column => isKey(column, 'FK') && isFree(column));
   for (const { from, to } of ways) {
@@ -98,16 +91,42 @@ function referencesOfWhole(
     const whole = primaryKeys(to.table).flatMap(key => named.find(reference => reference.key === key) ?? []);
     if (whole.length > 0) return whole;
   }
-  const many = ways.filter(({ isMany }) => isMany);
-  for (const { from, to } of many.length > 0 ? many : ways) {
+  for (const { from, to } of ways) {
     const key = to.column ?? primaryKeys(to.table)[0];
-    // What names a third table is about that one.
-    const isAbout = (column: TableColumn) =>
-      key && mayRefer(column, key) && !referenceByName(tables, from.table, column);
-    const column = foreign(from).find(isAbout);
+    const fitting = key ? foreign(from).filter(column => mayRefer(column, key)) : [];
+    const column =
+      fitting.find(column => isRoleOf(to.table, column)) ??
+      fitting.find(column => !isAboutOthers(tables, from.table, column, to.table));
     if (key && column) return [{ from: from.table, column, to: to.table, key }];
   }
   return [];
+}
+
+/** Whether a foreign key is no answer to what joins two tables: it names a third one, or both have it, copied as they are. */
+const isAboutOthers = (tables: readonly TableShape[], from: TableShape, column: TableColumn, to: TableShape): boolean =>
+  referenceByName(tables, from, column) !== undefined ||
+  tables.some(table => table !== to && isRoleOf(table, column)) ||
+  (from !== to && to.sol.table.cols.some(other => isKey(other, 'FK') && sameName(other.name, column.name)));
+
+/** What speaks for a reading of a relationship that ends at two columns, the weightiest reason first. */
+function reasonsFor({ from, to, many }: Reading): boolean[] {
+  const [column, key] = [from.column!, to.column!];
+  return [
+    isKey(key, 'PK') || isKey(key, 'UK'),
+    isKey(column, 'FK'),
+    many > 0,
+    areUnique(to.table.sol.table, [key]),
+    isKey(key, 'PK'),
+    !isKey(column, 'PK'),
+    keyNamedBy(column, to.table) === key,
+  ];
+}
+
+/** The more convincing of two readings; the first when both are as good. */
+function betterOf(one: Reading, other: Reading): Reading {
+  const others = reasonsFor(other);
+  const difference = reasonsFor(one).findIndex((reason, i) => reason !== others[i]);
+  return others[difference] ? other : one;
 }
 
 /** What a relationship between two tables says; nothing when no column is there to say it. */
@@ -118,20 +137,39 @@ function referencesOf(
   end: RelationshipEnd,
   isFree: (column: TableColumn) => boolean,
 ): Reference[] {
-  const ends = [end, begin];
+  const many = manyAt(line, 'end') - manyAt(line, 'begin');
+  const readings: [Reading, Reading] = [
+    { from: end, to: begin, many },
+    { from: begin, to: end, many: -many },
+  ];
   // Where only one end is at a column and that is the table's key, the other table refers to it.
-  const isBetweenColumns = ends.every(({ column }) => column);
-  const from =
-    ends.find(({ column }) => isKey(column, 'FK')) ??
-    ends.find(({ column }) => column && (isBetweenColumns || !isKey(column, 'PK')));
-  if (!from?.column) return referencesOfWhole(tables, line, begin, end, isFree);
-  const to = from === end ? begin : end;
+  const isReferring = ({ from: { column }, many }: Reading) =>
+    column && (isKey(column, 'PK') ? isKey(column, 'FK') && many >= 0 : true);
+  const reading = begin.column && end.column ? betterOf(...readings) : readings.find(isReferring);
+  const { from, to } = reading ?? {};
+  if (!from?.column || !to) return referencesOfWhole(tables, readings, isFree);
   const key = to.column ?? keyNamedBy(from.column, to.table) ?? primaryKeys(to.table)[0];
-  return key && key !== from.column ? [{ from: from.table, column: from.column, to: to.table, key }] : [];
+  const reference = key && key !== from.column && { from: from.table, column: from.column, to: to.table, key };
+  return reference ? withOtherColumns(line, reference) : [];
 }
 
-/** What each connector between tables says, by its id; an empty list where no column says it. */
-export function relationshipsOf(page: Page, tables: readonly TableShape[]): Map<string, Reference[]> {
+/** What a relationship says beside what it joins: all columns of a key that has several. */
+function withOtherColumns({ sol }: Shape, reference: Reference): Reference[] {
+  const { from, to } = reference;
+  const called = ({ sol }: TableShape, name: string) => sol.table.cols.find(column => sameName(column.name, name));
+  const references = (sol?.keyColumns ?? []).flatMap((one): Reference[] => {
+    const [column, key] = [called(from, one.column), called(to, one.key)];
+    return column && key ? [{ from, column, to, key }] : [];
+  });
+  // They tell of the rows at which it ended once.
+  const isWhole = references.some(({ column, key }) => column === reference.column && key === reference.key);
+  return isWhole ? references : [reference];
+}
+
+type Relationships = ReadonlyMap<string, readonly Reference[]>;
+
+/** What each connector between some tables says, by its id; an empty list where no column says it. */
+export function relationshipsOf(page: Page, tables: readonly TableShape[]): Relationships {
   const byId = new Map(tables.map(table => [table.id, table]));
   const endAt = (glue: ConnEnd | undefined): RelationshipEnd | undefined => {
     const table = byId.get(glue?.shape ?? '');
@@ -152,6 +190,15 @@ export function relationshipsOf(page: Page, tables: readonly TableShape[]): Map<
     for (const { column } of found) taken.add(column);
     said.set(line.id, found);
   }
+  return said;
+}
+
+const known = new WeakMap<Page['shapes'], Relationships>();
+
+/** The same for all tables of a plain page. */
+export function relationshipsOn(page: Page): Relationships {
+  const said = known.get(page.shapes) ?? relationshipsOf(page, pageTables(page));
+  known.set(page.shapes, said);
   return said;
 }
 
