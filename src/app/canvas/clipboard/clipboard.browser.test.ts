@@ -15,7 +15,7 @@ import { cssColorToHex, cssFontPt } from '../text/css-values.ts';
 import { htmlToRichText } from '../text/html-text.ts';
 import { tableCells } from '../text/table-cells.ts';
 import type { ClipboardPayload } from './payload.ts';
-import { payloadSvg } from './system-clipboard.ts';
+import { clipboardReady, payloadSvg } from './system-clipboard.ts';
 
 const NOTHING: ClipFound = { shapes: null, text: '', html: '', svg: '', image: null, formats: [] };
 const SVG = '<svg xmlns="http://www.w3.org/2000/svg" width="960" height="96"><rect width="9" height="9"/></svg>';
@@ -35,6 +35,7 @@ const places = () => selected().map(({ x, y }) => [x, y].map(value => Number(val
 
 beforeEach(() => {
   clip = { ...NOTHING };
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   clipWrite.mockClear();
   setBridge({ clipWrite, clipRead: async () => clip });
   setViewport(960, 768);
@@ -57,6 +58,7 @@ describe('copied shapes', () => {
     await run('copy');
     expect(copied()).toMatchObject({ app: 'orvandel', v: 1, root: ['g', 'a'], bounds: { x: 1.5, y: 1.5, w: 5, h: 1 } });
     expect(Object.keys(copied().shapes)).toEqual(['g', 'm', 'a']);
+    await clipboardReady();
     expect([clip.text, clip.image?.slice(0, 22)]).toEqual(['member\nA', 'data:image/png;base64,']);
     store.select(['b']);
     await run('copy');
@@ -267,6 +269,19 @@ describe('copied shapes', () => {
     expect(copied().root).toEqual(['b']);
   });
 
+  test('are there before their picture, which stays away when the user has gone to another window', async () => {
+    store.select(['a']);
+    await run('copy');
+    expect([copied().root, clip.image]).toEqual([['a'], null]);
+    dispatchEvent(new Event('blur'));
+    clip = { ...NOTHING, text: 'copied elsewhere' };
+    await clipboardReady();
+    await new Promise(done => setTimeout(done, 500));
+    expect([clip.text, clipWrite.mock.calls.length]).toEqual(['copied elsewhere', 1]);
+    await run('paste');
+    expect(plainTextOf(selected()[0])).toBe('copied elsewhere');
+  });
+
   test('are cut at once, whatever the user does before the clipboard has them', async () => {
     const isThere = () => ['a', 'b'].map(id => Object.hasOwn(store.docPage.shapes, id));
     store.select(['a']);
@@ -371,6 +386,7 @@ describe('from other programs', () => {
     expect(await forms({ image: PNG, formats: ['image/x-EMF'] })).toEqual(['picture', 'metafile']);
     store.select(['a']);
     await run('copy');
+    await clipboardReady();
     expect(await forms({ shapes: clip.shapes })).toEqual(['shapes', 'inPlace', 'svgPicture', 'picture']);
   });
 

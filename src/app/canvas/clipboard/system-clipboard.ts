@@ -1,3 +1,4 @@
+import type { ClipContents } from '../../../../host/bridge.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
@@ -30,8 +31,8 @@ export const pastes = new Map<string, number>();
 /** The copy that is still on its way: a paste that follows at once waits for it. */
 let writing: Promise<unknown> = Promise.resolve();
 
-/** What that copy holds: a paste of shapes needn't wait for their picture. */
-let onItsWay: { no: number; shapes: string; text: string } | undefined;
+/** What that copy holds: a paste of shapes needn't wait for their picture. `isThere` tells that only that is missing. */
+let onItsWay: { no: number; shapes: string; text: string; isThere?: boolean } | undefined;
 
 /** How many copies there have been: what is still on its way when there is another one stays away. */
 let copies = 0;
@@ -42,9 +43,20 @@ for (const name of ['copy', 'cut'] as const)
     if (event.defaultPrevented || String(getSelection())) copies++;
   });
 
+// Whoever goes to another window may copy there: a picture that came later would take the place of that.
+globalThis.addEventListener?.('blur', () => {
+  if (onItsWay?.isThere) leaveOut();
+});
+
+/** Does without the picture of what was copied last. */
+function leaveOut(): void {
+  onItsWay = undefined;
+  writing = Promise.resolve();
+}
+
 const inTurn = taskQueue();
 
-/** Settles when the clipboard has what was copied last, or has refused it. */
+/** Settles when the clipboard has all of what was copied last, or has refused it. */
 export const clipboardReady = (): Promise<unknown> => writing;
 
 /** Copied shapes as a picture file's SVG text; `margin` in inches. */
@@ -64,29 +76,43 @@ async function payloadPicture(payload: ClipboardPayload): Promise<string | undef
   }
 }
 
-/** Puts copied shapes on the clipboard, with a text (their own) and a picture; gives whether they are there. */
+/**
+ * Puts copied shapes on the clipboard, with a text (their own); gives whether they are there. Their picture follows as soon
+ * as it is made: by then the user may be in another window, and the browser refuses the clipboard to this one.
+ */
 export function writeClipboard(payload: ClipboardPayload, text?: string): Promise<boolean> {
   pastes.clear();
   const no = ++copies;
+  const isLast = () => onItsWay?.no === no;
   const write = async () => {
     const shapes = JSON.stringify(payload);
     const words = text ?? (copiedText(payload) || ' ');
     onItsWay = { no, shapes, text: words };
-    if (!bridge) {
-      ownClipboard = shapes;
-      return true;
-    }
-    const image = await payloadPicture(payload);
-    const contents = { shapes, text: words, image };
-    // A photo may take longer than what is copied after it.
-    return inTurn(async () => no < copies || bridge!.clipWrite(contents));
+    if (bridge) return put({ shapes, text: words }, () => no === copies);
+    ownClipboard = shapes;
+    return true;
   };
-  const written = write().finally(() => {
-    if (onItsWay?.no === no) onItsWay = undefined;
-  });
-  writing = written.catch(() => false);
+  const addPicture = async (isThere: boolean) => {
+    if (!isThere || !bridge || !isLast()) return;
+    if (!document.hasFocus()) return leaveOut();
+    const { shapes, text } = onItsWay!;
+    onItsWay!.isThere = true;
+    const image = await payloadPicture(payload);
+    if (image) await put({ shapes, text, image }, () => no === copies && isLast());
+  };
+  const written = write();
+  writing = written
+    .then(addPicture)
+    .catch(() => undefined)
+    .finally(() => {
+      if (isLast()) onItsWay = undefined;
+    });
   return written;
 }
+
+/** Writes when it is its turn, unless by then there is something newer. */
+const put = (contents: ClipContents, isWanted: () => boolean): Promise<boolean> =>
+  inTurn(async () => !isWanted() || bridge!.clipWrite(contents));
 
 const SVG_TEXT = /^\s*(?:<\?xml[^>]*\?>\s*)?<svg[\s>]/i;
 
