@@ -252,6 +252,30 @@ test('the columns of a report are sound names in XML', () => {
   expect(REPORT_FILES.html.write(report)).toContain('<td>&lt;PinX&gt;</td>');
 });
 
+test('totals read like the values above them', () => {
+  setRegion('de-DE');
+  try {
+    const shown = (fields: Partial<DataField>, ...values: string[]) => {
+      const shapes = values.map((value, i) => {
+        return [
+          `s${i}`,
+          box(1, 1, 1, 1, { data: [{ key: 'Price', label: 'Price', type: 'number', value, ...fields }] }),
+        ];
+      });
+      const totals = [{ field: 'Price', fn: 'sum' as const }];
+      const all = drawing(Object.fromEntries(shapes));
+      return runReport(all, definition({ props: ['Price'], totals }), all.pages[0]!)
+        .rows.at(-1)!
+        .shown!.join();
+    };
+    expect(shown({ format: '#,##0.00 "€"' }, '350', '1412.5')).toBe('Total: 1.762,50 €');
+    expect(shown({ type: 'string' }, '350,00 €', '412,50 €')).toBe('Total: 762,50 €');
+    expect(shown({}, '350', '412.5')).toBe('Total: 762,5');
+  } finally {
+    setRegion('en-US');
+  }
+});
+
 test('numbers are found as they are written here, and a workbook has them to calculate with', async () => {
   setRegion('de-DE');
   try {

@@ -4,12 +4,11 @@ import { allIdsInOrder } from '../../core/model/tree.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { atOnce } from '../../lib/pieces.ts';
-import { decimalSign } from '../../lib/region.ts';
 import { captionOf, captionsOf, findField } from '../fields.ts';
 import { orderOf } from '../value-order.ts';
 import { criterionMatches } from './criteria.ts';
 import { ALL_DATA, fieldHeading, isDataName } from './definitions.ts';
-import { CAPTIONS, total } from './totals.ts';
+import { CAPTIONS, type Total, total } from './totals.ts';
 import { type Placed, type ReportValue, reportValue } from './value.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -85,14 +84,23 @@ interface Line {
 }
 
 function totalsRow(def: ReportDef, columns: readonly string[], lines: readonly Line[], isLast: boolean): ReportRow {
-  const cells = columns.map((column, at) => {
-    const totals = def.totals.filter(({ field }) => field === column);
-    const values = totals.length > 0 ? lines.map(line => line.values[at]!) : [];
-    if (totals.length > 0) return totals.map(({ fn }) => `${CAPTIONS[fn]}: ${total(fn, values, def)}`).join('; ');
-    return at > 0 ? '' : isLast ? 'Total' : 'Subtotal';
+  const found = columns.map((column, at): Total => {
+    const totals = def.totals
+      .filter(({ field }) => field === column)
+      .map(({ fn }) => {
+        const values = lines.map(line => line.values[at]!);
+        return { caption: CAPTIONS[fn], ...total(fn, values, def) };
+      });
+    const text = at > 0 ? '' : isLast ? 'Total' : 'Subtotal';
+    if (totals.length === 0) return { text, shown: text };
+    const written = (key: 'text' | 'shown') => totals.map(one => `${one.caption}: ${one[key]}`).join('; ');
+    return { text: written('text'), shown: written('shown') };
   });
-  const shown = cells.map(cell => cell.replace(/(?<=\d)\.(?=\d)/g, decimalSign()));
-  return { kind: isLast ? 'total' : 'subtotal', cells, shown };
+  return {
+    kind: isLast ? 'total' : 'subtotal',
+    cells: found.map(({ text }) => text),
+    shown: found.map(({ shown }) => shown),
+  };
 }
 
 /** The fields of shapes that no column has yet: that of "Phone" also has the "Telephone" of shapes without a "Phone". */

@@ -1,4 +1,6 @@
+import { shownData } from '../../core/cells/stored.ts';
 import type { ReportDef } from '../../core/types/index.ts';
+import { decimalSign, longNumberText } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
 import { type Amount, amountsIn, weightsOf } from '../amounts.ts';
 import { decimalsOf, lengthText, type ReportValue } from './value.ts';
@@ -29,8 +31,40 @@ function amountsTotal(fn: 'sum' | 'avg' | 'min' | 'max', all: readonly Amount[][
   return all[at]!.map(({ number, unit }) => shown(number, unit)).join(' ');
 }
 
+export interface Total {
+  text: string;
+  /** As people read it among the values of its column. */
+  shown: string;
+}
+
 /** What the values of a column come to; words among them don't count. */
-export function total(fn: keyof typeof CAPTIONS, values: readonly ReportValue[], def: ReportDef): string {
+export function total(fn: keyof typeof CAPTIONS, values: readonly ReportValue[], def: ReportDef): Total {
+  const text = neutralTotal(fn, values, def);
+  const filled = values.filter(value => value.text !== '');
+  const field = filled[0]?.field;
+  const isAlike = fn !== 'count' && field && filled.every(value => value.field?.format === field.format);
+  if (isAlike) return { text, shown: shownData({ ...field, value: text }) };
+  const alike = fn === 'count' ? undefined : writtenLike(filled, text);
+  return { text, shown: alike ?? text.replace(/(?<=\d)\.(?=\d)/g, decimalSign()) };
+}
+
+/** A number among other signs, such as "350,00 €". */
+const WRITTEN = /^([^\d+−-]*)[+−-]?\d[\d.,'’\s]*?(?:[.,](\d+))?(\s*[^\d\s]*)$/u;
+
+/** A sum of prices as these are written, when all are written alike. */
+function writtenLike(values: readonly ReportValue[], sum: string): string | undefined {
+  const written = values.map(({ text, shown = text }) => WRITTEN.exec(shown));
+  const [, before = '', decimals = '', after = ''] = written[0] ?? [];
+  const isAlike = written.every(
+    one => one && one[1] === before && one[2]?.length === (decimals.length || undefined) && one[3] === after,
+  );
+  const number = Number(sum);
+  return isAlike && decimals && !Number.isNaN(number)
+    ? before + longNumberText(number, decimals.length) + after
+    : undefined;
+}
+
+function neutralTotal(fn: keyof typeof CAPTIONS, values: readonly ReportValue[], def: ReportDef): string {
   const filled = values.filter(({ text }) => text !== '');
   if (fn === 'count') return String(filled.length);
   const amounts = filled.map(amountsOf).filter(parts => parts.length > 0);

@@ -4,7 +4,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import { shownText } from '../../core/text/pieces.ts';
-import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
+import type { DataField, Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
 import { withDecimalSign } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
@@ -29,6 +29,8 @@ export interface ReportValue {
   number: number;
   /** A length is shown in the unit of its page. */
   lengthOn?: Page;
+  /** The field that says how its numbers read, when that is left to it. */
+  field?: DataField;
 }
 
 const MOST_DECIMALS = 6;
@@ -105,7 +107,8 @@ function dataFieldValue({ data }: Shape, name: string, format: Format): ReportVa
   const field = findField(data, name);
   const value = { ...textValue(String(field?.value ?? '')), ...(field && { shown: shownData(field) }) };
   const isNumber = field?.type === 'number' || field?.type === 'currency';
-  if (!isNumber || format.decimals === undefined || !value.text.trim() || Number.isNaN(value.number)) return value;
+  if (!isNumber || !value.text.trim() || Number.isNaN(value.number)) return value;
+  if (format.decimals === undefined) return { ...value, ...(field.format && { field }) };
   const text = value.number.toFixed(decimalsOf(format));
   return { ...value, text, shown: withDecimalSign(text) };
 }
