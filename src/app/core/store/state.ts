@@ -139,9 +139,11 @@ export interface Issue {
 export interface RefreshConflict {
   rs: string;
   source: string;
-  kind: 'missing' | 'duplicate' | 'column' | 'differs' | 'new' | 'manager' | 'moved';
+  kind: 'missing' | 'duplicate' | 'column' | 'differs' | 'new' | 'manager' | 'moved' | 'namesakes';
   /** What identifies the row; the name of a column or a person. */
   key: string;
+  /** The name that several managers have. */
+  manager?: string;
   shape?: string;
   page?: string;
 }

@@ -11,12 +11,14 @@ import { taskQueue } from '../../lib/task-queue.ts';
 import { fromDisk, readUserFile } from '../../lib/user-files.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { rebuildPivotsOf } from '../pivot/diagram.ts';
+import { conflictsInSight } from './conflict-places.ts';
 import { whenIdle } from './idle.ts';
 import { isReadSource, isTableFile, mayRead, mayReadQuietly } from './known-sources.ts';
 import { linkedFields } from './link-row.ts';
 import { followed, newcomers, type Renewed, rowBefore } from './moved-rows.ts';
 import { columnNames, recordsetFrom, rowsById } from './recordset.ts';
 import { type Relinked, relink } from './relink.ts';
+import { fieldsOfRenamed, rowOfRenamed } from './renamed-columns.ts';
 import { renewed } from './renewed.ts';
 
 export interface RefreshResult {
@@ -145,7 +147,7 @@ async function apply(docId: string, read: readonly Recordset[], quiet: boolean):
     // The user went on meanwhile.
     if (store.doc !== doc) continue;
     commit(doc, pairs, conflicts, quiet);
-    return conflicts;
+    return conflictsInSight(doc, store.doc, conflicts);
   }
 }
 
@@ -156,7 +158,6 @@ function commit(
   quiet: boolean,
 ): void {
   const changes: ({ page: number; id: string } & Relinked)[] = [];
-  const missing: { conflict: RefreshConflict; row: string; isHidden: boolean }[] = [];
   for (const [at, page] of doc.pages.entries()) {
     for (const shape of Object.values(page.shapes)) {
       const { id, data, dlink } = shape;
@@ -172,21 +173,17 @@ function commit(
       }
       if (!row) {
         const key = before?.cells[old.key] ?? '';
-        const conflict = { rs: now.id, source: now.name, kind: 'missing', key, shape: id, page: page.id } as const;
-        missing.push({ conflict, row: `${now.id} ${dlink.row}`, isHidden: Boolean(shape.hidden) });
+        conflicts.push({ rs: now.id, source: now.name, kind: 'missing', key, shape: id, page: page.id });
         continue;
       }
       if (next === 'differs') {
         const key = before?.cells[old.key] ?? '';
         conflicts.push({ rs: now.id, source: now.name, kind: next, key, shape: id, page: page.id });
       }
-      const fields = linkedFields(data, now, row, before);
+      const fields = linkedFields(fieldsOfRenamed(data, pair), now, row, rowOfRenamed(before, pair));
       if (fields !== data) changes.push({ page: at, id, data: fields, dlink });
     }
   }
-  // What is hidden on one page can't be looked at there, and shows on another one.
-  const seen = new Set(missing.filter(({ isHidden }) => !isHidden).map(({ row }) => row));
-  conflicts.push(...missing.flatMap(({ conflict, row, isHidden }) => (isHidden && seen.has(row) ? [] : conflict)));
   const linked = [...pairs.values()].map(pair => ({ pair, added: newcomers(doc, pair) }));
   const differ = [...pairs.values()].filter(({ old, now }) => old !== now);
   if (changes.length === 0 && differ.length === 0 && linked.every(({ added }) => added.length === 0)) return;

@@ -2,6 +2,7 @@ import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
 import { inShort } from './auto-link.ts';
+import { renamedColumns } from './renamed-columns.ts';
 
 /** The old rows that share the value that identifies them, as far as their ids aren't given out again. */
 interface Queue {
@@ -122,7 +123,8 @@ export function* renewed(
   const conflicts: RefreshConflict[] = [];
   const about = { rs: old.id, source: old.name };
   if (named.size > 0) {
-    const lost = old.columns.filter(column => !kept.includes(column));
+    const renamed = renamedColumns(old, { columns, rows });
+    const lost = old.columns.filter(column => !kept.includes(column) && !renamed.has(column));
     conflicts.push(...lost.map(column => ({ ...about, kind: 'column' as const, key: column })));
   }
   for (const [value, queue] of queues) {

@@ -1,5 +1,6 @@
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
+import { compared } from '../../data/recordsets/auto-link.ts';
 import { counted } from '../../lib/counted.ts';
 import type { OrgColumns } from './columns.ts';
 import { orgFromRows } from './from-rows.ts';
@@ -17,14 +18,19 @@ export function makeOrgChart(label: string, rows: readonly (readonly string[])[]
   };
   const isMade = store.exec(label, draw, { arranges: true, select: [] });
   if (!isMade) return false;
-  const { people, missing, unsure } = staffOf(rows.slice(1), columns);
+  const { people, missing, namesakes } = staffOf(rows.slice(1), columns);
   const nameless = rows.slice(1).filter(row => row.some(cell => cell.trim())).length - people.length;
   const told: string[] = [];
   if (nameless > 0) told.push(`${counted(nameless, 'row')} without a name ${nameless > 1 ? 'were' : 'was'} left out.`);
-  if (missing.length > 0) {
+  const unknown = new Map<string, string>();
+  for (const name of missing.values()) if (!unknown.has(compared(name))) unknown.set(compared(name), name);
+  if (unknown.size > 0) {
     const row = nameless > 0 ? 'row with a name' : 'row';
-    told.push(`The table has no ${row} for ${listed(missing)}: people who report to them stand without a manager.`);
+    told.push(
+      `The table has no ${row} for ${listed([...unknown.values()])}: people who report to them stand without a manager.`,
+    );
   }
+  const unsure = [...namesakes.keys()];
   if (unsure.length > 0) {
     const said = (column: number | undefined) => unsure.map(at => cellOf(people[at]!, column));
     const managers = listed([...new Set(said(columns.reportsTo))]);

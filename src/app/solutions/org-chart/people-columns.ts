@@ -1,13 +1,14 @@
 import type { DataRow, Page, Recordset, Shape } from '../../core/types/index.ts';
-import { compared, inShort } from '../../data/recordsets/auto-link.ts';
+import { compared } from '../../data/recordsets/auto-link.ts';
 import { fieldPlaces } from '../../data/recordsets/link-row.ts';
 import type { Renewed } from '../../data/recordsets/moved-rows.ts';
 import { columnsOf, rowsById } from '../../data/recordsets/recordset.ts';
+import { renamedColumns } from '../../data/recordsets/renamed-columns.ts';
 import { fieldOf, nameOf, titleOf } from './fields.ts';
 import { best, NAME, type Naming } from './naming.ts';
 
 /** What the columns of a table say about the people of a chart. */
-interface PeopleColumns {
+export interface PeopleColumns {
   name?: string;
   title?: string;
   /** Holds the type of the position. */
@@ -69,16 +70,13 @@ export function withOldColumns({ old, now }: Renewed): Recordset {
   const lost = old.columns.filter(column => !now.columns.includes(column));
   if (lost.length === 0) return now;
   const before = rowsById(old);
-  const others = now.columns.filter(column => !old.columns.includes(column));
-  const sources = lost.map(column => {
-    const filled = now.rows.filter(({ id }) => before.get(id)?.cells[column]);
-    const same = (other: string) =>
-      filled.filter(({ id, cells }) => inShort(cells[other]) === inShort(before.get(id)!.cells[column])).length;
-    return [column, best(others, same, filled.length)] as const;
-  });
+  const renamed = renamedColumns(old, now);
   const rows = now.rows.map(row => {
     const last = before.get(row.id)?.cells ?? {};
-    const values = sources.map(([column, source]) => [column, (source ? row.cells : last)[source ?? column] ?? '']);
+    const values = lost.map(column => {
+      const source = renamed.get(column);
+      return [column, (source === undefined ? last[column] : row.cells[source]) ?? ''];
+    });
     return { ...row, cells: { ...row.cells, ...Object.fromEntries(values) } };
   });
   return { ...now, columns: [...now.columns, ...lost], rows };

@@ -54,8 +54,13 @@ test('a chart goes on following a table whose columns have other names now', asy
       return `${nameOf(page().shapes[id]!)}<${boss ? nameOf(boss) : ''}`;
     });
   staff.callColumns('Staff;Full name;Head;Type');
-  const renamed = await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;4;', '4;Dan;1;');
-  expect(renamed.map(({ kind, key }) => `${kind} ${key}`)).toEqual(['column No', 'column Employee', 'column Boss']);
+  expect(await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;4;', '4;Dan;1;')).toEqual([]);
+  expect(person('Cid').data!.flatMap(({ label, value }) => (value ? `${label}: ${value}` : []))).toEqual([
+    'Name: Cid',
+    'Staff: 3',
+    'Full name: Cid',
+    'Head: 4',
+  ]);
   expect(shown()).toEqual(['Ann<', 'Bob<Ann', 'Cid<Dan', 'Dan<Ann']);
   expect(await staff.refresh('1;Ann;;', '2;Rob;1;', '3;Cid;2;', '4;Dan;2;')).toEqual([]);
   expect(shown()).toEqual(['Ann<', 'Rob<Ann', 'Cid<Rob', 'Dan<Rob']);

@@ -40,10 +40,10 @@ export interface Staff {
   people: readonly Row[];
   /** The place of each one's manager among them. */
   managers: readonly (number | undefined)[];
-  /** Who is named as a manager, but has no row. */
-  missing: readonly string[];
-  /** The places of those whose manager was chosen among several who are called so. */
-  unsure: readonly number[];
+  /** Who is named as a manager, but has no row, by the places of the reports. */
+  missing: ReadonlyMap<number, string>;
+  /** Among whom the manager was chosen, where several are called so. */
+  namesakes: ReadonlyMap<number, readonly number[]>;
 }
 
 /** The places of people by what names them; several may be called the same. */
@@ -86,17 +86,16 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
     idColumn !== columns.name &&
     cellOf(people[a]!, idColumn) !== '' &&
     cellOf(people[a]!, idColumn) === cellOf(people[b]!, idColumn);
-  const missing = new Map<string, string>();
-  const unsure: number[] = [];
+  const missing = new Map<number, string>();
+  const several = new Map<number, readonly number[]>();
   const managers = found.map((namesakes, at) => {
     const name = named[at]!;
     const [first] = namesakes;
-    if (first === undefined && name && !NOBODY.test(name))
-      missing.set(compared(name), missing.get(compared(name)) ?? name);
+    if (first === undefined && name && !NOBODY.test(name)) missing.set(at, name);
     const isClear = first === undefined || namesakes.every(one => isSame(one, first));
     const manager = isClear ? first : likeliestManager(at, namesakes, evidence);
-    if (!isClear) unsure.push(at);
+    if (!isClear) several.set(at, namesakes);
     return manager === at ? undefined : manager;
   });
-  return { people, managers, missing: [...missing.values()], unsure };
+  return { people, managers, missing, namesakes: several };
 }

@@ -21,13 +21,15 @@ function whichShape({ shape, page }: RefreshConflict): string {
 }
 
 const what = (conflict: RefreshConflict): string => {
-  const { kind, key } = conflict;
+  const { kind, key, manager } = conflict;
   if (kind === 'duplicate')
     return `more than one row has the identifier "${key}". Check that each shape shows the right one.`;
   if (kind === 'column') return `the column "${key}" is no longer in the data; linked shapes kept its last values.`;
   if (kind === 'new') return `"${key}" is new in the data and not on the page.`;
   if (kind === 'manager') return `"${key}" has another manager now, who isn't on the page.`;
   if (kind === 'moved') return `"${key}" has another manager now, but not the one in the chart, which stays as it is.`;
+  if (kind === 'namesakes')
+    return `"${key}" reports to "${manager}", as several people are called. Check that the chart shows the right one.`;
   const row = `the row "${key || '(no identifier)'}"`;
   if (kind === 'differs') return `${row} no longer says what the shape does that was linked to it for that.`;
   return `${row} is no longer in the data; ${whichShape(conflict)} kept its last values.`;
