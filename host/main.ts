@@ -1,6 +1,5 @@
-import { existsSync } from 'node:fs';
 import { homedir, userInfo } from 'node:os';
-import { extname, join, resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type Automation, automation } from './automation.ts';
 import type { AppInfo } from './bridge.ts';
@@ -34,9 +33,6 @@ import { checkForUpdate } from './update.ts';
 import { allWritten } from './whole-file.ts';
 import { type EditorWindows, editorWindows, handleWindows } from './windows.ts';
 
-/** What the command line takes; the open dialog takes more. */
-const FILE_EXTS = '.orvandel .vsdx .vsdm .vssx .vstx .vdx .vsd .vss .vst .svg .dxf .bpmn'.split(' ');
-
 const PAGE_CSP =
   "default-src 'self'; img-src 'self' data: blob:; style-src 'self' 'unsafe-inline'; font-src 'self' data:; script-src 'self' 'wasm-unsafe-eval'; connect-src 'self' data: blob:; frame-src 'self' blob:";
 
@@ -58,14 +54,12 @@ const LAST_WORDS = 15_000;
 /** Milliseconds that a slow disk has to take what was saved last. Windows have waited for it before, unless told not to. */
 const LAST_WRITES = 4000;
 
-/** The drawings among a program's arguments, as absolute paths. */
-function filesFromArgv(argv: string[]): string[] {
-  return argv
+/** The files among a program's arguments, as absolute paths. Its window says why one can't be opened. */
+const filesFromArgv = (argv: string[]): string[] =>
+  argv
     .slice(2)
-    .filter(word => !word.startsWith('-') && FILE_EXTS.includes(extname(word).toLowerCase()))
-    .map(word => resolve(word))
-    .filter(path => existsSync(path));
-}
+    .filter(word => word && !word.startsWith('-'))
+    .map(word => resolve(word));
 
 /** Shortcuts can set no variables. */
 const BROWSER_OPTION = '--browser=';
@@ -246,17 +240,19 @@ function prepareHost(): () => Promise<void> {
     handleWindows(handle, started, windows, shared);
   };
 
-  /** Starts the browser again after it has ended unasked, with a window for each that had something unsaved. */
+  /**
+   * Starts the browser again after it has ended unasked, with a window for each that had something unsaved or showed a file.
+   */
   const startAgain = async (lost: readonly ShellWindow[]) => {
     for (const window of lost) shared.closed(window);
     // The system may be ending both, one after the other.
     await pause(FAREWELL);
     if (leaving) return quit();
     await startBrowser();
-    const unsaved = lost.filter(copies.has);
-    for (const window of unsaved.length > 0 ? unsaved : [undefined]) {
+    const shown = lost.filter(window => copies.has(window) || filesOfWindows.of(window));
+    for (const window of shown.length > 0 ? shown : [undefined]) {
       copies.lost(window ? [window] : []);
-      await windows?.open();
+      await windows?.open(window && !copies.has(window) ? filesOfWindows.of(window) : undefined);
     }
   };
   return startBrowser;

@@ -9,6 +9,8 @@ export interface OpenFiles {
   withFile(path: string): Promise<ShellWindow | undefined>;
   /** A new window will open a file; until it does, or can't, others leave that to it. */
   expect(window: ShellWindow, path: string): void;
+  /** The file that a window shows or showed last. */
+  of(window: ShellWindow): string | undefined;
 }
 
 /** Knows which window shows which file, so that none becomes two drawings. */
@@ -40,6 +42,7 @@ export function openFiles(
 
   return {
     withFile: async path => showing((await soon<string>(disk, 'file:real', path)) ?? path)[0],
+    of: window => files.get(window)?.file,
     expect(window, path) {
       const now = { file: path };
       files.set(window, now);

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
@@ -60,17 +61,34 @@ test('a window that crashed gets its drawing from the other one', async ({ edito
 });
 
 test.skipIf(process.platform !== 'linux')(
-  'a browser that ended is started again, with what was kept',
+  'a browser that ended is started again, with what was kept, and else with the file',
   async ({ editor }) => {
+    /** Gives the window that comes back. */
+    const kill = async () => {
+      // One that ends at once would end again.
+      await pause(5000);
+      const old = portOf(editor);
+      process.kill(browserOf(editor)!, 'SIGKILL');
+      await expect.poll(() => portOf(editor)).not.toBe(old);
+      return (await windowsNow(editor))[0]!;
+    };
     await ready(editor.page);
     await draw(editor.page, 'Unsaved');
-    // One that ends at once would end again.
-    await pause(5000);
-    const old = portOf(editor);
-    process.kill(browserOf(editor)!, 'SIGKILL');
-    await expect.poll(() => portOf(editor)).not.toBe(old);
-    const [page] = await windowsNow(editor);
-    await page!.getByRole('button', { name: 'Open the Copy' }).click();
-    await expect.poll(() => pageName(page!)).toBe('Unsaved');
+    const page = await kill();
+    await page.getByRole('button', { name: 'Open the Copy' }).click();
+    await expect.poll(() => pageName(page)).toBe('Unsaved');
+    const saved = await page.evaluate(
+      async path => {
+        const { store, saveOrvandel, openPath } = __qv;
+        await globalThis.orvandel!.writeFile(path, await saveOrvandel(store.doc));
+        await globalThis.orvandel!.recoverClear(store.doc.id);
+        store.dirty = false;
+        return openPath(path);
+      },
+      join(editor.folder, 'plan.orvandel'),
+    );
+    expect(saved).toBe(true);
+    const next = await kill();
+    await expect.poll(() => next.evaluate(() => __qv.store.fileName)).toBe('plan.orvandel');
   },
 );

@@ -59,8 +59,8 @@ const host: Partial<Bridge> = {
   },
   closeMessage: async () => {},
   giveUpWrite: async () => {},
-  saveDialog: async ({ name }: SaveDialogOptions = {}) => {
-    told.push(`Save As ${name}`);
+  saveDialog: async ({ name, dir }: SaveDialogOptions = {}) => {
+    told.push(`Save As ${dir ? `${dir}/` : ''}${name}`);
     return answers.shift() as string | null;
   },
   addRecent: async ({ path, name }) => [{ path, name, time: 0 }],
@@ -217,7 +217,7 @@ describe('saving', () => {
     full = true;
     answers = ['/d/other.orvandel'];
     expect(await saveAs()).toBe(false);
-    expect(told).toEqual(['Save As plan.orvandel', "Orvandel couldn't save other.orvandel. The disk is full"]);
+    expect(told).toEqual(['Save As /d/plan.orvandel', "Orvandel couldn't save other.orvandel. The disk is full"]);
     expect(store).toMatchObject({ filePath: '/d/plan.orvandel', dirty: true, status: '' });
     expect(copies.size).toBe(1);
   });
@@ -533,7 +533,7 @@ describe('opening', () => {
     await openPath('/d/Plan 1.2.foreign');
     expect(store).toMatchObject({ filePath: null, fileName: 'Plan 1.2.foreign' });
     answers = [null];
-    expect([await save(), told]).toEqual([false, ['Save As Plan 1.2.orvandel']]);
+    expect([await save(), told]).toEqual([false, ['Save As /d/Plan 1.2.orvandel']]);
   });
 
   test('a file that another window shows leads there', async () => {

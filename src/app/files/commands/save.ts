@@ -111,8 +111,12 @@ export const writeTo = (path: string, format: FileFormat): Promise<boolean> =>
 async function askAndWrite(given: FileFormat | undefined, goOn: () => void): Promise<boolean> {
   const format = given ?? (store.fileFormat === 'vsdx' ? 'vsdx' : store.settings.defaultFormat);
   const { orvandel, vsdx } = FILTERS;
+  const from = store.filePath ?? ownFile()?.path;
+  // A new drawing that began with a file, such as a template, has another name, and no place of its own.
+  const hasPlace = from !== undefined && base(from) === store.fileName;
   const path = await bridge?.saveDialog({
     name: `${stemOf(store.fileName)}.${format}`,
+    ...(hasPlace && { dir: folderOf(from) }),
     filters: format === 'vsdx' ? [vsdx, orvandel] : [orvandel, vsdx],
   });
   if (!path) return false;

@@ -5,6 +5,8 @@ import { dateText, timeText } from '../../lib/region.ts';
 import { openRecovered } from './kept-copies.ts';
 
 const ENDED = 'This window ended unexpectedly and was opened again.';
+/** Of a drawing without unsaved changes there is no copy, either. */
+const NO_COPY = 'There is no copy of unsaved changes: what was drawn just before may be missing.';
 
 const BEFORE = 'Orvandel ended before everything was saved.';
 
@@ -28,7 +30,7 @@ export async function offerLost(): Promise<void> {
   const lost = await bridge?.recoverLost().catch(() => null);
   if (!bridge || !lost) return;
   const last = lost.toSorted((a, b) => b.time - a.time)[0];
-  if (!last) return store.showToast(ENDED);
+  if (!last) return store.showToast(`${ENDED} ${NO_COPY}`);
   // The File view shows it.
   if (last.isEarlier && store.backstage) return;
   const answer = await bridge.message({

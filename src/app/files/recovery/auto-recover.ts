@@ -14,8 +14,14 @@ const DEFAULT_MINUTES = 5;
 /** Milliseconds without a change after which a copy is kept, and the most that changes without a pause put it off. */
 const PAUSE = 1500;
 const PATIENCE = 8000;
-/** Copies take no more than one part in so many of the time: those of a large drawing come less often. */
+/**
+ * Copies take no more than one part in so many of the time: those of a large drawing come less often, but however slow the
+ * machine is, twice as seldom as the user wants them at most.
+ */
 const SHARE = 15;
+const MOST_INTERVALS = 2;
+
+const interval = (): number => Math.max(1, Number(store.settings.autoRecoverMins) || DEFAULT_MINUTES);
 
 let timer: ReturnType<typeof setInterval> | undefined;
 let copied: Doc | undefined;
@@ -31,7 +37,7 @@ export function startAutoRecover(): void {
   let passed = 0;
   // The user may choose another time meanwhile.
   timer = setInterval(() => {
-    if (++passed < Math.max(1, Number(store.settings.autoRecoverMins) || DEFAULT_MINUTES)) return;
+    if (++passed < interval()) return;
     passed = 0;
     copyUnsaved();
   }, MINUTE);
@@ -66,7 +72,7 @@ async function copyNow(): Promise<void> {
   await copyUnsaved();
   isCopying = false;
   const now = performance.now();
-  freeAt = now + SHARE * (now - began);
+  freeAt = now + Math.min(SHARE * (now - began), MOST_INTERVALS * interval() * MINUTE);
   if (changedAt !== undefined) copySoon();
 }
 
