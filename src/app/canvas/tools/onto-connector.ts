@@ -27,7 +27,7 @@ const SIDES = 4;
 type Ends = readonly [PagePoint, PagePoint];
 
 /** The pairs of connection points that look away from each other on one line. */
-const throughs = (points: readonly PagePoint[]): Ends[] =>
+export const throughs = (points: readonly PagePoint[]): Ends[] =>
   points.flatMap(p =>
     points.flatMap(q => {
       const isThrough = p.dir && q.dir && isWay(p.dir, { x: -q.dir.x, y: -q.dir.y });

@@ -2,16 +2,16 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { keepAddedPoints, keepEnds, withoutWriting } from '../../core/cells/new-outline.ts';
 import { isEqual } from '../../core/equal.ts';
-import { pointDistance, rectInside } from '../../core/geometry/rect.ts';
+import { rectInside } from '../../core/geometry/rect.ts';
 import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
-import { shapeBounds, wayIntoFrame } from '../../core/model/frame.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { isStateOf, keepMaster } from '../../core/model/keep-master.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { store } from '../../core/store/store.ts';
-import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
-import type { Doc, Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Master, Page, Shape, SolutionData } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { shownMaster } from '../../library/open-stencils.ts';
@@ -19,6 +19,7 @@ import { userStencil } from '../../library/user-stencils/user-stencil.ts';
 import { def } from '../../ui/commands.ts';
 import { twoD } from '../../ui/selection.ts';
 import { inStyle, isContainer } from './containers.ts';
+import { moveToEnds, turnToEnds } from './symbol-ends.ts';
 
 const makesGroup = ({ sub, shapes }: Master) => Boolean(sub) || shapes?.[0]?.kind === 'group';
 
@@ -158,23 +159,6 @@ function sizeOf(page: Page, { w, h, sol }: Shape, master: Master, old: Master | 
   return { w: usual.w * by, h: usual.h * by };
 }
 
-/** Moves a symbol of another size to where the ends that look the same way were, those that hold something first. */
-function moveToEnds(doc: Doc, page: Page, id: string): void {
-  const [before, now] = [store.docPage, plain(page)];
-  const [was, is] = [before.shapes[id]!, now.shapes[id]!];
-  if (was.w === is.w && was.h === is.h) return;
-  const points = connPoints(plain(doc), now, is);
-  const ways = connPoints(store.doc, before, was).flatMap(({ p, dir }) => {
-    const same = dir && points.find(point => point.dir && pointDistance(point.dir, dir) < 0.1);
-    return same ? { x: p.x - same.p.x, y: p.y - same.p.y } : [];
-  });
-  if (ways.length === 0) return;
-  const middle = (axis: keyof Point) => ways.reduce((sum, way) => sum + way[axis], 0) / ways.length;
-  const way = wayIntoFrame(now, is, { x: middle('x'), y: middle('y') });
-  if (Math.hypot(way.x, way.y) < 1e-9) return;
-  Object.assign(page.shapes[id]!, { x: is.x + way.x, y: is.y + way.y });
-}
-
 /** Puts what lies on a shape that has become a container into it. */
 function fill(page: Page, id: string): void {
   const now = plain(page);
@@ -222,7 +206,8 @@ def('changeShape', {
         const change =
           isContainer(shape) && master.cont ? inStyle(shape, master) : remade(store.docPage, shape, master, old);
         applyChange(page.shapes[shape.id]!, change);
-        moveToEnds(doc, page, shape.id);
+        turnToEnds(before, doc, page, shape.id);
+        moveToEnds(before, doc, page, shape.id);
         keepAddedPoints(before, doc, page, shape.id);
       }
       const others = shapes.filter(shape => !followers.has(shape));
