@@ -253,7 +253,7 @@ function takeInPhases({ before, page, changed }: Edit, id: string, dropped: Read
     if (before.shapes[phase]) continue;
     const now = plain(page);
     if (!dropped.has(phase) && !liesOnPhase(now, frame, now.shapes[phase]!)) continue;
-    for (const other of takeInPhase(page, frame, phase)) changed.add(other);
+    takeInPhase(page, frame, phase, changed);
   }
 }
 

@@ -276,6 +276,21 @@ test('a further separator divides the selected phase beside its steps', () => {
   for (const [x, , w] of STEPS.map(boxOf)) expect(line < x! || line > x! + w!).toBe(true);
 });
 
+test('however narrow a phase is, a further separator cuts no step', () => {
+  run('cffAddPhase');
+  for (let i = 1; i < 8; i++) {
+    store.select([named('Phase 1').id]);
+    run('cffAddPhase');
+  }
+  const phases = Object.values(page().shapes).filter(({ sol }) => sol?.cff === 'phase');
+  const ends = phases.map(({ x, w }) => x + w / 2);
+  const cut = STEPS.filter(step => {
+    const [x, , w] = boxOf(step) as [number, number, number];
+    return ends.some(end => x < end && end < x + w);
+  });
+  expect([phases.length, Math.min(...phases.map(({ w }) => w)) > 0.25, cut]).toEqual([8, true, []]);
+});
+
 test('the phase before a deleted one takes its room, or the next one', () => {
   for (let i = 0; i < 3; i++) run('cffAddPhase');
   const remove = (text: string) => store.exec('Delete', (_, page) => deleteShapes(page, [named(text).id]));

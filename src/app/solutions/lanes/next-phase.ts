@@ -1,13 +1,17 @@
 import { shapeBounds } from '../../core/model/frame.ts';
+import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { axesOf, frameLanes, frameSeparators, headingSize, isVertical, phaseSpan } from './chart.ts';
+import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
 import { setBox } from './layout.ts';
+import { lengthen } from './lengthen.ts';
 
 /** The least room that a further phase gets without one giving up a part of its own. */
 const LEAST_ROOM = 0.5;
 /** The least that is left of a phase that is divided, so that its name can be read. */
 const LEAST_PART = 0.75;
+/** The same where its steps leave no other place. */
+const TIGHT_PART = 0.3;
 /** How far beside a step a line stands, if there is room. */
 const CLEARANCE = 0.15;
 /** Phases of one length may differ by so much. */
@@ -18,38 +22,59 @@ const stepsOf = (page: Page, frame: Shape): Shape[] =>
     .flatMap(({ cont }) => cont!.members.flatMap(id => page.shapes[id] ?? []))
     .filter(({ kind, hidden }) => kind !== 'line' && !hidden);
 
-/** The place nearest to the wanted one, or to the middle, at which a line across the chart meets no step. */
-function lineBeside(page: Page, frame: Shape, from: number, to: number, wanted = (from + to) / 2): number {
+/**
+ * The place nearest to the wanted one, or to the middle, at which a line across the chart meets no step and leaves enough on
+ * either side; nothing when the steps stand too close.
+ */
+function lineBeside(page: Page, frame: Shape, from: number, to: number, wanted = (from + to) / 2): number | undefined {
   const { along, length } = axesOf(frame);
   const steps = stepsOf(page, frame)
     .map(step => shapeBounds(page, step))
     .sort((a, b) => a[along] - b[along]);
-  const least = Math.min(LEAST_PART, (to - from) / 2);
-  const middle = Math.max(from + least, Math.min(wanted, to - least));
-  let best = Infinity;
-  let start = from + least;
-  const look = (end: number) => {
-    if (end < start) return;
-    const air = Math.min(CLEARANCE, (end - start) / 2);
-    const at = Math.max(start + air, Math.min(middle, end - air));
-    if (Math.abs(at - middle) < Math.abs(best - middle)) best = at;
-  };
-  for (const step of steps) {
-    look(Math.min(step[along], to - least));
-    start = Math.max(start, step[along] + step[length]);
+  for (const part of [LEAST_PART, TIGHT_PART]) {
+    const least = Math.min(part, (to - from) / 2);
+    const middle = Math.max(from + least, Math.min(wanted, to - least));
+    let best = Infinity;
+    let start = from + least;
+    const look = (end: number) => {
+      if (end < start) return;
+      const air = Math.min(CLEARANCE, (end - start) / 2);
+      const at = Math.max(start + air, Math.min(middle, end - air));
+      if (Math.abs(at - middle) < Math.abs(best - middle)) best = at;
+    };
+    for (const step of steps) {
+      look(Math.min(step[along], to - least));
+      start = Math.max(start, step[along] + step[length]);
+    }
+    look(to - least);
+    if (Number.isFinite(best)) return best;
   }
-  look(to - least);
-  return Number.isFinite(best) ? best : middle;
+  return undefined;
 }
 
-/** Takes the end of a phase of a draft page from it, and gives its place. `now` is the plain page. */
-function divide(page: Page, now: Page, frame: Shape, phase: Shape, wanted?: number): Rect {
+/**
+ * Takes the end of a phase of a draft page from it, and gives its place. Where steps fill the phase, it gets longer behind
+ * them. `now` is the plain page; the ids of what changes are added to `changed`.
+ */
+function divide(page: Page, now: Page, frame: Shape, phase: Shape, changed: Set<string>, wanted?: number): Rect {
   const { along, length } = axesOf(frame);
   const whole = shapeBounds(now, phase);
-  const [from, to] = [whole[along], whole[along] + whole[length]];
-  const line = lineBeside(now, frame, from, to, wanted);
-  setBox(page, phase.id, { ...whole, [length]: line - from });
-  return { ...shapeBounds(now, frame), [along]: line, [length]: to - line };
+  const from = whole[along];
+  let to = from + whole[length];
+  let line = lineBeside(now, frame, from, to, wanted);
+  if (line === undefined) {
+    const ends = stepsOf(now, frame).map(step => shapeBounds(now, step));
+    const own = ends.filter(box => box[along] < to && box[along] + box[length] > from);
+    line = Math.max(...own.map(box => box[along] + box[length])) + CLEARANCE;
+    const by = line + LEAST_PART - to;
+    const later = heldBetween(now, frame, to, Infinity);
+    for (const id of withContainerMembers(now, later)) changed.add(id);
+    moveShapes(page, later, along === 'x' ? by : 0, along === 'y' ? by : 0);
+    lengthen(page, frame.id, to, by, { changed });
+    to += by;
+  }
+  setBox(page, phase.id, { ...whole, [length]: line - from }, changed);
+  return { ...shapeBounds(plain(page), plain(page).shapes[frame.id]!), [along]: line, [length]: to - line };
 }
 
 /** Where the phases of a chart may lie that names its lanes before them. */
@@ -67,8 +92,8 @@ export function areEven(page: Page, frame: Shape, added?: string): boolean {
   return stepsOf(page, frame).length === 0 && Math.max(...sizes) - Math.min(...sizes) < A_LITTLE;
 }
 
-/** Gives all phases of a chart on a draft page one length; gives their ids. */
-export function spreadPhases(page: Page, { id: frameId }: Shape): string[] {
+/** Gives all phases of a chart on a draft page one length. */
+export function spreadPhases(page: Page, { id: frameId }: Shape, changed?: Set<string>): void {
   const now = plain(page);
   const frame = now.shapes[frameId]!;
   const { along, length } = axesOf(frame);
@@ -76,16 +101,15 @@ export function spreadPhases(page: Page, { id: frameId }: Shape): string[] {
   const { start, end } = phaseRoom(now, frame);
   const size = (end - start) / phases.length;
   for (const [i, phase] of phases.entries()) {
-    setBox(page, phase.id, { ...shapeBounds(now, phase), [along]: start + i * size, [length]: size });
+    setBox(page, phase.id, { ...shapeBounds(now, phase), [along]: start + i * size, [length]: size }, changed);
   }
-  return phases.map(({ id }) => id);
 }
 
 /**
- * A separator that was put onto a chart of a draft page divides the phase there. Gives the ids of the phases that are others
- * now.
+ * A separator that was put onto a chart of a draft page divides the phase there. The ids of what changes are added to
+ * `changed`.
  */
-export function takeInPhase(page: Page, { id: frameId }: Shape, id: string): string[] {
+export function takeInPhase(page: Page, { id: frameId }: Shape, id: string, changed: Set<string>): void {
   const now = plain(page);
   const frame = now.shapes[frameId]!;
   const { along, length } = axesOf(frame);
@@ -99,22 +123,21 @@ export function takeInPhase(page: Page, { id: frameId }: Shape, id: string): str
   if (!first || !last) {
     const isEmpty = stepsOf(now, frame).length === 0;
     const isAtEnd = !isEmpty && at > end - LEAST_PART;
-    const line = isAtEnd ? end : lineBeside(now, frame, start, end, isEmpty ? undefined : at);
-    setBox(page, id, { ...box, [along]: start, [length]: line - start });
-    return [id];
+    const line = isAtEnd ? end : (lineBeside(now, frame, start, end, isEmpty ? undefined : at) ?? end);
+    setBox(page, id, { ...box, [along]: start, [length]: line - start }, changed);
+    return;
   }
-  const spread = () => (areEven(now, frame, id) ? spreadPhases(page, frame) : []);
   const free = endOf(last);
   if (at >= free && end - free >= LEAST_ROOM) {
     // Its line stands where it was put, as that of the first one; before the last steps it ends with the chart.
     const isBefore = stepsOf(now, frame).some(step => shapeBounds(now, step)[along] >= at);
-    const to = isBefore ? lineBeside(now, frame, free, end, at) : end;
-    setBox(page, id, { ...box, [along]: free, [length]: to - free });
-    return [id, ...spread()];
+    const to = (isBefore ? lineBeside(now, frame, free, end, at) : undefined) ?? end;
+    setBox(page, id, { ...box, [along]: free, [length]: to - free }, changed);
+  } else {
+    const below = phases.findLast(phase => startOf(phase) <= at) ?? first;
+    setBox(page, id, divide(page, now, frame, below, changed, at), changed);
   }
-  const below = phases.findLast(phase => startOf(phase) <= at) ?? first;
-  setBox(page, id, divide(page, now, frame, below, at));
-  return [id, below.id, ...spread()];
+  if (areEven(now, frame, id)) spreadPhases(page, frame, changed);
 }
 
 /** Whether the middle of a phase lies in another one of its chart. */
@@ -139,10 +162,10 @@ export function nextPhase(page: Page, now: Page, frame: Shape, selected?: string
   const place = (from: number, to: number): Rect => ({ ...box, [along]: from, [length]: to - from });
   const phases = frameSeparators(now, frame);
   const last = phases.at(-1);
-  if (!last) return place(start, lineBeside(now, frame, start, end));
+  if (!last) return place(start, lineBeside(now, frame, start, end) ?? end);
   const chosen = phases.find(({ id }) => id === selected);
   const before = shapeBounds(now, last);
   const free = before[along] + before[length];
   if (end - free >= LEAST_ROOM && (!chosen || chosen === last)) return place(free, end);
-  return divide(page, now, frame, chosen ?? last);
+  return divide(page, now, frame, chosen ?? last, new Set());
 }
