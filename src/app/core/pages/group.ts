@@ -4,8 +4,9 @@ import { cornerPoints, localMatrix, worldMatrix } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { endReferences } from '../registries/references.ts';
-import { masterOf } from '../style/master.ts';
-import type { Doc, Page, Shape } from '../types/index.ts';
+import { layered } from '../style/layered.ts';
+import { masterOf, styleAtWidth } from '../style/master.ts';
+import type { DataField, Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { setContainer } from './containers.ts';
 import { fitFrame, memberCorners, moveInFrame } from './group-frame.ts';
@@ -116,15 +117,24 @@ function growToMembers(page: Page, group: Shape): void {
   fitFrame(page, group, [{ x: 0, y: 0 }, { x: group.w, y: group.h }, ...corners]);
 }
 
-/** The text of a group as a text box in its place. */
-function textOnly(group: Shape): Shape {
-  const { id, name, x, y, w, h, locX, locY, angle, flipX, flipY, parent, master, styleRefs, quick, layers } = group;
-  const { text, textBlock, style, beh } = group;
+/**
+ * The text of a group as a text box in its place, with all that is known of the group. It is no copy of the master any more,
+ * which drew the members too; it only looks like one.
+ */
+function textOnly(doc: Doc | undefined, group: Shape): Shape {
+  const { id, name, x, y, w, h, locX, locY, angle, flipX, flipY, parent, styleRefs, layers, text, beh } = group;
+  const { data, user, cells, fx, links, tip, alt, dlink, dg, comments } = group;
+  const master = doc && masterOf(doc, group);
   const frame = { id, kind: 'shape' as const, name, x, y, w, h, locX, locY, angle, flipX, flipY, parent };
+  const style = layered(master && styleAtWidth(master, w), group.style);
   const look = { ...style, fill: { type: 'none' as const }, line: { ...style?.line, pattern: 0 } };
+  const [l, t, r, b] = Array.isArray(master?.textRect) ? master.textRect : [0, 0, 1, 1];
+  const textBlock =
+    group.textBlock ?? (Array.isArray(master?.textRect) ? { x: l, y: t, w: r - l, h: b - t } : undefined);
   const box: Shape = {
     ...frame,
-    ...{ master, styleRefs, quick, layers, text, textBlock },
+    ...{ styleRefs, quick: group.quick ?? master?.quick, layers, text, textBlock },
+    ...{ data, user, cells, fx, links, tip, alt, dlink, dg, comments },
     geom: { t: 'preset', p: 'rect' },
     style: look,
     beh: { isTextBox: true, ...(beh?.upright && { upright: true }) },
@@ -145,6 +155,21 @@ export function figureOnly(doc: Doc | undefined, group: Shape): Shape | undefine
     geom,
     ...(Object.keys(kept).length > 0 && { beh: kept }),
   });
+}
+
+/** The shape data that nothing would hold any more if a group were dissolved, without what its master says anyway. */
+export function dataOnlyOnGroup(doc: Doc, group: Shape): DataField[] {
+  if (group.kind !== 'group' || hasText(group) || figureOnly(doc, group)) return [];
+  const given = new Map(masterOf(doc, group)?.data?.map(({ key, value }) => [key, value]));
+  return (group.data ?? []).filter(({ key, value, hidden }) => !hidden && value !== '' && value !== given.get(key));
+}
+
+/** Gives what was said about a shape of a draft page to another one. */
+function passComments(page: Page, from: string, to: string | undefined): void {
+  const said = plain(page).comments.flatMap(({ shape }, i) => (shape === from ? [i] : []));
+  if (to === undefined || said.length === 0) return;
+  for (const i of said) page.comments[i]!.shape = to;
+  page.shapes[to]!.comments = (page.shapes[to]!.comments ?? 0) + said.length;
 }
 
 /**
@@ -185,12 +210,13 @@ export function ungroupShapes(page: Page, ids: readonly string[], doc?: Doc): st
     const figure = figureOnly(doc, plain(group));
     if (figure || hasText(group)) {
       const isBehind = figure && group.beh?.groupData !== 'front';
-      page.shapes[id] = figure ?? textOnly(plain(group));
+      page.shapes[id] = figure ?? textOnly(doc, plain(group));
       instead.set(id, isBehind ? [id, ...members] : [...members, id]);
       if (container !== undefined) setContainer(page, id, container);
       freed.push(...instead.get(id)!);
       continue;
     }
+    passComments(page, id, members[0]);
     delete page.shapes[id];
     gone.add(id);
     freed.push(...members);

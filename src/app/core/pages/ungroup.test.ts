@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { textOf } from '../model/rich-text.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import { ungroupShapes } from './group.ts';
+import { dataOnlyOnGroup, ungroupShapes } from './group.ts';
 
 test('what is written on a group stays where it is as a text box when the group is dissolved', () => {
   const doc = drawing({
@@ -21,6 +21,47 @@ test('what is written on a group stays where it is as a text box when the group 
     text: textOf('Both'),
   });
   expect(page.shapes.g).not.toHaveProperty('children');
+});
+
+test('the text that is left of a copy of a master has its look and the data of the group, but is none', () => {
+  const data = [{ key: 'Owner', label: 'Owner', type: 'string' as const, value: 'Ann' }];
+  const members = ['a', 'b'];
+  const doc = drawing({
+    a: box(0.5, 0.5),
+    b: box(2.5, 0.5),
+    g: group(4, 4, 3, 1, members, { master: 'm', data, text: textOf('Both'), style: { char: { bold: true } } }),
+    c: box(0.5, 0.5),
+    bare: group(4, 8, 3, 1, ['c'], { master: 'm', data }),
+  });
+  doc.masters.m = {
+    id: 'm',
+    name: 'Pair',
+    kind: 'shape',
+    w: 3,
+    h: 1,
+    geom: { t: 'none' },
+    style: { char: { size: 20 } },
+  };
+  expect(['g', 'bare'].map(id => dataOnlyOnGroup(doc, doc.pages[0]!.shapes[id]!))).toEqual([[], data]);
+  const page = edit(doc, (draft, now) => ungroupShapes(now, ['g'], draft));
+  expect(page.shapes.g).toMatchObject({ data, style: { char: { size: 20, bold: true } } });
+  expect(page.shapes.g!.master).toBeUndefined();
+});
+
+test('what was said about a group that leaves nothing behind is said about a member', () => {
+  const doc = drawing({ a: box(0.5, 0.5), g: group(4, 4, 3, 1, ['a'], { comments: 1 }) });
+  const said = {
+    id: 'c',
+    shape: 'g',
+    author: 'Ada',
+    initials: 'A',
+    date: '2026-05-04T10:00:00Z',
+    text: '?',
+    replies: [],
+  };
+  doc.pages[0]!.comments.push(said);
+  const page = edit(doc, (draft, now) => ungroupShapes(now, ['g'], draft));
+  expect([page.comments[0]!.shape, page.shapes.a!.comments]).toEqual(['a', 1]);
 });
 
 test('what a group draws itself is a shape behind its former members then, with its text and data', () => {

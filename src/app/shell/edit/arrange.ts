@@ -1,13 +1,15 @@
+import { shownData } from '../../core/cells/stored.ts';
 import { type Alignment, alignShapes, distributeShapes } from '../../core/pages/align.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
 import { deleteShapes, isBareGroup } from '../../core/pages/delete.ts';
-import { addToGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
+import { addToGroup, dataOnlyOnGroup, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import { withContainerMembers } from '../../core/pages/move.ts';
 import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
 import { flipShapes, rotateShapes, turnsAny } from '../../core/pages/turn.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
+import { ask } from '../../ui/message.ts';
 
 /** An undoable step on the selected shapes. */
 const edit = (label: string, step: (page: Page, ids: string[]) => unknown) => {
@@ -124,9 +126,15 @@ def('ungroup', {
   icon: 'ungroup',
   keys: 'Ctrl+Shift+U',
   enabled: () => selectedGroups().length > 0,
-  run: () => {
+  run: async () => {
     const groups = selectedGroups();
     const others = store.sel.filter(id => !groups.includes(id));
+    const { doc, docPage } = store;
+    const lost = groups.flatMap(id => dataOnlyOnGroup(doc, docPage.shapes[id]!));
+    if (lost.length > 0) {
+      const named = lost.map(field => `${field.label || field.key}: ${shownData(field)}`).join('\n');
+      if ((await ask('Ungroup without the shape data of the group?', named)) !== 0) return;
+    }
     store.exec('Ungroup', (doc, page) => [...others, ...ungroupShapes(page, groups, doc)]);
   },
 });
