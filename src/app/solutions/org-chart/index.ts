@@ -9,6 +9,7 @@ import './layout-commands.ts';
 
 import './linked-people.ts';
 import './options.tsx';
+import './photos.ts';
 import './pictures-for-everyone.ts';
 import './placement.tsx';
 import './position-commands.ts';

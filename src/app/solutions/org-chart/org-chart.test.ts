@@ -25,7 +25,7 @@ import { orgRows } from './exchange.ts';
 import { fieldOf, nameOf, withValue } from './fields.ts';
 import { orgFromRows } from './from-rows.ts';
 import { makeOrgChart } from './make-chart.ts';
-import { normalizeName, pictureKeys } from './pictures-for-everyone.ts';
+import { normalizeName, pictureKeys } from './picture-names.ts';
 import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { shrink } from './sizes.ts';

@@ -4,35 +4,29 @@ import { isRecord } from '../../lib/untrusted.ts';
 import { def } from '../../ui/commands.ts';
 import { type PictureFile, pickPictures } from '../../ui/picture-files.ts';
 import { nameOf } from './fields.ts';
+import { listed } from './listed.ts';
+import { normalizeName, pictureKeys } from './picture-names.ts';
 import { allPositions, insertPictures } from './position-commands.ts';
 
-/** A name as it may stand in the name of a file, or the other way round. */
-export const normalizeName = (name: string): string =>
-  name
-    .toLowerCase()
-    .replace(/\.[a-z0-9]{2,5}$/, '')
-    .replace(/[_.,-]+/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
-
-const isIdField = (name: string) => /id$/i.test(name) || /employee.?id/i.test(name);
-
-/** What a picture of the person may be called. */
-export function pictureKeys(shape: Shape): string[] {
-  const name = normalizeName(nameOf(shape));
-  const words = name.split(' ');
-  const ids = (shape.data ?? []).filter(({ key, label }) => isIdField(key) || isIdField(label));
-  const lastFirst = [words.at(-1), ...words.slice(0, -1)].join(' ');
-  return [name, lastFirst, ...ids.map(({ value }) => normalizeName(value))].filter(Boolean);
-}
-
-/** The positions of a page by what their pictures may be called; of namesakes the first one. */
-function positionsByKey(page: Page): Map<string, string> {
-  const byKey = new Map<string, string>();
+/** The people of a page by what their pictures may be called; some are called the same. */
+function peopleByKey(page: Page): Map<string, Shape[]> {
+  const byKey = new Map<string, Shape[]>();
   for (const shape of allPositions(page)) {
-    for (const key of pictureKeys(shape)) if (!byKey.has(key)) byKey.set(key, shape.id);
+    for (const key of new Set(pictureKeys(shape))) {
+      const others = byKey.get(key);
+      if (others) others.push(shape);
+      else byKey.set(key, [shape]);
+    }
   }
   return byKey;
+}
+
+/** Who is meant by the name of a picture: whose name it is, before those whose names it holds in another order. */
+function meant(people: ReadonlyMap<string, readonly Shape[]>, picture: string): readonly Shape[] {
+  const key = normalizeName(picture);
+  const found = people.get(key) ?? [];
+  const exact = found.filter(shape => normalizeName(nameOf(shape)) === key);
+  return exact.length > 0 ? exact : found;
 }
 
 const isPicture = (value: unknown): value is PictureFile =>
@@ -49,16 +43,16 @@ def('orgPicturesFromFiles', {
       ? given.filter(isPicture).map(file => ({ ...file, mime: file.mime || 'image/png' }))
       : await pickPictures();
     if (files.length === 0) return;
-    const pages = store.doc.pages.map(page => ({ page: page.id, positions: positionsByKey(page) }));
-    const found = files.map(picture => ({
-      picture,
+    const pages = store.doc.pages.map(page => ({ page: page.id, people: peopleByKey(page) }));
+    const found = files.map(picture => {
       // Who also stands on the page of a department has the picture there, too.
-      places: pages.flatMap(({ page, positions }) => {
-        const id = positions.get(normalizeName(picture.name));
-        return id === undefined ? [] : { page, id, picture };
-      }),
-    }));
-    const placed = found.filter(({ places }) => places.length > 0);
+      const shown = pages.map(({ page, people }) => ({ page, shapes: meant(people, picture.name) }));
+      const hasNamesakes = shown.some(({ shapes }) => shapes.length > 1);
+      const places = shown.flatMap(({ page, shapes }) => shapes.map(({ id }) => ({ page, id, picture })));
+      return { picture, places, hasNamesakes };
+    });
+    const placed = found.filter(({ places, hasNamesakes }) => places.length > 0 && !hasNamesakes);
+    const unsure = found.filter(({ hasNamesakes }) => hasNamesakes);
     const others = found.filter(({ places }) => places.length === 0).map(({ picture }) => picture.name);
     if (placed.length > 0)
       insertPictures(
@@ -68,6 +62,13 @@ def('orgPicturesFromFiles', {
     const names = `${others.slice(0, NAMED).join(', ')}${others.length > NAMED ? '…' : ''}`;
     const unmatched = others.length > 0 ? `; no position matched ${names}` : '';
     const count = `${placed.length} ${placed.length === 1 ? 'picture' : 'pictures'}`;
-    store.showToast(`${count} placed${unmatched}.`, placed.length > 0 ? 'info' : 'error');
+    const several = listed(unsure.map(({ picture }) => picture.name));
+    const told = unsure.length > 0 ? ` Several people may be meant by ${several}: they are selected now.` : '';
+    store.showToast(`${count} placed${unmatched}.${told}`, placed.length > 0 ? 'info' : 'error');
+    if (unsure.length === 0) return;
+    const [first] = unsure.flatMap(({ places }) => places);
+    const here = unsure.flatMap(({ places }) => places.filter(({ page }) => page === store.pageId));
+    if (here.length === 0) store.setPage(first!.page);
+    store.select(unsure.flatMap(({ places }) => places.flatMap(({ page, id }) => (page === store.pageId ? id : []))));
   },
 });

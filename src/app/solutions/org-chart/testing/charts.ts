@@ -1,3 +1,5 @@
+import '../../../library/stencils/index.ts';
+import '../../../shell/edit/index.ts';
 import { store } from '../../../core/store/store.ts';
 import { drawing } from '../../../core/testing/drawing.ts';
 import type { Shape } from '../../../core/types/index.ts';
