@@ -94,7 +94,7 @@ const GAP = 0.05;
 /** Inches from a corner at which both walls still have to be there. Farther on, there may be a way into the next room. */
 const BESIDE_CORNER = 0.1;
 
-function isClosed(sides: readonly Side[], { x, y, w, h }: Rect): boolean {
+export function isClosed(sides: readonly Side[], { x, y, w, h }: Rect): boolean {
   const [dx, dy] = [Math.min(w / 2, BESIDE_CORNER), Math.min(h / 2, BESIDE_CORNER)];
   const places = [x, x + w].flatMap((cx, i) =>
     [y, y + h].flatMap((cy, j) => [

@@ -6,5 +6,7 @@ import './hooks.ts';
 import './joints.ts';
 import './openings.ts';
 import './room-names.ts';
+import './shared-rooms.ts';
 import './spaces.ts';
 import './thickness-dialog.tsx';
+import './walled-floors.ts';

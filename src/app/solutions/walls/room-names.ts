@@ -157,4 +157,4 @@ recalcHooks.add(edit => {
     }
     changed.add(id);
   }
-});
+}, 'last');

@@ -1,32 +1,22 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { apply } from '../../core/geometry/matrix.ts';
 import { pointInPolygon } from '../../core/geometry/polyline.ts';
-import { centerOf, isSameRect, pointInRect } from '../../core/geometry/rect.ts';
+import { isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { everyShape } from '../../core/model/found-on-page.ts';
-import { intoFrame, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText, paraText, plainTextOf } from '../../core/model/rich-text.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
-import type { DataField, Doc, Matrix, Page, Point, Rect, Shape, TextPara } from '../../core/types/index.ts';
+import type { DataField, Doc, Page, Point, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { clearOutlines, isRoomOfWalls } from '../../render/plan/clear-room.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { type Between, type Enclosed, enclosedAt, enclosedNow, seenFrom, sidesOfWalls } from './enclosed.ts';
-import {
-  coverFloor,
-  type Floor,
-  floorAt,
-  floorsAfter,
-  floorsOf,
-  holds,
-  isMostlyIn,
-  isSameOutline,
-  outlineOf,
-} from './floors.ts';
+import { type Between, enclosedAt, sidesOfWalls } from './enclosed.ts';
+import { coverFloor, type Floor, floorAt, floorsOf, holds, isSameOutline, outlineOf } from './floors.ts';
 
 const tellsArea = ({ runs }: TextPara) => runs.some(({ f }) => f?.type === 'area');
 
@@ -45,7 +35,8 @@ export function askForMore(space: Shape): void {
   if (missing.length > 0) space.data = [...own, ...deepCopy(missing)];
 }
 
-const nameOf = ({ text }: Shape): string =>
+/** What a room is called, without what it says of its size. */
+export const nameOf = ({ text }: Shape): string =>
   (text?.paras ?? [])
     .filter(para => !tellsArea(para))
     .map(paraText)
@@ -274,98 +265,5 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (!room || !isSamePlace(was, base.shapes[id]!) || isBent(doc, was)) continue;
     fill(page.shapes[id]!, room.now);
     changed.add(id);
-  }
-});
-
-const edgesOf = ({ x, y, w, h }: Rect) => [x, x + w, y, y + h] as const;
-
-/** How a space stands on the page, wherever it is: the walls around it are turned like it. */
-function stanceOf(page: Page, space: Shape): Matrix {
-  const [a, b, c, d] = worldMatrix(page, space);
-  return [a, b, c, d, 0, 0];
-}
-
-/** What a space covers, as seen from its own stance. */
-function floorOf(page: Page, space: Shape, into: Matrix): Rect {
-  const { w, h } = space;
-  const { x, y } = apply(into, apply(worldMatrix(page, space), { x: w / 2, y: h / 2 }));
-  return { x: x - w / 2, y: y - h / 2, w, h };
-}
-
-/**
- * What a space fills beside a wall that leaned while its ends were moved one after the other: all but that wall stand
- * where they stood.
- */
-function besideStraightened(
-  floor: Rect,
-  room: Enclosed | undefined,
-  changed: ReadonlySet<string>,
-): Between | undefined {
-  if (!room?.isWhole) return undefined;
-  const old = edgesOf(floor);
-  const isBeside = (box: Rect) => {
-    const moved = edgesOf(box).flatMap((edge, i) => (Math.abs(edge - old[i]!) < 1e-3 ? [] : [room.sides[i]!]));
-    return moved.length === 1 && changed.has(moved[0]!.wall);
-  };
-  return isBeside(room.clear) || isBeside(room.box) ? room : undefined;
-}
-
-const isSameFloor = (a: Rect, b: Rect): boolean => isSameRect(a, b, 1e-6);
-
-/** One that fills what walls divide off goes on filling it when they are moved, or others. */
-recalcHooks.add(edit => {
-  const { doc, before, page, changed, base } = edit;
-  if (!before || ![...changed].some(id => isWall(before.shapes[id]) && base.shapes[id])) return;
-  const still = spaces(before, base, changed).filter(({ id }) => before.shapes[id] && !changed.has(id));
-  if (still.length === 0) return;
-  const sides = sidesOfWalls(doc, before);
-  const now = edit.now();
-  const sidesNow = sidesOfWalls(doc, now);
-  let after: ReadonlyMap<Floor, Floor> | undefined;
-  /**
-   * What a space fills now, whatever its outline; nothing when the walls around it stand as they stood. One whose walls had
-   * a gap fills what they enclose when that is closed.
-   */
-  const inOutline = ({ id }: Shape): Floor | undefined => {
-    const outline = outlineOf(doc, before, before.shapes[id]!);
-    const was = floorsOf(doc, before).find(({ pts }) => isSameOutline(pts, outline));
-    after ??= floorsAfter(doc, before, now);
-    const is = was ? after.get(was) : closed(outline);
-    return is && !isSameOutline(is.pts, outline) ? is : undefined;
-  };
-  const closed = (outline: readonly Point[]): Floor | undefined =>
-    floorsOf(doc, now).find(({ pts }) => {
-      if (!isMostlyIn(outline, pts) || !isMostlyIn(pts, outline)) return false;
-      return !floorsOf(doc, before).some(was => isSameOutline(was.pts, pts)) && !isShared(pts);
-    });
-  /** Whether several spaces lie on a floor: there is still a gap between them. */
-  const isShared = (pts: readonly Point[]) =>
-    Object.values(before.shapes).filter(other => other.sol?.space && isMostlyIn(outlineOf(doc, before, other), pts))
-      .length > 1;
-  for (const space of still) {
-    const stance = stanceOf(before, space);
-    const into = invertMatrix(stance);
-    const floor = floorOf(before, space, into);
-    const middle = centerOf(floor);
-    const enclosed = isBent(doc, space) ? undefined : enclosedAt(before, seenFrom(sides, into), middle);
-    const isFilled = enclosed && (isSameFloor(floor, enclosed.clear) || isSameFloor(floor, enclosed.box));
-    const straight = isFilled ? enclosedNow(doc, now, enclosed, into) : undefined;
-    if (isBent(doc, space) || (isFilled && !straight)) {
-      const bent = inOutline(space);
-      if (!bent) continue;
-      coverFloor(doc, page, now, space.id, bent);
-      changed.add(space.id);
-      continue;
-    }
-    const isMoved =
-      straight && !(isSameFloor(straight.box, enclosed!.box) && isSameFloor(straight.clear, enclosed!.clear));
-    const room = enclosed
-      ? isMoved && straight
-      : besideStraightened(floor, enclosedAt(now, seenFrom(sidesNow, into), middle), changed);
-    if (!room || isSameFloor(floor, room.clear)) continue;
-    const { w, h } = room.clear;
-    const place = intoFrame(now, now.shapes[space.id]!, apply(stance, centerOf(room.clear)));
-    Object.assign(page.shapes[space.id]!, place, { w, h });
-    changed.add(space.id);
   }
 });

@@ -6,6 +6,7 @@ import { isSameRect } from '../../core/geometry/rect.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
@@ -437,6 +438,55 @@ test('a space dropped between walls fills what they divide off, and follows them
     });
   }
   expect([left, small].map(size)).toEqual([clear(2.75, 4, 3.5, 6), clear(7.25, 2, 5.5, 2)]);
+});
+
+describe('rooms that become one', () => {
+  /** A house from (1, 1) to (9, 5) with a wall at x = 4, and a name on both sides of it. */
+  const open = () => {
+    store.setDoc(drawing({ house: box(5, 3, 8, 4, room()), middle: line([4, 1], [4, 5], wall()) }));
+    const [lab, other] = [2, 7].map(x => {
+      dropMaster(builtinMaster('fp.space')!, { x, y: 3 });
+      return store.sel[0]!;
+    });
+    return { lab: lab!, other: other! };
+  };
+  const remove = (...ids: string[]) => store.exec('Delete', (_, page) => deleteShapes(page, ids));
+  const size = (id: string) => [r(store.docPage.shapes[id]!.w), r(store.docPage.shapes[id]!.h)];
+  const [whole, left, right] = [
+    [7.875, 3.875],
+    [2.875, 3.875],
+    [4.875, 3.875],
+  ];
+
+  test('belong to the name that is left, in whatever order the others are deleted', () => {
+    for (const steps of [[['middle'], ['other']], [['other'], ['middle']], [['middle', 'other']]]) {
+      const { lab, other } = open();
+      for (const ids of steps) remove(...ids.map(id => (id === 'other' ? other : id)));
+      expect(size(lab), steps.join()).toEqual(whole);
+    }
+  });
+
+  test('are shared by two names as before, and that is told', () => {
+    for (const change of [
+      () => remove('middle'),
+      () => store.exec('Move', (_, page) => moveShapes(page, ['middle'], 8, 0)),
+      () => store.exec('Move', (_, page) => moveShapes(page, ['middle'], 5, 0)),
+      () => store.exec('Move', (_, page) => moveShapes(page, ['middle'], 0, 6)),
+    ]) {
+      const { lab, other } = open();
+      store.toast = null;
+      change();
+      expect([size(lab), size(other)]).toEqual([left, right]);
+      expect(store.toast).toMatchObject({ text: expect.stringContaining('2 names are in one room') });
+    }
+  });
+
+  test('stay two while the wall between them is hidden', () => {
+    const { lab, other } = open();
+    store.exec('Hide', (_, page) => void Object.assign(page.shapes.middle!, { hidden: true }));
+    remove(other);
+    expect(size(lab)).toEqual(left);
+  });
 });
 
 test('spaces between leaning walls and in bent rooms have the outline of the floor, and follow it', () => {
