@@ -117,6 +117,7 @@ test('shapes are repeated in rows and columns, and numbered until the numbers ar
   await type('Interval', '10');
   await press('OK');
   expect(texts()).toEqual(['No. 1 Desk', 'No. 11 Desk', 'No. 21 Desk', 'No. 31 Desk']);
+  store.select(['a']);
   await open('numberShapes');
   await press('Remove Numbers');
   expect(texts()).toEqual(Array(4).fill('Desk'));

@@ -27,7 +27,8 @@ const SCOPES: readonly Option<boolean>[] = [
 function NumberShapes() {
   const dialog = useContext(ThisDialog);
   const [how, setHow] = useState<Numbering>({
-    all: !util.hasSel(),
+    // A new step is still selected when people number their chart.
+    all: !util.has2(),
     start: 1,
     step: 1,
     prefix: '',

@@ -80,6 +80,24 @@ describe('numbers', () => {
     expect(texts()).toEqual(['Start', 'Review', '']);
   });
 
+  test('go on to the pages with the details of steps: their tabs, and the numbers there', () => {
+    const at = (id: string) => store.doc.pages[1]!.shapes[id]!;
+    const details = {
+      inner: box(5, 2, 1, 1, { text: textOf('7 Ask'), sol: { numbered: '7' } }),
+      free: box(2, 2, 1, 1, 'Note'),
+    };
+    store.execDoc('Details', doc => {
+      doc.pages.push({ ...drawing(details).pages[0]!, id: 'details', name: '13 Review' });
+      const links = [{ id: 'h', sub: '13 Review', isDefault: true }];
+      Object.assign(doc.pages[0]!.shapes.b!, { text: textOf('13 Review'), sol: { numbered: '13' }, links });
+    });
+    run('numberShapes', { order: 'lr' });
+    expect([store.doc.pages[1]!.name, shape('b').links![0]!.sub]).toEqual(['2 Review', '2 Review']);
+    expect(['inner', 'free'].map(id => plainTextOf(at(id)))).toEqual(['2.1 Ask', 'Note']);
+    run('numberShapes', { remove: true });
+    expect([store.doc.pages[1]!.name, plainTextOf(at('inner'))]).toEqual(['Review', 'Ask']);
+  });
+
   test('written as "1." count as earlier ones', () => {
     run('numberShapes', { order: 'lr' });
     run('selectShapes', ['a']);

@@ -3,12 +3,13 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { emptyText, hasText, plainTextOf } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
-import { numberLength } from '../../core/model/shape-number.ts';
+import { numberLength, textBesideNumber } from '../../core/model/shape-number.ts';
 import { descendants } from '../../core/model/tree.ts';
+import { freePageName, linkedPage } from '../../core/pages/page-list.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, RichText, Shape, TextPara } from '../../core/types/index.ts';
-import { deepCopy } from '../../core/update.ts';
+import type { Doc, Page, RichText, Shape, TextPara } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';
 import { def, util } from '../../ui/commands.ts';
 
@@ -103,11 +104,69 @@ function withNumber(text: RichText, number: string, position: Numbering['positio
   return text;
 }
 
+/** Gives a shape of a draft page, or the member that shows it, another number; without one it gets none. */
+function writeNumber(page: Page, now: Shape, number: string | undefined, position: Numbering['position']): void {
+  const { numbered, ...sol } = now.sol ?? {};
+  const shape = page.shapes[now.id]!;
+  if (number === undefined) {
+    const { start, end } = numberLength(now);
+    if (start || end) applyChange(shape, { text: withoutNumber(now) });
+    if (numbered) applyChange(shape, { sol: Object.keys(sol).length ? sol : undefined });
+    return;
+  }
+  const base = numbered ? withoutNumber(now) : deepCopy(now.text?.paras.length ? now.text : emptyText());
+  applyChange(shape, { text: withNumber(base, number, position), sol: { ...sol, numbered: number } });
+}
+
+/** The page with the details of a step: the one that a double-click leads to. */
+function detailPage(pages: readonly Page[], { links }: Shape): Page | undefined {
+  const link = links?.find(({ isDefault, address, sub }) => isDefault && !address && sub);
+  return link && linkedPage(pages, link.sub!);
+}
+
+/** What a page with the details of a step is called; others may have the name already, so that a number follows. */
+const pageNameOf = (step: Shape): string =>
+  [...plainTextOf(step).replace(/\s+/g, ' ').trim()].slice(0, 60).join('').trim();
+
+/**
+ * The details of a step whose number is another one now follow it: their page goes by its name, and steps there that have
+ * numbers get those behind its own, as "14.1".
+ */
+function numberDetails(
+  doc: Doc,
+  step: Shape,
+  before: Shape,
+  after: Shape,
+  number: string | undefined,
+  seen: Set<string>,
+): void {
+  if (!step.links?.length) return;
+  const now = plain(doc);
+  const page = detailPage(now.pages, step);
+  if (!page || seen.has(page.id)) return;
+  seen.add(page.id);
+  const draft = doc.pages[now.pages.indexOf(page)]!;
+  const [old, name] = [before, after].map(pageNameOf) as [string, string];
+  if (before.sol?.numbered && old !== name && name && page.name.startsWith(old)) {
+    const rest = page.name.slice(old.length);
+    draft.name = freePageName(now, 1, n => (n === 1 ? name + rest : `${name}${rest} ${n}`));
+  }
+  const shapes = page.root.flatMap(id => page.shapes[id] ?? []);
+  const steps = inOrder(page, shapes, 'lr').filter(shape => labelOf(page, shape).sol?.numbered);
+  for (const [i, inner] of steps.entries()) {
+    const label = labelOf(page, inner);
+    const position = numberLength(label).end > 0 ? 'after' : textBesideNumber(label) ? 'before' : 'replace';
+    const next = number && `${number}.${i + 1}`;
+    writeNumber(draft, label, next, position);
+    numberDetails(doc, inner, label, plain(draft.shapes[label.id]!), next, seen);
+  }
+}
+
 /** Charts, lanes, phases and other containers have names. */
 const isHeading = ({ cont, sol }: Shape) => cont !== undefined || sol?.cff !== undefined;
 
 export function numberShapes(options: Numbering): void {
-  const { all, order, remove, prefix = '', start = 1, step = 1, position } = options;
+  const { all, order, remove, prefix = '', start = 1, step: interval = 1, position } = options;
   const page = store.docPage;
   const ids = all || !util.hasSel() ? page.root : store.sel;
   const shapes = ids
@@ -120,20 +179,14 @@ export function numberShapes(options: Numbering): void {
         (!isHeading(shape) || (remove && shape.sol?.numbered)),
     )
     .filter(shape => takesPart(page, shape) && !shape.prot?.text && !isOnLockedLayer(page, shape));
-  const labels = inOrder(page, shapes, order).map(shape => labelOf(page, shape));
-  store.exec('Number Shapes', (_, draft) => {
-    for (const [n, shape] of labels.entries()) {
-      const { numbered, ...sol } = shape.sol ?? {};
-      if (remove) {
-        const { start: before, end } = numberLength(shape);
-        if (before || end) applyChange(draft.shapes[shape.id]!, { text: withoutNumber(shape) });
-        if (numbered) applyChange(draft.shapes[shape.id]!, { sol: Object.keys(sol).length ? sol : undefined });
-        continue;
-      }
-      const number = `${prefix}${rounded(start + n * step, 6)}`;
-      const base = numbered ? withoutNumber(shape) : deepCopy(shape.text?.paras.length ? shape.text : emptyText());
-      const text = withNumber(base, number, position);
-      applyChange(draft.shapes[shape.id]!, { text, sol: { ...sol, numbered: number } });
+  const steps = inOrder(page, shapes, order);
+  store.exec('Number Shapes', (doc, draft) => {
+    const seen = new Set([page.id]);
+    for (const [n, step] of steps.entries()) {
+      const label = labelOf(page, step);
+      const number = remove ? undefined : `${prefix}${rounded(start + n * interval, 6)}`;
+      writeNumber(draft, label, number, position);
+      numberDetails(doc, step, label, plain(draft.shapes[label.id]!), number, seen);
     }
   });
 }
