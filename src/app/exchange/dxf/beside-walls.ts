@@ -5,12 +5,15 @@ import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 
-/** Tells which places of a page lie under its walls. */
+/** Inches by which the line along a face covers what ends there, also where a door interrupts the wall. */
+const FACE_LINE = 0.01;
+
+/** Tells which places of a page lie under its walls and their faces. */
 export function placesInWalls(doc: Doc, page: Page): (p: Point) => boolean {
   const walls = Object.values(page.shapes)
     .filter(shape => isWall(shape) && takesPart(page, shape))
     .flatMap(wall => {
-      const half = wallWidthOf(wall) / 2;
+      const half = wallWidthOf(wall) / 2 + FACE_LINE;
       return vertexPolylines(doc, page, wall).map(({ pts, closed }) => ({
         line: closed ? [...pts, pts[0]!] : pts,
         half,

@@ -222,6 +222,14 @@ test('the outline of a space is left out where walls cover it', () => {
     ],
   ]);
   expect(points(lines({})[0]!)).toHaveLength(4);
+  // One that fills what is clear between walls ends at their faces.
+  expect(lines({ ...space, x: 4.125, y: 3.125, w: 5.75, h: 3.75 }).map(points)).toEqual([
+    [
+      [7, 7.25],
+      [7, 3.5],
+      [1.25, 3.5],
+    ],
+  ]);
 });
 
 test('roads are as wide as they are and one where they meet; their names run along them', () => {

@@ -167,7 +167,7 @@ class PageWalk {
     }
   }
 
-  /** Spaces reach to the middle of the walls around them, under which their outline can't be seen. */
+  /** Spaces reach to the faces of the walls around them or to their middle, where their outline can't be seen. */
   private addSpace(segs: Segments, M: Matrix, pen: Pen): void {
     this.isInWall ??= placesInWalls(this.ctx.doc, this.ctx.page);
     for (const { pts, closed } of flattenPath(transformSegs(segs, M), TOLERANCE)) {
