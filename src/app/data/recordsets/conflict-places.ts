@@ -14,12 +14,14 @@ export function conflictsInSight(before: Doc, now: Doc, conflicts: readonly Refr
     const shape = shapeOf(now, conflict);
     const { dlink, sol } = shape ?? shapeOf(before, conflict) ?? {};
     if (!conflict.shape || !dlink || !sol?.syncId) return conflict;
-    const { page: _, shape: __, ...about } = conflict;
-    const place = shape && !shape.hidden ? conflict : (copyInSight(now, sol.syncId) ?? (shape ? conflict : about));
     const key = JSON.stringify([conflict.kind, sol.syncId]);
     if (told.has(key)) return [];
     told.add(key);
-    return { ...about, ...(place.shape && { page: place.page, shape: place.shape }) };
+    if (shape && !shape.hidden) return conflict;
+    const copy = copyInSight(now, sol.syncId);
+    if (copy || shape) return { ...conflict, ...copy };
+    const { page: _, shape: __, ...about } = conflict;
+    return about;
   });
 }
 
