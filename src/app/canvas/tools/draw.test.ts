@@ -6,7 +6,7 @@ import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
-import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Master, Point, Shape } from '../../core/types/index.ts';
 import { visibleRect } from '../../core/view/viewport.ts';
 import '../../library/stencils/index.ts';
@@ -546,6 +546,29 @@ describe('a dropped master', () => {
     expect([boxOf('c')[1], boxOf('aside')]).toEqual([3.5 + moved, [5, 2.25, 1, 0.75]]);
     store.undo();
     expect(boxOf('b')[1]).toBe(2.25);
+  });
+
+  test('gets room beside grouped shapes that stand far apart: neither lies in the way of the steps, nor is left behind', () => {
+    const shapesOf = (bc: [string, string]) =>
+      drawing({
+        far: box(4, 0.375),
+        d: box(0.5, 1.625),
+        a: box(2, 1),
+        b: box(2, 2.25),
+        g: group(3.75, 2.925, 4.5, 2, ['far', 'd']),
+        ab: line('a', 'b'),
+        bc: line(...bc),
+      });
+    const places = () => ['b', 'far', 'd'].map(id => shapeBounds(store.docPage, shapes()[id]!));
+    for (const doc of [shapesOf(['b', 'd']), shapesOf(['a', 'far'])]) {
+      open(doc);
+      const [before, far] = places();
+      dropMaster(rectangle(), { x: 2, y: 1.6 }, 'ab');
+      const [b, farNow, d] = places();
+      expect(b!.y).toBeGreaterThan(before!.y + 1);
+      expect(d!.y).toBeGreaterThan(b!.y + b!.h);
+      expect(farNow!.x).toBe(far!.x);
+    }
   });
 
   test.each([

@@ -4,6 +4,8 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { topAncestor } from '../../core/model/tree.ts';
+import { isBareGroup } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { labelGap } from '../../core/routing/label-gap.ts';
@@ -55,7 +57,10 @@ export interface Place {
 export function makeRoom(doc: Doc, page: Page, step: string, { line, before, after, leg, isFirst }: Place): void {
   const now = plain(page);
   const shapes = [step, before, after].map(id => now.shapes[id]);
-  if (shapes.some(shape => !shape || shape.parent || isInList(now, shape))) return;
+  if (shapes.some(shape => !shape) || shapes[0]!.parent) return;
+  // A group moves on as a whole.
+  const wholes = shapes.map(shape => now.shapes[topAncestor(now, shape!.id)]!);
+  if (wholes[1] === wholes[2] || wholes.some(shape => isInList(now, shape))) return;
   const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
   const axis = axisOf(leg, from, to);
   if (!axis) return;
@@ -70,7 +75,7 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     return lane !== undefined && (lane.sol!.dir === 'v') !== (at === 'y');
   };
   const least = Math.max(READABLE, isFirst ? labelGap(doc, now, now.shapes[line]!, at) : 0);
-  if (shapes.some(shape => isAcrossLane(shape!))) {
+  if (wholes.some(isAcrossLane)) {
     slots.roomAcrossLanes?.(page, step, before, after, [least, READABLE]);
     return;
   }
@@ -87,20 +92,19 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
   const ahead = hasRoom ? Math.max(least, Math.min(free - behind, usual)) : Math.max(least, usual);
   const shift = Math.max(0, ahead + behind - free);
-  const movesOn = sign > 0 || !shapes.some(shape => laneOf(shape!));
+  const movesOn = sign > 0 || !wholes.some(laneOf);
   const [first, last] = movesOn ? [start, end + shift] : [start - shift, end];
   const by = clamp(place, first + ahead, last - behind - own[size]) - place;
   const way = movesOn ? sign : 1;
   move([step], sign * by);
   if (shift < 1e-6) return;
 
-  const [next, other] = movesOn ? [after, before] : [before, after];
+  const [other, next] = (movesOn ? wholes.slice(1) : wholes.slice(1).reverse()).map(({ id }) => id) as [string, string];
   const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
   const limit = edgeOf(movesOn ? to : from) - 1e-6;
   const rails = railsAcross(doc, now, at);
-  const mayMoveOn = (shape: Shape) =>
-    !(shape.parent || isInList(now, shape) || isAcrossLane(shape) || rails.has(shape.id));
-  const isFurther = (shape: Shape) => mayMoveOn(shape) && edgeOf(shapeBounds(now, shape)) > limit;
+  const mayMoveOn = (shape: Shape) => !(isInList(now, shape) || isAcrossLane(shape) || rails.has(shape.id));
+  const isFurther = (shape: Shape) => mayMoveOn(shape) && boxesOf(doc, now, shape).some(box => edgeOf(box) > limit);
   /** Whether a line runs straight from the side: what it joins stays in a row, however large it is. */
   const isRow = ({ route }: Shape) => route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
   const isAtRail = rails.has(next);
@@ -121,10 +125,10 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     const shape = now.shapes[id]!;
     const isSolid = shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont && !isScenery(shape);
     const mayMove = isSolid && ![step, other, ...joined].includes(id) && takesPart(now, shape) && isFurther(shape);
-    return mayMove ? [{ id, box: shapeBounds(now, shape) }] : [];
+    return mayMove ? [{ id, boxes: boxesOf(doc, now, shape) }] : [];
   });
   const pushed = pushes(
-    joined.map(id => shapeBounds(now, now.shapes[id]!)),
+    joined.flatMap(id => boxesOf(doc, now, now.shapes[id]!)),
     others,
     { at, size, way, shift },
   );
@@ -179,6 +183,13 @@ function isWire(doc: Doc, page: Page, line: Shape): boolean {
   return !beginArrow && !endArrow;
 }
 
+/** The places that a shape takes up: with a group that draws nothing itself those of its members, which may lie far apart. */
+function boxesOf(doc: Doc, page: Page, shape: Shape): Rect[] {
+  const members = isBareGroup(doc, shape) && !hasText(shape) ? (shape.children ?? []) : [];
+  const boxes = members.flatMap(id => boxesOf(doc, page, page.shapes[id]!));
+  return boxes.length > 0 ? boxes : [shapeBounds(page, shape)];
+}
+
 /** Lists put their members in order themselves. */
 const isInList = (page: Page, { memberOf }: Shape): boolean => page.shapes[memberOf ?? '']?.cont?.kind === 'list';
 
@@ -211,7 +222,8 @@ function joinedTo(
   for (const line of Object.values(page.shapes)) {
     const { conn } = line;
     if (!conn?.begin || !conn.end) continue;
-    const [from, to] = isForth ? [conn.begin.shape, conn.end.shape] : [conn.end.shape, conn.begin.shape];
+    const ends = [conn.begin.shape, conn.end.shape].map(id => topAncestor(page, id)) as [string, string];
+    const [from, to] = isForth ? ends : [ends[1], ends[0]];
     const isInRow = isRow(line);
     add(from, to, isInRow ? mayMoveOn : isFurther);
     if (isInRow) add(to, from, mayMoveOn);
@@ -230,21 +242,24 @@ function joinedTo(
 /** How far other shapes go on before some boxes that are shifted, so that none comes to lie on them. */
 function pushes(
   moved: readonly Rect[],
-  others: readonly { id: string; box: Rect }[],
+  others: readonly { id: string; boxes: readonly Rect[] }[],
   { at, size, way, shift }: { at: 'x' | 'y'; size: 'w' | 'h'; way: number; shift: number },
 ): ReadonlyMap<string, number> {
   const found = new Map<string, number>();
-  const queue = moved.map(box => ({ box, by: shift }));
+  const queue: { box: Rect; by: number; of?: string }[] = moved.map(box => ({ box, by: shift }));
   // What is added while the loop runs is visited too.
-  for (const { box, by } of queue) {
+  for (const { box, by, of } of queue) {
     const there = { ...box, [at]: box[at] + way * by };
-    for (const { id, box: other } of others) {
-      if (!rectsIntersect(there, other) || rectsIntersect(box, other)) continue;
-      const covered = way > 0 ? there[at] + there[size] - other[at] : other[at] + other[size] - there[at];
-      const needed = Math.min(shift, covered + READABLE / 2);
+    for (const { id, boxes } of others) {
+      if (id === of) continue;
+      const inTheWay = boxes.filter(other => rectsIntersect(there, other) && !rectsIntersect(box, other));
+      const covered = inTheWay.map(other =>
+        way > 0 ? there[at] + there[size] - other[at] : other[at] + other[size] - there[at],
+      );
+      const needed = Math.min(shift, Math.max(...covered) + READABLE / 2);
       if (needed <= (found.get(id) ?? 0) + 1e-6) continue;
       found.set(id, needed);
-      queue.push({ box: other, by: needed });
+      queue.push(...boxes.map(other => ({ box: other, by: needed, of: id })));
     }
   }
   return found;
