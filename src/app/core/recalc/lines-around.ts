@@ -63,9 +63,11 @@ export class LinesAround {
     this.page = work.page;
   }
 
-  /** The legs near a place that a line would be taken for. */
-  unrelated(line: Shape, area: Rect): Leg[] {
-    return [...this.around(line).legs.near(area), ...this.frames()].filter(leg => !isAkin(line, leg.line));
+  /** The legs near a place that a line would be taken for, and those of some strangers. */
+  unrelated(line: Shape, area: Rect, strangers?: ReadonlySet<string>): Leg[] {
+    return [...this.around(line).legs.near(area), ...this.frames()].filter(
+      leg => strangers?.has(leg.line.id) || !isAkin(line, leg.line),
+    );
   }
 
   /** Others give way to the line from now on. */

@@ -50,6 +50,29 @@ export function partShared(router: LineRouter, ids: Iterable<string>): void {
   }
 }
 
+/** Ways of a line that lie on no unrelated line, nor on those of some others. */
+export function waysApart({ work, tracks }: LineRouter, line: Shape, strangers: ReadonlySet<string>): Way[] {
+  const { doc, page } = work;
+  const was = tracks.wayOf(line);
+  const [begin, end] = [line.conn!.begin, line.conn!.end].map((glue, i) =>
+    endPorts(doc, page, glue, was.at(-i)!, line),
+  );
+  const { all, obstacles, own } = waysOf(doc, page, line, begin!, end!, false);
+  const ports = [...begin!.ports, ...end!.ports];
+  const area = inflateRect(pointsBounds(ports.map(({ p }) => p)), AROUND);
+  const taken = tracks.unrelated(line, area, strangers);
+  const from = [...new Set(all.map(way => way.from))].flatMap(place => besides(work, line.conn!.begin, place, taken));
+  const to = [...new Set(all.map(way => way.to))].flatMap(place => besides(work, line.conn!.end, place, taken));
+  const pairs = from.flatMap(a => to.map(b => ({ a, b, least: leastCost(a.port, b.port) + a.cost + b.cost })));
+  pairs.sort((p, q) => p.least - q.least);
+  const around = [...obstacles, ...own.flatMap(r => r ?? [])];
+  const limit = routeCost(was) + MAX_MORE;
+  return pairs.slice(0, MAX_SEARCHED).flatMap(({ a, b }) => {
+    const found = searchRoute(a.port, b.port, around, { taken, limit });
+    return found ? [found, tracks.beside(line, found)].filter(way => tracks.keepsClear(line, way)) : [];
+  });
+}
+
 /** The way of a line that lies least on others, if that is less than now. */
 function wayApart({ work, tracks }: LineRouter, line: Shape): Way | undefined {
   const { doc, page } = work;

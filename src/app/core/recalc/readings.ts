@@ -1,4 +1,4 @@
-import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { CLOSE } from '../routing/grid.ts';
@@ -6,14 +6,17 @@ import { routeHitsObstacle } from '../routing/ortho.ts';
 import { dataBeside, strikesOwnName } from '../routing/texts-in-way.ts';
 import type { Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
-import { areCrossing, branchesFrom, type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
+import { type FalseJoin, falseJoins } from './false-joins.ts';
+import { areCrossing, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
 import { type Neighbours, struckTexts } from './struck-texts.ts';
 
 /** Lines closer than this run on each other where there is no more room. */
 const LEAST_BESIDE = LEAST_TRACK * CLOSE;
 /** At a shape with more lines nobody follows a single one. */
-const MAX_BRIDGES = 8;
+const MAX_AT_SHAPE = 16;
+/** Inches between two lines that a reader tells apart at a glance. */
+const NEAR = 0.2;
 
 /** Whether a free end of a line lies on another one, which then has to stay there. */
 function branchesOff({ conn }: Shape, way: Way, trunk: Shape, theirs: Way): boolean {
@@ -23,22 +26,17 @@ function branchesOff({ conn }: Shape, way: Way, trunk: Shape, theirs: Way): bool
 
 /** Tells how a way would be read: as another line, on one, through a shape or over a text. */
 export class Readings extends LinesAround {
-  /**
-   * Whether a line sets out towards another one to the same shape and turns where that does: the two would read as one
-   * between the shapes that they come from.
-   */
-  protected isBridge(line: Shape, [from, turn, on]: Way): boolean {
-    const shape = line.conn!.end?.shape;
-    const lines = (shape !== undefined && this.work.index.glued.get(shape)) || [];
-    if (!on || lines.length > MAX_BRIDGES) return false;
-    const key = Math.abs(from!.y - turn!.y) < 1e-6 ? 'x' : 'y';
-    return lines.some(id => {
-      const other = this.work.get(id)!;
-      if (id === line.id || this.waiting.has(id) || other.conn?.end?.shape !== shape) return false;
-      const [start, corner, next] = this.wayOf(other);
-      return (
-        next && pointDistance(corner!, turn!) < BESIDE && (start![key] - turn![key]) * (from![key] - turn![key]) < 0
-      );
+  /** The pairs of shapes that a way seems to join with lines that may share their ways with it, though nobody did. */
+  falseJoins(line: Shape, way: Way): FalseJoin[] {
+    if (!isLaid(line)) return [];
+    return falseJoins({ line, way }, shape => {
+      const lines = this.work.index.glued.get(shape) ?? [];
+      if (lines.length > MAX_AT_SHAPE) return [];
+      return lines.flatMap(id => {
+        if (id === line.id) return { line, way };
+        const other = this.work.get(id)!;
+        return this.waiting.has(id) || other.master !== line.master ? [] : { line: other, way: this.wayOf(other) };
+      });
     });
   }
 
@@ -46,7 +44,7 @@ export class Readings extends LinesAround {
   misread(line: Shape, way: Way): number[] {
     if (!isLaid(line)) return [];
     const legs = way.slice(1).map((_, i) => this.confusion(line, way, i));
-    if (this.hidesLabel(line, way) || this.isBridge(line, way)) legs[0]!++;
+    if (this.hidesLabel(line, way)) legs[0]!++;
     return legs;
   }
 
@@ -78,6 +76,20 @@ export class Readings extends LinesAround {
   isSpoilt(line: Shape, way: Way): boolean {
     if (!isLaid(line)) return false;
     return this.shared(line, way) > 0 || !this.keepsClear(line, way) || routeHitsObstacle(way, this.ownData(line));
+  }
+
+  /** How many legs of other lines run close beside a way. */
+  besides(line: Shape, way: Way): number {
+    let count = 0;
+    for (const [i, end] of way.slice(1).entries()) {
+      const leg = legAt(line, way, i);
+      if (!leg) continue;
+      for (const other of this.around(line).legs.near(inflateRect(pointsBounds([way[i]!, end]), NEAR))) {
+        const off = Math.abs(other.at - leg.at);
+        if (other.isLevel === leg.isLevel && off > ON_LINE && off < NEAR && sharedBy(leg, other) > NEAR) count++;
+      }
+    }
+    return count;
   }
 
   /** How often a way crosses the lines that run already. */

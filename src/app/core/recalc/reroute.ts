@@ -14,6 +14,7 @@ import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
 import { takeOwnSides } from './own-sides.ts';
 import { partAnswers } from './part-answers.ts';
+import { partBridges } from './part-bridges.ts';
 import { partShared } from './part-shared.ts';
 import { linesPutBack } from './put-back.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
@@ -77,6 +78,7 @@ export function rerouteConnectors(work: WorkPage): void {
         [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
       );
     partShared(router, [...work.replaced]);
+    partBridges(router, [...work.replaced]);
     noteRoutesLeft(work, new Set([...moved, ...freed, ...yielding]), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );

@@ -47,14 +47,7 @@ export class Tracks extends Readings {
       if (Math.abs(placeOf(route, next) - placeOf(straight, next)) < 1e-6) continue;
       route = this.freely(line, route, i, placeOf(straight, i) - placeOf(route, i)) ?? route;
     }
-    return this.woven(line, this.evened(line, this.unbridged(line, route)));
-  }
-
-  /** A way that would bridge two shapes turns earlier. */
-  private unbridged(line: Shape, way: Way): Way {
-    if (!this.isBridge(line, way)) return way;
-    const key = axisAcross(way, 1);
-    return this.freely(line, way, 1, Math.sign(way[0]![key] - way[1]![key]) * TRACK) ?? way;
+    return this.woven(line, this.evened(line, route));
   }
 
   /**

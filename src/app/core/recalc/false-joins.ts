@@ -1,0 +1,139 @@
+import { pointDistance } from '../geometry/rect.ts';
+import type { Point, Shape } from '../types/index.ts';
+import { type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
+
+/** A connector as a reader follows it. */
+export interface Course {
+  line: Shape;
+  way: Way;
+}
+
+/** Two shapes that nobody joined, and the connectors that seem to join them. */
+export interface FalseJoin {
+  from: string;
+  to: string;
+  lines: readonly Course[];
+}
+
+/** Legs this close lie on each other, and together for longer than this. */
+const [ON, TOGETHER] = [0.03, 0.02];
+/** A branch that turns off so close before the shape of another line hides its arrowhead. */
+const LATE = 0.21;
+/** The same where several turn off at one place, which else are the branches of a tree. */
+const TOO_LATE = 0.15;
+/** A way is as easy to follow as another that turns less by this. */
+const SLIGHT = 0.1;
+
+const beginOf = ({ line }: Course) => line.conn?.begin?.shape;
+const endOf = ({ line }: Course) => line.conn?.end?.shape;
+
+/**
+ * The pairs of shapes that a connector seems to join with others which rightly share parts of its way, though no line leads
+ * from one to the other. `at` gives the connectors at a shape.
+ */
+export function falseJoins(own: Course, at: (shape: string) => readonly Course[]): FalseJoin[] {
+  const from = (shape: string | undefined) =>
+    shape === undefined ? [] : at(shape).filter(course => beginOf(course) === shape);
+  const to = (shape: string | undefined) =>
+    shape === undefined ? [] : at(shape).filter(course => endOf(course) === shape);
+  const isOther = ({ line }: Course) => line.id !== own.line.id;
+  const isBeside = (course: Course) => isOther(course) && sharesWay(own.way, course.way);
+  const [branches, arrivals] = [from(beginOf(own)), to(endOf(own))];
+  const beside = new Set([...branches, ...arrivals].filter(isBeside));
+  if (beside.size === 0) return [];
+
+  const joins: FalseJoin[] = [];
+  const add = (one: string | undefined, other: string | undefined, lines: readonly Course[]) => {
+    if (one === undefined || other === undefined || one === other) return;
+    if (from(one).some(course => endOf(course) === other)) return;
+    joins.push({ from: one, to: other, lines });
+  };
+  for (const trunk of [own, ...beside]) {
+    const isOwn = trunk === own;
+    const leaving = from(beginOf(trunk)).flatMap(course => {
+      const off = endOf(course) !== endOf(trunk) && parting(course.way, trunk.way);
+      return off ? { course, off } : [];
+    });
+    const joining = to(endOf(trunk)).flatMap(course => {
+      const on = beginOf(course) !== beginOf(trunk) && parting([...course.way].reverse(), trunk.way);
+      return on ? { course, on } : [];
+    });
+    // Who comes from a line that joins this one further on may as well go back to where a branch leaves.
+    for (const { course: first, on } of joining) {
+      for (const { course: second, off } of leaving) {
+        if (!isOwn && first.line.id !== own.line.id && second.line.id !== own.line.id) continue;
+        if (isEasier(trunk.way, first.way, on, second.way, off))
+          add(beginOf(first), endOf(second), [trunk, first, second]);
+      }
+    }
+    const end = trunk.way.at(-1)!;
+    const late = leaving.filter(({ off }) => {
+      const most = Math.min(LATE, pointDistance(off[1]!, trunk.way[0]!) / 1.5);
+      return pointDistance(off[1]!, end) < most && turnsOf(off.slice(0, 3)) > SLIGHT;
+    });
+    const [first] = late;
+    const isHidden = late.length === 1 || late.some(({ off }) => pointDistance(off[1]!, end) < TOO_LATE);
+    if (first && isHidden && (isOwn || late.some(({ course }) => course.line.id === own.line.id)))
+      add(endOf(trunk), endOf(first.course), [trunk, ...late.map(({ course }) => course)]);
+  }
+  return joins;
+}
+
+/** Whether one gets from a line that joins a trunk to one that leaves it as easily as along the trunk. */
+function isEasier(trunk: Way, joining: Way, on: Way, leaving: Way, off: Way): boolean {
+  const back = parting(trunk, leaving)?.slice(1).reverse();
+  const between = back && parting(back, joining)?.slice(1);
+  if (!between) return false;
+  const [seeming, meant] = [2, 0].map(i => turnsOf([on[i], ...between, off[i]].flatMap(p => p ?? []))) as [
+    number,
+    number,
+  ];
+  return seeming < meant + SLIGHT;
+}
+
+/** Whether two ways lie on each other somewhere. */
+const sharesWay = (a: Way, b: Way): boolean => {
+  const others = legs(b);
+  return legs(a).some(leg => others.some(other => doShare(leg, other)));
+};
+
+const NOBODY = {} as Shape;
+const known = new WeakMap<Way, readonly Leg[]>();
+
+function legs(way: Way): readonly Leg[] {
+  const found = known.get(way) ?? legsOf(NOBODY, way);
+  known.set(way, found);
+  return found;
+}
+
+const doShare = (a: Leg, b: Leg): boolean =>
+  a.isLevel === b.isLevel && Math.abs(a.at - b.at) < ON && sharedBy(a, b) > TOGETHER;
+
+/** Where a way leaves another one for good: the corner before, the place itself, and the corners that follow. */
+function parting(way: Way, other: Way): Way | undefined {
+  const others = legs(other);
+  for (let i = way.length - 2; i >= 0; i--) {
+    const leg = legAt(NOBODY, way, i);
+    const shared = leg && others.find(other => doShare(leg, other));
+    if (!shared) continue;
+    const [from, to] = [way[i]!, way[i + 1]!];
+    const key = leg.isLevel ? 'x' : 'y';
+    const isForth = to[key] > from[key];
+    const place = { ...to, [key]: isForth ? Math.min(leg.to, shared.to) : Math.max(leg.from, shared.from) };
+    return [from, place, ...way.slice(i + 1).filter(p => pointDistance(p, place) > TOGETHER)];
+  }
+  return undefined;
+}
+
+/** How much a way turns, and how far from its first direction it ends: a right angle counts as 1. */
+function turnsOf(points: readonly Point[]): number {
+  const ways = points.slice(1).flatMap((p, i) => {
+    const [x, y] = [p.x - points[i]!.x, p.y - points[i]!.y];
+    const length = Math.hypot(x, y);
+    return length > TOGETHER ? { x: x / length, y: y / length } : [];
+  });
+  return ways.reduce((sum, { x, y }, i) => {
+    const before = ways.at(i - 1)!;
+    return sum + 1 - x * before.x - y * before.y;
+  }, 0);
+}
