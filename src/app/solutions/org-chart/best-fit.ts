@@ -6,9 +6,10 @@ import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { def } from '../../ui/commands.ts';
-import { layoutOrgPage, roomiestStyles } from './layout.ts';
+import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
 import { linesAmong, orgPeople, orgShapes, pageDirection } from './positions.ts';
+import { roomiestStyles } from './roomiest-styles.ts';
 import { shrink, shrinkData } from './sizes.ts';
 
 const MARGIN = 0.5;
