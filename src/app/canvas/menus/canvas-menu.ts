@@ -57,10 +57,11 @@ function pick({ handle, index = 0, sid }: Hit, event: MouseEvent): boolean {
   if (handle && !handle.startsWith('guide') && store.primary) return true;
   const id = sid ?? (handle && !handle.startsWith('guide') ? shapeBelow(event) : undefined);
   if (!id || !shapes[id]) return false;
+  // A menu is for what is selected where that lies under the pointer: only the left button goes deeper into a group.
+  for (let at: string | undefined = id; at; at = shapes[at]?.parent) if (store.sel.includes(at)) return true;
   const target = selectTarget(id);
-  if (!target) return false;
-  if (!store.sel.includes(target)) store.select([target]);
-  return true;
+  if (target) store.select([target]);
+  return target !== undefined;
 }
 
 /** The middle of the selection in canvas pixels, for the menu that a key asks for. */

@@ -50,7 +50,7 @@ beforeEach(() => {
 });
 
 describe('a right click', () => {
-  test('selects what it hits, keeps a selection that it hits, and goes one level deeper in a group', () => {
+  test('selects what it hits, a group first, and keeps a selection that it hits, with its groups whole', () => {
     rightClick({ sid: 'a' });
     expect(store.sel).toEqual(['a']);
     store.select(['b', 'a']);
@@ -58,8 +58,11 @@ describe('a right click', () => {
     expect(store.sel).toEqual(['b', 'a']);
     rightClick({ sid: 'm' });
     expect(store.sel).toEqual(['g']);
-    rightClick({ sid: 'm' });
-    expect(store.sel).toEqual(['m']);
+    for (const selection of [['g'], ['g', 'a'], ['m']]) {
+      store.select(selection);
+      rightClick({ sid: 'm' });
+      expect(store.sel).toEqual(selection);
+    }
   });
 
   test('by a key is for the selection, and opens there', () => {
