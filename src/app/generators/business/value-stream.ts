@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { Point, ResolvedGeom, TextItem } from '../../core/types/index.ts';
+import type { Point, ResolvedGeom, Shape, TextItem } from '../../core/types/index.ts';
 import { numberText } from '../../lib/region.ts';
 import { captioned } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
@@ -24,8 +24,24 @@ const { rect, line, P } = PATH_KIT;
 
 const numberOf = (value: unknown) => Number(value) || 0;
 
+/** Across the box with the totals, and before it. */
+const [TOTAL, SHARE] = [1.7, 0.25];
+const GAP = 0.1;
+const totalWidth = (w: number): number => Math.min(TOTAL, SHARE * w);
+
+/** How wide a ladder gets whose steps keep their length though there are more or fewer of them. */
+export function ladderWidth(shape: Shape, before: number, after: number): number {
+  const scale = letterScale(shape, LETTERS);
+  const w = shape.w / scale;
+  const steps = ((w - totalWidth(w) - GAP) / Math.max(1, before)) * Math.max(1, after);
+  return scale * Math.min(steps + GAP + TOTAL, (steps + GAP) / (1 - SHARE));
+}
+
+/** The font size of the master, in points. */
+const LETTERS = 12;
+
 GENERATORS.vsmTimeline = (shape, w, h) =>
-  enlarged((w, h) => drawLadder(shape.sol?.vsmTimeline, w, h), letterScale(shape, 12), w, h);
+  enlarged((w, h) => drawLadder(shape.sol?.vsmTimeline, w, h), letterScale(shape, LETTERS), w, h);
 
 function drawLadder(timeline: Partial<ValueStreamTimeline> = {}, w: number, h: number): ResolvedGeom {
   const { steps: given = [], waitUnit = 'days', procUnit = 'sec' } = timeline;
@@ -33,9 +49,9 @@ function drawLadder(timeline: Partial<ValueStreamTimeline> = {}, w: number, h: n
   const waiting = (value: number) => `${numberText(value, 2)} ${waitUnit}`;
   const processing = (value: number) => `${numberText(value, 2)} ${procUnit}`;
 
+  const totalW = totalWidth(w);
+  const pitch = (w - totalW - GAP) / steps.length;
   /** Waiting runs on the upper level, processing on the lower. */
-  const totalW = Math.min(1.7, 0.25 * w);
-  const pitch = (w - totalW - 0.1) / steps.length;
   const [upper, lower] = [0.3 * h, 0.72 * h];
   const ladder: Point[] = [];
   const items: TextItem[] = [];

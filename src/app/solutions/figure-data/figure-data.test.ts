@@ -4,7 +4,7 @@ import { withFields } from '../../core/fields.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import { store } from '../../core/store/store.ts';
-import { drawing } from '../../core/testing/drawing.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
 import type { QualityHouse } from '../../generators/business/quality-matrix.ts';
@@ -13,6 +13,7 @@ import '../../library/stencils/index.ts';
 import { hasNames, tableFromCells, withCells } from './chart-table.ts';
 import { setKeyEntry } from './color-key.tsx';
 import { fishboneOf } from './fishbone.tsx';
+import './ladder-length.ts';
 
 test('pasted values fill the table of a chart from one cell on, and it grows with them', () => {
   const chart = { categories: ['A', 'B'], series: [{ name: 'S', color: '#ff0000', values: [1, 2] }] };
@@ -137,4 +138,20 @@ test('an entry of a colour key gets another name and colour, and the others keep
     { label: 'Due / late', color: '#ff0000' },
     { label: 'Category 3', color: '@accent3' },
   ]);
+});
+
+test.each([8, 5])('the times of a value stream %i inches long stay under their processes when one is added', w => {
+  const timeline = builtinMaster('vsm.timeline')!;
+  store.setDoc(
+    drawing({ a: (id, page) => ({ ...box(5, 2, w, 1)(id, page), geom: timeline.geom!, sol: timeline.sol! }) }),
+  );
+  const times = () => {
+    const shape = store.docPage.shapes.a!;
+    const items = runGenerator('vsmTimeline', shape, shape.w, shape.h, {}).extra!.items;
+    return items.slice(0, 6).map(({ x }) => shape.x - shape.w / 2 + x);
+  };
+  const before = times();
+  store.exec('Add', (_, page) => void page.shapes.a!.sol!.vsmTimeline!.steps.push({ wait: 1, proc: 30 }));
+  expect(times()).toEqual(before.map(x => expect.closeTo(x)));
+  expect(store.docPage.shapes.a!.w).toBeGreaterThan(w + 1);
 });
