@@ -59,13 +59,17 @@ function readDefinitions(text: string): Element {
   return root;
 }
 
-const nameOfPlane = (plane: Element, byId: Source['byId']): string | undefined =>
-  plane.parentElement?.getAttribute('name')?.trim() ||
-  byId
-    .get(plane.getAttribute('bpmnElement') ?? '')
-    ?.getAttribute('name')
-    ?.trim() ||
-  undefined;
+/** Programs name diagrams by ids that they make up. */
+const MADE_UP = /[0-9a-f]{8}-[0-9a-f]{4}-/i;
+
+/** What people call a diagram: by its own name, that of what it shows, or that of its only pool. */
+function nameOfPlane(plane: Element, byId: Source['byId']): string | undefined {
+  const shown = byId.get(plane.getAttribute('bpmnElement') ?? '');
+  const pools = shown ? bpmnChildren(shown, 'participant') : [];
+  return [plane.parentElement, shown, pools.length === 1 ? pools[0] : undefined]
+    .map(element => element?.getAttribute('name')?.trim())
+    .find(name => name && !MADE_UP.test(name) && !byId.has(name));
+}
 
 /** What of a file the drawing lacks, in one text: the user sees only the first. */
 function warningsOf({ leftOut }: Source, elements: readonly Element[]): string[] {

@@ -83,6 +83,22 @@ describe('a BPMN file', () => {
       edge('uses', []),
   );
 
+  test.each([
+    ['sid-78cf0368-95ec-4c2a-a7b9-1cfd1fb25a1c', 'one', 'Order desk'],
+    ['Process_1', 'one', 'Order desk'],
+    ['Process_1', 'two', 'Page-1'],
+    ['Returns', 'one', 'Returns'],
+  ])('whose diagram is called %s and shows the pools of "%s" has the page "%s"', (name, shows, page) => {
+    const pool = (id: string) => `<m:participant id="${id}" name="Order desk"/>`;
+    const pools = `<m:collaboration id="one">${pool('a')}</m:collaboration><m:collaboration id="two">${pool('b') + pool('c')}</m:collaboration>`;
+    const plane = diagram(name, shown('task', 0, 0, 100, 80)).replace('<d:BPMNPlane', `$& bpmnElement="${shows}"`);
+    const { doc } = bpmnToDoc(
+      file(`${pools}<m:process id="Process_1"><m:task id="task"/></m:process>`, plane),
+      'a.bpmn',
+    );
+    expect(doc.pages[0]!.name).toBe(page);
+  });
+
   test('opens with what its diagrams show, and says what was left out', () => {
     const second = diagram(
       'Orders',
