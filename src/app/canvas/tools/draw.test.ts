@@ -586,6 +586,28 @@ describe('a dropped master', () => {
     },
   );
 
+  test('a valve is meant for the pipe that it is dropped on, however long that is', () => {
+    store.setDoc(drawing({ a: box(2, 1), b: box(9, 1), ab: line('a', 'b') }));
+    startStencilDrag(builtinMaster('pidv.gate')!);
+    expect([1, 1.3].map(y => isForConnector({ x: 2.68 * 96, y: y * 96 }))).toEqual([true, false]);
+    stencilDragOver(null, false);
+    endStencilDrag(null);
+  });
+
+  test.each([
+    [3.2, 'before'],
+    [3.6, 'behind'],
+  ])('dropped at %s in a wire with a branch at 3.4 it lies %s that', (x, place) => {
+    const branch = line('c', [3.4, 1], { conn: { route: 'rightAngle', dynamic: true } });
+    open(drawing({ a: box(2, 1), b: box(5, 1), c: box(3.4, 3, 0.5, 0.5), ab: line('a', 'b'), branch }));
+    dropMaster(builtinMaster('el.resistor')!, { x, y: 1 }, 'ab');
+    const [at] = boxOf(store.sel[0]!) as [number];
+    const end = shapes().branch!.route!.at(-1)!;
+    expect(end.y).toBeCloseTo(1);
+    expect(end.x > at ? 'before' : 'behind').toBe(place);
+    expect(Math.abs(end.x - at)).toBeGreaterThanOrEqual(0.5);
+  });
+
   test('from a stencil of the user it is placed and connected by an arrow too', () => {
     const own = { ...rectangle(), id: 'um7', name: 'Own', w: 2 };
     setUserStencils([{ id: 'user:1', name: 'Mine', path: '', masters: [own] }]);

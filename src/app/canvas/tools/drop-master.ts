@@ -19,6 +19,7 @@ import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
+import { keepBranches } from './keep-branches.ts';
 import { makeRoom, slideOnWire, type WireEnd, type WirePlace } from './make-room.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
 import { wiresMet } from './wires-met.ts';
@@ -60,6 +61,9 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     const between = { ...place, before: begin.shape, after: end.shape, isFirst };
     store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, between), { arranges: true });
   }
+  const second = made[0];
+  if (split && second)
+    store.exec(`Drop ${master.name}`, (_, page) => keepBranches(page, docPage, split.id, at, [split.id, second]));
   const placed = store.docPage.shapes[id];
   if (!placed) return;
   if (isBorder && (store.docPage.w !== docPage.w || store.docPage.h !== docPage.h)) {

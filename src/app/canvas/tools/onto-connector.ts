@@ -39,6 +39,10 @@ export const throughs = (points: readonly PagePoint[]): Ends[] =>
 export const isJunction = ([only, ...more]: readonly PagePoint[]): boolean =>
   only !== undefined && only.dir === null && more.length === 0;
 
+/** Whether a part has two ends of its own between which a line goes through it, or is a junction. */
+export const liesInLines = (points: readonly PagePoint[]): boolean =>
+  isJunction(points) || (points.length < SIDES && throughs(points).length > 0);
+
 /** The straight part of a connector that passes nearest to a place. */
 export function legAt(page: Page, connector: Shape, at: Point): Leg {
   const route = pageRoutePoints(page, connector);

@@ -18,7 +18,7 @@ import { allTargets, type Target } from '../snap/targets.ts';
 import { keepsToWalls } from '../snap/wall-faces.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
-import { ontoConnector } from './onto-connector.ts';
+import { liesInLines, ontoConnector } from './onto-connector.ts';
 import { findPointGlue } from './point-glue.ts';
 
 /** Canvas pixels within which a connector is split by what is dropped on it. */
@@ -111,16 +111,22 @@ function show(master: Master, q: Point, arrow: boolean): void {
 const pointsOf = (master: Master, at: Point, angle = 0) =>
   connPoints(store.doc, store.docPage, { ...incoming(master, at), master: master.id, angle });
 
-function connectorAt(page: Page, q: Point): string | undefined {
+/** The connectors at a place that take something in, the nearest first. */
+function connectorsAt(page: Page, q: Point): string[] {
   const reach = SPLIT_REACH / ppi();
-  const isHit = ({ shape, bounds }: Target) =>
-    shape.conn?.dynamic &&
-    !isRelation(shape) &&
-    pointInRect(bounds, q, reach) &&
-    !isOnLockedLayer(page, shape) &&
-    distanceToPolyline(q, pageRoutePoints(page, shape)) < reach;
-  return allTargets(page).find(isHit)?.shape.id;
+  const takesIn = ({ shape, bounds }: Target) =>
+    shape.conn?.dynamic && !isRelation(shape) && pointInRect(bounds, q, reach) && !isOnLockedLayer(page, shape);
+  return allTargets(page)
+    .flatMap(target => {
+      if (!takesIn(target)) return [];
+      const distance = distanceToPolyline(q, pageRoutePoints(page, target.shape));
+      return distance < reach ? [{ id: target.shape.id, distance }] : [];
+    })
+    .sort((a, b) => a.distance - b.distance)
+    .map(({ id }) => id);
 }
+
+const connectorAt = (page: Page, q: Point): string | undefined => connectorsAt(page, q)[0];
 
 /** Whether what is dragged is no next step for an AutoConnect arrow that lies at a canvas point. */
 export const passesArrow = (at: Point): boolean => (dragged !== null && isChartPart(dragged)) || isForConnector(at);
@@ -129,8 +135,10 @@ export const passesArrow = (at: Point): boolean => (dragged !== null && isChartP
 export function isForConnector(at: Point): boolean {
   if (!dragged || dragged.kind === 'line' || dragged.cont || store.settings.splitConnectors === false) return false;
   const page = store.docPage;
-  const line = page.shapes[connectorAt(page, toPage(at)) ?? ''];
-  return line !== undefined && polylineLength(pageRoutePoints(page, line)) * ppi() < ROOM_BESIDE_ARROW;
+  const lines = connectorsAt(page, toPage(at));
+  // Valves and resistors are made to lie in lines, above all next to what these lead to.
+  if (lines.length > 0 && liesInLines(pointsOf(dragged, toPage(at)))) return true;
+  return lines.some(id => polylineLength(pageRoutePoints(page, page.shapes[id]!)) * ppi() < ROOM_BESIDE_ARROW);
 }
 
 /** Released over a canvas point, or outside the canvas. */

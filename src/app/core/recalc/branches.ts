@@ -19,7 +19,7 @@ import type { WorkPage } from './work-page.ts';
 
 type Side = 'begin' | 'end';
 
-interface Branch {
+export interface Branch {
   line: string;
   side: Side;
   /** The line that it lies on, and where. */
@@ -42,8 +42,12 @@ const isTrunk = (line: Shape) => isConnector(line) && (line.conn!.dynamic === tr
 const tipOf = (page: Page, line: Shape, side: Side): Point =>
   line[side] ? apply(parentMatrix(page, line), line[side]) : pageRoutePoints(page, line).at(side === 'begin' ? 0 : -1)!;
 
-const isOn = (way: Way, p: Point) =>
-  distanceToPolyline(p, way) < ON_LINE && [way[0]!, way.at(-1)!].every(tip => pointDistance(tip, p) > ON_LINE);
+/** Whether a point lies on a line, and not just where that ends in the air: two such ends belong to each other alike. */
+function isOn(page: Page, line: Shape, p: Point): boolean {
+  const way = pageRoutePoints(page, line);
+  if (distanceToPolyline(p, way) >= ON_LINE) return false;
+  return SIDES.every(side => line.conn![side] || pointDistance(way.at(side === 'begin' ? 0 : -1)!, p) > ON_LINE);
+}
 
 const known = new WeakMap<Page['shapes'], readonly Branch[]>();
 
@@ -60,6 +64,10 @@ function branchesOn(page: Page): readonly Branch[] {
   return branches;
 }
 
+/** The branches of a line on a plain page. */
+export const branchesOf = (page: Page, trunk: string): readonly Branch[] =>
+  branchesOn(page).filter(branch => branch.trunk === trunk);
+
 function branchAt(page: Page, line: Shape, side: Side): Branch | undefined {
   const at = tipOf(page, line, side);
   const off = (id: string) => distanceToPolyline(at, pageRoutePoints(page, page.shapes[id]!));
@@ -67,7 +75,7 @@ function branchAt(page: Page, line: Shape, side: Side): Branch | undefined {
     .lines.near(inflateRect({ ...at, w: 0, h: 0 }, ON_LINE))
     .flatMap(({ id }) => {
       const other = page.shapes[id]!;
-      return id !== line.id && isTrunk(other) && isOn(pageRoutePoints(page, other), at) ? id : [];
+      return id !== line.id && isTrunk(other) && isOn(page, other, at) ? id : [];
     })
     .sort((a, b) => off(a) - off(b));
   return trunk === undefined ? undefined : { line: line.id, side, trunk, at };
@@ -133,7 +141,7 @@ export function leadBranches(work: WorkPage): void {
       const way = wayOfLine(before, work.page, trunk) ?? STILL;
       const to = { x: at.x + way.x, y: at.y + way.y };
       const tip = tipOf(work.page, line, side);
-      const isAlongside = isOn(pageRoutePoints(before, before.shapes[trunk]!), { x: tip.x - way.x, y: tip.y - way.y });
+      const isAlongside = isOn(before, before.shapes[trunk]!, { x: tip.x - way.x, y: tip.y - way.y });
       if (isSame(tip, to) || (isAlongside && !isSame(tip, at))) continue;
       work.changed.add(id);
       work.put(id, endAt(work.page, line, side, to));
@@ -171,6 +179,22 @@ function placeOn(way: Way, p: Point, was: Way): { at: Point; cost: number } {
     return { at, cost: Math.abs(dx * x + dy * y) + ASIDE * Math.abs(dx * y - dy * x) };
   });
   return places.reduce((one, other) => (other.cost < one.cost ? other : one));
+}
+
+type End = Pick<Branch, 'line' | 'side'>;
+
+/** Whether an end lies on a line of a plain page. */
+export function isBranchOf(page: Page, trunk: string, { line, side }: End): boolean {
+  return (
+    distanceToPolyline(tipOf(page, page.shapes[line]!, side), pageRoutePoints(page, page.shapes[trunk]!)) < ON_LINE
+  );
+}
+
+/** Puts an end that was a branch elsewhere on another line of a draft page; `now` is that page as plain records. */
+export function putOn(page: Page, now: Page, trunk: string, { line: id, side }: End): void {
+  const line = now.shapes[id]!;
+  const way = pageRoutePoints(now, now.shapes[trunk]!);
+  Object.assign(page.shapes[id]!, endAt(now, line, side, placeOn(way, tipOf(now, line, side), way).at));
 }
 
 /** So often branches follow lines that were led anew for other branches. */
