@@ -42,6 +42,23 @@ test.each([
   if (meant!.kind !== 'line') expect(glueAt(around, [x, y], [], false)).toEqual({ shape: id });
 });
 
+test('a small shape is taken anywhere though a line is near, and a line beside it, on paper and on what it crosses', () => {
+  const doc = drawing({
+    lane: box(5, 5, 8, 8, { cont: { kind: 'container', members: [] } }),
+    device: box(2, 2, 0.2, 0.2),
+    big: box(6, 2, 2, 2),
+    passing: line([1, 2.05], [9, 2.05]),
+  });
+  const taken = [
+    [2, 2],
+    [2, 1.93],
+    [2.5, 2.01],
+    [6, 2.04],
+    [6, 2.4],
+  ].map(([x, y]) => shapeAt(doc, doc.pages[0]!, { x: x!, y: y! })?.id);
+  expect(taken).toEqual(['device', 'device', 'passing', 'passing', 'big']);
+});
+
 test('a door is taken by its swing, and a room also within a frame or under one that reaches over its wall', () => {
   const doc = drawing({
     room: box(3, 3, 4, 4, { sol: { space: true } }),

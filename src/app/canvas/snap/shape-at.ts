@@ -1,7 +1,9 @@
 import { pointInRect, rectInside } from '../../core/geometry/rect.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { ppi } from '../../core/view/viewport.ts';
 import { allTargets, type Target } from './targets.ts';
-import { type Touch, touchOf } from './touch.ts';
+import { LINE_REACH, type Touch, touchOf } from './touch.ts';
 import { isSpace } from './wall-faces.ts';
 
 /** How far beside its box a shape may be touched, in inches: names stand there, and arcs bow out of it. */
@@ -16,9 +18,37 @@ interface Search {
 
 /**
  * The innermost shape that is meant at a page point: a click selects it, and a connector is glued to it. It is the
- * frontmost one; but where one looks through that, what is seen there is meant.
+ * frontmost one; but where one looks through that, what is seen there is meant. A line that is only near leaves the place to
+ * the shape there.
  */
-export function shapeAt(doc: Doc, page: Page, p: Point, { shown, takes }: Search = {}): Shape | undefined {
+export function shapeAt(doc: Doc, page: Page, p: Point, search: Search = {}): Shape | undefined {
+  const found = meantAt(doc, page, p, search);
+  if (found?.touch !== 'near') return found?.target.shape;
+  const under = meantAt(doc, page, p, { ...search, onLines: true });
+  return (under && hidesBehind(under, found.target) ? found : (under ?? found)).target.shape;
+}
+
+interface Meant {
+  target: Target;
+  touch: Touch;
+}
+
+/** Canvas pixels from which on a shape of thin lines has room enough to be hit beside a line. */
+const ROOMY = 8 * LINE_REACH;
+
+/** Whether a shape is but the ground of what is near a line: it is paper for others, or one looks through it. */
+function hidesBehind({ target: { shape, bounds }, touch }: Meant, line: Target): boolean {
+  const { cont, sol = {} } = shape;
+  if (cont || 'cff' in sol || isScenery(shape) || isSpace(shape) || rectInside(line.bounds, bounds)) return true;
+  return touch === 'open' && Math.min(bounds.w, bounds.h) * ppi() > ROOMY;
+}
+
+function meantAt(
+  doc: Doc,
+  page: Page,
+  p: Point,
+  { shown, takes, onLines }: Search & { onLines?: boolean },
+): Meant | undefined {
   const targets = allTargets(page);
   let open: Target | undefined;
   for (let i = targets.length - 1; i >= 0; i--) {
@@ -27,12 +57,14 @@ export function shapeAt(doc: Doc, page: Page, p: Point, { shown, takes }: Search
     const isShown = shape.id === shown;
     if (!isShown && !pointInRect(bounds, p, BESIDE + 2 * Math.abs(shape.arc ?? 0))) continue;
     if (takes && !takes(shape)) continue;
-    const touch = touchOf(doc, page, shape, p) ?? (isShown ? 'drawn' : undefined);
-    if (!touch || (open && !leavesTo(open, target, touch))) continue;
-    if (touch === 'drawn') return shape;
+    let touch = touchOf(doc, page, shape, p);
+    // Also at the edge of a thick line.
+    if (isShown && touch !== 'open') touch = 'drawn';
+    if (!touch || (touch === 'near' && onLines) || (open && !leavesTo(open, target, touch))) continue;
+    if (touch !== 'open') return { target, touch };
     open = target;
   }
-  return open?.shape;
+  return open && { target: open, touch: 'open' };
 }
 
 /**
@@ -40,6 +72,6 @@ export function shapeAt(doc: Doc, page: Page, p: Point, { shown, takes }: Search
  * for the room into which a door opens.
  */
 const leavesTo = ({ shape, bounds }: Target, behind: Target, touch: Touch): boolean => {
-  if (touch !== 'drawn') return rectInside(behind.bounds, bounds);
+  if (touch === 'open') return rectInside(behind.bounds, bounds);
   return !rectInside(bounds, behind.bounds) && !(shape.sol?.opening && isSpace(behind.shape));
 };

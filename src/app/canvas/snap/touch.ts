@@ -14,17 +14,21 @@ import { lineSegs } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 
 /** Canvas pixels on both sides of a line, and of an outline without a filling, that answer the pointer. */
-const LINE_REACH = 5.6;
+export const LINE_REACH = 5.6;
 const OUTLINE_REACH = 4;
+/** Those within which a line is hit itself. */
+const ON_LINE = 2.5;
 
-/** What a point meets of a shape: something that is drawn, or a part of it that one looks through. */
-export type Touch = 'drawn' | 'open';
+/** What a point meets of a shape: something that is drawn, a part of it that one looks through, or of a line the air beside it. */
+export type Touch = 'drawn' | 'open' | 'near';
 
 export function touchOf(doc: Doc, page: Page, shape: Shape, p: Point): Touch | undefined {
   // Between its ends lies what it measures, and in a room what furnishes it.
   if (isDimension(shape) || (isWall(shape) && shape.kind !== 'line')) return undefined;
   if (shape.kind === 'line') {
-    return isNearLine(page, shape, p) || isOnText(doc, page, shape, p) ? 'drawn' : undefined;
+    const pixels = distanceToLine(page, shape, p) * ppi();
+    if (pixels < ON_LINE || isOnText(doc, page, shape, p)) return 'drawn';
+    return pixels < LINE_REACH ? 'near' : undefined;
   }
   const at = intoBox(page, shape, p);
   const isInBox = pointInRect({ x: 0, y: 0, w: shape.w, h: shape.h }, at);
@@ -32,9 +36,9 @@ export function touchOf(doc: Doc, page: Page, shape: Shape, p: Point): Touch | u
   return touch !== 'drawn' && isOnText(doc, page, shape, p) ? 'drawn' : touch;
 }
 
-function isNearLine(page: Page, line: Shape, p: Point): boolean {
+function distanceToLine(page: Page, line: Shape, p: Point): number {
   const way = flattenPath(transformSegs(lineSegs(line), parentMatrix(page, line)));
-  return way.some(({ pts }) => distanceToPolyline(p, pts) < LINE_REACH / ppi());
+  return Math.min(...way.map(({ pts }) => distanceToPolyline(p, pts)));
 }
 
 /** The same for a point in the coordinates of the shape's box, without its text. */
