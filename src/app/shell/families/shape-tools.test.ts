@@ -152,7 +152,7 @@ test('a line runs the other way, with its arrows and glue; twice is as before', 
   store.select(['l', 'free']);
   run('reverseEnds');
   expect(shape('l').conn).toMatchObject({ begin: { shape: 'b' }, end: { shape: 'a' }, textPos: 0.75 });
-  expect(shape('l').style).toEqual({ line: { endArrow: 4 } });
+  expect(shape('l').style).toEqual({ line: { beginArrow: 4 } });
   expect(shape('l').sol).toEqual({ ends: { e: '1', bRole: 'payer' } });
   expect(shape('free')).toMatchObject({ begin: { x: 3, y: 7 }, end: { x: 1, y: 6 }, arc: -0.2 });
   run('reverseEnds');
