@@ -34,7 +34,7 @@ test('settings are put over those stored before', async () => {
 test('an unreadable file is kept under another name', async () => {
   writeFileSync(file(), '{ "app": ');
   const ask = start();
-  expect(await ask('settings:get')).toEqual({});
+  expect(await ask('settings:get')).toEqual({ setAside: `${file()}.unreadable` });
   await ask('settings:set', { theme: 'dark' });
   expect(readdirSync(folder).sort()).toEqual(['settings.json', 'settings.json.unreadable']);
   expect(readFileSync(`${file()}.unreadable`, 'utf8')).toBe('{ "app": ');

@@ -8,8 +8,8 @@ import { writeWhole } from './whole-file.ts';
 export interface SettingsFile {
   /** Bounds of the window that last moved, while it was neither maximised nor minimised. */
   window?: { x?: number; y?: number; width?: number; height?: number; maximized?: boolean };
-  /** The user's settings as the editor stores them; the host reads these four. */
-  app?: { theme?: unknown; defaultFolder?: unknown; onlineFeatures?: unknown; updates?: unknown };
+  /** The user's settings as the editor stores them; the host reads the first four, and writes the last. */
+  app?: { theme?: unknown; defaultFolder?: unknown; onlineFeatures?: unknown; updates?: unknown; setAside?: string };
   /** How windows looked last; see `lookOf`. */
   look?: unknown;
   recent?: RecentEntry[];
@@ -80,12 +80,13 @@ function read(path: string): SettingsFile {
   } catch {
     // Kept below.
   }
+  const aside = `${path}.unreadable`;
   try {
-    renameSync(path, `${path}.unreadable`);
+    renameSync(path, aside);
   } catch {
     // Then the next change replaces it.
   }
-  return {};
+  return { app: { setAside: aside } };
 }
 
 /** `addToSystem` tells the operating system about a file that was used. */

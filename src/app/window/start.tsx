@@ -20,6 +20,7 @@ import { makeFromTemplate } from '../library/templates/new-drawing.ts';
 import { followStencils, loadUserStencils } from '../library/user-stencils/my-shapes.ts';
 import { forgetAlt, onKeyDown, onKeyUp, onPointer } from '../shell/keys/keyboard.ts';
 import { buildShortcuts } from '../shell/keys/shortcuts.ts';
+import { info } from '../ui/message.ts';
 import { fillScreenTips } from '../ui/screen-tips.ts';
 import { dropBrowserHabits } from './browser-habits.ts';
 import { acceptDroppedFiles } from './dropped-files.ts';
@@ -48,6 +49,14 @@ async function readSettings(): Promise<void> {
   store.recent = recent ?? [];
   followStencils();
   loadUserStencils().catch(ignore);
+}
+
+/** Says once that the settings begin anew, since their file could not be read. */
+async function tellSetAside(): Promise<void> {
+  const { setAside } = ((await bridge?.getSettings()) ?? {}) as { setAside?: unknown };
+  if (typeof setAside !== 'string') return;
+  await bridge!.setSettings({ setAside: null });
+  await info("Your settings couldn't be read.", `They begin anew, and the old ones are kept in ${setAside}.`);
 }
 
 /** Until its letters are there the window would show others, and move everything when they come. */
@@ -137,5 +146,6 @@ export async function start(): Promise<void> {
   loadRareFonts();
   followFile();
   offerLost().catch(console.error);
+  tellSetAside().catch(console.error);
   acceptDroppedFiles();
 }
