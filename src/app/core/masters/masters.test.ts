@@ -366,6 +366,14 @@ test('real things have their real size on a page with a drawing scale, symbols t
   page.scale = { page: 0.25, drawing: 1, unit: 'ft' };
   expect(sizes()).toEqual([1.5, 0.6]);
 
+  // Where people build in metres a foot is 30 cm and a stall 2.50 m wide.
+  page.scale = { page: 1 / 2.54, drawing: 0.5, unit: 'm' };
+  const metres = (more: Partial<Master>) => 0.5 * 2.54 * placeMaster(doc, page, { ...car, ...more }, 1, 1).w;
+  expect(metres({ w: 0.3, stencil: 'walls' })).toBeCloseTo(0.9);
+  expect(metres({ w: 0.9, stencil: 'parkingRoads', sol: { stall: 0.9 } as never })).toBeCloseTo(2.5);
+  expect(metres({ w: 1 })).toBeCloseTo(3.048);
+  page.scale = { page: 0.25, drawing: 1, unit: 'ft' };
+
   // So have masters that are made from them on another plan.
   const own = masterFromShape(doc, page, placeMaster(doc, page, car, 1, 1));
   page.scale = { page: 0.125, drawing: 1, unit: 'ft' };

@@ -68,7 +68,8 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
   const drawn = draw(shape, geom, master);
   const rect = master?.textRect;
   const conns = shape.conns ?? master?.conns;
-  if (!rect && !block && !conns) {
+  const isReadable = shape.beh?.upright && master?.scale && !block;
+  if (!rect && !block && !conns && !isReadable) {
     const cxn = aroundName(drawn, shape, master);
     return cxn === drawn.cxn ? drawn : { ...drawn, cxn };
   }
@@ -88,11 +89,28 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
     const { l, r } = geometry.text;
     if (block.reach) geometry.textRoom = { l: l - block.reach.l * w, r: r + block.reach.r * w };
   }
+  if (isReadable) Object.assign(geometry, uprightOn(shape, geometry));
   if (conns === 'none') geometry.cxn = [];
   else if (conns === 'sides') geometry.cxn = SIDE_CONNECTIONS;
   else if (Array.isArray(conns)) geometry.cxn = conns;
   if (!Array.isArray(conns)) geometry.cxn = aroundName(geometry, shape, master);
   return geometry;
+}
+
+/**
+ * What stands on a thing that is seen from above reads across it however it is turned, and its words may reach beyond it:
+ * people's names are longer than their chairs.
+ */
+function uprightOn({ w, h, angle = 0 }: Shape, { text }: ResolvedGeom): Pick<ResolvedGeom, 'text' | 'textRoom'> {
+  const { l, t, r, b } = text;
+  const [x, y] = [(l + r) / 2, (t + b) / 2];
+  if (x <= 0 || x >= w || y <= 0 || y >= h) return { text, textRoom: { l: l - ROOM_BELOW, r: r + ROOM_BELOW } };
+  const isAcross = Math.abs(Math.sin((angle * Math.PI) / 180)) > Math.SQRT1_2;
+  const [halfW, halfH] = isAcross ? [(b - t) / 2, (r - l) / 2] : [(r - l) / 2, (b - t) / 2];
+  return {
+    text: { l: x - halfW, t: y - halfH, r: x + halfW, b: y + halfH },
+    textRoom: { l: x - halfW - ROOM_BELOW, r: x + halfW + ROOM_BELOW },
+  };
 }
 
 function draw(shape: Shape, geom: Geom, master: Master | undefined): ResolvedGeom {

@@ -88,4 +88,7 @@ test('a parking lot that is widened has more stalls, each as wide as before', ()
     [0, 90, 180, 270],
     [0, 50],
   ]);
+  // A row of four has four, as wide as it allows.
+  const { paths } = draw('parking', 4, 1.8, {}, { sol: { stall: 0.9, stalls: 4 } });
+  expect(paths.at(-1)!.segs.flatMap(seg => (seg[0] === 0 ? seg[1] : []))).toEqual([0, 1, 2, 3, 4]);
 });

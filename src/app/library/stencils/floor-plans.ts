@@ -79,8 +79,12 @@ const SCALES: Partial<Record<keyof typeof plans, number>> = {
 const ON_PAPER =
   /^(?:site\.(?:north|pin|compass)|hvac\.(?:damper|fireDamper|thermostat|humidistat|sensor)|rcp\.(?:sprinkler|smoke|speaker|exitSign))$/;
 
+/** Things that are turned as they stand in a room go on being read; rooms, doors and lines have rules of their own. */
+const readable = ({ kind, sol, cont, beh }: Master): Pick<Master, 'beh'> =>
+  kind === 'shape' && !(sol?.wallRoom || sol?.space || sol?.opening || cont) ? { beh: { ...beh, upright: true } } : {};
+
 const atScale = (masters: readonly Master[], scale: number | undefined): Master[] =>
-  masters.map(master => (scale && !ON_PAPER.test(master.id) ? { ...master, scale } : master));
+  masters.map(master => (scale && !ON_PAPER.test(master.id) ? { ...master, scale, ...readable(master) } : master));
 
 /** All plans; landmarks and transit maps. */
 export const floorPlanStencils: StencilMasters = {

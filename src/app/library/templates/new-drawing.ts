@@ -1,4 +1,5 @@
 import { scaleStalls, thickenWalls, usualThickness } from '../../core/masters/real-lengths.ts';
+import { METRIC_FOOT } from '../../core/masters/size-on-page.ts';
 import { newDoc } from '../../core/model/create.ts';
 import { isMetric, pageScaleFactor, scalePageLengths } from '../../core/model/page-scale.ts';
 import { PAPER } from '../../core/model/paper.ts';
@@ -43,9 +44,13 @@ function metricScale(scale: PageScale): PageScale {
   return { page: 1 / PER_INCH.cm, drawing, unit };
 }
 
-/** Gives a page another drawing scale; what is on it keeps its real size, about the middle of the page. */
+/**
+ * Gives a page another drawing scale; what is on it keeps its real size, about the middle of the page. Rooms of whole feet
+ * become such of whole decimetres.
+ */
 function rescale(page: Page, scale: PageScale): void {
-  const by = pageScaleFactor({ scale }) / pageScaleFactor(page);
+  const isOtherWorld = isMetric(scale.unit) && !isMetric(page.scale?.unit);
+  const by = (pageScaleFactor({ scale }) / pageScaleFactor(page)) * (isOtherWorld ? METRIC_FOOT : 1);
   const { w, h } = page;
   const thickness = usualThickness(page);
   scalePageLengths(page, by, true);

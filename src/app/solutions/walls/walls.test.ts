@@ -764,14 +764,14 @@ test('Replace All leaves the measured area, and reads the others as they are wri
   dropMaster(builtinMaster('fp.room')!, { x: 4, y: 4 });
   const [id] = Object.keys(store.docPage.shapes);
   store.exec('Rent', (_, page) => {
-    page.shapes[id!]!.data!.push({ key: 'Rent', label: '', type: 'number', value: '10.5' });
+    page.shapes[id!]!.data!.push({ key: 'Rent', label: '', type: 'number', value: '9.5' });
   });
   const values = () => store.docPage.shapes[id!]!.data!.map(({ value }) => value);
   const matches = (text: string) => fieldMatches(store.doc, store.docPage.id, text, { inData: true });
-  expect(values()).toEqual(['Room', '10.17', '', '10.5']);
-  expect(matches('10.').map(({ key }) => key)).toEqual([]);
-  expect(replaceMatches(matches('10,'), /10,/g, '1.011,')).toBe(1);
-  expect(values()).toEqual(['Room', '10.17', '', '1011.5']);
+  expect(values()).toEqual(['Room', '9.83', '', '9.5']);
+  expect(matches('9.').map(({ key }) => key)).toEqual([]);
+  expect(replaceMatches(matches('9,'), /9,/g, '1.011,')).toBe(1);
+  expect(values()).toEqual(['Room', '9.83', '', '1011.5']);
   setRegion('en-US');
 });
 

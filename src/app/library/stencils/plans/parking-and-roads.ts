@@ -6,12 +6,15 @@ import { planMasterFactory, planStyle } from './recipes.ts';
 
 const surface = planMasterFactory('park', 'parking road street site plan marking', 120);
 
-/** Stalls of 9 by 18 feet side by side. */
-const row = (key: string, name: string, w: number, lean: number): Master =>
+/** The width of a stall on the page. */
+const STALL = { stall: 108 / 120 };
+
+/** Stalls of 9 by 18 feet side by side; a number of them stays the same in a row of any length. */
+const row = (key: string, name: string, w: number, lean: number, stalls?: number): Master =>
   makeMaster(`park.${key}`, name, genGeom('parking', { lean: lean / 216 }), w / 120, 216 / 120, {
     kw: keywords('parking road street site plan marking', name),
     style: planStyle(),
-    sol: { stall: 108 / 120 },
+    sol: { ...STALL, ...(stalls && { stalls }) },
   });
 
 const PAVEMENT_STYLE: Style = { ...planStyle('#8c8c8c', '#5f5f5f'), char: { size: 7, color: '#ffffff' } };
@@ -20,8 +23,8 @@ const PAVEMENT_STYLE: Style = { ...planStyle('#8c8c8c', '#5f5f5f'), char: { size
 const dashes = (y: number): string => repeated(10, 550, 60, x => planRect(x, y - 2, 30, 4));
 
 export const parkingAndRoads = (): Master[] => [
-  surface('space', 'Parking Space', 108, 216, ['M0 0V216M108 0V216']),
-  row('spaces', 'Parking Spaces, Row of 4', 432, 0),
+  surface('space', 'Parking Space', 108, 216, ['M0 0V216M108 0V216'], { sol: STALL }),
+  row('spaces', 'Parking Spaces, Row of 4', 432, 0, 4),
   row('angled', 'Angled Parking', 512, 80),
   surface(
     'accessible',
@@ -29,7 +32,7 @@ export const parkingAndRoads = (): Master[] => [
     192,
     216,
     ['M0 0V216M132 0V216M192 0V216', repeated(24, 184, 32, y => `M132 ${y}L192 ${y + 32}`), planRect(36, 80, 60, 60)],
-    { text: '♿', textRect: [0.18, 0.37, 0.5, 0.65] },
+    { sol: STALL, text: '♿', textRect: [0.18, 0.37, 0.5, 0.65] },
   ),
   surface('wheelStop', 'Wheel Stop', 72, 6, [planRect(0, 0, 72, 6)], { style: planStyle('#d9d9d9') }),
   surface('curb', 'Curb', 240, 6, [planRect(0, 0, 240, 6)], { style: planStyle('#d9d9d9') }),

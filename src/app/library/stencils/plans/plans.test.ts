@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import { allStencils, builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { pathBounds } from '../../../core/geometry/path.ts';
+import { placeMaster } from '../../../core/masters/place.ts';
+import { newDoc } from '../../../core/model/create.ts';
+import { effectiveStyle } from '../../../core/style/effective.ts';
+import { longestWord, textArea } from '../../../core/style/text-area.ts';
+import { themeOf } from '../../../core/theme/resolve.ts';
 import type { Master } from '../../../core/types/index.ts';
 import '../index.ts';
 
@@ -43,4 +48,17 @@ test('connectors end on the figure, also where it leaves a side of its box free'
   const [top, right, bottom, left] = master('cab.corner').conns as { x: number; y: number }[];
   expect([top!.y, right!.x, bottom!.y, left!.x]).toEqual([0, 1, expect.closeTo(24 / 36, 9), 0]);
   expect(master('cab.base').conns).toBeUndefined();
+});
+
+test('the name of who sits on a chair is whole, and reads across the page however the chair is turned', () => {
+  const doc = newDoc();
+  const [page] = doc.pages;
+  for (const angle of [0, 90, 180]) {
+    const chair = placeMaster(doc, page!, master('fp.chair'), 4, 4, { text: 'Friederike' });
+    chair.angle = angle;
+    const style = effectiveStyle(doc, chair, themeOf(doc, page!));
+    const { l, r } = textArea(doc, chair, style);
+    expect(r - l).toBeGreaterThanOrEqual(longestWord(chair, style) - 1e-9);
+    expect(chair.beh?.upright).toBe(true);
+  }
 });
