@@ -1,4 +1,4 @@
-import { inflateRect, pointDistance, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { centerOf, inflateRect, pointDistance, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { isPageSized } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
@@ -8,6 +8,7 @@ import type { FeedbackLine } from '../gesture/feedback.ts';
 import { shapeSegments } from './edges.ts';
 import { gridSnap } from './grid.ts';
 import { guidePoint, isStraight, liveGuides } from './guides.ts';
+import { Row, type Spacing } from './row.ts';
 import { snapReach } from './snap-point.ts';
 import { snapTargets, type Target } from './targets.ts';
 import { isSpace, keepsToWalls, wallFaces } from './wall-faces.ts';
@@ -33,6 +34,7 @@ interface AxisSnap {
   at: number;
   score: number;
   reference?: Target;
+  spacing?: Spacing;
 }
 
 const places = (start: number, size: number): number[] => [start, start + size / 2, start + size];
@@ -101,11 +103,17 @@ export function snapBox(
     if (snapTo.connPoints) targets.push(...connPoints(store.doc, page, shape).map(({ p }) => p));
     if (snapTo.vertices) targets.push(...shapeSegments(store.doc, page, shape).flatMap(({ a, b }) => [a, b]));
   }
+  const neighbours = dynamicGrid || snapTo.alignment ? around.filter(target => isNeighbour(target, box)) : [];
+  const [row, column] = [new Row(neighbours, box, 'x'), new Row(neighbours, box, 'y')];
   const onPoint = nearestPair([...ninePoints(box), ...points.map(({ p }) => p)], targets, reach);
-  if (onPoint) return onPoint;
+  // What is let go in the middle of a narrow gap is to touch neither side.
+  const isInGap = ({ dx, dy }: BoxSnap) =>
+    dynamicGrid &&
+    (Math.abs(row.fromMiddle() ?? Infinity) < Math.abs(dx) || Math.abs(column.fromMiddle() ?? Infinity) < Math.abs(dy));
+  if (onPoint && !isInGap(onPoint)) return onPoint;
 
-  const x = new AxisSearch(places(box.x, box.w), reach);
-  const y = new AxisSearch(places(box.y, box.h), reach);
+  const x = new AxisSearch(places(box.x, box.w), reach, column.beside);
+  const y = new AxisSearch(places(box.y, box.h), reach, row.beside);
   for (const guide of live) if (isStraight(guide)) (guide.vertical ? x : y).add(guide.pos, 0.5);
   for (const { axis, at, touches, depth } of faces) {
     const [search, start, size] = axis === 'x' ? [x, box.x, box.w] : [y, box.y, box.h];
@@ -115,14 +123,18 @@ export function snapBox(
     if (into > 0 && into < Math.min(depth, size / 2)) search.stop(at, side);
     else search.add(at, 0.4, undefined, [side]);
   }
-  const neighbours = dynamicGrid || snapTo.alignment ? around.filter(target => isNeighbour(target, box)) : [];
+  if (dynamicGrid) {
+    for (const spacing of row.spacings()) x.space(spacing);
+    for (const spacing of column.spacings()) y.space(spacing);
+  }
   for (const target of neighbours) {
     const { bounds } = target;
     for (const [axis, start, size] of [
       [x, bounds.x, bounds.w],
       [y, bounds.y, bounds.h],
     ] as const) {
-      axis.add(start + size / 2, 0.15, target);
+      axis.add(start + size / 2, MIDDLE, target);
+      axis.line(start + size / 2, MIDDLE, target);
       axis.add(start, 0, target);
       axis.add(start + size, 0, target);
     }
@@ -143,11 +155,11 @@ export function snapBox(
     const snapped = { ...box, x: box.x + dx, y: box.y + dy };
     if (x.best?.reference) lines.push(uprightLine(snapped, x.best));
     if (y.best?.reference) lines.push(levelLine(snapped, y.best));
-    const spacing = x.best ? null : equalSpacing(snapped, box.x, neighbours, reach);
-    if (spacing) {
-      dx += spacing.by;
-      lines.push(...spacing.lines);
-    }
+    const { x: middleX, y: middleY } = centerOf(snapped);
+    for (const [from, to] of x.best?.spacing?.gaps ?? [])
+      lines.push({ x1: from, y1: middleY, x2: to, y2: middleY, kind: 'space' });
+    for (const [from, to] of y.best?.spacing?.gaps ?? [])
+      lines.push({ x1: middleX, y1: from, x2: middleX, y2: to, kind: 'space' });
   }
   return { dx, dy, lines };
 }
@@ -181,6 +193,10 @@ function nearestPair(points: readonly Point[], targets: readonly Point[], reach:
   }
   return best;
 }
+
+/** How much nearer than it is something counts, as a fraction of the reach. */
+const MIDDLE = 0.15;
+const FACING = 0.3;
 
 /** A bonus that no other has: the pins of parts lie in line before their boxes, which nobody sees. */
 const PINS_FIRST = 2;
@@ -232,7 +248,8 @@ function alignPoints(
           if (arePins && (p[along] - own.p[along]) * way < 0) continue;
           // The middles of boxes are aligned anyway.
           if (!arePins && isOwnMiddle && isMiddle(p[axis], bounds[axis], bounds[size])) continue;
-          search[axis].add(p[axis], arePins ? PINS_FIRST : 0.3, target, [own.p[axis]]);
+          search[axis].add(p[axis], arePins ? PINS_FIRST : FACING, target, [own.p[axis]]);
+          if (!arePins) search[axis].line(p[axis], FACING, target, own.p[axis]);
         }
       }
     }
@@ -254,29 +271,57 @@ const STOPS = 1e3;
 const OF_PART = 0.5;
 
 class AxisSearch {
-  best?: AxisSnap;
+  /** The best of all. */
+  private first?: AxisSnap;
+  /** The best that lets the box follow its row. */
+  private inRow?: AxisSnap;
 
   constructor(
     private readonly places: readonly number[],
     private readonly reach: number,
+    private readonly beside: ReadonlySet<Target>,
   ) {}
+
+  /** A row is kept before the edge or the middle of any other shape, but not before guides, walls and pins. */
+  get best(): AxisSnap | undefined {
+    const { first, inRow } = this;
+    const isFirm = first && (!first.reference || first.score < -this.reach);
+    return isFirm ? first : (inRow ?? first);
+  }
+
+  private better(found: AxisSnap, than: AxisSnap | undefined): AxisSnap | undefined {
+    const isNear = Math.abs(found.offset) < this.reach;
+    return isNear && found.score < (than?.score ?? Infinity) ? found : than;
+  }
 
   /** Brings a place back to where it can't go further, however far that is. */
   stop(at: number, place: number): void {
     const score = Math.abs(at - place) - STOPS;
-    if (score < (this.best?.score ?? Infinity)) this.best = { offset: at - place, at, score };
+    if (score < (this.first?.score ?? Infinity)) this.first = { offset: at - place, at, score };
   }
 
   /** The bonus is a fraction of the reach. */
   add(value: number, bonus: number, reference?: Target, places = this.places): void {
     const own = reference?.shape.parent ? bonus - OF_PART : bonus;
     for (const place of places) {
-      const d = Math.abs(value - place);
-      const score = d - own * this.reach;
-      if (d < this.reach && score < (this.best?.score ?? Infinity)) {
-        this.best = { offset: value - place, at: value, score, reference };
-      }
+      const offset = value - place;
+      const score = Math.abs(offset) - own * this.reach;
+      this.first = this.better({ offset, at: value, score, reference }, this.first);
     }
+  }
+
+  /** Lets a place of the box, as a rule its middle, lie in line with that of a shape, if that is next to it in its row. */
+  line(value: number, bonus: number, reference: Target, place = this.places[1]!): void {
+    if (!this.beside.has(reference)) return;
+    const offset = value - place;
+    const score = Math.abs(offset) - bonus * this.reach;
+    this.inRow = this.better({ offset, at: value, score, reference }, this.inRow);
+  }
+
+  space(spacing: Spacing): void {
+    const offset = spacing.at - this.places[0]!;
+    const score = Math.abs(offset) - FACING * this.reach;
+    this.inRow = this.better({ offset, at: spacing.at, score, spacing }, this.inRow);
   }
 }
 
@@ -288,33 +333,4 @@ function uprightLine(box: Rect, { at: x, reference }: AxisSnap): FeedbackLine {
 function levelLine(box: Rect, { at: y, reference }: AxisSnap): FeedbackLine {
   const { x, w } = unionRect(box, reference!.bounds);
   return { x1: x - OVERSHOOT, y1: y, x2: x + w + OVERSHOOT, y2: y, kind: 'align' };
-}
-
-/**
- * Moves the box so that it follows two shapes of its row with the gap that is between them. The grid, which has moved it
- * from `left`, doesn't keep it from there.
- */
-function equalSpacing(
-  box: Rect,
-  left: number,
-  neighbours: readonly Target[],
-  reach: number,
-): { by: number; lines: FeedbackLine[] } | null {
-  if (neighbours.length < 2) return null;
-  const middle = box.y + box.h / 2;
-  const row = neighbours
-    .map(({ bounds }) => bounds)
-    .filter(({ y, h }) => Math.abs(y + h / 2 - middle) <= Math.max(h, box.h) / 2)
-    .sort((a, b) => a.x - b.x);
-  for (let i = 1; i < row.length; i++) {
-    const [first, second] = [row[i - 1]!, row[i]!];
-    const from = first.x + first.w;
-    const to = second.x + second.w;
-    const gap = second.x - from;
-    const by = to + gap - box.x;
-    if (gap <= 0 || Math.min(Math.abs(by), Math.abs(to + gap - left)) >= reach) continue;
-    const mark = (x1: number, x2: number): FeedbackLine => ({ x1, y1: middle, x2, y2: middle, kind: 'space' });
-    return { by, lines: [mark(from, second.x), mark(to, to + gap)] };
-  }
-  return null;
 }

@@ -166,6 +166,25 @@ describe('a box', () => {
     expect(snapped(3.63, 2.5).at).toEqual([3.6, 2.5]);
   });
 
+  test('follows its row, not the edges of what stands far from it', () => {
+    const steps = Object.fromEntries([1.5, 3.5, 5.5, 7.5].map((x, i) => [`step${i}`, box(x, 4, 1, 1)]));
+    open(drawing({ ...steps, server: box(9.75, 1.2, 0.75, 0.75) }), { connPoints: true, grid: true });
+    for (const off of [-0.04, 0, 0.06]) expect(snapped(9 + off, 3.5).at).toEqual([9, 3.5]);
+    // Down a column it is the same.
+    const column = Object.fromEntries([1.5, 3.5].map((y, i) => [`step${i}`, box(4, y, 1, 1)]));
+    open(drawing({ ...column, server: box(9, 5.6, 1, 1.08) }), {});
+    expect(snapped(3.5, 5.04).at).toEqual([3.5, 5]);
+  });
+
+  test('stands level with its neighbour by the middle, and in the middle of a narrow gap', () => {
+    open(drawing({ customer: box(2, 4, 1, 0.84) }), { connPoints: true });
+    for (const off of [-0.08, 0, 0.07]) expect(snapped(4, 3.5 + off).at[1]).toBe(3.5);
+    open(drawing({ a: box(2, 4), b: box(4, 4) }), { connPoints: true });
+    expect(snapped(2.57, 3.63, 0.84, 0.75).at).toEqual([2.58, 3.625]);
+    // Near one side it is to touch that.
+    expect(snapped(2.52, 3.63, 0.84, 0.75).at).toEqual([2.5, 3.625]);
+  });
+
   test('prefers a guide to an edge, without a line for it', () => {
     open(drawing({ a: box(3, 3, 2, 2) }, { guides: [{ id: 'g', vertical: true, pos: 2.08 }] }), { guides: true });
     expect(snapped(2.04, 7)).toEqual({ at: [2.08, 7], kinds: [], point: undefined });
