@@ -100,12 +100,19 @@ function rowPoints(rows: number, top: number, h: number): ConnPoint[] {
 export const tableScale = (shape: Pick<Shape, 'style' | 'sol' | 'h'>, h = shape.h): number =>
   rowScale(shape, h, TABLE_HEADER_H + GAP + (shape.sol?.table ?? SAMPLE).cols.length * TABLE_ROW_H);
 
+const headerOf = ({ sol }: Pick<Shape, 'sol'>) => (sol?.notation === 'idef1x' ? 0 : TABLE_HEADER_H);
+
+/** How far the middle of a row lies below the upper edge of its table. */
+export const tableRowAt = (shape: Shape, row: number): number =>
+  tableScale(shape) * (headerOf(shape) + GAP + (row + 0.5) * TABLE_ROW_H);
+
 GENERATORS.dbTable = (shape, w, h) => enlarged((w, h) => drawTable(shape, w, h), tableScale(shape, h), w, h);
 
-function drawTable({ sol }: Shape, w: number, h: number): ResolvedGeom {
+function drawTable(shape: Shape, w: number, h: number): ResolvedGeom {
+  const { sol } = shape;
   const { name, cols } = sol?.table ?? SAMPLE;
   const idef1x = sol?.notation === 'idef1x';
-  const header = idef1x ? 0 : TABLE_HEADER_H;
+  const header = headerOf(shape);
   const top = header + GAP;
   const outline = idef1x && sol?.dependent ? softRect(w, h) : rect(0, 0, w, h);
   const rules = line({ x: KEYS, y: header }, { x: KEYS, y: h });

@@ -1,7 +1,7 @@
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
-import { glueRules } from '../../core/registries/rules.ts';
+import { glueRules, pointRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page } from '../../core/types/index.ts';
@@ -9,7 +9,7 @@ import { shapesOfKind } from '../shapes-of-kind.ts';
 import { ENDS, opposite } from './marks.ts';
 import { keepColumns, relationshipsOn } from './references.ts';
 import { looksRight, putOnSide, sideAt, sidesOf } from './row-sides.ts';
-import { isTable, rowAt, rowPoint } from './table-rows.ts';
+import { BOTTOM, isTable, rowAt, rowPoint, TOP } from './table-rows.ts';
 
 const relationships = shapesOfKind(
   ({ master = '', conn }) => master.startsWith('db.') && conn?.begin !== undefined && conn.end !== undefined,
@@ -38,6 +38,12 @@ glueRules.push((page, shape, point, radius) => {
     .filter(({ way }) => way < radius)
     .sort((a, b) => a.way - b.way);
   return nearest && { glue: nearest.glue, at: nearest.at };
+});
+
+/** One that is about no column leaves a table above or below: anywhere at its sides it would be about a row. */
+pointRules.push((_, { master = '' }, shape, point) => {
+  const isBeside = point !== TOP && point !== BOTTOM;
+  return !(isBeside && master.startsWith('db.') && isTable(shape));
 });
 
 /**

@@ -18,7 +18,7 @@ export function isTable(shape: Shape | undefined): shape is TableShape {
 
 /** Connection points before those of the rows. */
 const FIRST = SIDE_CONNECTIONS.length;
-const [RIGHT, LEFT] = [1, 3];
+export const [TOP, RIGHT, BOTTOM, LEFT] = [0, 1, 2, 3];
 
 /** Inches, with letters of the usual size. */
 export const tableHeight = (rows: number): number => Math.max(0.5, 0.36 + 0.19 * rows);

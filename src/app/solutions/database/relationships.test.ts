@@ -1,0 +1,158 @@
+import { expect, test } from 'vitest';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { newDoc } from '../../core/model/create.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import '../../generators/business/db-table.ts';
+import type { TableColumn } from '../../generators/business/db-table.ts';
+import '../../library/stencils/index.ts';
+import { buildDbTables } from './build-tables.ts';
+import './index.ts';
+import { editTable } from './lost-keys.ts';
+import { ENDS, markAt } from './marks.ts';
+import { pageScript, pageSql } from './page-sql.ts';
+import { parseSql } from './parse-sql.ts';
+import { relationshipsOn } from './references.ts';
+import { sideAt } from './row-sides.ts';
+import { isTable, type TableShape } from './table-rows.ts';
+
+const imported = (script: string): Page =>
+  edit(newDoc(), (doc, page) => void buildDbTables(doc, page, parseSql(script), { x: 4, y: 1 }));
+
+const linesOf = (page: Page): Shape[] => Object.values(page.shapes).filter(({ kind }) => kind === 'line');
+const withPage = (page: Page): Doc => ({ ...newDoc(), pages: [page] });
+
+const MARKS: Record<number, string> = { 31: '0..1', 32: '0..*', 34: '1' };
+const marksOf = (page: Page) => linesOf(page).map(one => ENDS.map(end => MARKS[markAt(one, end)]).join(' – '));
+
+const HOUSE = 'CREATE TABLE house (id int PRIMARY KEY, street int, number int, UNIQUE (street));';
+
+test.each([
+  ['a column', 'id int PRIMARY KEY, house int NOT NULL REFERENCES house', ['1 – 0..*']],
+  ['one that may be empty', 'house int REFERENCES house', ['0..1 – 0..*']],
+  ['a primary key', 'house int PRIMARY KEY REFERENCES house', ['1 – 0..1']],
+  ['a unique column', 'house int UNIQUE REFERENCES house', ['0..1 – 0..1']],
+  ['a part of a key', 'house int REFERENCES house, n int, PRIMARY KEY (house, n)', ['1 – 0..*']],
+  [
+    'a key of two columns',
+    'a int NOT NULL, b int, FOREIGN KEY (a, b) REFERENCES house (street, number)',
+    ['0..1 – 0..*'],
+  ],
+])('the ends of an imported relationship say how many rows %s refers to', (_, columns, marks) => {
+  expect(marksOf(imported(`${HOUSE} CREATE TABLE person (${columns});`))).toEqual(marks);
+});
+
+/** Gives the columns of a table other keys, names or types, by their old names. */
+function changed(page: Page, name: string, changes: Record<string, Partial<TableColumn>>): Page {
+  const table = Object.values(page.shapes).find(shape => isTable(shape) && shape.sol.table.name === name) as TableShape;
+  const cols = table.sol.table.cols.map(column => ({ ...column, ...changes[column.name] }));
+  const rows = cols.map((_, row) => row);
+  return edit(withPage(page), (_, draft) => editTable(draft, table.id, { name, cols }, rows));
+}
+
+test('the ends of a relationship follow its columns, but for those that somebody has chosen', () => {
+  const page = imported(`${HOUSE} CREATE TABLE person (id int PRIMARY KEY, house int NOT NULL REFERENCES house);`);
+  const optional = changed(page, 'person', { house: { nullable: true } });
+  expect(marksOf(optional)).toEqual(['0..1 – 0..*']);
+  expect(marksOf(changed(optional, 'person', { house: { key: 'FK,UK' } }))).toEqual(['0..1 – 0..1']);
+  const chosen = edit(withPage(optional), (_, draft) => {
+    const [{ id }] = linesOf(optional) as [Shape];
+    draft.shapes[id]!.style = { line: { beginArrow: 34, endArrow: 32 } };
+  });
+  expect(marksOf(changed(chosen, 'person', { house: { key: 'FK,UK' } }))).toEqual(['1 – 0..1']);
+});
+
+test('a key of several columns stays one when these get other names', () => {
+  const page = imported(`CREATE TABLE line (orders int, number int, PRIMARY KEY (orders, number));
+    CREATE TABLE refund (o int, n int, p int, q int,
+      FOREIGN KEY (o, n) REFERENCES line, FOREIGN KEY (p, q) REFERENCES line);`);
+  const renamed = changed(changed(page, 'refund', { n: { name: 'no' } }), 'line', { number: { name: 'place' } });
+  const keys = pageSql(renamed).match(/FOREIGN KEY.*\)/g);
+  expect(keys).toEqual([
+    'FOREIGN KEY (o, no) REFERENCES line (orders, place)',
+    'FOREIGN KEY (p, q) REFERENCES line (orders, place)',
+  ]);
+});
+
+test('lines to a key that refers further itself and those from it part, wherever the tables go', () => {
+  const page = imported(`CREATE TABLE users (id int PRIMARY KEY);
+    CREATE TABLE employees (user_id int PRIMARY KEY REFERENCES users);
+    ${['tasks', 'absences', 'reviews'].map(name => `CREATE TABLE ${name} (id int PRIMARY KEY, employee int REFERENCES employees);`).join('\n')}`);
+  const sides = (page: Page) => {
+    const ends = linesOf(page).flatMap(({ id }) => {
+      const { from, to } = relationshipsOn(page).get(id)![0]!; to: TableShape }];
+      if (from.sol.table.name === 'employees') return [`out ${sideAt(page, id, 'end')}`];
+      return to.sol.table.name === 'employees' ? [`in ${sideAt(page, id, 'begin')}`] : [];
+    });
+    return [...new Set(ends)].sort();
+  };
+  const arranged = ['flow-tb', 'flow-rl', 'tree-lr', 'grid'].map(style =>
+    edit(withPage(page), (doc, draft) => void layoutShapes(doc, draft, style)),
+  );
+  for (const one of [page, ...arranged])
+    expect([
+      ['in false', 'out true'],
+      ['in true', 'out false'],
+    ]).toContainEqual(sides(one));
+});
+
+const id: TableColumn = { name: 'id', type: 'int', key: 'PK' };
+const foreign = (name: string, key = 'FK'): TableColumn => ({ name, type: 'int', key });
+const table = (x: number, name: string, ...cols: TableColumn[]) =>
+  box(x, 2, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table: { name, cols } } });
+
+test.each<[string, string, TableColumn[], string | undefined, TableColumn?]>([
+  ['joined to its copy', 'db.oneToOne', [id, foreign('work_address_id'), foreign('agent')], undefined],
+  ['joined to one that names it', 'db.oneToOne', [id, foreign('agent'), foreign('person_id')], 'person_id'],
+  [
+    'joined to one that names it in a role',
+    'db.oneToMany',
+    [id, foreign('agent'), foreign('old_person_id')],
+    'old_person_id',
+  ],
+  ['joined to many that it names itself', 'db.oneToMany', [id], undefined, foreign('contact_id')],
+])('a table that is %s', (_, master, cols, column, more = foreign('other')) => {
+  const doc = drawing({
+    address: table(1, 'addresses', id),
+    person: table(4, 'person', id, foreign('work_address_id'), foreign('agent'), more),
+    contact: table(8, 'contact', ...cols),
+  });
+  const page = edit(doc, (_, draft) => {
+    draft.shapes.is = line('person', 'contact', { master })('is', draft);
+    draft.root.push('is');
+  });
+  const { sql, leftOut } = pageScript(page);
+  const said = `FOREIGN KEY (${column}) REFERENCES person (id)`;
+  expect(sql.includes(said)).toBe(column !== undefined);
+  expect(leftOut.some(text => text.startsWith('person and contact'))).toBe(column === undefined);
+  expect(sql).not.toContain('(agent) REFERENCES');
+});
+
+test('a relationship from a foreign key to a key that refers further is about the first', () => {
+  const doc = drawing({
+    users: table(1, 'users', id),
+    employee: table(4, 'employee', foreign('user', 'PK,FK')),
+    task: table(8, 'task', id, foreign('owner')),
+  });
+  const page = edit(doc, (_, draft) => {
+    const ends = [
+      { shape: 'task', point: 5 },
+      { shape: 'employee', point: 5 },
+    ] as const;
+    draft.shapes.has = line(...ends, { master: 'db.relationship' })('has', draft);
+    draft.root.push('has');
+  });
+  expect(pageSql(page)).toContain('FOREIGN KEY (owner) REFERENCES employee ("user")');
+});
+
+test('a schema stands before the name of its table, and a point in a name is none', () => {
+  const sql = pageSql(
+    imported('CREATE TABLE sales.users (id int); CREATE TABLE core."Users" (id int); CREATE TABLE "a.b" (id int);'),
+  );
+  expect(sql.match(/CREATE TABLE .+(?= \()/g)).toEqual([
+    'CREATE TABLE sales.users',
+    'CREATE TABLE "core"."Users"',
+    'CREATE TABLE "a.b"',
+  ]);
+});
