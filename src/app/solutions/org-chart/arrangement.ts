@@ -88,7 +88,10 @@ export class Arrangement {
   readonly styles = new Map<string, string>();
   private readonly visited = new Set<string>();
 
-  /** With `aspect`, teams below the heads are arranged to be so many times as wide as high, whatever their managers say. */
+  /**
+   * With `aspect`, teams are arranged to be so many times as wide as high, whatever their managers say; those of the heads
+   * only if they `mayChange`.
+   */
   constructor(
     private readonly page: Page,
     private readonly spacing: Spacing,
@@ -97,6 +100,7 @@ export class Arrangement {
     private readonly wanted?: TeamOrder,
     private readonly aspect?: number,
     private readonly before?: Page,
+    private readonly mayChange = false,
   ) {}
 
   /** Nothing when the position stands in another chart already. */
@@ -128,8 +132,9 @@ export class Arrangement {
     if (teams.length > 0) {
       const at = { w, center, indent, row };
       const { aspect } = this;
-      const style = isHead || aspect === undefined ? orgLayoutStyle(page, id) : this.closest(aspect, teams, at);
-      if (!isHead) this.styles.set(id, style);
+      const isFixed = aspect === undefined || (isHead && !this.mayChange);
+      const style = isFixed ? orgLayoutStyle(page, id) : this.closest(aspect, teams, at);
+      if (!isFixed) this.styles.set(id, style);
       placed.push(...this.arrange(style, teams, at));
     }
 

@@ -10,7 +10,7 @@ import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
 import { linesAmong, orgPeople, orgShapes, pageDirection } from './positions.ts';
 import { roomiestStyles } from './roomiest-styles.ts';
-import { shrink, shrinkData } from './sizes.ts';
+import { shrink, shrinkData, shrunkBy, smallestLetters, unshrink } from './sizes.ts';
 
 const MARGIN = 0.5;
 /** Smaller letters can't be read on paper. */
@@ -34,8 +34,9 @@ function gatherHidden(page: Page, room: Rect): void {
   }
 }
 
-/** Charts that would have to shrink more than this are arranged anew if that leaves them larger. */
-const READABLE = 0.5;
+/** Charts whose letters would be smaller, in points, are arranged anew if that leaves them clearly larger. */
+const EASY_TO_READ = 7;
+const CLEARLY = 1.1;
 
 /** Arranges the teams below the heads of charts so that they fill a room; gives how to take that back. */
 function rearrange(doc: Doc, page: Page, room: Rect): () => void {
@@ -83,14 +84,19 @@ def('orgBestFit', {
         const scale = () => {
           layoutOrgPage(doc, page, { before: before.page });
           const { w, h } = bounds();
-          return Math.min(1, room.w / w, room.h / h);
+          return Math.min(room.w / w, room.h / h);
         };
         let by = scale();
+        // There is more room than when the chart became smaller, or fewer people.
+        if (by > 1.02 && orgShapes(before.page).some(id => shrunkBy(before.page.shapes[id]!) < 1)) {
+          unshrink(doc, page);
+          by = scale();
+        }
         if (by < 0.995 && shrinkData(doc, page)) by = scale();
-        if (by < READABLE && !pageDirection(page)) {
+        if (by * smallestLetters(doc, page) < EASY_TO_READ && !pageDirection(page)) {
           const takeBack = rearrange(doc, page, room);
           const rearranged = scale();
-          if (rearranged > by) by = rearranged;
+          if (rearranged > CLEARLY * by) by = rearranged;
           else takeBack();
         }
         if (by < 0.995) {

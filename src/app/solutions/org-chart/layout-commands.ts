@@ -1,6 +1,6 @@
 import { ownLayouts } from '../../core/registries/own-layouts.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { def } from '../../ui/commands.ts';
 import { say } from '../../ui/say.ts';
 import { layoutOrgPage } from './layout.ts';
@@ -19,11 +19,11 @@ export const hasPositions = (): boolean => orgShapes(store.docPage).length > 0;
  * Edits the page and lays its charts out, as one step. An edit that changes how the order of teams is read gives the page
  * `before` it.
  */
-export function editChart(label: string, recipe: (page: Page) => unknown, before?: Page): void {
+export function editChart(label: string, recipe: (page: Page, doc: Doc) => unknown, before?: Page): void {
   store.exec(
     label,
     (doc, page) => {
-      const select = recipe(page);
+      const select = recipe(page, doc);
       layoutOrgPage(doc, page, before && { before });
       return select;
     },

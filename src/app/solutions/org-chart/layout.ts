@@ -7,6 +7,7 @@ import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { Arrangement, places, spacingOf } from './arrangement.ts';
 import { besideCards } from './beside-cards.ts';
+import { countHidden } from './hidden-counts.ts';
 import { isOrgShape, orgShapes, pageDirection } from './positions.ts';
 import { glueLines } from './report-lines.ts';
 import { chartHeads } from './sibling-order.ts';
@@ -25,11 +26,11 @@ function cornerOf(page: Page, positions: readonly string[], fresh: ReadonlySet<s
 }
 
 /**
- * The corner of the page's charts, whose box would begin at their old one. Before they reach beyond the page at the right
- * or below, they use the room that is free at their left and above.
+ * The corner of the page's charts, whose box would begin at their old one. They use the room that is free at their left and
+ * above before they reach beyond the page at the right or below, and to begin where it is `wanted`.
  */
-function cornerInPage(page: Page, { x, y, w, h }: Rect): Point {
-  const left = Math.min(x, Math.max(MARGIN, page.w - UNPRINTED - w));
+function cornerInPage(page: Page, { x, y, w, h }: Rect, wanted: number): Point {
+  const left = Math.min(x, Math.max(MARGIN, Math.min(wanted, page.w - UNPRINTED - w)));
   const top = Math.min(y, Math.max(MARGIN, page.h - UNPRINTED - h));
   const others = page.root.flatMap(id => {
     const shape = page.shapes[id]!;
@@ -44,15 +45,16 @@ function cornerInPage(page: Page, { x, y, w, h }: Rect): Point {
 }
 
 interface OrgLayoutOptions {
-  /** Positions that the same edit made: the chart's corner stays where it was without them. */
+  /** Positions that the same edit made: the chart's head stays where it is, or its corner where the page ends at the left. */
   fresh?: readonly string[];
   order?: TeamOrder;
   /** The page before an edit that changed the layout or deleted positions: its charts tell the corner and the order. */
   before?: Page;
 }
 
-/** Lays out every chart of a draft page; its top-left corner stays. */
+/** Lays out every chart of a draft page; its top-left corner stays, or its head while it grows. */
 export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before }: OrgLayoutOptions = {}): void {
+  countHidden(page);
   const now = plain(page);
   const positions = orgShapes(now);
   if (positions.length === 0) return;
@@ -89,7 +91,10 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
   });
   const w = ends.reduce((most, { right }) => Math.max(most, right), 0) - first;
   const h = ends.reduce((most, { bottom }) => Math.max(most, bottom), 0) - corner.y;
-  const to = cornerInPage(now, { ...corner, w, h });
+  const [head] = heads.filter(id => !fresh.includes(id));
+  const drawn = placed.find(({ id }) => id === head);
+  const wanted = fresh.length > 0 && drawn ? shapeBounds(now, now.shapes[drawn.id]!).x - (drawn.x - first) : corner.x;
+  const to = cornerInPage(now, { ...corner, w, h }, wanted);
   for (const place of placed) {
     const position = now.shapes[place.id]!;
     const [from, { prot }] = [shapeBounds(now, position), position];

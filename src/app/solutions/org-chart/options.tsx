@@ -13,6 +13,7 @@ import { fieldsText, linesOf, ORG_FIELDS, shownFields, typedData } from './field
 import './org-chart.css';
 import { editChart, hasPositions } from './layout-commands.ts';
 import { allPositions, positionImage } from './position-commands.ts';
+import { growWithCards } from './sizes.ts';
 
 interface OrgOptions {
   w?: number;
@@ -41,7 +42,7 @@ def('orgOptions', {
     const now = store.docPage;
     const { w = 0, h = 0, fields = [], divider } = options;
     const shown = fields.length > 0 ? fields : ['Name', 'Title'];
-    editChart('Org Chart Options', page => {
+    editChart('Org Chart Options', (page, doc) => {
       page.layout.orgFields = shown;
       if (w > LEAST) page.layout.orgW = w;
       if (h > LEAST) page.layout.orgH = h;
@@ -54,6 +55,11 @@ def('orgOptions', {
         Object.assign(shape, size, data && { data }, text && { text });
         if (position.image) shape.image = { ...position.image, box: positionImage({ ...position, ...size }, '').box };
       }
+      growWithCards(
+        doc,
+        page,
+        allPositions(now).map(({ id }) => id),
+      );
     });
   },
 });

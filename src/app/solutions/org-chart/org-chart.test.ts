@@ -26,6 +26,7 @@ import { fieldOf, nameOf, withValue } from './fields.ts';
 import { orgFromRows } from './from-rows.ts';
 import { makeOrgChart } from './make-chart.ts';
 import { normalizeName, pictureKeys } from './picture-names.ts';
+import { setPositionType } from './position-type.ts';
 import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { shrink } from './sizes.ts';
@@ -164,9 +165,9 @@ test('a chart stays where it is while positions are dropped on it, the newest la
   store.exec('Name', (_, page) => {
     page.shapes[page.root[0]!]!.text = { paras: [{ runs: [{ t: 'a' }] }] };
   });
-  const before = corner();
+  const before = at('a');
   for (let i = 0; i < 3; i++) drop('org.position', person('a').x, person('a').y - 0.3);
-  expect(corner()).toEqual([expect.closeTo(before[0]!), expect.closeTo(before[1]!)]);
+  expect(at('a')).toEqual(before);
   const reports = orgShapes(page())
     .slice(1)
     .map(id => page().shapes[id]!.x);
@@ -181,7 +182,7 @@ test('a chart that grows uses the room at its left before the page gets another 
   drop('org.executive', 5.5, 1);
   const head = page().root[0]!;
   for (let i = 0; i < 5; i++) drop('org.position', page().shapes[head]!.x, page().shapes[head]!.y - 0.3);
-  expect([page().w, corner()[0]]).toEqual([11, expect.closeTo(1.05)]);
+  expect([page().w, corner()[0]]).toEqual([11, expect.closeTo(0.65)]);
 });
 
 test('a chart that grows downwards uses the room above it, as far as nothing else stands there', () => {
@@ -395,9 +396,12 @@ test('best fit puts teams below each other where a wide chart could not be read'
   const leads = [...'bcdef'].flatMap(boss => [1, 2, 3, 4].map(i => `${boss}${i}<${boss}`));
   const clerks = leads.flatMap(lead => [1, 2, 3].map(i => `${lead.slice(0, 2)}${i}<${lead.slice(0, 2)}`));
   chart('a', ...[...'bcdef'].map(boss => `${boss}<a`), ...leads, ...clerks);
-  store.exec('Page', (_, page) => Object.assign(page, { w: 11, h: 8.5 }));
+  store.exec('Page', (_, draft) => {
+    Object.assign(draft, { w: 11, h: 8.5 });
+    delete draft.autoBase;
+  });
   run('orgBestFit');
-  expect([person('a').w > 0.6, person('a').sol!.orgLayout, overlaps()]).toEqual([true, undefined, []]);
+  expect([person('a').w > 0.6, overlaps()]).toEqual([true, []]);
   const { w, style } = person('b');
   run('orgBestFit');
   expect(person('b').w).toBe(w);
@@ -406,7 +410,28 @@ test('best fit puts teams below each other where a wide chart could not be read'
   expect([added!.w, added!.style!.char!.size]).toEqual([expect.closeTo(w), style!.char!.size]);
 });
 
+test('best fit arranges a short row of departments anew before its letters become small, and Options makes them larger again', () => {
+  chart('a', 'x<a', ...[...'bcdefghij'].flatMap(name => [`${name}<a`, `${name}1<${name}`]));
+  select(...'bcdefghij');
+  run('orgSubordinates', 'hide');
+  store.exec('Page', (_, draft) => {
+    Object.assign(draft, { w: 8.27, h: 11.69 });
+    delete draft.autoBase;
+  });
+  store.exec('Type', (doc, draft) => setPositionType(doc, draft, person('x').id, 'Assistant'));
+  run('orgBestFit');
+  expect([person('b').w, person('b').style?.char?.size, overlaps()]).toEqual([1.7, undefined, []]);
+  store.exec('Page', (_, draft) => Object.assign(draft, { w: 3, h: 4 }));
+  run('orgBestFit');
+  const letters = () =>
+    Object.values(page().shapes).flatMap(shape => (isOrgShape(shape) ? (shape.style?.char?.size ?? 10) : []));
+  expect(Math.max(...letters())).toBeLessThan(6);
+  run('orgOptions', { w: 1.7, h: 0.75 });
+  expect(new Set(letters())).toEqual(new Set([10]));
+});
+
 test('best fit fills a large page with a large company, and says when its letters are too small to read', () => {
+  store.set('toast', null);
   const names = Array.from({ length: 300 }, (_, i) => (i ? `p${i}<p${Math.floor((i - 1) / 6)}` : 'p0'));
   chart(...names);
   const lettersOn = (w: number, h: number) => {

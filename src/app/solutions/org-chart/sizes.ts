@@ -3,7 +3,7 @@ import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { dataScale } from '../../data/graphics/data-scale.ts';
 import { isRound } from './position-commands.ts';
-import { directReports, orgPeople } from './positions.ts';
+import { directReports, orgPeople, orgShapes } from './positions.ts';
 
 const USUAL_FONT = 10;
 const USUAL_MARGIN = 4;
@@ -48,38 +48,80 @@ export function shrink(doc: Doc, page: Page, by: number): number {
   return least;
 }
 
+/** The size of the smallest letters of the positions that show on a page, in points. */
+export function smallestLetters(doc: Doc, page: Page): number {
+  const now = plain(page);
+  const sizes = orgShapes(now).map(id => {
+    const shape = now.shapes[id]!;
+    return shape.style?.char?.size ?? masterOf(doc, shape)?.style?.char?.size ?? USUAL_FONT;
+  });
+  return Math.min(...sizes);
+}
+
+/** How much smaller a position has become with its chart. */
+export function shrunkBy({ style }: Shape): number {
+  const by = (style?.block?.marginL ?? USUAL_MARGIN) / USUAL_MARGIN;
+  return style?.char?.size === undefined || by > 0.99 || by <= 0 ? 1 : by;
+}
+
+/** Gives a draft position that became smaller larger letters again, with the air around them; `to` is 1 for the usual ones. */
+function growLetters(doc: Doc, shape: Shape, to: number): void {
+  const now = plain(shape);
+  const from = shrunkBy(now);
+  if (from === 1 || from >= to) return;
+  const { char, block } = now.style!;
+  const usual = masterOf(doc, now)?.style?.char?.size ?? USUAL_FONT;
+  // Letters were rounded down when they became smaller.
+  const isUsual = Math.abs(char!.size! - usual * from) <= 0.5;
+  const size = isUsual ? usual * to : (char!.size! / from) * to;
+  const { marginL, marginR, marginT, marginB } = block!;
+  const margin = (own = USUAL_MARGIN) => (own / from) * to;
+  shape.style = {
+    ...now.style,
+    char: { ...char, size: to === 1 ? Math.round(size) : Math.max(1, Math.floor(size * 2) / 2) },
+    block: {
+      ...block,
+      marginL: margin(marginL),
+      marginR: margin(marginR),
+      marginT: margin(marginT),
+      marginB: margin(marginB),
+    },
+  };
+}
+
+/** Gives the spacing of a draft page back what it lost with its positions. */
+function growSpacing(page: Page, by: number): void {
+  if (by > 1) page.layout.orgSpacing = (Number(plain(page).layout.orgSpacing) || 1) * by;
+}
+
 /** Gives the positions of a draft page the size back that they had before their chart was made to fit another page. */
 export function unshrink(doc: Doc, page: Page): void {
   const now = plain(page);
-  let least = 1;
+  let most = 1;
   for (const id of orgPeople(now)) {
-    const { w, h, style } = now.shapes[id]!;
-    const by = (style?.block?.marginL ?? USUAL_MARGIN) / USUAL_MARGIN;
-    const size = style?.char?.size;
-    if (by > 0.99 || by <= 0 || size === undefined) continue;
-    least = Math.min(least, by);
-    const usual = masterOf(doc, now.shapes[id]!)?.style?.char?.size ?? USUAL_FONT;
-    // Letters were rounded down when they became smaller.
-    const isUsual = Math.abs(size - usual * by) <= 0.5;
-    const { marginL, marginR, marginT, marginB } = style!.block!;
-    const margin = (own = USUAL_MARGIN) => own / by;
-    Object.assign(page.shapes[id]!, {
-      w: w / by,
-      h: h / by,
-      style: {
-        ...style,
-        char: { ...style!.char, size: isUsual ? usual : Math.round(size / by) },
-        block: {
-          ...style!.block,
-          marginL: margin(marginL),
-          marginR: margin(marginR),
-          marginT: margin(marginT),
-          marginB: margin(marginB),
-        },
-      },
-    });
+    const { w, h } = now.shapes[id]!;
+    const by = shrunkBy(now.shapes[id]!);
+    if (by === 1) continue;
+    most = Math.max(most, 1 / by);
+    Object.assign(page.shapes[id]!, { w: w / by, h: h / by });
+    growLetters(doc, page.shapes[id]!, 1);
   }
-  if (least < 1) page.layout.orgSpacing = (Number(now.layout.orgSpacing) || 1) / least;
+  growSpacing(page, most);
+}
+
+/** Lets the letters of positions on a draft page that were made larger again grow with them. */
+export function growWithCards(doc: Doc, page: Page, ids: readonly string[]): void {
+  const now = plain(page);
+  let most = 1;
+  for (const id of ids) {
+    const { w, h } = now.shapes[id]!;
+    const usual = masterOf(doc, now.shapes[id]!);
+    if (!usual) continue;
+    const to = Math.min(1, w / usual.w, h / usual.h);
+    most = Math.max(most, to / shrunkBy(now.shapes[id]!));
+    growLetters(doc, page.shapes[id]!, to);
+  }
+  growSpacing(page, most);
 }
 
 /** Makes the data of cards smaller that had become so before they showed data; false where there are none on a draft page. */
