@@ -81,7 +81,7 @@ test('lines to a key that refers further itself and those from it part, wherever
     ${['tasks', 'absences', 'reviews'].map(name => `CREATE TABLE ${name} (id int PRIMARY KEY, employee int REFERENCES employees);`).join('\n')}`);
   const sides = (page: Page) => {
     const ends = linesOf(page).flatMap(({ id }) => {
-      const { from, to } = relationshipsOn(page).get(id)![0]!; to: TableShape }];
+      const { from, to } = relationshipsOn(page).get(id)![0]!;
       if (from.sol.table.name === 'employees') return [`out ${sideAt(page, id, 'end')}`];
       return to.sol.table.name === 'employees' ? [`in ${sideAt(page, id, 'begin')}`] : [];
     });
