@@ -25,7 +25,7 @@ export const markAt = ({ style, master }: Shape, end: End): number =>
 /** How much one end of a relationship says that its table refers to the other: surely with many rows, perhaps with one or none. */
 export function manyAt(line: Shape, end: End): number {
   const mark = markAt(line, end);
-  return MANY.has(mark) ? 2 : mark === ZERO_OR_ONE ? 1 : 0;
+  return MANY.has(mark) ? 3 : mark === ZERO_OR_ONE ? 1 : 0;
 }
 
 /** The marks that columns ask for which together refer to a row: at its table, and at their own. */

@@ -68,7 +68,7 @@ const mayRefer = (column: TableColumn, key: TableColumn) =>
 interface Reading {
   from: RelationshipEnd;
   to: RelationshipEnd;
-  /** Above 0 when the marks at its ends say so, below when they say the contrary. */
+  /** Above 0 when the marks at its ends say so, by 2 at least when it does with many rows; below 0 when they say the contrary. */
   many: number;
 }
 
@@ -91,9 +91,13 @@ function referencesOfWhole(
     const whole = primaryKeys(to.table).flatMap(key => named.find(reference => reference.key === key) ?? []);
     if (whole.length > 0) return whole;
   }
-  for (const { from, to } of ways) {
+  for (const { from, to, many } of ways) {
     const key = to.column ?? primaryKeys(to.table)[0];
-    const fitting = key ? foreign(from).filter(column => mayRefer(column, key)) : [];
+    const maySay = (column: TableColumn) =>
+      key &&
+      mayRefer(column, key) &&
+      (many > 1 || isRoleOf(to.table, column) || areUnique(from.table.sol.table, [column]));
+    const fitting = foreign(from).filter(maySay);
     const column =
       fitting.find(column => isRoleOf(to.table, column)) ??
       fitting.find(column => !isAboutOthers(tables, from.table, column, to.table));
