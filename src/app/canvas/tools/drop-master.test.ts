@@ -66,6 +66,21 @@ test.each<[string, [number, number], [number, number], number | undefined]>([
   expect(store.docPage.shapes[fuse!]!.angle).toBe(angle);
 });
 
+test('a step that is dropped on a small kink stands between the two, and pushes neither away', () => {
+  open(drawing({ a: box(2, 2), b: box(6, 2.2), l: line('a', 'b'), c: box(4, 4) }));
+  expect(route('l')).toHaveLength(4);
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 0.75 }, { x: 4, y: 2.1 }, 'l');
+  const { b, c } = store.docPage.shapes;
+  expect([b!.x, b!.y, c!.y, store.primary!.x]).toEqual([6, 2.2, 4, 4]);
+});
+
+test('where the page ends to the left, what comes before a step moves on', () => {
+  open(drawing({ a: box(2.5, 2), b: box(1, 2), l: line('a', 'b') }));
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 0.75 }, { x: 1.75, y: 2 }, 'l');
+  const { a, b } = store.docPage.shapes;
+  expect([b!.x, a!.x > 3.5, store.primary!.x > 2]).toEqual([1, true, true]);
+});
+
 test('a step in a branch to the left leaves the main line straight, pushes what is in the way, and shows the text', () => {
   const text = textOf('[ready to start]');
   const shapes = { top: box(8, 1), decision: box(8, 3), main: box(8, 5), next: box(6, 3), note: box(4.5, 3) };

@@ -16,28 +16,12 @@ import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { Leg } from './onto-connector.ts';
 import { railsAcross } from './rails.ts';
+import { READABLE, roomOnLine } from './room-on-line.ts';
 
-const DOWN = ['y', 'h', 'x', 'w'] as const;
-const ACROSS = ['x', 'w', 'y', 'h'] as const;
-
-/** Inches of a line that one sees between two steps, and can take hold of. */
-const READABLE = 0.25;
 /** Inches of wire that a symbol with leads leaves at least, both pieces together. */
 const LEAST_WIRE = 0.02;
 /** Inches between a part and a wire that doesn't go round it. */
 const OFF_RAIL = 0.06;
-
-/** Whether a leg is level or upright, and with a slanting one, in which direction the boxes that it joins follow each other. */
-function axisOf([a, b]: Leg, from: Rect, to: Rect): typeof DOWN | typeof ACROSS | undefined {
-  if (Math.abs(a.x - b.x) < 1e-6) return DOWN;
-  if (Math.abs(a.y - b.y) < 1e-6) return ACROSS;
-  return [DOWN, ACROSS].find(
-    ([at, size, side, breadth]) =>
-      from[side] < to[side] + to[breadth] &&
-      to[side] < from[side] + from[breadth] &&
-      (from[at] + from[size] <= to[at] || to[at] + to[size] <= from[at]),
-  );
-}
 
 /** Where a new step was put: the connector that leads to it now, what both joined as one, and where that ran. */
 export interface Place {
@@ -45,6 +29,7 @@ export interface Place {
   before: string;
   after: string;
   leg: Leg;
+  ends: readonly [first: WireEnd, last: WireEnd];
   /** The whole way to the step is on that leg, and so is the text of the connector. */
   isFirst: boolean;
 }
@@ -54,7 +39,7 @@ export interface Place {
  * there, also for the text of the connector: it slides along, and what comes behind it moves on in the line's direction.
  * Lanes grow at their ends: along them what lies further down or to the right moves on. Between lanes these make the room.
  */
-export function makeRoom(doc: Doc, page: Page, step: string, { line, before, after, leg, isFirst }: Place): void {
+export function makeRoom(doc: Doc, page: Page, step: string, { line, before, after, ...place }: Place): void {
   const now = plain(page);
   const shapes = [step, before, after].map(id => now.shapes[id]);
   if (shapes.some(shape => !shape) || shapes[0]!.parent) return;
@@ -62,10 +47,15 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const wholes = shapes.map(shape => now.shapes[topAncestor(now, shape!.id)]!);
   if (wholes[1] === wholes[2] || wholes.some(shape => isInList(now, shape))) return;
   const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
-  const axis = axisOf(leg, from, to);
-  if (!axis) return;
+  // A part with two ends of its own is turned for the leg on which it lies.
+  const isPart = now.shapes[line]!.conn?.end?.point !== undefined;
+  const isKink = place.ends.every(end => end === 'bend');
+  const others = solidShapes(now).filter(({ id }) => id !== step);
+  const taken = () => others.flatMap(shape => boxesOf(doc, now, shape));
+  const room = roomOnLine({ ...place, isKink, isPart }, own, [from, to], taken);
+  if (!room) return;
 
-  const [at, size] = axis;
+  const [at, size] = room.axis;
   const laneOf = ({ memberOf }: Shape) => {
     const lane = now.shapes[memberOf ?? ''];
     return lane?.sol?.cff ? lane : undefined;
@@ -74,16 +64,16 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     const lane = laneOf(shape);
     return lane !== undefined && (lane.sol!.dir === 'v') !== (at === 'y');
   };
-  const least = Math.max(READABLE, isFirst ? labelGap(doc, now, now.shapes[line]!, at) : 0);
+  const least = Math.max(READABLE, room.isFirst ? labelGap(doc, now, now.shapes[line]!, at) : 0);
   if (wholes.some(isAcrossLane)) {
     slots.roomAcrossLanes?.(page, step, before, after, [least, READABLE]);
     return;
   }
   // Along the line all lengths are counted in its own direction.
-  const sign = leg[1][at] > leg[0][at] ? 1 : -1;
-  const [start, end] = [sign * leg[0][at], sign * leg[1][at]];
-  const place = sign > 0 ? own[at] : -own[at] - own[size];
-  if (place - start >= least - 1e-6 && end - place - own[size] >= READABLE - 1e-6) return;
+  const sign = room.end > room.start ? 1 : -1;
+  const [start, end] = [sign * room.start, sign * room.end];
+  const edge = sign > 0 ? own[at] : -own[at] - own[size];
+  if (edge - start >= least - 1e-6 && end - edge - own[size] >= READABLE - 1e-6) return;
   const free = end - start - own[size];
   const move = (ids: string[], by: number) => moveShapes(page, ids, at === 'x' ? by : 0, at === 'y' ? by : 0);
   const isPlainWire = isPlain(doc, now, now.shapes[line]!);
@@ -92,23 +82,40 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
   const ahead = hasRoom ? Math.max(least, Math.min(free - behind, usual)) : Math.max(least, usual);
   const shift = Math.max(0, ahead + behind - free);
-  const movesOn = sign > 0 || !wholes.some(laneOf);
-  const [first, last] = movesOn ? [start, end + shift] : [start - shift, end];
-  const by = clamp(place, first + ahead, last - behind - own[size]) - place;
-  const way = movesOn ? sign : 1;
-  move([step], sign * by);
-  if (shift < 1e-6) return;
+  const slide = (first: number, last: number): Rect => {
+    const by = sign * (clamp(edge, first + ahead, last - behind - own[size]) - edge);
+    move([step], by);
+    return { ...own, [at]: own[at] + by };
+  };
+  if (shift < 1e-6) {
+    slide(start, end);
+    return;
+  }
 
-  const [other, next] = (movesOn ? wholes.slice(1) : wholes.slice(1).reverse()).map(({ id }) => id) as [string, string];
-  const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
-  const limit = edgeOf(movesOn ? to : from) - 1e-6;
   const rails = railsAcross(doc, now, at);
   const mayMoveOn = (shape: Shape) => !(isInList(now, shape) || isAcrossLane(shape) || rails.has(shape.id));
-  const isFurther = (shape: Shape) => mayMoveOn(shape) && boxesOf(doc, now, shape).some(box => edgeOf(box) > limit);
   /** Whether a line runs straight from the side: what it joins stays in a row, however large it is. */
   const isRow = ({ route }: Shape) => route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
-  const isAtRail = rails.has(next);
-  const joined = isAtRail ? [] : joinedTo(now, next, [step, other], { isForth: movesOn, isFurther, mayMoveOn, isRow });
+  /** What moves, and in which direction, when that is what comes behind the step, or else what comes before it. */
+  const movingWhen = (movesOn: boolean) => {
+    const way = movesOn ? sign : 1;
+    const [other, next] = (movesOn ? wholes.slice(1) : wholes.slice(1).reverse()).map(({ id }) => id) as [
+      string,
+      string,
+    ];
+    const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
+    const limit = edgeOf(movesOn ? to : from) - 1e-6;
+    const isFurther = (shape: Shape) => mayMoveOn(shape) && boxesOf(doc, now, shape).some(box => edgeOf(box) > limit);
+    const how = { isForth: movesOn, isFurther, mayMoveOn, isRow };
+    return { movesOn, way, other, next, joined: rails.has(next) ? [] : joinedTo(now, next, [step, other], how) };
+  };
+  const onward = movingWhen(true);
+  const boxOf = (id: string) => shapeBounds(now, now.shapes[id]!);
+  // Pages have no room before their upper and left edge, and lanes grow at their ends.
+  const hasNoRoom = onward.joined.some(id => boxOf(id)[at] >= 0 && boxOf(id)[at] < shift);
+  const isBack = sign < 0 && (hasNoRoom || wholes.some(laneOf));
+  const { movesOn, way, other, next, joined } = isBack ? movingWhen(false) : onward;
+  const placed = movesOn ? slide(start, end + shift) : slide(start - shift, end);
   move(joined, way * shift);
   for (const parts of new Set(rails.values())) {
     // A rail stays where it is as long as the wires that lead to it are long enough.
@@ -121,21 +128,18 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     const by = parts.includes(next) ? shift : shift - Math.min(shift, ...left);
     if (by > 0) move([...parts], way * by);
   }
-  const others = now.root.flatMap(id => {
-    const shape = now.shapes[id]!;
-    const isSolid = shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont && !isScenery(shape);
-    const mayMove = isSolid && ![step, other, ...joined].includes(id) && takesPart(now, shape) && isFurther(shape);
-    return mayMove ? [{ id, boxes: boxesOf(doc, now, shape) }] : [];
-  });
   const pushed = pushes(
-    joined.flatMap(id => boxesOf(doc, now, now.shapes[id]!)),
-    others,
+    // The step comes into the way of others, too.
+    [{ ...placed, [at]: placed[at] - way * shift }, ...joined.flatMap(id => boxesOf(doc, now, now.shapes[id]!))],
+    others
+      .filter(shape => ![other, ...joined].includes(shape.id) && mayMoveOn(shape))
+      .map(shape => ({ id: shape.id, boxes: boxesOf(doc, now, shape) })),
     { at, size, way, shift },
   );
   for (const [id, by] of pushed) move([id], way * by);
   const lane = laneOf(now.shapes[next]!);
   if (!lane) return;
-  const ends = joined.map(id => shapeBounds(now, now.shapes[id]!)).map(box => box[at] + box[size]);
+  const ends = joined.map(boxOf).map(box => box[at] + box[size]);
   lengthenLane(page, lane.id, Math.max(...ends) + shift);
   slots.roomInPhases?.(page, now, step);
 }
@@ -182,6 +186,13 @@ function isWire(doc: Doc, page: Page, line: Shape): boolean {
   const { beginArrow = 0, endArrow = 0 } = effectiveStyle(doc, line, themeOf(doc, page)).line;
   return !beginArrow && !endArrow;
 }
+
+/** What nothing may come to lie on. */
+const solidShapes = (page: Page): Shape[] =>
+  page.root
+    .map(id => page.shapes[id]!)
+    .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont && !isScenery(shape))
+    .filter(shape => takesPart(page, shape));
 
 /** The places that a shape takes up: with a group that draws nothing itself those of its members, which may lie far apart. */
 function boxesOf(doc: Doc, page: Page, shape: Shape): Rect[] {
