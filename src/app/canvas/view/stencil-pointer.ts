@@ -1,3 +1,4 @@
+import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { setHover } from '../gesture/hover.ts';
@@ -30,6 +31,8 @@ export function followStencilDrags(canvas: HTMLElement): () => void {
     !stencilDragging() || (holder !== undefined && holder !== pointerId);
   const move = (event: PointerEvent) => {
     if (isBeside(event)) return;
+    // The view may have come close for a text that was typed.
+    slots.commitTextEdit?.();
     const { at, hit, arrow } = look(event);
     setHover({ arrow });
     if (at) hoverOver(hit.sid === undefined ? arrow?.id : store.topOf(hit.sid), toPage(at));
