@@ -1,3 +1,4 @@
+import { noteCopiedLine } from '../model/copied.ts';
 import { parentMatrix } from '../model/frame.ts';
 import { keepMaster } from '../model/keep-master.ts';
 import { nextShapeId } from '../model/shape-id.ts';
@@ -5,9 +6,10 @@ import { shapeByName } from '../model/sheet.ts';
 import { renameShapes } from '../registries/references.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
-import { deepCopy, original } from '../update.ts';
+import { deepCopy, original, plain } from '../update.ts';
 import { withContents } from './contents.ts';
 import { redirectFormulas } from './copied-formulas.ts';
+import { noteCopiedContainer } from './fit-container.ts';
 import { mapLinePoints, shift } from './line-points.ts';
 import { reframe } from './reframe.ts';
 import { frameStance, stanceOutOf } from './stance.ts';
@@ -69,6 +71,7 @@ export function copyRecords(
 
   // A copy beside its original may go on naming what was not copied with it.
   const here = source.id && source.id === target.id ? original(target) : undefined;
+  const from = plain(source);
   const tops: string[] = [];
   for (const oldId of copied) {
     const old = source.shapes[oldId]!;
@@ -86,6 +89,8 @@ export function copyRecords(
     const master = copy.master && !Object.hasOwn(doc.masters, copy.master) && masterOf(doc, copy);
     if (master) keepMaster(doc, master);
     target.shapes[copy.id] = copy;
+    if (copy.kind === 'line') noteCopiedLine(copy, from, from.shapes[oldId]!);
+    if (copy.cont) noteCopiedContainer(copy, from, from.shapes[oldId]!);
   }
   return tops;
 }

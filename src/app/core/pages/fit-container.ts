@@ -33,14 +33,14 @@ function heldBox(page: Page, container: Shape, beside?: FitOptions['beside']): R
 
 /**
  * The box of a container that follows its members, in its own frame. What reached over a side before may go on doing so, and
- * air that was there may stay: other programs leave more or less of it.
+ * air that was there may stay: other programs leave more or less of it. A copy is like its original.
  */
 function followingBox(container: Shape, held: Rect, grows: boolean, before: Page | undefined): Rect {
   const over = reachOver(held, container);
   const was = before?.shapes[container.id];
   const isFramedAsBefore = was?.cont && isFramedAlike(was.cont, container.cont!);
   const heldBefore = isFramedAsBefore && over.some(by => Math.abs(by) > 1e-6) ? heldBox(before!, was) : null;
-  const overBefore = heldBefore && reachOver(heldBefore, was!);
+  const overBefore = was ? heldBefore && reachOver(heldBefore, was) : originals.get(container.cont!);
   if (!grows) {
     const isAsBefore = overBefore?.every((by, i) => Math.abs(by - over[i]!) < 1e-6);
     return isAsBefore ? { x: 0, y: 0, w: container.w, h: container.h } : held;
@@ -48,6 +48,15 @@ function followingBox(container: Shape, held: Rect, grows: boolean, before: Page
   const grown = over.map((by, i) => (by > Math.max(0, overBefore?.[i] ?? 0) + 1e-6 ? by : 0));
   const [left, top, right, bottom] = grown as Sides;
   return { x: -left, y: -top, w: container.w + left + right, h: container.h + top + bottom };
+}
+
+/** How far the members of copied containers reached over the sides of the originals. */
+const originals = new WeakMap<Container, Sides>();
+
+/** Notes of a copied container how its original on a plain page held its members: it isn't fitted anew. */
+export function noteCopiedContainer(copy: Shape, page: Page, container: Shape): void {
+  const held = heldBox(page, container);
+  if (held) originals.set(copy.cont!, reachOver(held, container));
 }
 
 type Sides = [left: number, top: number, right: number, bottom: number];

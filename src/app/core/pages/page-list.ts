@@ -1,4 +1,5 @@
 import { newId } from '../../lib/ids.ts';
+import { noteCopiedPage } from '../model/copied.ts';
 import { newPage } from '../model/create.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
@@ -70,6 +71,7 @@ export function addPage(
     }
     const newIds = new Map<string, string>();
     page.root.push(...copyRecords(doc, copyFrom, page, copyFrom.root, newIds));
+    noteCopiedPage(page);
     redirectFormulas(page, copyFrom, newIds, () => false);
     const order = copyFrom.readingOrder?.flatMap(id => newIds.get(id) ?? []);
     if (order) page.readingOrder = order;

@@ -1,41 +1,119 @@
 import { expect, test } from 'vitest';
-import { moveShapes } from '../pages/move.ts';
+import { plainTextOf, textOf } from '../model/rich-text.ts';
+import { copyShapes } from '../pages/copy.ts';
+import { groupShapes } from '../pages/group.ts';
+import { moveShapes, withContainerMembers } from '../pages/move.ts';
+import { addPage } from '../pages/page-list.ts';
 import { EditorStore } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
+import type { Conn, Container, Doc, Page, Point } from '../types/index.ts';
 import { update } from '../update.ts';
 
-test.each([
-  ['was shaped by hand', 'b', { dynamic: false, manual: [{ x: 3, y: 2.5 }] }],
-  ['hangs free at one end', [6, 5] as const, {}],
-])('a connector that %s runs as it did when all that is on a page moves', (_, end, conn) => {
-  const drawn = drawing({ a: box(1, 1), b: box(5, 1), c: line('a', end, { conn: { route: 'rightAngle', ...conn } }) });
-  // As another program has laid it.
-  const doc = update(drawn, ({ pages: [page] }) => {
-    const { begin, end } = page!.shapes.c!;
-    page!.shapes.c!.route = [{ ...begin! }, { x: 1.5, y: 3 }, { x: 3.3, y: 3 }, { x: 3.3, y: 2 }, { ...end! }];
+const bends = (way: string): Point[] =>
+  way.split(' ').map(point => {
+    const [x, y] = point.split(',').map(Number);
+    return { x: x!, y: y! };
   });
-  const store = new EditorStore();
-  store.setDoc(doc);
-  const { route } = store.docPage.shapes.c!;
-  store.exec('Move', (_, page) => moveShapes(page, ['a', 'b', 'c'], 1, 2));
-  expect(store.docPage.shapes.c!.route).toEqual(route!.map(({ x, y }) => ({ x: x + 1, y: y + 2 })));
+
+/** Has connectors run as another program laid them. */
+const laid = (doc: Doc, ways: Record<string, string>, conn: Partial<Conn> = {}): Doc =>
+  update(doc, ({ pages: [page] }) => {
+    for (const [id, way] of Object.entries(ways)) {
+      const route = bends(way);
+      Object.assign(page!.shapes[id]!, { route, begin: route[0], end: route.at(-1) });
+      Object.assign(page!.shapes[id]!.conn!, conn);
+    }
+  });
+
+const cont: Container = { kind: 'container', members: ['a', 'b', 'c', 'yes', 'no'], autoResize: 'expand' };
+const WAYS = { yes: '2.5,3 3,3 3,2.2 3.2,2.2 3.2,3 3.5,3', no: '4.5,3.1 5,3.1 5,4.2 5.5,4.2' };
+/** A process with lines that nobody would lay like that now, in a sub-process, and a step behind it. */
+const PROCESS = laid(
+  drawing({
+    sub: box(4, 3, 7, 4, { cont }),
+    a: box(2, 3, 1, 0.75, { memberOf: 'sub' }),
+    b: box(4, 3, 1, 0.75, { memberOf: 'sub' }),
+    c: box(6, 4, 1, 0.75, { memberOf: 'sub' }),
+    yes: line('a', 'b', { text: textOf('Yes'), memberOf: 'sub' }),
+    no: line('b', 'c', { text: textOf('No'), memberOf: 'sub' }),
+    next: box(9.5, 3),
+    on: line('c', 'next'),
+  }),
+  WAYS,
+);
+
+/** The connectors of that kind on a page, as they run when the page is taken back by so much. */
+const waysOn = ({ shapes }: Page, { x, y }: Point, text: string) =>
+  Object.values(shapes).flatMap(({ conn, text: own, route }) =>
+    conn && plainTextOf({ text: own }) === text
+      ? [[route!.map(p => [p.x - x, p.y - y].map(v => Number(v.toFixed(6))).join()).join(' '), conn.textPos]]
+      : [],
+  );
+
+test.each<[string, Point, (doc: Doc, page: Page) => unknown, number?]>([
+  [
+    'are dragged in their container',
+    { x: -0.5, y: 0.1 },
+    (_, page) => moveShapes(page, [...withContainerMembers(page, ['sub'])], -0.5, 0.1),
+  ],
+  ['move with all that is on the page', { x: 1, y: 2 }, (_, page) => moveShapes(page, page.root, 1, 2)],
+  [
+    'move with some shapes, but not themselves',
+    { x: 0.2, y: 0 },
+    (_, page) => moveShapes(page, ['a', 'b', 'c'], 0.2, 0),
+  ],
+  ['are copied with their container', { x: 0, y: 6 }, (doc, page) => copyShapes(doc, page, page, ['sub'], 0, 6), 2],
+])('connectors run as they did, and keep their texts, when they %s', (_, by, recipe, count = 1) => {
+  const page = edit(PROCESS, recipe);
+  for (const [id, text] of [
+    ['yes', 'Yes'],
+    ['no', 'No'],
+  ] as const) {
+    const ways = waysOn(page, by, text);
+    expect(ways).toHaveLength(count);
+    expect(ways.at(-1)).toEqual([WAYS[id], 0.5]);
+  }
 });
 
-test('connectors run as they did when their shapes make room for the names of phases, and learn theirs', () => {
-  const drawn = drawing({ a: box(2, 2), b: box(6, 2.5), c: line('a', 'b') });
+test('connectors in a group run as they did when the group moves', () => {
+  const drawn = laid(drawing({ a: box(2, 3), b: box(4, 3), yes: line('a', 'b'), c: box(2.2, 5) }), { yes: WAYS.yes });
+  const doc = update(drawn, draft => void groupShapes(draft, draft.pages[0]!, ['a', 'b', 'yes']));
+  const [group] = doc.pages[0]!.root.filter(id => doc.pages[0]!.shapes[id]!.children);
+  const was = doc.pages[0]!.shapes.yes!;
+  expect(edit(doc, (_, page) => moveShapes(page, [group!], 0.3, -0.2)).shapes.yes).toBe(was);
+});
+
+test('a copied page is equal to its original, also where nobody would make it like that now', () => {
   const store = new EditorStore();
-  store.setDoc(
-    update(drawn, ({ pages: [page] }) => {
-      const { begin, end } = page!.shapes.c!;
-      page!.shapes.c!.route = [{ ...begin! }, { x: 3, y: 2 }, { x: 3, y: 2.5 }, { ...end! }];
-    }),
-  );
-  const { route } = store.docPage.shapes.c!;
-  store.exec('Insert Separator', (_, page) => {
-    moveShapes(page, ['a', 'b'], 0.4, 0);
-    page.shapes.a!.data = [{ key: 'Phase', label: 'Phase', type: 'string', value: 'First' }];
-    page.shapes.d = box(5, 2, 8, 4, { sol: { cff: 'phase', dir: 'v' } })('d', page);
-    page.root.push('d');
+  const doc = update(PROCESS, ({ pages: [page] }) => {
+    // What another program lets hang over, and a page with more room than it needs.
+    Object.assign(page!.shapes.c!, { x: 7.4 });
+    Object.assign(page!, { autoSize: true, w: 30, h: 11 });
   });
-  expect(store.docPage.shapes.c!.route).toEqual(route!.map(({ x, y }) => ({ x: x + 0.4, y })));
+  store.setDoc(doc);
+  store.execDoc('Duplicate Page', draft => void addPage(draft, null, { copyFrom: store.docPage }));
+  const [first, second] = store.doc.pages.map(({ w, h, shapes }) => ({
+    size: [w, h],
+    shapes: Object.values(shapes).map(({ x, y, w, h, route, conn }) => [x, y, w, h, route, conn?.textPos]),
+  }));
+  expect(second).toEqual(first);
+});
+
+test('a connector makes way for what stands where it is carried to', () => {
+  const doc = drawing({ a: box(1, 1), b: box(5, 1), l: line('a', 'b'), wall: box(3, 4) });
+  const { route } = edit(doc, (_, page) => moveShapes(page, ['a', 'b', 'l'], 0, 3)).shapes.l!;
+  expect(route!.length).toBeGreaterThan(2);
+});
+
+test.each([
+  ['as far as both ends allow', 0.8, '1.5,1 3,1 3,3.8 5.5,3.8'],
+  ['not where they lead back', 4.6, undefined],
+])('a connector from elsewhere keeps its bends when one of its shapes moves, %s', (_, by, way) => {
+  const drawn = drawing({ a: box(1, 1), b: box(6, 3), l: line({ shape: 'a', point: 3 }, { shape: 'b', point: 1 }) });
+  const start = '1.5,1 3,1 3,3 5.5,3';
+  const doc = laid(drawn, { l: start }, { manual: bends(start) });
+  const { route, conn } = edit(doc, (_, page) => moveShapes(page, ['b'], way ? 0 : -by, way ? by : 0)).shapes.l!;
+  expect(conn!.manual !== undefined).toBe(way !== undefined);
+  if (way) expect(route).toEqual(bends(way));
 });

@@ -1,105 +1,182 @@
 import { isEqual } from '../equal.ts';
-import { inflateRect, pointsBounds, rectsIntersect, unionRect } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
+import { apply, invertMatrix } from '../geometry/matrix.ts';
+import { inflateRect, isSameRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { pageRoutePoints } from '../model/bounds.ts';
+import { originalLine, type Stance, type Standing, stanceOf, standingOf } from '../model/copied.ts';
+import { parentMatrix } from '../model/frame.ts';
+import { isOnlyMoved } from '../model/only-moved.ts';
 import { shift } from '../pages/line-points.ts';
-import { type Obstacle, obstaclesNear, settledObstacles } from '../routing/obstacles.ts';
-import type { RouteResult } from '../routing/route.ts';
-import { shapeGeometry } from '../style/geometry.ts';
-import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { bentBetween, noteBends } from '../routing/kept-bends.ts';
+import { connectorObstacles } from '../routing/obstacles.ts';
+import { routeHitsObstacle } from '../routing/ortho.ts';
+import { makeRoute, type RouteResult } from '../routing/route.ts';
+import { textsInWay } from '../routing/texts-in-way.ts';
+import type { Page, Point, Rect, Shape } from '../types/index.ts';
+import { isAkin } from './akin.ts';
+import { legsOf, sharedBy, type Way } from './legs.ts';
+import { isDetour } from './lines-near.ts';
+import { hasSameFigure } from './redrawn.ts';
 import type { WorkPage } from './work-page.ts';
 
-const MOVED: ReadonlySet<string> = new Set<keyof Shape>(['x', 'y', 'data']);
+/** Inches that connectors keep from shapes and names, if there is room. */
+const CLOSE = 0.09;
+/** What stands this near to a way may be what it goes round. */
+const AROUND = 0.3;
+/** Two lines that run closer to each other than that, and for longer, lie on each other to the eye. */
+const [ON, ALONG] = [0.05, 0.05];
+/** Less is no difference, in inches. */
+const SAME = 1e-6;
 
-/** Inches that connectors keep from names, if there is room. */
-const CLOSE = 0.1;
-
-/** Routes of connectors that moved together with everything round them. */
-export interface Carried {
-  /** Everything on the page moved together. */
-  isWhole: boolean;
-  /** Null when the connector has to be routed. */
-  route(line: Shape): RouteResult | null;
+/** A connector whose two ends went the same way. */
+interface Moved {
+  line: Shape;
+  was: Standing;
+  by: Point;
+  way: Way;
 }
 
-/** The way that a shape moved in an edit that changed no more of it than its data, such as the phase that it is in. */
-function moveOf(doc: Doc, old: Shape | undefined, shape: Shape): { dx: number; dy: number } | null {
-  if (!old) return null;
-  const isOther = (key: string) => !MOVED.has(key) && shape[key as keyof Shape] !== old[key as keyof Shape];
-  for (const key in shape) if (isOther(key)) return null;
-  for (const key in old) if (isOther(key)) return null;
-  if (shape.data !== old.data && !isEqual(shapeGeometry(doc, shape), shapeGeometry(doc, old))) return null;
-  return { dx: shape.x - old.x, dy: shape.y - old.y };
-}
-
-const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
-
-/** Null unless several top-level shapes moved by the same way. */
-export function carriedRoutes(work: WorkPage, before: Page): Carried | null {
-  let way: { dx: number; dy: number } | null = null;
-  const together = new Set<string>();
-  for (const id of work.changed) {
-    const shape = work.get(id);
-    if (!shape || shape.parent || shape.kind === 'line') continue;
-    const move = moveOf(work.doc, before.shapes[id], shape);
-    if (!move) continue;
-    way ??= move;
-    if (isSame(move.dx, way.dx) && isSame(move.dy, way.dy)) together.add(id);
+/**
+ * The routes of those connectors among some that an edit moved or copied as a whole: both ends went the same way, and so did
+ * all that lies around them, or nothing else is in their way.
+ */
+export function carriedLines(work: WorkPage, ids: ReadonlySet<string>): Map<string, { by: Point; route: RouteResult }> {
+  const moved = new Map<string, Moved>();
+  for (const id of ids) {
+    const found = movedAsIs(work, work.get(id)!);
+    if (found) moved.set(id, found);
   }
-  if (!way || together.size < 2) return null;
-  const { dx, dy } = way;
-  const { page } = work;
-  const isWhole = page.root.every(id => together.has(id) || page.shapes[id]!.kind === 'line');
-  /** A member of a group is carried when it stayed as it was within the group. */
-  const isCarried = (id: string | undefined): boolean =>
-    id !== undefined &&
-    (together.has(id) || (page.shapes[id] === before.shapes[id] && isCarried(page.shapes[id]?.parent)));
-
-  /**
-   * Whether nothing but what moved together stood in an area, and nothing else stands where it went. The names of lanes and
-   * phases count only where a connector runs.
-   */
-  const isAlone = (near: Rect, old: readonly Point[], now: readonly Point[]) => {
-    const isOut = (way: readonly Point[]) => (o: Obstacle) =>
-      together.has(o.id) || (o.isHeading === true && !isBeside(way, o.r));
-    const there = { ...near, x: near.x + dx, y: near.y + dy };
-    return settledObstacles(before).near(near).every(isOut(old)) && obstaclesNear(page, there).every(isOut(now));
-  };
-
-  return {
-    isWhole,
-    route(line) {
-      const was = before.shapes[line.id];
-      const { begin, end } = line.conn!;
-      const isEndCarried = (side: 'begin' | 'end') => {
-        const glue = line.conn![side];
-        if (glue) return isCarried(glue.shape);
-        // An end that hangs free goes along with its line.
-        const [old, now] = [was?.[side], line[side]];
-        return old !== undefined && now !== undefined && isSame(now.x - old.x, dx) && isSame(now.y - old.y, dy);
-      };
-      if (line.parent || !was?.route?.length || !leadsAsBefore(was, line, dx, dy)) return null;
-      if (!isEndCarried('begin') || !isEndCarried('end')) return null;
-      const route = was.route.map(shift(dx, dy));
-      if (!isWhole && !(begin && end && isAlone(searchedArea(before, begin.shape, end.shape), was.route, route)))
-        return null;
-      return { begin: route[0]!, end: route.at(-1)!, route, x: was.x + dx, y: was.y + dy, w: was.w, h: was.h };
-    },
-  };
+  const [first] = moved.values();
+  const isWhole = first !== undefined && isAllAlong(work, first.by);
+  const isStill = (id: string) => !ids.has(id);
+  const carried = [...moved].filter(([, each]) => isWhole || isUndisturbed(work, each, isStill));
+  return new Map(carried.map(([id, { line, by, way }]) => [id, { by, route: asRoute(work.page, line, way) }]));
 }
 
-/** Whether a way runs through a rectangle or close to it. */
-const isBeside = (way: readonly Point[], r: Rect): boolean =>
-  way.slice(1).some((to, i) => rectsIntersect(inflateRect(pointsBounds([way[i]!, to]), CLOSE), r));
+/**
+ * The route of a connector with bends of its own that keeps these though one end went elsewhere; nothing where they don't
+ * lead there any more, or something is in their way.
+ */
+export function bentRoute(work: WorkPage, line: Shape): RouteResult | undefined {
+  const { before, page } = work;
+  const old = before?.shapes[line.id];
+  const was = old?.conn === line.conn && line.conn!.manual?.length && standingOf(before!, old!);
+  const [by, other] = was ? waysOfEnds(work, line, was) : [];
+  if (!was || !by || !other) return undefined;
+  const [from, to] = [was.way[0]!, was.way.at(-1)!];
+  const way = bentBetween(was.way, shift(by.x, by.y)(from), shift(other.x, other.y)(to), Infinity);
+  if (!way || !isUndisturbed(work, { line, was, way }, id => id !== line.id)) return undefined;
+  const result = asRoute(page, line, way);
+  noteBends(result.route);
+  return result;
+}
 
-/** Whether nothing of a connector changed but that a way which was shaped by hand went along. */
-function leadsAsBefore({ conn: was }: Shape, { conn }: Shape, dx: number, dy: number): boolean {
+function movedAsIs(work: WorkPage, line: Shape): Moved | undefined {
+  const old = work.before?.shapes[line.id];
+  const was = old ? standingOf(work.before!, old) : originalLine(line);
+  const [by, other] = was ? waysOfEnds(work, line, was) : [];
+  if (!was || !by || !other || pointDistance(by, other) > SAME) return undefined;
+  // Something else has to do with it than a move.
+  if (old && (Math.hypot(by.x, by.y) < SAME || !leadsAsBefore(old, line, by))) return undefined;
+  return { line, was, by, way: was.way.map(shift(by.x, by.y)) };
+}
+
+/** How far the ends of a connector went; nothing for one whose shape was turned, sized or changed in another way. */
+function waysOfEnds({ doc, before, page }: WorkPage, line: Shape, was: Standing): (Point | undefined)[] {
+  const isCopy = !before?.shapes[line.id];
+  return (['begin', 'end'] as const).map(end => {
+    const glue = line.conn![end];
+    const shape = glue && page.shapes[glue.shape];
+    if (shape) {
+      const old = isCopy ? undefined : before?.shapes[shape.id];
+      const isAlike = !old || isOnlyMoved(old, shape) || hasSameFigure(doc, old, shape);
+      return was[end] && isAlike ? between(was[end], stanceOf(page, shape)) : undefined;
+    }
+    const [p, q] = [was.way.at(end === 'begin' ? 0 : -1)!, line[end]];
+    // A copy without its shapes hangs where the original is glued.
+    if (!q || (was[end] && !isCopy)) return undefined;
+    const { x, y } = line.parent ? apply(parentMatrix(page, line), q) : q;
+    return { x: x - p.x, y: y - p.y };
+  });
+}
+
+/** How far a shape went that stands as before; nothing when it was turned or sized. */
+function between(a: Stance, b: Stance): Point | undefined {
+  const isSame = (p: number, q: number) => Math.abs(p - q) < SAME;
+  const [[p, q, r, s, x, y], [p1, q1, r1, s1, x1, y1]] = [a.M, b.M];
+  const isAlike =
+    isSame(p, p1) && isSame(q, q1) && isSame(r, r1) && isSame(s, s1) && isSame(a.w, b.w) && isSame(a.h, b.h);
+  return isAlike ? { x: x1 - x, y: y1 - y } : undefined;
+}
+
+/** Whether nothing of a connector changed but that a way which was shaped by hand went along: a layout leads it anew. */
+function leadsAsBefore({ conn: was, arc }: Shape, { conn, arc: now }: Shape, by: Point): boolean {
+  if (arc !== now) return false;
   if (was === conn) return true;
-  const manual = was?.manual?.map(shift(dx, dy));
-  return manual !== undefined && isEqual({ ...was, manual }, conn, 1e-9);
+  const manual = was?.manual?.map(shift(by.x, by.y));
+  return manual !== undefined && isEqual({ ...was, manual }, conn, SAME);
 }
 
-/** Where obstacles matter to a connector between two shapes. */
-function searchedArea(page: Page, a: string, b: string): Rect {
-  const area = unionRect(shapeBounds(page, page.shapes[a]!), shapeBounds(page, page.shapes[b]!));
-  return inflateRect(area, Math.min(6, Math.max(2, (area.w + area.h) / 2)));
+/** Whether all that is on the page went the same way, or is new on a new one. */
+function isAllAlong({ before, page, changed }: WorkPage, by: Point): boolean {
+  if (!before) return true;
+  return page.root.every(id => {
+    const [was, now] = [before.shapes[id], page.shapes[id]!];
+    if (now.kind === 'line' && now.conn) return true;
+    return changed.has(id) && was && Math.abs(now.x - was.x - by.x) + Math.abs(now.y - was.y - by.y) < SAME;
+  });
+}
+
+/** Whether a way that goes along meets nothing new, and went round nothing that stayed behind. */
+function isUndisturbed(
+  work: WorkPage,
+  { line, was, by, way }: Omit<Moved, 'by'> & Partial<Moved>,
+  isStill: (id: string) => boolean,
+): boolean {
+  const { doc, page, before } = work;
+  const inWay = (on: Page, of: Shape, area: Rect) => [
+    ...connectorObstacles(on, of, area),
+    ...textsInWay(doc, on, of, area),
+  ];
+  const area = inflateRect(pointsBounds(way), AROUND);
+  const now = inWay(page, line, area);
+  const old = before?.shapes[line.id];
+  const isAt = (rects: readonly Rect[], r: Rect) => rects.some(other => isSameRect(other, r, SAME));
+  const met = now.filter(r => routeHitsObstacle(way, [r], CLOSE));
+  if (!old) {
+    // What was copied with it stands around it as it did.
+    const copies = [...work.changed].flatMap(id => (before?.shapes[id] ? [] : work.bounds(page.shapes[id]!)));
+    return met.every(r => isAt(copies, r)) && !liesOnOthers(work, line, way, isStill);
+  }
+  const then = inWay(before!, old, inflateRect(pointsBounds(was.way), AROUND));
+  const along = by ? then.map(r => ({ ...r, x: r.x + by.x, y: r.y + by.y })) : [];
+  const isNew = (r: Rect) => !isAt(along, r) && !(isAt(then, r) && routeHitsObstacle(was.way, [r], CLOSE));
+  if (met.some(isNew) || (by && isDetour(was.way) && along.some(r => !isAt(now, r)))) return false;
+  return !liesOnOthers(work, line, way, isStill);
+}
+
+/** Whether a way lies on that of a connector which stays where it is. */
+function liesOnOthers(work: WorkPage, line: Shape, way: Way, isStill: (id: string) => boolean): boolean {
+  const legs = legsOf(line, way);
+  return work.index.lines.near(inflateRect(pointsBounds(way), ON)).some(({ id }) => {
+    const other = isStill(id) && work.get(id);
+    if (!other || isAkin(line, other)) return false;
+    const theirs = legsOf(other, pageRoutePoints(work.page, other));
+    const isOn = (leg: (typeof legs)[number]) =>
+      theirs.some(
+        ({ isLevel, at, ...span }) =>
+          isLevel === leg.isLevel && Math.abs(at - leg.at) < ON && sharedBy(leg, { ...leg, ...span }) > ALONG,
+      );
+    return legs.some(isOn);
+  });
+}
+
+/** A way on the page as the route of a connector; its own one where it runs like that already. */
+function asRoute(page: Page, line: Shape, way: Way): RouteResult {
+  const { begin, end, route, x, y, w, h } = line;
+  const own = pageRoutePoints(page, line);
+  const isThere = route && own.length === way.length && own.every((p, i) => pointDistance(p, way[i]!) < SAME);
+  if (isThere && begin && end) return { begin, end, route, x, y, w, h };
+  if (!line.parent) return makeRoute(way);
+  const fromPage = invertMatrix(parentMatrix(page, line));
+  return makeRoute(way.map(p => apply(fromPage, p)));
 }

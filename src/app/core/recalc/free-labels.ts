@@ -77,7 +77,7 @@ export function freeLabels(work: WorkPage): void {
   const moved = new Set([...work.changed, ...work.replaced]);
   const isFree = (line: Shape | undefined): line is Shape =>
     line?.conn?.dynamic === true && hasText(line) && !line.parent && !isPlaced(work.doc, line) && takesPart(page, line);
-  const own = [...moved].filter(id => isFree(work.get(id)));
+  const own = [...moved].filter(id => !work.carried.has(id) && isFree(work.get(id)));
   const beside = new Set<string>();
   for (const id of moved) {
     const shape = work.get(id);
@@ -90,6 +90,8 @@ export function freeLabels(work: WorkPage): void {
     }
   }
   const met = beside.size > MAX_BESIDE ? [] : [...beside].filter(id => isFree(work.get(id)));
+  // What went along with its line stays there, unless something else has come under it.
+  for (const id of work.carried.keys()) if (isFree(work.get(id))) met.push(id);
   if (own.length + met.length === 0) return;
   const edit = work.isSteady && before ? { page, before, changed: work.changed } : undefined;
   routingBatch(() => {
@@ -98,7 +100,8 @@ export function freeLabels(work: WorkPage): void {
     for (const id of inOrder(own)) texts.free(work.get(id)!);
     for (const id of inOrder(met)) {
       const line = work.get(id)!;
-      if (!isOnLockedLayer(page, line) && (line.conn!.textFree || texts.isHidden(line))) texts.free(line);
+      const mayReturn = line.conn!.textFree && !work.carried.has(id);
+      if (!isOnLockedLayer(page, line) && (mayReturn || texts.isHidden(line))) texts.free(line);
     }
   }, edit);
 }
@@ -151,13 +154,21 @@ class Texts {
     this.work.put(line.id, { conn: { ...conn, ...place } });
   }
 
+  /** Whether something gets in the way of a text that didn't go along with it. */
   isHidden(line: Shape): boolean {
     const extent = this.extentOf(line);
-    return extent !== undefined && this.hidden(line, labelWay(line), placeOf(line), extent) > 0;
+    const counts = this.work.carried.has(line.id) ? (id: string) => !this.work.wentAlong(line, id) : undefined;
+    return extent !== undefined && this.hidden(line, labelWay(line), placeOf(line), extent, counts) > 0;
   }
 
-  /** How much gets in the way of a text at a place of its line. */
-  private hidden(line: Shape, way: readonly Point[], place: Place, extent: Rect): number {
+  /** How much gets in the way of a text at a place of its line; only the shapes and lines that count, if not all do. */
+  private hidden(
+    line: Shape,
+    way: readonly Point[],
+    place: Place,
+    extent: Rect,
+    counts?: (id: string) => boolean,
+  ): number {
     const box = boxAt(way, place, extent);
     // Above and below its letters a text has some air.
     const inner = { ...box, y: box.y + 0.02, h: box.h - 0.04 };
@@ -165,6 +176,7 @@ class Texts {
     let cost = 0;
     let covered = 0;
     for (const { id, r } of obstaclesNear(this.page, inner)) {
+      if (counts?.(id) === false) continue;
       if (this.work.get(id)?.sol?.frag) cost += this.meets(id, inner) ? CROSSED : 0;
       else if (this.isGround(line, id, r, [first, last])) cost += rectInside(inner, r) ? 0 : CROSSED;
       else if (this.meets(id, inner)) covered += partWithin(inner, r);
@@ -173,21 +185,29 @@ class Texts {
     // At the edges of two shapes a text hides less than on the text of one.
     if (covered > 0) cost += COVERS + covered;
     const wide = { ...inner, x: inner.x - ASIDE, w: inner.w + 2 * ASIDE };
-    for (const { id } of this.lifelinesAt(wide)) if (this.meets(id, wide)) cost += CROSSED;
+    for (const { id } of this.lifelinesAt(wide)) if (counts?.(id) !== false && this.meets(id, wide)) cost += CROSSED;
+    if (!counts) cost += this.outOfPlace(way, place, box, inner);
+    for (const id of this.linesNear(box)) {
+      const other = this.work.get(id);
+      if (!other || id === line.id || counts?.(id) === false || !takesPart(this.page, other) || other.parent) continue;
+      const theirs = labelWay(other);
+      if (theirs.some((p, i) => i > 0 && runsThrough(theirs[i - 1]!, p, inner))) cost += CROSSED;
+      const text = this.waiting.has(id) || !hasText(other) ? undefined : this.extentOf(other);
+      if (text && rectsIntersect(inner, boxAt(theirs, placeOf(other), text))) cost += COVERS;
+    }
+    return cost;
+  }
+
+  /** The same for the edge of the page, the ends of its line and, beside it, the line itself. */
+  private outOfPlace(way: readonly Point[], place: Place, box: Rect, inner: Rect): number {
+    const [first, last] = [way[0]!, way.at(-1)!];
+    let cost = 0;
     // A page that is about to grow for its shapes does so for what is beside them too.
     const sheet = { x: 0, y: 0, w: this.page.w, h: this.page.h };
     if (!rectInside(box, sheet) && rectInside(pointsBounds(way), sheet)) cost += COVERS;
     const isClose = (end: Point, room: number) => rectsIntersect(box, pointsBounds([end]), room);
     if (isClose(first, END) || isClose(last, place.offset ? END : HEAD)) cost += CROSSED;
     if (place.offset && way.some((p, i) => i > 0 && runsThrough(way[i - 1]!, p, inner))) cost += CROSSED;
-    for (const id of this.linesNear(box)) {
-      const other = this.work.get(id);
-      if (!other || id === line.id || !takesPart(this.page, other) || other.parent) continue;
-      const theirs = labelWay(other);
-      if (theirs.some((p, i) => i > 0 && runsThrough(theirs[i - 1]!, p, inner))) cost += CROSSED;
-      const text = this.waiting.has(id) || !hasText(other) ? undefined : this.extentOf(other);
-      if (text && rectsIntersect(inner, boxAt(theirs, placeOf(other), text))) cost += COVERS;
-    }
     return cost;
   }
 

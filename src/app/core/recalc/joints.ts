@@ -1,5 +1,4 @@
 import { pointDistance } from '../geometry/rect.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
 import type { Point, Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
@@ -29,7 +28,7 @@ export function partJoints(router: LineRouter, shapes: Iterable<string>): void {
     for (const arrivals of arrivalsAt(router, id)) {
       const isJoint = arrivals.some(({ from }) => from < 0) && arrivals.some(({ from }) => from > 0);
       for (const { line, way, from, off } of arrivals) {
-        if (from === 0 || isOnLockedLayer(work.page, line)) continue;
+        if (from === 0 || work.staysPut(line)) continue;
         const moved = tracks.freely(line, way, way.length - 2, (isJoint ? from * BESIDE : 0) - off);
         if (moved && moved !== way) router.lay(line, moved);
       }

@@ -1,7 +1,6 @@
 import { centerOf, inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
 import { gluedShapes, isPhase, joinedHolders, phaseName, settledObstacles } from '../routing/obstacles.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
@@ -162,14 +161,14 @@ function placesLeft({ before, changed, others, page }: WorkPage, around: number)
 }
 
 /** Whether a route goes back on its way, or around more corners than a free one needs. */
-const isDetour = (route: readonly Point[]): boolean =>
+export const isDetour = (route: readonly Point[]): boolean =>
   route.length > 4 || routeLength(route) > routeLength([...route.slice(0, 1), ...route.slice(-1)]) + 0.01;
 
 /** Whether a connector whose way the program alone lays meets a condition. */
-function isFreeAnd(isMeant: (line: Shape) => boolean, { page }: WorkPage, line: Shape, withBends = false): boolean {
+function isFreeAnd(isMeant: (line: Shape) => boolean, work: WorkPage, line: Shape, withBends = false): boolean {
   const { dynamic, route, manual } = line.conn!;
   if (!dynamic || route === 'straight' || (manual?.length && !withBends) || !line.route) return false;
-  return isMeant(line) && !isOnLockedLayer(page, line);
+  return isMeant(line) && !work.staysPut(line);
 }
 
 /** The shortest of the dynamic connectors around some boxes that meet a condition. */

@@ -1,4 +1,3 @@
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { routeCost } from '../routing/ortho.ts';
 import type { RouteResult } from '../routing/route.ts';
 import type { Shape } from '../types/index.ts';
@@ -53,7 +52,7 @@ export function takeOwnSides(router: LineRouter, ids: readonly string[]): string
 /** The way of a line that shares no side with one that runs the other way. */
 function wayAside(router: LineRouter, line: Shape): Aside | undefined {
   const { work, tracks, meetings } = router;
-  if (!isLaid(line) || isHeld(line) || isOnLockedLayer(work.page, line)) return undefined;
+  if (!isLaid(line) || isHeld(line) || work.staysPut(line)) return undefined;
   const was = tracks.wayOf(line);
   const faults = (way: Way) => tracks.faults(line, way) + tracks.crossed(line, way);
   const least = faults(was);

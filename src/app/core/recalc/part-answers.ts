@@ -1,4 +1,3 @@
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { routeCost } from '../routing/ortho.ts';
 import type { Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
@@ -50,7 +49,7 @@ function partPair(router: LineRouter, a: string, b: string): string[] {
   const { work, tracks, meetings } = router;
   const mayMove = (id: string) => {
     const line = work.get(id)!;
-    return isLaid(line) && isFree(line.conn!.begin) && isFree(line.conn!.end) && !isOnLockedLayer(work.page, line);
+    return isLaid(line) && isFree(line.conn!.begin) && isFree(line.conn!.end) && !work.staysPut(line);
   };
   const beginOf = (id: string) => tracks.wayOf(work.get(id)!).slice(0, 1);
   const decision = work.get(a)!.conn!.begin!.shape;

@@ -1,5 +1,4 @@
 import { pointDistance } from '../geometry/rect.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { TRACK } from '../routing/grid.ts';
 import type { Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
@@ -42,7 +41,7 @@ function wayFromBridge(router: LineRouter, line: Shape, ids: readonly string[]) 
   let best: { line: Shape; way: Way; gain: number } | undefined;
   for (const propose of [waysAside, waysApart]) {
     for (const one of lines) {
-      if (!isLaid(one) || isOnLockedLayer(work.page, one)) continue;
+      if (!isLaid(one) || work.staysPut(one)) continue;
       const was = tracks.wayOf(one);
       const price = priceOf(router, one, was) - (ids.includes(one.id) ? 0 : PRICES.elsewhere);
       const joined = tracks.falseJoins(one, was).length;

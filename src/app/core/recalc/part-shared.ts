@@ -1,5 +1,4 @@
 import { inflateRect, pointsBounds } from '../geometry/rect.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { TRACK } from '../routing/grid.ts';
 import { leastCost, OBSTACLE_MARGIN, routeCost, searchRoute } from '../routing/ortho.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
@@ -38,7 +37,7 @@ export function partShared(router: LineRouter, ids: Iterable<string>): void {
   const part = (id: string) => {
     if (tried.has(id) || tried.size >= (work.isGoingOn ? MAX_DRAGGED : MAX_PARTED)) return;
     const line = work.get(id)!;
-    if (!isShared(id) || isOnLockedLayer(work.page, line)) return;
+    if (!isShared(id) || work.staysPut(line)) return;
     tried.add(id);
     const way = wayApart(router, line);
     if (way) router.lay(line, way);

@@ -1,6 +1,7 @@
 import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
+import { isCopiedPage } from '../model/copied.ts';
 import { SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, innerBox, setPageBox } from '../pages/auto-size.ts';
@@ -90,7 +91,7 @@ export function fillContainers(page: Page): void {
  * lies at an edge that has grown.
  */
 function mayNeedSize(old: Page | undefined, page: Page): boolean {
-  if (!page.autoSize || page.bg) return false;
+  if (!page.autoSize || page.bg || (!old && isCopiedPage(page))) return false;
   if (!old?.autoSize) return true;
   const boundsOf = (on: Page, shape: Shape | undefined) =>
     shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;

@@ -1,5 +1,6 @@
 import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
+import { isCopiedPage } from '../model/copied.ts';
 import { noteEdit } from '../model/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
@@ -65,8 +66,12 @@ export function recalcAfterEdit(before: Doc, after: Doc, how: Following = {}): D
     const at = informed.pages.findIndex(({ id }) => id === page.id);
     const now = informed.pages[at];
     if (!now || !isTouched(changes)) continue;
-    const others = differences(page, now, changes);
-    const work = new WorkPage(informed, now, { before: old, changed: changes.changed, others, how });
+    // A copied page stays as it is but for what it says of itself.
+    const isCopy = !old && isCopiedPage(page);
+    const before = isCopy ? page : old;
+    const { changed } = isCopy ? pageChanges(page, now) : changes;
+    const others = differences(page, now, { ...changes, changed });
+    const work = new WorkPage(informed, now, { before, changed, others, how });
     settlePage(work);
     const ids = new Set([...changes.changed, ...work.replaced, ...others]);
     const settled = work.finished();

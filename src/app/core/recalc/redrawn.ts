@@ -3,7 +3,7 @@ import { pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { worldMatrix } from '../model/frame.ts';
 import { shapeGeometry } from '../style/geometry.ts';
-import type { Shape } from '../types/index.ts';
+import type { Doc, Shape } from '../types/index.ts';
 import { sharesAnswer } from './answers.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -38,6 +38,15 @@ const IN_GROUP: ReadonlySet<string> = new Set<keyof Shape>([
 /** Less than this is no difference, in inches. */
 const TOLERANCE = 1e-9;
 
+/** Whether two records of a shape have one outline, and the same places for connectors: what is written in them may differ. */
+export function hasSameFigure(doc: Doc, a: Shape, b: Shape): boolean {
+  const [one, other] = [a, b].map(shape => {
+    const { paths, cxn, text } = shapeGeometry(doc, shape);
+    return [paths.map(({ segs }) => segs), cxn, text];
+  });
+  return isEqual(one, other);
+}
+
 /**
  * Whether only the text, the look or the group of a shape changed, so that connectors stay where they run. A new group is no
  * more than that round what stands where it stood.
@@ -66,5 +75,5 @@ export function isOnlyRedrawn(work: WorkPage, id: string): boolean {
   const was = worldMatrix(before!, old);
   if (worldMatrix(page, now).some((value, i) => Math.abs(value - was[i]!) > TOLERANCE)) return false;
   const hasSameLook = ['sol', ...LOOKS].every(key => now[key as keyof Shape] === old[key as keyof Shape]);
-  return hasSameLook || isEqual(shapeGeometry(doc, now), shapeGeometry(doc, old));
+  return hasSameLook || hasSameFigure(doc, old, now);
 }

@@ -1,14 +1,13 @@
 import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import { withoutBends } from '../model/bends.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { routingBatch } from '../routing/route.ts';
 import type { Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
-import { calm } from './calm.ts';
-import { type Carried, carriedRoutes } from './carried.ts';
+import { CLEARLY_LESS, calm } from './calm.ts';
+import { bentRoute, carriedLines } from './carried.ts';
 import { partJoints } from './joints.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
@@ -43,7 +42,8 @@ export function rerouteConnectors(work: WorkPage): void {
   if (asBefore) {
     for (const { id, begin, end, route, x, y, w, h, conn } of asBefore)
       work.put(id, { begin, end, route, x, y, w, h, conn });
-    if (!still) shown.keep([]);
+    if (still) for (const [id, by] of shown.carried) work.carried.set(id, by);
+    else shown.keep([]);
     return;
   }
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
@@ -57,12 +57,21 @@ export function rerouteConnectors(work: WorkPage): void {
   // Only lines are replaced from here on, and none is in another's way.
   const edit = work.isSteady && before ? { page, before, changed } : undefined;
   routingBatch(() => {
-    const carried = before && carriedRoutes(work, before);
+    const carried = carriedLines(work, affected);
     const router = new LineRouter(work, shown, [...affected, ...returning]);
-    // On a page that moved as a whole no line makes way for another.
-    if (released.length === 0 && carried?.isWhole && carryAll(router, carried, affected)) return;
+    for (const [id, { by, route }] of carried) {
+      router.put(work.get(id)!, route);
+      work.carried.set(id, by);
+    }
+    const others = released.length + returning.length + lingering.length;
+    if (carried.size === affected.size && others === 0) {
+      shown.keep(affected);
+      return;
+    }
+    for (const id of carried.keys()) router.tracks.take(work.get(id)!, pageRoutePoints(work.page, work.get(id)!));
+    const led = new Set([...affected].filter(id => !carried.has(id)));
     const returned = letReturn(router, returning);
-    const followed = letFollow(router, shown, carried, { affected, crossing });
+    const followed = letFollow(router, shown, led, crossing);
     const done = new Set([...returned, ...followed]);
     const shortened = shorten(
       router,
@@ -77,8 +86,9 @@ export function rerouteConnectors(work: WorkPage): void {
         router,
         [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
       );
-    partShared(router, [...work.replaced]);
-    partBridges(router, [...work.replaced]);
+    const isLed = (id: string) => !work.carried.has(id);
+    partShared(router, [...work.replaced].filter(isLed));
+    partBridges(router, [...work.replaced].filter(isLed));
     noteRoutesLeft(work, new Set([...moved, ...freed, ...yielding]), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );
@@ -120,15 +130,6 @@ function concernedLines(work: WorkPage, moved: readonly string[]) {
   };
 }
 
-/** Moves all connectors as they are; does nothing when one has to be routed. */
-function carryAll(router: LineRouter, carried: Carried, ids: Iterable<string>): boolean {
-  const lines = [...ids].map(id => router.work.get(id)!);
-  const routes = lines.map(line => carried.route(line));
-  if (routes.includes(null)) return false;
-  for (const [i, line] of lines.entries()) router.put(line, routes[i]!);
-  return true;
-}
-
 /** Lets connectors run as they did before they made way, where nothing stands there any more. Gives those that do. */
 function letReturn(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks } = router;
@@ -148,24 +149,26 @@ function letReturn(router: LineRouter, ids: readonly string[]): string[] {
 function letFollow(
   router: LineRouter,
   shown: ShownLines,
-  carried: Carried | null | undefined,
-  { affected, crossing }: { affected: ReadonlySet<string>; crossing: readonly string[] },
+  affected: ReadonlySet<string>,
+  crossing: readonly string[],
 ): string[] {
   const { work, tracks, meetings } = router;
   const routed = new Set<string>();
   const follow = (id: string) => {
     const line = work.get(id)!;
-    const whole = carried?.route(line);
-    if (whole) tracks.take(line, whole.route);
-    else routed.add(id);
+    routed.add(id);
     // Bends that the user made, or a layout, make no sense where they lead through a shape.
     const isBlocked = line.conn!.manual && crossing.includes(id);
-    router.put(line, whole ?? router.route(isBlocked ? { ...line, conn: withoutBends(line.conn!) } : line));
+    const result = router.route(isBlocked ? { ...line, conn: withoutBends(line.conn!) } : line);
+    const bent = isBlocked ? undefined : bentRoute(work, line);
+    const isKept = bent && (!result || routeCost(bent.route) < routeCost(result.route) + CLEARLY_LESS);
+    if (isKept) tracks.take(line, pageRoutePoints(work.page, { ...line, ...bent }));
+    router.put(line, isKept ? bent : result);
   };
   meetings.inOrder(affected).forEach(follow);
   const met = meetings.met(affected);
   const others = [...met, ...shown.lingering(new Set([...affected, ...met]))].filter(
-    id => !isOnLockedLayer(work.page, work.get(id)),
+    id => !work.staysPut(work.get(id)!),
   );
   others.forEach(follow);
   // Those that ran beside these may take their place.
@@ -177,7 +180,7 @@ function letFollow(
   const done = router.isThorough ? [...routed] : [];
   const mistaken = done.flatMap(id => tracks.mistakenFor(work.get(id)!));
   const giving = [...new Set([...mistaken, ...linesThroughTexts(router, done)])].filter(
-    id => !routed.has(id) && isLaid(work.get(id)!) && !isOnLockedLayer(work.page, work.get(id)),
+    id => !routed.has(id) && isLaid(work.get(id)!) && !work.staysPut(work.get(id)!),
   );
   uncross(router, giving);
   const aside = takeOwnSides(router, [...routed]);

@@ -37,6 +37,8 @@ interface Step {
   lines: ReadonlyMap<string, Shown>;
   /** The connectors that followed, as they ran then. */
   routed: readonly Shape[];
+  /** Those among them that went along as they were. */
+  carried: WorkPage['carried'];
   /** One of them would rather have run elsewhere. */
   isHeld: boolean;
 }
@@ -79,6 +81,11 @@ export class ShownLines {
       if (!was || !standsAs(was, shape)) return undefined;
     }
     return [...changed.keys()].every(id => this.changed.has(id)) ? routed : undefined;
+  }
+
+  /** The connectors that went along as they were in the last step. */
+  get carried(): WorkPage['carried'] {
+    return this.last?.carried ?? new Map();
   }
 
   /** How a line ran; it is free again when its own end has been taken elsewhere. */
@@ -126,7 +133,7 @@ export class ShownLines {
 
   /** Remembers for the next step how some lines run, and all that were laid anew. */
   keep(ids: Iterable<string>): void {
-    const { before, isGoingOn, replaced, page } = this.work;
+    const { before, isGoingOn, replaced, carried, page } = this.work;
     if (!before || !isGoingOn) return;
     const lines = new Map<string, Shown>();
     for (const id of [...ids, ...replaced, ...this.lines.keys()]) {
@@ -143,7 +150,14 @@ export class ShownLines {
       lines.set(id, { ...now, waited: isKept ? (this.waited.get(id) ?? 0) : 0 });
     }
     const routed = [...replaced].map(id => page.shapes[id]!).filter(isConnector);
-    lastSteps.set(before, { changed: this.changed, deleted: this.deleted, lines, routed, isHeld: this.isHeld });
+    lastSteps.set(before, {
+      changed: this.changed,
+      deleted: this.deleted,
+      lines,
+      routed,
+      carried,
+      isHeld: this.isHeld,
+    });
   }
 
   private sidesNow(id: string): Sides | undefined {

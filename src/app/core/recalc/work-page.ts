@@ -1,10 +1,12 @@
 import { withFields } from '../fields.ts';
+import { pointDistance } from '../geometry/rect.ts';
 import { noteEdit } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { flattened, laidOver } from '../model/laid-over.ts';
 import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
-import type { Doc, Page, Rect, Shape } from '../types/index.ts';
+import { isOnLockedLayer } from '../pages/touch.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { isHeld, withoutPlace } from './held.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 import type { Following } from './recalc.ts';
@@ -34,6 +36,8 @@ export class WorkPage {
   readonly others: ReadonlySet<string>;
   /** The shapes that the pass replaced. */
   readonly replaced = new Set<string>();
+  /** The connectors that went along with their shapes as they were, and how far: nothing leads them elsewhere any more. */
+  readonly carried = new Map<string, Point>();
   readonly index: PageIndex;
   /** The edit neither added nor removed shapes, and left their kinds and their glue as they were. */
   readonly isSteady: boolean;
@@ -72,6 +76,21 @@ export class WorkPage {
 
   bounds(shape: Shape): Rect {
     return shapeBounds(this.page, shape);
+  }
+
+  /** Whether a shape or another connector went where a connector did that was carried along. */
+  wentAlong({ id: line }: Shape, id: string): boolean {
+    const by = this.carried.get(line);
+    const [was, now] = [this.before?.shapes[id], this.get(id)];
+    if (!by || !now) return false;
+    if (!was) return this.before?.shapes[line] === undefined;
+    const way = now.kind === 'line' ? this.carried.get(id) : { x: now.x - was.x, y: now.y - was.y };
+    return way !== undefined && pointDistance(way, by) < 1e-6;
+  }
+
+  /** Whether a connector runs elsewhere only when its own shapes make it: it lies on a locked layer, or went along as it was. */
+  staysPut(line: Shape): boolean {
+    return this.carried.has(line.id) || isOnLockedLayer(this.page, line);
   }
 
   /**

@@ -19,9 +19,9 @@ export function noteBends<T extends readonly Point[]>(route: T): T {
 }
 
 /** A route of level and upright legs between ends that moved a little: only the legs there follow. Null where one would turn. */
-export function bentBetween(route: readonly Point[], from: Point, to: Point): Point[] | null {
+export function bentBetween(route: readonly Point[], from: Point, to: Point, farthest = FARTHEST): Point[] | null {
   const last = route.length - 1;
-  if (last < 2 || Math.max(pointDistance(route[0]!, from), pointDistance(route[last]!, to)) > FARTHEST) return null;
+  if (last < 2 || Math.max(pointDistance(route[0]!, from), pointDistance(route[last]!, to)) > farthest) return null;
   const points = route.map(p => ({ ...p }));
   for (const [end, next, at] of [
     [0, 1, from],
