@@ -77,7 +77,7 @@ function behindLanes(page: Page, { w, h, sol }: New): Rect | undefined {
 }
 
 /** The place nearest to a box at which it doesn't lie over the edge of the page, if it is small enough for that. */
-function onPaper({ x, y, w, h }: Rect, page: Page): Rect {
+export function onPaper({ x, y, w, h }: Rect, page: Page): Rect {
   const within = (at: number, length: number, side: number) => (length > side ? at : clamp(at, 0, side - length));
   return { x: within(x, w, page.w), y: within(y, h, page.h), w, h };
 }

@@ -237,6 +237,7 @@ describe('copied shapes', () => {
     store.select(['e']);
     await run('paste');
     expect(texts()).toEqual(['D', 'D']);
+    await clipboardReady();
     clip = { ...NOTHING, text: 'one\r\ntwo\r\n' };
     await run('paste');
     expect(texts()).toEqual(['D', 'one two']);
@@ -351,6 +352,19 @@ describe('copied shapes', () => {
 });
 
 describe('from other programs', () => {
+  test.each([
+    ['a text', { text: 'Four score and seven years ago\tour fathers\tbrought forth' }],
+    ['a drawing', { svg: SVG }],
+  ])('%s lies on the page when the edge of that is in the middle of the view', async (_, found) => {
+    const { w } = store.docPage;
+    store.scroll = { x: w - 5.2, y: 0 };
+    clip = { ...NOTHING, ...found };
+    await run('paste');
+    const [box] = selected();
+    expect(box!.x + box!.w / 2).toBeLessThanOrEqual(w);
+    expect(store.docPage.w).toBe(w);
+  });
+
   test.each<[string, Partial<ClipFound>, string, [number, number]]>([
     ['a drawing', { svg: SVG, image: PNG, text: 'x' }, 'image', [6, 0.6]],
     ['a drawing as text', { text: `<?xml version="1.0"?>\n${SVG}` }, 'image', [6, 0.6]],

@@ -7,7 +7,7 @@ import { svgSize } from '../../lib/svg-size.ts';
 import { parseXml } from '../../lib/xml.ts';
 import { addPicture } from '../../ui/add-picture.ts';
 import { fitPictureSize, imageSize, type Size } from '../../ui/picture-size.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { freePlace } from '../../ui/view-area.ts';
 
 const NAME = 'Picture';
 
@@ -27,11 +27,12 @@ function sizeOfSvg(svg: string): Size | undefined {
 }
 
 /** Puts an SVG drawing on the page, as shapes or as one picture; false when the text is none. */
-export function pasteSvg(svg: string, asShapes: boolean, at: Point = viewCenter()): boolean {
+export function pasteSvg(svg: string, asShapes: boolean, given?: Point): boolean {
   const size = sizeOfSvg(svg);
   if (!size) return false;
   const { w, h } = size;
   const { svgToShapes } = slots;
+  const at = given ?? freePlace(size, true);
   store.exec('Paste', (doc, page) => {
     const ids = asShapes ? (svgToShapes?.(doc, page, svg, { x: at.x - w / 2, y: at.y - h / 2, w, h }) ?? []) : [];
     if (ids.length > 0) {
@@ -45,17 +46,14 @@ export function pasteSvg(svg: string, asShapes: boolean, at: Point = viewCenter(
 }
 
 /** Puts a picture on the page in its own size, or smaller when the page is small. */
-export async function pastePicture(
-  address: string,
-  at: Point = viewCenter(),
-  pixelsPerInch: number = PPI,
-): Promise<void> {
+export async function pastePicture(address: string, given?: Point, pixelsPerInch: number = PPI): Promise<void> {
   const natural = await imageSize(address);
   const scale = PPI / pixelsPerInch;
   const pixels = { w: natural.w * scale, h: natural.h * scale };
   const mime = /^data:([^;,]+)/i.exec(address)?.[1] ?? 'image/png';
   store.exec('Paste', (doc, page) => {
     const { w, h } = fitPictureSize(pixels, page);
+    const at = given ?? freePlace({ w, h }, true);
     return [addPicture(doc, page, address, mime, NAME, at, w, h).id];
   });
 }

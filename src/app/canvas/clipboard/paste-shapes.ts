@@ -1,4 +1,4 @@
-import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { centerOf, pointInRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { scaleRealThings } from '../../core/masters/real-lengths.ts';
 import { firstState, keepMaster, keepNeeds, type Needs } from '../../core/model/keep-master.ts';
 import { isOnShownLayer } from '../../core/model/layers.ts';
@@ -8,7 +8,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Layer, Page, Point, Rect } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
-import { viewCenter, visibleRect } from '../../ui/view-area.ts';
+import { onPaper, viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
 import { pastes } from './system-clipboard.ts';
 
@@ -26,12 +26,20 @@ function isInSight(bounds: Rect): boolean {
   return isLarger ? rectsIntersect(bounds, seen) : rectInside(bounds, seen, 0.01);
 }
 
+/** The middle of the view, or as near to it as the shapes lie on the page that is there. */
+function placeInView({ w, h }: Rect): Point {
+  const page = store.docPage;
+  const { x, y } = viewCenter();
+  const isOnPage = pointInRect({ x: 0, y: 0, w: page.w, h: page.h }, { x, y });
+  return isOnPage ? centerOf(onPaper({ x: x - w / 2, y: y - h / 2, w, h }, page)) : { x, y };
+}
+
 function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: PastePlace): Point {
   const centred = ({ x, y }: Point): Point => ({ x: x - bounds.x - bounds.w / 2, y: y - bounds.y - bounds.h / 2 });
   if (at) return centred(at);
   if (inPlace) return { x: 0, y: 0 };
   const isThere = isInSight(bounds);
-  const { x, y } = isThere ? { x: 0, y: 0 } : centred(viewCenter());
+  const { x, y } = isThere ? { x: 0, y: 0 } : centred(placeInView(bounds));
   // The first one on another page is where its original is there; all others would hide the one before.
   const isBesideOriginal = isThere && pageId === store.pageId && docId === store.doc.id;
   const key = [store.doc.id, store.pageId, x.toFixed(3), y.toFixed(3)].join(' ');

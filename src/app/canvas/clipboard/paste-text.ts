@@ -2,7 +2,7 @@ import { placeBasic } from '../../core/masters/place.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, RichText, TabStop } from '../../core/types/index.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { freePlace } from '../../ui/view-area.ts';
 
 /** The guess at a character's width and a line's height in inches, for text of 11 points. */
 const CHARACTER = 0.085;
@@ -12,7 +12,7 @@ const LINE = 0.2;
 const WIDEST = 6;
 
 /** Puts a text box with the text on the page. */
-export function pasteText(plain: string, at: Point = viewCenter(), rich?: RichText): void {
+export function pasteText(plain: string, given?: Point, rich?: RichText): void {
   const text = rich ?? textOf(plain.replace(/\r\n?/g, '\n'));
   const sizes = rich?.paras.flatMap(({ runs }) => runs.map(({ s }) => s?.size ?? 11)) ?? [];
   const scale = Math.max(1, ...sizes.map(size => size / 11));
@@ -33,6 +33,7 @@ export function pasteText(plain: string, at: Point = viewCenter(), rich?: RichTe
   );
   const h = Math.max(0.3, rows.length * LINE * scale + 0.1);
   const tabs = stopsBetween(columns);
+  const at = given ?? freePlace({ w, h }, true);
   store.exec('Paste', (doc, page) => {
     const box = placeBasic(doc, page, 'text', at.x, at.y, w, h);
     box.text = text;
