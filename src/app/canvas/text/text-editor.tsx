@@ -262,13 +262,23 @@ function Editor(props: EditorProps) {
             fontStyle: char.italic ? 'italic' : 'normal',
             textAlign: para.align ?? 'center',
             lineHeight: para.lineSpacing ?? 1.2,
-            ...(halo && { paintOrder: 'stroke', WebkitTextStroke: `${HALO}em ${halo}` }),
+            ...(halo && { filter: haloFilter(halo) }),
           }}
           {...editorEvents}
         />
       </div>
     </div>
   );
+}
+
+/**
+ * What draws the line around letters behind all of them. A stroke lies behind those of its own part of the text alone, and
+ * covers the end of the part before.
+ */
+function haloFilter(color: string): string {
+  const by = HALO / 4;
+  const around = [`${by}em 0`, `${-by}em 0`, `0 ${by}em`, `0 ${-by}em`];
+  return [...around, ...around].map(offset => `drop-shadow(${offset} ${color})`).join(' ');
 }
 
 /** The web engine cuts lengths to parts of a pixel; so much is lost on the way to a line, in the mean. */

@@ -1,7 +1,7 @@
 import { spanAt } from '../geometry/coverage.ts';
 import { layoutText, type TextLayout, wrapOf } from '../text/layout.ts';
 import { DEFAULT_SIZE } from '../text/measure.ts';
-import { piecesOf, runsOf } from '../text/pieces.ts';
+import { runsOf, wholeWords, wordsOf } from '../text/pieces.ts';
 import type { Doc, FullStyle, Segments, Shape, TextRect } from '../types/index.ts';
 import { shapeGeometry } from './shape-geometry.ts';
 
@@ -39,10 +39,15 @@ export function longestWord({ text }: Shape, { char, block }: TextStyle): number
   const { marginL = 4, marginR = 4 } = block;
   let longest = 0;
   for (const para of text?.paras ?? []) {
-    for (const { text, look } of runsOf(para, char, undefined)) {
+    for (const group of wholeWords(runsOf(para, char, undefined))) {
       // No letter is wider than its size.
-      if (text.length * (look.s.size ?? DEFAULT_SIZE) <= longest) continue;
-      for (const word of piecesOf(text)) longest = Math.max(longest, look.measure(word.trim()));
+      if (group.reduce((sum, { text, look }) => sum + text.length * (look.s.size ?? DEFAULT_SIZE), 0) <= longest)
+        continue;
+      for (const word of wordsOf(group))
+        longest = Math.max(
+          longest,
+          word.reduce((sum, { text, look }) => sum + look.measure(text.trim()), 0),
+        );
     }
   }
   return (longest + marginL + marginR) / 72;

@@ -47,6 +47,16 @@ describe('breaking lines', () => {
     ['empty paragraphs', 'a\n\nb', ['a', '', 'b']],
   ])('%s', (_name, text, lines) => expect(texts(layout(text))).toEqual(lines));
 
+  test.each([
+    ['bold behind a bracket', ['Ask Anna (', 'finance', ') and wait'], 60, ['Ask Anna', '(|finance|)', 'and wait']],
+    ['a raised figure', ['an area of 12 m', '2', ' here'], 72, ['an area of 12', 'm|2| here']],
+    ['a word too long for its line', ['aaaaaaaa', 'bbbbbbbb'], 60, ['aaaaaaaa|bbbb', 'bbbb']],
+    ['Chinese, which breaks within', ['用画图', '然后保存'], 25, ['用画图|然后', '保存']],
+  ])('a word ends where the text has a place to break, not its format: %s', (_, texts_, w, lines) => {
+    const text = runs(...texts_.map((t, i) => ({ t, s: { bold: i % 2 === 1 } })));
+    expect(texts(layout(text, {}, w))).toEqual(lines);
+  });
+
   test('without wrapping a long line stands over on both sides', () => {
     const { lines, w } = layout('aaaaaaaaaaaaaa bbbbb', { align: 'center' }, 60, { wrap: false });
     expect(lines).toMatchObject([{ x: -20, w: 100 }]);

@@ -1,7 +1,16 @@
 import type { CharStyle, FieldContext, ParaStyle, RichText, Shape, TextPara } from '../types/index.ts';
 import { cutLine, type Item, type LineSpace, placeLine, resolveTabs, tabAfter } from './line.ts';
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
-import { charactersOf, isBlank, type LookedRun, piecesOf, type RunLook, runsOf, startsBlank } from './pieces.ts';
+import {
+  charactersOf,
+  isBlank,
+  type LookedRun,
+  type RunLook,
+  runsOf,
+  startsBlank,
+  wholeWords,
+  wordsOf,
+} from './pieces.ts';
 import { markLineEnds, paragraphReading, type Reading } from './reading.ts';
 
 /** A piece of a line; lengths in points. */
@@ -182,7 +191,8 @@ function layoutParagraph(
     filled += item.w;
     settle();
   };
-  const widthWith = (item: Item) => (runsBack ? resolveTabs([...items, item], space.inset) : filled + item.w);
+  const widthWith = (more: readonly Item[], w: number) =>
+    runsBack ? resolveTabs([...items, ...more], space.inset) : filled + w;
   const finish = (wrapped: boolean) => {
     const { line, height } = placeLine(items, space, layout.h, index, wrapped, char, look, reading);
     if (first && bullet) {
@@ -201,38 +211,8 @@ function layoutParagraph(
     runsBack = false;
   };
 
-  const place = (piece: string, blank: boolean, look: RunLook) => {
-    let text = piece;
-    if (text === '\t') {
-      const at = space.inset + filled;
-      const tab = tabAfter(at, style);
-      runsBack ||= tab.align !== 'left';
-      add({ text: '', w: Math.max(0, tab.stop - at), look, blank, tab });
-      return;
-    }
-    if (blank && (text.includes('\n') || (!items.length && !first))) return;
-    let w = look.measure(text);
-    if (wrap === true && !blank) {
-      if (items.length && widthWith({ text, w, look, blank }) > limit) finish(true);
-      const most = Math.max(limit, available + beside);
-      if (w > most) {
-        const { size } = look;
-        const less = Math.ceil(size * (1 - most / w) - 1e-9);
-        frame.tooLarge = Math.max(frame.tooLarge ?? 1, less <= Math.max(1, size * GIVING_WAY) ? less : Infinity);
-        // No line is wide enough for the word: it is broken between characters.
-        let part = '';
-        for (const character of charactersOf(text)) {
-          if (part && look.measure(part + character) > available) {
-            add({ text: part, w: 0, look, blank });
-            finish(true);
-            part = '';
-          }
-          part += character;
-        }
-        text = part;
-        w = look.measure(text);
-      }
-    }
+  /** Adds text to the last item where it looks like that. */
+  const append = (text: string, w: number, look: RunLook, blank: boolean) => {
     const last = items.at(-1);
     if (last && !last.tab && last.look === look && style.align !== 'justify') {
       last.text += text;
@@ -243,15 +223,58 @@ function layoutParagraph(
     } else add({ text, w, look, blank });
   };
 
-  for (const { text, look } of runs) {
+  /** Breaks a word between characters, for which no line is wide enough. */
+  const breakWord = (parts: readonly LookedRun[]) => {
+    for (const { text, look } of parts) {
+      let part = '';
+      for (const character of charactersOf(text)) {
+        if ((part || items.length > 0) && filled + look.measure(part + character) > available) {
+          if (part) add({ text: part, w: 0, look, blank: false });
+          finish(true);
+          part = '';
+        }
+        part += character;
+      }
+      append(part, look.measure(part), look, false);
+    }
+  };
+
+  /** Places a word or blank, in the parts that look alike. */
+  const place = (parts: readonly LookedRun[], blank: boolean) => {
+    const [{ text, look }] = parts as [LookedRun];
+    if (text === '\t') {
+      const at = space.inset + filled;
+      const tab = tabAfter(at, style);
+      runsBack ||= tab.align !== 'left';
+      add({ text: '', w: Math.max(0, tab.stop - at), look, blank, tab });
+      return;
+    }
+    if (blank && (text.includes('\n') || (!items.length && !first))) return;
+    const word = parts.map(({ text, look }) => ({ text, w: look.measure(text), look, blank }));
+    if (wrap === true && !blank) {
+      const w = word.reduce((sum, part) => sum + part.w, 0);
+      if (items.length && widthWith(word, w) > limit) finish(true);
+      const most = Math.max(limit, available + beside);
+      if (w > most) {
+        const size = Math.max(...parts.map(({ look }) => look.size));
+        const less = Math.ceil(size * (1 - most / w) - 1e-9);
+        frame.tooLarge = Math.max(frame.tooLarge ?? 1, less <= Math.max(1, size * GIVING_WAY) ? less : Infinity);
+        breakWord(parts);
+        return;
+      }
+    }
+    for (const { text, w, look } of word) append(text, w, look, blank);
+  };
+
+  for (const group of wholeWords(runs)) {
     // Most texts fit as they are, and then need no cutting up.
     const fits =
       style.align !== 'justify' &&
-      !/[\t\n]/.test(text) &&
-      (first || items.length > 0 || !startsBlank(text)) &&
-      (wrap !== true || filled + look.measure(text) <= limit);
-    if (fits) place(text, isBlank(text), look);
-    else for (const piece of piecesOf(text)) place(piece, startsBlank(piece), look);
+      (first || items.length > 0 || !startsBlank(group[0]!.text)) &&
+      group.every(({ text }) => !/[\t\n]/.test(text)) &&
+      (wrap !== true || group.reduce((sum, { text, look }) => sum + look.measure(text), filled) <= limit);
+    if (fits) for (const run of group) place([run], isBlank(run.text));
+    else for (const word of wordsOf(group)) place(word, startsBlank(word[0]!.text));
   }
   if (wrap === 'cut') cutLine(items, available, goesOn, space.inset);
   finish(false);

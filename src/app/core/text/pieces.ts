@@ -80,10 +80,46 @@ const IS_JOINED = /[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanm
  * A text cut into its tabs, its stretches of other white space and its words. In Chinese and Japanese a word is a
  * character with the signs that belong to it.
  */
-export function piecesOf(text: string): string[] {
+function piecesOf(text: string): string[] {
   const pieces = text.match(/\t|[^\S\t]+|\S+/g) ?? [];
   if (IS_JOINED.test(text)) return pieces.flatMap(joinedWords);
   return IS_DENSE.test(text) ? pieces.flatMap(piece => piece.match(DENSE_PIECE) ?? piece) : pieces;
+}
+
+const endsBlank = (text: string): boolean => startsBlank(text.slice(-1));
+
+/** Runs in groups that no word leaves: a word is one however its letters are formatted. */
+export function wholeWords(runs: readonly LookedRun[]): LookedRun[][] {
+  const groups: LookedRun[][] = [];
+  let last: LookedRun | undefined;
+  for (const run of runs) {
+    if (last && !endsBlank(last.text) && !startsBlank(run.text)) groups.at(-1)!.push(run);
+    else groups.push([run]);
+    last = run;
+  }
+  return groups;
+}
+
+/** The pieces of a group's text, each in the parts that look alike. */
+export function wordsOf(group: readonly LookedRun[]): LookedRun[][] {
+  const [only] = group;
+  if (only && group.length === 1) return piecesOf(only.text).map(text => [{ text, look: only.look }]);
+  let run = 0;
+  let from = 0;
+  return piecesOf(group.map(({ text }) => text).join('')).map(piece => {
+    const parts: LookedRun[] = [];
+    for (let left = piece.length; left > 0; ) {
+      const { text, look } = group[run]!;
+      const part = text.slice(from, from + left);
+      parts.push({ text: part, look });
+      left -= part.length;
+      from += part.length;
+      if (from < text.length) continue;
+      run++;
+      from = 0;
+    }
+    return parts;
+  });
 }
 
 /** The words of a piece without blanks, each with the signs behind it. */
