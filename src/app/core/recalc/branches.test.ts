@@ -39,3 +39,19 @@ test.each<[string, (page: Page) => void, Point, Point]>([
   expect.soft(branch!.route![0]).toEqual(atHeader);
   expect.soft(tap!.route!.at(-1)).toEqual(atBranch);
 });
+
+test('lines that meet in a junction part at its dot, not beside it', () => {
+  const conns = [{ x: 0.5, y: 0.5 }];
+  const doc = drawing({
+    dot: box(3, 4, 0.12, 0.12, { conns }),
+    pump: box(3, 6, 0.5, 0.5),
+    relief: box(7, 5, 0.5, 0.5),
+    valve: box(5, 2, 0.5, 0.5),
+    up: line('pump', { shape: 'dot', point: 0 }),
+    aside: line({ shape: 'dot', point: 0 }, 'relief'),
+    on: line({ shape: 'dot', point: 0 }, 'valve'),
+  });
+  const { shapes } = edit(doc, (_, page) => moveShapes(page, ['valve'], 1, 1.75));
+  const out = [shapes.up!.route!.at(-2)!, shapes.aside!.route![1]!, shapes.on!.route![1]!];
+  expect(new Set(out.map(({ x, y }) => `${Math.sign(x - 3)} ${Math.sign(y - 4)}`)).size).toBe(3);
+});

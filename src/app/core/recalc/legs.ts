@@ -25,7 +25,8 @@ export const areCrossing = (a: Leg, b: Leg): boolean =>
 /** Inches from a line to what lies on it to the eye: ends snap to the grid, lines don't run on it. */
 export const ON_LINE = 0.03;
 
-const SIDES: readonly Point[] = [
+/** The directions along the axes. */
+export const SIDES: readonly Point[] = [
   { x: 0, y: -1 },
   { x: 1, y: 0 },
   { x: 0, y: 1 },

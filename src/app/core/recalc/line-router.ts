@@ -6,10 +6,12 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { parentMatrix } from '../model/frame.ts';
 import { keepsBends } from '../routing/kept-bends.ts';
 import { routeCost } from '../routing/ortho.ts';
+import { axisDir } from '../routing/port.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from '../routing/route.ts';
+import { connPoints } from '../style/geometry.ts';
 import type { Conn, Page, Point, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
-import { branchesFrom, ON_LINE, type Way } from './legs.ts';
+import { branchesFrom, ON_LINE, SIDES, type Way } from './legs.ts';
 import { Meetings } from './meetings.ts';
 import type { ShownLines } from './shown-lines.ts';
 import { Tracks } from './tracks.ts';
@@ -79,9 +81,14 @@ export class LineRouter {
     return laid;
   }
 
-  /** How a free end that lies on another connector leads away from that: square, not along it. */
+  /**
+   * How a free end that lies on another connector leads away from that: square, not along it. From a junction each line leads
+   * by a way of its own, or they would seem to meet beside the dot.
+   */
   private branchesAt(line: Shape, end: 'begin' | 'end'): Point[] {
     const own = line[end];
+    const junction = isLaid(line) ? this.work.get(line.conn![end]?.shape ?? '') : undefined;
+    if (junction) return isJunction(this.work, junction) ? this.waysOutOf(junction, line) : [];
     if (line.conn![end] || !own || !isLaid(line)) return [];
     const p = line.parent ? apply(parentMatrix(this.page, line), own) : own;
     for (const { id } of this.work.index.lines.near(inflateRect({ ...p, w: 0, h: 0 }, ON_LINE))) {
@@ -90,6 +97,18 @@ export class LineRouter {
       if (dirs.length > 0) return dirs;
     }
     return [];
+  }
+
+  /** The directions in which no other line leaves a junction. */
+  private waysOutOf(junction: Shape, line: Shape): Point[] {
+    const taken = (this.work.index.glued.get(junction.id) ?? []).flatMap(id => {
+      const { conn } = this.work.get(id)!;
+      if (id === line.id || this.tracks.waiting.has(id)) return [];
+      const way = this.tracks.wayOf(this.work.get(id)!);
+      const [from, to] = conn!.begin?.shape === junction.id ? way : way.toReversed();
+      return from && to ? axisDir({ x: to.x - from.x, y: to.y - from.y }) : [];
+    });
+    return SIDES.filter(({ x, y }) => !taken.some(dir => dir.x === x && dir.y === y));
   }
 
   /** Lets a connector run along a way. */
@@ -167,6 +186,12 @@ function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
   });
   const isKept = !conn!.dynamic || (isMoved && route.length === result.route.length);
   return isKept ? { ...conn!, manual: manual!.map(p => ({ x: p.x + way.x, y: p.y + way.y })) } : withoutBends(conn!);
+}
+
+/** Whether lines meet in a shape and go on from there in any direction. */
+function isJunction({ doc, page }: WorkPage, shape: Shape): boolean {
+  const points = connPoints(doc, page, shape);
+  return points.length === 1 && points[0]!.dir === null;
 }
 
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
