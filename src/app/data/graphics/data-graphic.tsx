@@ -1,5 +1,5 @@
 import { shownData } from '../../core/cells/stored.ts';
-import { svgMatrix } from '../../core/geometry/matrix.ts';
+import { multiplyMatrix, rotateMatrix, svgMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
@@ -10,6 +10,7 @@ import type {
   DataGraphic,
   DataGraphicPos,
   Doc,
+  Matrix,
   Page,
   Rect,
   RichText,
@@ -19,7 +20,7 @@ import { isDraft } from '../../core/update.ts';
 import { textBeside } from '../../render/outside-texts.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { round5 } from '../../render/round.ts';
-import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
+import { mirrorAbout, uprightTurn, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField, isAmount } from '../fields.ts';
 import { barItem } from './bar-item.tsx';
 import { dataScale } from './data-scale.ts';
@@ -57,6 +58,19 @@ interface PlacedItem extends DrawnItem {
   id: string;
   x: number;
   y: number;
+  /** Moves what is drawn to where it stands upright, on a shape that keeps its text so. */
+  upright?: Matrix;
+}
+
+/** An item that stands upright in the box of a shape that is turned by some degrees: it takes its room across there. */
+function uprightItem(item: DrawnItem, degrees: number): DrawnItem & Pick<PlacedItem, 'upright'> {
+  if (!degrees) return item;
+  const { w, h, advance } = item;
+  const isAcross = Math.abs(Math.sin((degrees * Math.PI) / 180)) > Math.SQRT1_2;
+  const [outerW, outerH] = isAcross ? [h, w] : [w, h];
+  const back = multiplyMatrix(rotateMatrix(degrees), translateMatrix(-w / 2, -h / 2));
+  const upright = multiplyMatrix(translateMatrix(outerW / 2, outerH / 2), back);
+  return { ...item, w: outerW, h: outerH, advance: advance + outerH - h, upright };
 }
 
 const DRAWN = { text: textItem, bar: barItem, icon: iconItem };
@@ -91,9 +105,13 @@ function mountReach(page: Page, shape: Shape, side: DataGraphicPos['h']): number
 
 const said = new WeakMap<RichText, ReadonlySet<string>>();
 
-/** Whether a value stands as a line in the shape's own text. Equal numbers may mean something else. */
-export function saysItself({ text }: Shape, field: DataField): boolean {
+/**
+ * Whether a value stands as a line in the shape's own text. Equal numbers may mean something else, and of two fields with the
+ * same value the text tells the first: the room "Reception" may belong to a department of that name.
+ */
+export function saysItself({ text, data }: Shape, field: DataField): boolean {
   if (!text || isAmount(field.value)) return false;
+  if (data?.find(({ value }) => value.trim() === field.value.trim()) !== field) return false;
   let lines = said.get(text);
   if (!lines) {
     lines = new Set(
@@ -124,6 +142,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
 /** The items of a data graphic in their usual size; those at the same place stand on top of each other. */
 function itemsAt(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
   const theme = themeOf(doc, page);
+  const turn = uprightTurn(page, shape);
   const offsets = new Map<string, number>();
   const otherValue = (field: string) => dataValue(shape, field) ?? '';
   const isInside = isRoom(shape);
@@ -145,8 +164,9 @@ function itemsAt(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): Plac
       room: Math.min(item.room ?? Infinity, isInside ? shape.w - 2 * inset : Infinity),
       otherValue,
     };
-    const drawn = DRAWN[item.kind](context);
-    if (!drawn) return [];
+    const asDrawn = DRAWN[item.kind](context);
+    if (!asDrawn) return [];
+    const drawn = uprightItem(asDrawn, turn);
     const usual = isInside ? IN_ROOMS[item.kind] : DG_DEFAULT_POS[item.kind];
     const wanted = { ...usual, ...(item.pos ?? graphic.defaultPos) };
     const pos = isInside ? placeInRoom(wanted) : wanted;
@@ -174,13 +194,13 @@ const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
   const back = mirror && svgMatrix(mirrorAbout(mirror, shape.w / 2, shape.h / 2));
   return (
     <g class="dg" pointer-events="none" transform={back}>
-      {items.map(({ id, x, y, style, draw }) => (
+      {items.map(({ id, x, y, style, upright, draw }) => (
         <g
           key={id}
           data-dg={style}
           transform={`translate(${round5(x)} ${round5(y)})${scale === 1 ? '' : ` scale(${round5(scale)})`}`}
         >
-          {draw()}
+          {upright ? <g transform={svgMatrix(upright)}>{draw()}</g> : draw()}
         </g>
       ))}
     </g>

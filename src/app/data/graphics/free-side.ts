@@ -29,8 +29,8 @@ const HALF: readonly DataGraphicPos[] = [
   { h: 'left', v: 'above' },
   { h: 'right', v: 'above' },
 ];
-/** On the shapes themselves, below their text and then above it. */
-const WITHIN: readonly DataGraphicPos[] = [
+/** On the shapes themselves, below their text and above it. */
+const WITHIN: readonly [DataGraphicPos, DataGraphicPos] = [
   { h: 'center', v: 'bottom' },
   { h: 'center', v: 'top' },
 ];
@@ -54,6 +54,8 @@ const OWN_TEXT = 0.3;
 /** Inches between a connector and the items beside it, with their distance from the edge. */
 const BESIDE_LINE = 0.08;
 const NAME = 'asked';
+
+const isPair = (pos: DataGraphicPos | typeof WITHIN): pos is typeof WITHIN => Array.isArray(pos);
 
 type Leg = readonly [Point, Point];
 
@@ -136,12 +138,12 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   const usual: DataGraphicPos = DG_DEFAULT_POS[first.kind];
   const sides = [usual, ...SIDES.filter(({ h, v }) => h !== usual.h || v !== usual.v)];
   let [best, least, worst] = [items, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
-  const look = (pos: DataGraphicPos | undefined, room: number | undefined) => {
+  const look = (pos: DataGraphicPos | typeof WITHIN, room: number | undefined, wraps = true) => {
     // Without a place of its own an item may be elsewhere on some shapes, such as rooms.
     const there = items.map((item, i) => ({
       ...item,
-      ...(pos !== usual && { pos: { ...(pos ?? WITHIN[i < items.length / 2 ? 0 : 1]) } }),
-      ...(room !== undefined && item.kind === 'text' && { room, wraps: true }),
+      ...(pos !== usual && { pos: { ...(isPair(pos) ? pos[i < items.length / 2 ? 0 : 1] : pos) } }),
+      ...(room !== undefined && item.kind === 'text' && { room, ...(wraps && { wraps }) }),
     }));
     const faults = faultsAt(around, there);
     if (faults >= worst) return;
@@ -154,7 +156,17 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   const rooms = items.some(({ kind }) => kind === 'text') ? ROOMS : [];
   const narrowest = Math.max(ROOMS.at(-1)!, Math.min(...around.shapes.map(({ w }) => w)));
   const lookWithin = () => {
-    for (const room of [narrowest, ...rooms.filter(room => room < narrowest)]) if (least > 0) look(undefined, room);
+    const [below, above] = WITHIN;
+    // One that is as wide as the shape touches what stands beside it.
+    const inside = narrowest - BESIDE_LINE;
+    for (const room of [narrowest, inside, ...rooms.filter(room => room < inside)]) {
+      if (least > 0) look(WITHIN, room);
+      // What stands at the front of all desks may cover their lower half.
+      if (least > 0) look([above, below], room);
+      // In one line of smaller letters it leaves the shape's own text free.
+      if (least > 0) look(WITHIN, room, false);
+      if (least > 0) look([above, below], room, false);
+    }
   };
   /** On one half of a side, while connectors leave in its middle. */
   const lookAtHalves = () => {
@@ -204,7 +216,9 @@ function faultsAt({ doc, page, shapes, others, texts, legs, loose }: Surrounding
     if (hidesOther) return 1;
     const text = texts.find(text => text.id === id)?.box;
     const fromOwn = Math.min(gapBetween(box, own), text ? gapBetween(box, text) : Infinity);
-    if (others.some(other => gapBetween(box, other) < fromOwn + NEARER && isNeighbour(other))) return 1;
+    const isTaken = (other: Rect) => gapBetween(box, other) < fromOwn + NEARER && isNeighbour(other);
+    // What stands on a desk is nobody else's, though others touch it.
+    if (!rectInside(box, own, 1e-3) && others.some(isTaken)) return 1;
     return texts.some(text => text.id === id && isHit(text.box)) ? OWN_TEXT : 0;
   });
   return hidden.reduce((sum, part) => sum + part, 0) + STRUCK * struckBy(legs) + GIVES_WAY * struckBy(loose);

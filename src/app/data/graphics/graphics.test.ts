@@ -1,16 +1,18 @@
 import { expect, test } from 'vitest';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataField, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
 import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
 import './commands.ts';
-import { breaksWords, dgItemPos } from './data-graphic.tsx';
+import { breaksWords, dgItemPos, saysItself } from './data-graphic.tsx';
 import { squeezed } from './letters.ts';
 import './new-values.ts';
 import { iconIndex, ruleMatches, valueColor } from './rules.ts';
@@ -290,6 +292,38 @@ test('rooms show within what is known of them', () => {
   const { doc, docPage } = store;
   const shown = extrasBounds(doc, docPage, docPage.shapes.a!)!;
   expect([shown.x > 0.9, shown.x + shown.w < 3.1, shown.y > 0.9, shown.y + shown.h < 3.1]).toEqual(Array(4).fill(true));
+});
+
+test('who sits at desks that stand close is told on these, upright and beside their numbers', () => {
+  const small = { style: { char: { size: 9 } }, beh: { upright: true } };
+  const names = ['Friederike Sommer', 'Wolfgang Meier', 'Ann Li', 'Bo Ek'];
+  const shapes = [0, 1].flatMap(row =>
+    [0, 1].map(i => {
+      const turned = row === 0 && { angle: 180 };
+      const more = { ...with_(names[2 * row + i]!), text: textOf(`4.${row}${i}`), ...small, ...turned };
+      return [`d${row}${i}`, box(2 + 1.25 * i, 2 + 0.625 * row, 1.25, 0.625, more)];
+    }),
+  );
+  // Chairs before them reach a little under both rows.
+  const chairs = [0, 1].flatMap(i => [1.4, 3.225].map(y => [`c${i}${y}`, box(2 + 1.25 * i, y, 0.5, 0.65)]));
+  store.setDoc(drawing(Object.fromEntries([...shapes, ...chairs])));
+  store.select(shapes.map(([id]) => id as string));
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  const { doc, docPage } = store;
+  for (const [id] of shapes) {
+    const desk = docPage.shapes[id as string]!;
+    const shown = extrasBounds(doc, docPage, desk)!;
+    expect(rectInside(shown, shapeBounds(docPage, desk), 1e-3), `${id} on its desk`).toBe(true);
+    expect(rectsIntersect(shown, textOnPage(doc, docPage, desk)!), `${id} beside its number`).toBe(false);
+  }
+});
+
+test('a room tells its department also where both have one name', () => {
+  const field = (key: string, value: string) => ({ key, label: key, type: 'string' as const, value });
+  const room = { text: textOf('Reception'), data: [field('Name', 'Reception'), field('Team', 'Reception')] };
+  const doc = drawing({ a: box(2, 2, 3, 2, { ...room, sol: { space: true } }) });
+  const shape = doc.pages[0]!.shapes.a!;
+  expect(shape.data!.map(data => saysItself(shape, data))).toEqual([true, false]);
 });
 
 test('names are whole in all rooms though one is full of furniture', () => {
