@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { autoConnect } from '../../canvas/tools/auto-connect.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
+import { rounded } from '../../lib/round.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import './index.ts';
 import { topicRows } from './exchange.ts';
@@ -103,6 +105,26 @@ test('topics hang where they are dragged, but never below themselves', () => {
   expect(outline()).toEqual(['Main Topic', '-b', 'a', '-a1']);
   expect(topic('a').sol!.bs).toBe('main');
   expect(overlaps()).toEqual([]);
+});
+
+test.each(LAYOUTS)('%s: topics stay where the user put them, in every branch, until all are arranged', layout => {
+  run('bsLayout', layout);
+  add('Main Topic', 'a', 'b', 'c', 'd');
+  add('a', 'a1', 'a2');
+  add('c', 'c1');
+  const fromMain = () => {
+    const main = topic('Main Topic');
+    return ['a1', 'c', 'c1'].map(text => [topic(text).x - main.x, topic(text).y - main.y].map(v => rounded(v, 3)));
+  };
+  const ids = ['a1', 'c', 'c1'].map(text => topic(text).id);
+  store.exec('Move', (_, draft) => moveShapes(draft, ids, 2.3, 3.1));
+  const placed = fromMain();
+  add('a', 'a3');
+  add('Main Topic', 'e');
+  expect(fromMain()).toEqual(placed);
+  expect(overlaps()).toEqual([]);
+  run('bsLayout', layout);
+  expect(fromMain()).not.toEqual(placed);
 });
 
 test('a topic that becomes a main topic finds a place beside the map, which stays', () => {

@@ -131,7 +131,7 @@ def('bsLayout', {
     store.exec(
       'Brainstorming Layout',
       (doc, page) => {
-        relayoutTopics(doc, page, selectedTopic(), style);
+        relayoutTopics(doc, page, selectedTopic(), style, undefined, true);
         page.layout.bs = style;
       },
       { arranges: true },

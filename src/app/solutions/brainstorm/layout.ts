@@ -2,10 +2,12 @@ import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { lyingOn } from '../../core/layout/lying-on.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fanOut } from './fanned-lines.ts';
+import { keepPlaced, notePlaces, type Placed } from './placed-topics.ts';
 import { isLayout, pageTopics, rootTopics, subtree, type TopicLayout } from './topics.ts';
 
 export const SPACING = 0.35;
@@ -30,9 +32,21 @@ export function makeRoom(page: Page, ids: readonly string[], taken: readonly Rec
   return box;
 }
 
+/** Moves topics away that have come to lie on some that the user has placed. */
+function clearPlaced(page: Page, before: Page, ids: readonly string[], placed: Placed): void {
+  const boxOf = (id: string) => shapeBounds(page, plain(page.shapes[id]!));
+  const kept = [...placed.keys()].map(boxOf);
+  for (const id of ids.slice(1)) {
+    if (placed.has(id) || !kept.some(box => rectsIntersect(box, boxOf(id), -1e-6))) continue;
+    const others = ids.filter(other => other !== id).map(boxOf);
+    makeRoom(page, [id, ...lyingOn(before, id)], others);
+  }
+}
+
 /**
  * Arranges the maps of a draft page, each round its main topic, which stays where it is. `edited` is a topic of the map
- * that is being worked on: others make room for it. One that is `coming` makes room for all others.
+ * that is being worked on: others make room for it, and what the user has placed in any of them stays there; without one all
+ * are arranged `afresh`. One that is `coming` makes room for all others.
  */
 export function relayoutTopics(
   doc: Doc,
@@ -40,6 +54,7 @@ export function relayoutTopics(
   edited?: string,
   style: TopicLayout = isLayout(page.layout.bs) ? page.layout.bs : 'radial',
   coming?: string,
+  afresh = edited === undefined,
 ): void {
   const now = plain(page);
   if (pageTopics(now).length < 2) return;
@@ -60,6 +75,10 @@ export function relayoutTopics(
       layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
       const { x, y } = page.shapes[map.root]!;
       moveShapes(page, withMarks, main.x - x, main.y - y);
+      const laid = plain(page);
+      const placed: Placed = afresh ? new Map() : keepPlaced(page, now, ids);
+      if (placed.size > 0) clearPlaced(page, now, ids, placed);
+      notePlaces(page, laid, ids, placed);
       if (style === 'radial') fanOut(page, map.root);
     }
     if (maps.length > 1) taken.push(makeRoom(page, withMarks, taken));
