@@ -153,3 +153,24 @@ test('charts of the same people that are no copies of each other go their own wa
   expect(shown().Plan).toBe(Plan);
   expect(page().name).toBe('Page-1');
 });
+
+test('a page that is called after the head of a department goes by the new name, or by that of the next head, and so do links', () => {
+  company(false);
+  const link = () => page().shapes[person('a').id]!.links![0]!.sub;
+  store.exec('Link', (_, draft) => {
+    draft.shapes[person('a').id]!.links = [{ id: 'l', address: '', sub: 'b', desc: '' }];
+  });
+  const type = (name: string, now: string) => {
+    const { id } = person(name);
+    store.exec('Type', (_, draft) => {
+      draft.shapes[id]!.text = { paras: [{ runs: [{ t: now }] }] };
+    });
+  };
+  type('b', 'Bea');
+  expect([store.doc.pages[1]!.name, link()]).toEqual(['Bea', 'Bea']);
+  select('e');
+  run('delete');
+  select('Bea');
+  run('delete');
+  expect([store.doc.pages[1]!.name, link()]).toEqual(['d', 'd']);
+});

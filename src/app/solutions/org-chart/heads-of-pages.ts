@@ -1,18 +1,14 @@
-import type { Page, Shape } from '../../core/types/index.ts';
-import { linesOf } from './fields.ts';
+import type { Page } from '../../core/types/index.ts';
 import { bring, hasLeft, keyOf, type Moving, personOf, remove, teamOf } from './moving-people.ts';
 import { directReports, managerOf, orgPeople } from './positions.ts';
+import { heirOf } from './taken-over-teams.ts';
 
-/** Who leads more than half of a manager's former team now, the successor not counted. */
-function heirOf(page: Page, id: string, managers: ReadonlyMap<string, string>): string | undefined {
-  const team = directReports(page, id).map(report => keyOf(page.shapes[report]));
-  return team
-    .map(report => managers.get(report))
-    .find(heir => {
-      const others = team.filter(report => report !== heir);
-      return heir !== undefined && others.filter(report => managers.get(report) === heir).length * 2 > others.length;
-    });
-}
+/** Who leads the team now that a manager had on a page, by what names people. */
+const successorOf = (page: Page, id: string, managers: ReadonlyMap<string, string>): string | undefined =>
+  heirOf(
+    directReports(page, id).map(report => keyOf(page.shapes[report])),
+    report => managers.get(report),
+  );
 
 /**
  * The page of a department belongs to its people: whoever takes the post of their manager comes to them, from the overview
@@ -23,17 +19,11 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
   const heads = before.pages.flatMap(was =>
     orgPeople(was)
       .filter(id => managerOf(was, id) === undefined && directReports(was, id).length > 0)
-      .map(id => ({ was, id, key: keyOf(was.shapes[id]), heir: heirOf(was, id, managers) ?? '' })),
+      .map(id => ({ was, id, key: keyOf(was.shapes[id]), heir: successorOf(was, id, managers) ?? '' })),
   );
   const keepsTeam = (key: string) => heads.some(head => head.key === key && head.heir === key);
   const above = (key: string) =>
     before.pages.map(was => keyOf(was.shapes[managerOf(was, personOf(was, key) ?? '') ?? ''])).find(Boolean);
-  const untitled = new Map<Page, string>();
-  /** A page that is called after its head goes by the next one's name. */
-  const follow = (page: Page, old: Shape, next: Shape) => {
-    const [name, now] = [old, next].map(shape => linesOf(shape)[0]);
-    if (now && page.name === name) untitled.set(page, now);
-  };
   const comers = heads.flatMap(({ was, id, key, heir }) => {
     if (!key || !was.shapes[id]!.sol?.syncId) return [];
     const page = doc.pages.find(one => one.id === was.id)!;
@@ -45,13 +35,12 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
       post !== managers.get(key) &&
       before.pages.some(one => {
         const old = post && personOf(one, post);
-        return old && heirOf(one, old, managers) === key;
+        return old && successorOf(one, old, managers) === key;
       });
     if (isHigher && (known || !heir || heir === key)) {
       const reports = directReports(now, id);
       const leading = reports.filter(report => directReports(now, report).length > 0);
       const staying = leading.length > 0 ? leading : reports;
-      if (staying.length > 0) follow(page, now.shapes[id]!, now.shapes[staying[0]!]!);
       remove(moving, page, [id, ...reports.filter(report => !staying.includes(report))]);
       untidy.add(page);
       return [];
@@ -65,16 +54,12 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
 
   for (const { page, id, from, comer } of comers) {
     const old = see(page).shapes[id]!;
-    follow(page, old, see(from).shapes[comer]!);
     const { copies } = bring(moving, from, teamOf(moving, see(from), comer), page, id);
     const head = page.shapes[copies.get(comer)!]!;
     const { orgLayout: _, ...sol } = head.sol!;
     const { orgLayout } = old.sol!;
     Object.assign(head, { x: old.x, y: old.y, sol: { ...sol, ...(orgLayout && { orgLayout }) } });
     untidy.add(page);
-  }
-  for (const [page, name] of untitled) {
-    if (!doc.pages.some(other => !untitled.has(other) && other.name === name)) page.name = name;
   }
   for (const { page, id, key } of comers) {
     const team = teamOf(moving, see(page), id);

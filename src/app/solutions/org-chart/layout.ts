@@ -7,6 +7,7 @@ import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { Arrangement, places, spacingOf } from './arrangement.ts';
 import { besideCards } from './beside-cards.ts';
+import { keepDottedApart } from './dotted-lines.ts';
 import { countHidden } from './hidden-counts.ts';
 import { isOrgShape, orgShapes, pageDirection } from './positions.ts';
 import { glueLines } from './report-lines.ts';
@@ -72,6 +73,7 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
       origin: corner,
     });
     glueLines(page, now, new Map());
+    keepDottedApart(page);
     return;
   }
   const arrangement = new Arrangement(now, spacing, besideCards(doc, now), order, undefined, before);
@@ -103,6 +105,7 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
     if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
   }
   glueLines(page, now, arrangement.lines);
+  keepDottedApart(page);
 }
 
 /** Most positions hold nothing, and thousands may move. */

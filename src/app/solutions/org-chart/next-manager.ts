@@ -40,12 +40,16 @@ interface Step {
   waits?: string;
 }
 
-/** Finds out to whom somebody on a plain page reports now; `drawn` holds the cards of all by their rows. */
+/**
+ * Finds out to whom somebody on a plain page reports now. `drawn` holds the cards of all there by their rows, `everywhere` the
+ * rows that any page shows.
+ */
 export function nextManager(
   now: Recordset,
   before: Page,
   { columns, managers }: PeopleTable,
   drawn: ReadonlyMap<string, string>,
+  everywhere: ReadonlySet<string>,
   { id, row, isFresh }: Person,
 ): Step {
   const [was, is] = [managers!.was, managers!.is].map((named): Named => named.get(row) ?? { said: '' }) as [
@@ -72,12 +76,11 @@ export function nextManager(
   const isMovedByHand = !isFresh && had !== undefined && (!had || before.shapes[had] !== undefined) && shown !== had;
   const moved = { page: before.id, shape: id, manager: keyOfRow(now.id, wanted ?? '') };
   const manager = wanted ? drawn.get(wanted) : is.said ? undefined : NOBODY;
-  if (manager === undefined) {
-    const conflict: RefreshConflict = { ...about, kind: 'manager' };
-    if (!wanted) return { conflict };
-    return { conflict, waits: had ?? shown, ...(!isMovedByHand && { moved: { ...moved, conflict } }) };
-  }
   if (manager === (isFresh ? NOBODY : shown)) return step;
-  if (isMovedByHand) return { conflict: { ...about, kind: 'moved' } };
-  return { ...step, manager, ...(manager && !isFresh && { moved }) };
+  if (isMovedByHand && (manager !== undefined || everywhere.has(wanted ?? '')))
+    return { conflict: { ...about, kind: 'moved' } };
+  if (manager !== undefined) return { ...step, manager, ...(manager && !isFresh && { moved }) };
+  const conflict: RefreshConflict = { ...about, kind: 'manager' };
+  if (!wanted) return { conflict };
+  return { conflict, waits: had ?? shown, ...(!isMovedByHand && { moved: { ...moved, conflict } }) };
 }

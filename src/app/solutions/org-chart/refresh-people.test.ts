@@ -19,6 +19,7 @@ import { bytesOfText } from '../../lib/zip.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { run } from '../../ui/commands.ts';
 import './index.ts';
+import { compareOrg, orgRecords } from './compare.ts';
 import { fieldOf, nameOf, withValue } from './fields.ts';
 import { orgFromRows } from './from-rows.ts';
 import { isOrgShape, managerOf, orgShapes } from './positions.ts';
@@ -459,7 +460,7 @@ test('who succeeds the head of a department leads its page, and the overview goe
   const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   const open = (name: string) => store.setPage(store.doc.pages.find(one => one.name === name)!.id);
   expect([names(), person('Cid').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid', 'Flo'], 1]);
-  open('Bob');
+  open('Cid');
   expect([names(), managerOf(page(), person('Cid').id)]).toEqual([['Bob', 'Cid', 'Dan'], undefined]);
   open('Flo');
   const eve = person('Eve');
@@ -500,4 +501,33 @@ test('a refresh leaves people with the managers to whom the user has moved them'
   expect([conflicts, bosses()]).toMatchObject([[{ kind: 'moved', key: 'Cid' }], [...moved.slice(0, 2), ['Bob', '2']]]);
   restore();
   store.closeDialog();
+});
+
+test('two versions are compared by the numbers of people, whatever columns are called now and whoever has married', async () => {
+  const staff = staffChart(
+    '1;Ann Lee;;Staff',
+    '2;Bob Ray;1;Staff',
+    '3;Cid Fox;2;Staff',
+    '4;Dan Orr;2;Staff',
+    '5;Eve Kay;1;Staff',
+  );
+  const older = orgRecords(page());
+  staff.callColumns('Staff No;Full name;Head;Type');
+  await staff.link();
+  await staff.refresh(
+    '1;Ann Lee;;Staff',
+    '2;Bob Moss;1;Staff',
+    '3;Cid Fox;2;Staff',
+    '4;Dan Orr;5;Staff',
+    '5;Eve Kay;1;Staff',
+  );
+  expect(compareOrg(older, orgRecords(page()))).toEqual({
+    added: [],
+    removed: [],
+    moved: [{ name: 'Dan Orr', before: 'reported to Bob Ray', after: 'reports to Eve Kay' }],
+    changed: [
+      { name: 'Bob Moss', before: 'Name: Bob Ray', after: 'Name: Bob Moss' },
+      { name: 'Dan Orr', before: 'Head: 2', after: 'Head: 5' },
+    ],
+  });
 });

@@ -11,6 +11,7 @@ import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
+import { namePagesAfterHeads } from './names-of-pages.ts';
 import { tellsManager } from './naming.ts';
 import { NOBODY, nextManager } from './next-manager.ts';
 import { withOldColumns } from './people-columns.ts';
@@ -42,6 +43,8 @@ interface Refresh {
   /** The table as it is in the drawing. */
   table: Recordset;
   homeOf: ReturnType<typeof homeIn>;
+  /** The rows that any page shows. */
+  everywhere: ReadonlySet<string>;
   /** People whose managers may be on other pages. */
   moved: Moved[];
   /** Where people had been until the table named managers who have no card here yet. */
@@ -50,7 +53,7 @@ interface Refresh {
 
 /** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
 function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflict[] {
-  const { doc, renewed, moved, waiting } = refresh;
+  const { doc, renewed, everywhere, moved, waiting } = refresh;
   const linked = linkedPeople(before, renewed.now.id);
   if (linked.length === 0) return [];
   const table = peopleTable(before, linked, renewed);
@@ -64,7 +67,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
     if (followFields(refresh, page, before, table, id, was, is)) isMoved = true;
     if (!table.managers) continue;
     const person = { id, row, isFresh: fresh.includes(id) };
-    const step = nextManager(renewed.now, before, table, drawn, person);
+    const step = nextManager(renewed.now, before, table, drawn, everywhere, person);
     if (before.shapes[id]?.sol?.reportedTo !== undefined) delete page.shapes[id]!.sol!.reportedTo;
     conflicts.push(...[step.conflict, step.namesakes].filter(conflict => conflict !== undefined));
     if (step.conflict && step.waits !== undefined) waiting.set(step.conflict, step.waits);
@@ -161,6 +164,9 @@ refreshHooks.add((draft, doc, renewed) => {
     renewed: { ...renewed, now: withOldColumns(renewed) },
     table: renewed.now,
     homeOf: homeIn(doc, renewed.now.id),
+    everywhere: new Set(
+      doc.pages.flatMap(page => linkedPeople(page, renewed.now.id).map(id => page.shapes[id]!.dlink!.row)),
+    ),
     moved: [],
     waiting: new Map(),
   };
@@ -173,5 +179,6 @@ refreshHooks.add((draft, doc, renewed) => {
     const shape = draft.pages.find(({ id }) => id === conflict.page)?.shapes[conflict.shape!];
     if (shape && !settled.has(conflict)) shape.sol!.reportedTo = manager;
   }
+  namePagesAfterHeads(doc, draft);
   return conflicts.filter(conflict => !settled.has(conflict));
 });

@@ -1,8 +1,15 @@
 import type { Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { best } from './naming.ts';
 import { directReports, managerOf, orgPeople } from './positions.ts';
 import { setSubordinatesHidden } from './subordinates.ts';
+
+/** Who leads more than half of a former team now, the successor not counted; `managerOf` tells whom each has now. */
+export function heirOf<T>(team: readonly T[], managerOf: (member: T) => T | undefined): T | undefined {
+  return team.map(managerOf).find(heir => {
+    const others = team.filter(member => member !== heir);
+    return heir !== undefined && others.filter(member => managerOf(member) === heir).length * 2 > others.length;
+  });
+}
 
 /** Who takes over the team of another manager on a draft page has it arranged as that one did. */
 export function arrangeTeamsAsBefore(page: Page, before: Page): void {
@@ -10,8 +17,7 @@ export function arrangeTeamsAsBefore(page: Page, before: Page): void {
   for (const old of orgPeople(before)) {
     const team = directReports(before, old).filter(id => now.shapes[id]);
     if (team.length === 0 || !now.shapes[old]) continue;
-    const taken = (one: string) => directReports(now, one).filter(id => team.includes(id)).length;
-    const heir = best([...new Set(team.flatMap(id => managerOf(now, id) ?? []))], taken, team.length);
+    const heir = heirOf(team, id => managerOf(now, id));
     if (heir === undefined || heir === old || directReports(now, old).some(id => id !== heir)) continue;
     const { orgLayout: _, ...sol } = now.shapes[heir]!.sol!;
     const { orgLayout } = now.shapes[old]!.sol!;
