@@ -85,6 +85,8 @@ export interface Slots {
   /** Makes the segment that ends at a corner a curve or a line. */
   setSegmentKind?: (doc: Doc, page: Page, shape: Shape, vertex: VertexRef, curve: boolean) => boolean;
 
+  /** The words that the user has put into the spelling dictionary, as far as it was needed. */
+  customWords?: () => readonly string[];
   /** What the help offers: titles, and keywords to find them by. */
   helpTopics?: () => readonly { id: string; title: string; kw: string }[];
   /** Puts an SVG text onto a draft page as shapes that fill a box; the caller puts their ids into the page's tree. */

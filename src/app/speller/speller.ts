@@ -1,3 +1,4 @@
+import { slots } from '../core/slots.ts';
 import { proofLanguage } from '../core/store/proof-language.ts';
 import { store } from '../core/store/store.ts';
 import { bridge } from '../lib/bridge.ts';
@@ -128,3 +129,5 @@ export const speller = {
     return () => listeners.delete(listener);
   },
 };
+
+slots.customWords = () => custom;

@@ -36,6 +36,7 @@ test.each([
   ["\"A\" ('b') don't", '“A” (‘b’) don’t'],
   ['A <-> B --> C -- D ', 'A <-> B --> C – D '],
   ['THe THE PCs ', 'The THE PCs '],
+  ['HCl and KBr at 5 MHz or 3 GPa ', 'HCl and KBr at 5 MHz or 3 GPa '],
   ['Use e.g. teh cat etc. and so on. now ', 'Use e.g. the cat etc. and so on. Now '],
   ['one two. three four! five six, ten ', 'One two. Three four! Five six, ten '],
   ['See a. etc b ', 'See a. etc b '],

@@ -1,10 +1,12 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { slots } from '../../core/slots.ts';
 import { proofLanguage } from '../../core/store/proof-language.ts';
 import type { Settings } from '../../core/store/settings.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { AUTOCORRECT_LIST, type Replacement, replacementsIn } from './auto-correct-list.ts';
 import { currentEdit } from './editor-state.ts';
-import { isAbbreviation, isOrdinal, quotesIn } from './writing-rules.ts';
+import { isAbbreviation, isMeantWithTwoCapitals, isOrdinal, quotesIn } from './writing-rules.ts';
 
 /** The user's choices; what is missing is on, and without a list the built-in one holds. */
 export interface AutoCorrectSettings {
@@ -50,14 +52,22 @@ const GOES_ON = [
   [/^[-+.<=>]/, /[-+.<=>]$/],
 ] as const;
 
+interface Writing {
+  language?: string;
+  /** The word before the last one was typed just now, too. */
+  mayHold?: boolean;
+  /** Whether the user has written a word in this form elsewhere. */
+  isWritten?: (word: string) => boolean;
+}
+
 /**
  * What to correct after a character was typed; `before` is the text up to and with it. `startsParagraph` tells whether
- * an index of that text is the first in its paragraph. `mayHold`: the word before the last one was typed just now, too.
+ * an index of that text is the first in its paragraph.
  */
 export function correction(
   before: string,
   startsParagraph: (index: number) => boolean,
-  { language = 'en', mayHold = true, ...options }: AutoCorrectSettings & { language?: string; mayHold?: boolean },
+  { language = 'en', mayHold = true, ...options }: AutoCorrectSettings & Writing,
 ): Correction | undefined {
   const typed = before.at(-1) ?? '';
   const text = before.slice(0, -1);
@@ -98,7 +108,8 @@ export function correction(
   if (options.twoCaps) {
     // Several PCs are no slip of the hand.
     const word = /(?<![A-Za-z])[A-Z]{2}(?!s$)[a-z]+$/.exec(text);
-    if (word) return at(word.index + 1, 1, text[word.index + 1]!.toLowerCase());
+    if (word && !isMeantWithTwoCapitals(word[0]) && !options.isWritten?.(word[0]))
+      return at(word.index + 1, 1, text[word.index + 1]!.toLowerCase());
   }
   if (options.sentences && /\s/.test(typed)) {
     // Georgian has capitals, but begins no sentence with them.
@@ -149,6 +160,13 @@ function atParagraphStart(editor: Element, text: Text, offset: number): boolean 
  */
 export const namedShapes: ((shape: Shape) => boolean)[] = [({ kind }) => kind === 'line'];
 
+/** Whether a text of the drawing has a word in this form, or the user's dictionary. */
+function isInDrawing(word: string): boolean {
+  if (slots.customWords?.().includes(word)) return true;
+  const whole = new RegExp(`(?<!\\p{L})${word}(?!\\p{L})`, 'u');
+  return store.doc.pages.some(page => Object.values(page.shapes).some(shape => whole.test(plainTextOf(shape))));
+}
+
 /** The correction itself is typed too. */
 let isCorrecting = false;
 
@@ -179,6 +197,7 @@ export function autoCorrectTyped(editor: Element, next = ''): void {
     language,
     list: keepsCase ? list.filter(([entry, text]) => entry.toLowerCase() !== text.toLowerCase()) : list,
     mayHold: heldIn === editor,
+    isWritten: isInDrawing,
   });
   const [, ended] = /(?<!\S)(\p{Ll}+)\s$/u.exec(before) ?? [];
   if (/\s$/.test(before)) heldIn = ended && MAY_BE_FORMULA.test(ended) ? editor : undefined;

@@ -60,3 +60,15 @@ export function isAbbreviation(word: string, language: string): boolean {
   }
   return /^\p{L}$/u.test(word) || known.has(word.toLowerCase());
 }
+
+/** Units, and names of techniques. */
+const BEGIN_WITH_TWO_CAPITALS = new Set(
+  'MPa GPa TPa MBit GBit TBit MOhm GOhm OAuth IPsec XPath XQuery XBox CMake UInt SQLite'.split(' '),
+);
+
+/**
+ * Whether a word that begins with two capitals is meant so: no word is without a vowel, but units and chemical formulas are,
+ * such as "GHz" and "HCl".
+ */
+export const isMeantWithTwoCapitals = (word: string): boolean =>
+  !/[aeiouy]/i.test(word) || BEGIN_WITH_TWO_CAPITALS.has(word);
