@@ -29,38 +29,97 @@ export interface EndText {
 /** A line that leans less than this is upright: where ends stand is rounded. */
 const UPRIGHT = 1e-3;
 
-/** The places along a way. Multiplicities stand above a line or to its right, roles on the other side. */
+/** Inches between a shape and the text at the end of its line. */
+const GAP = 0.07;
+
+const widthOf = (text: string, size: number): number => 0.5 * size * text.length;
+
+/** The texts at one end of a way: above the line or to its right, and on the other side. */
+interface Pair {
+  above?: string | undefined;
+  below?: string | undefined;
+}
+
+const turned = ({ above, below }: Pair): Pair => ({ above: below, below: above });
+
+/**
+ * The places along a way. Multiplicities stand above a line or to its right, roles on the other side; at the end of a level
+ * line they change places where a role would be struck out there, or written over another.
+ */
 export function endTexts(points: readonly Point[], ends: LineEnds, fontSize = 10): EndText[] {
   if (points.length < 2) return [];
   const size = Math.max(6, 0.85 * fontSize) / 72;
-  const textAt = (key: string, text: string | undefined, end: Point, inner: Point, side: 1 | -1): EndText | [] => {
+  const [first, last] = [points.slice(0, 3), points.slice(-3).reverse()] as unknown as [Way, Way];
+  const begin = { above: ends.b, below: ends.bRole };
+  const end = { above: ends.e, below: ends.eRole };
+  const isOnly = points.length === 2;
+  const isTurned = isOnly && doMeet(first, begin, end, size) && !doMeet(first, begin, turned(end), size);
+  return [
+    ...textsAt('b', first, strikes(first, begin, size) ? turned(begin) : begin, size, isOnly),
+    ...textsAt('e', last, isTurned || strikes(last, end, size) ? turned(end) : end, size, isOnly),
+  ];
+}
+
+/** The end of a line, its next point, and the one after that. */
+type Way = readonly [end: Point, inner: Point, next?: Point];
+
+/** The direction of a line out of its shape, and the one to the side that counts as above it. */
+function directions([end, inner]: Way): { u: Point; n: Point } {
+  const u = unitVector({ x: inner.x - end.x, y: inner.y - end.y });
+  const flip = Math.abs(u.x) < UPRIGHT ? u.y > 0 : u.x > 0;
+  return { u, n: flip ? { x: u.y, y: -u.x } : { x: -u.y, y: u.x } };
+}
+
+/** Texts beside a line that leans less than this stand in its middle, else they begin at it. */
+const LEVEL = 0.35;
+
+/** Whether a level line turns into a text that stands beside it, and would not into the other one. */
+function strikes(way: Way, { above = '', below = '' }: Pair, size: number): boolean {
+  const [end, inner, next] = way;
+  const { u, n } = directions(way);
+  if (!next || Math.abs(n.x) > LEVEL) return false;
+  const room = pointDistance(end, inner) - GAP;
+  const isLonger = (text: string) => widthOf(text, size) > room;
+  const isUp = (next.x - inner.x) * n.x + (next.y - inner.y) * n.y > 0;
+  const [met, other] = isUp ? [above, below] : [below, above];
+  return u.x !== 0 && isLonger(met) && !isLonger(other);
+}
+
+/** Whether texts at both ends of a level line would be written over each other. */
+function doMeet(way: Way, begin: Pair, end: Pair, size: number): boolean {
+  const room = pointDistance(way[0], way[1]) - 2 * GAP;
+  const isMet = (side: keyof Pair) => {
+    const [a, b] = [begin[side], end[side]];
+    return Boolean(a && b) && widthOf(`${a} ${b}`, size) > room;
+  };
+  return Math.abs(directions(way).n.x) <= LEVEL && (isMet('above') || isMet('below'));
+}
+
+function textsAt(key: string, way: Way, { above, below }: Pair, size: number, isOnly: boolean): EndText[] {
+  const { u, n } = directions(way);
+  const [end, inner] = way;
+  const length = pointDistance(end, inner);
+  const textAt = (key: string, text: string | undefined, side: 1 | -1): EndText | [] => {
     if (!text) return [];
-    const u = unitVector({ x: inner.x - end.x, y: inner.y - end.y });
-    const flip = Math.abs(u.x) < UPRIGHT ? u.y > 0 : u.x > 0;
-    const n = flip ? { x: u.y, y: -u.x } : { x: -u.y, y: u.x };
     const lean = n.x * side;
-    const anchor = lean > 0.35 ? 'start' : lean < -0.35 ? 'end' : 'middle';
+    const anchor = lean > LEVEL ? 'start' : lean < -LEVEL ? 'end' : 'middle';
+    const isUpright = Math.abs(u.x) < UPRIGHT;
+    // Beside each other, upright lines leave no room for a role next to the multiplicity of the next one.
+    const usual = 0.16 + 1.2 * size * (isUpright && side < 0 && above ? 2 : 1);
     // On a short line the texts of both ends stay apart.
-    const half = points.length === 2 ? pointDistance(end, inner) / 2 : Infinity;
-    const along = Math.min(0.16 + 1.2 * size, Math.max(0, half - 0.6 * size));
+    const along = Math.min(usual, isOnly ? Math.max(0, length / 2 - 0.6 * size) : Infinity);
+    const clear = anchor === 'middle' ? GAP + widthOf(text, size) / 2 : 0;
     const aside = side * size * (anchor === 'middle' ? 0.95 : 0.45);
-    const at = { x: end.x + u.x * along + n.x * aside, y: end.y + u.y * along + n.y * aside };
+    const way = Math.max(along, isOnly ? Math.min(clear, length / 2) : clear);
+    const at = { x: end.x + u.x * way + n.x * aside, y: end.y + u.y * way + n.y * aside };
     return { key, text, at, anchor, size };
   };
-  const [first, second] = points as [Point, Point];
-  const last = points.at(-1)!;
-  const beforeLast = points.at(-2)!;
-  return [
-    textAt('bt', ends.b, first, second, 1),
-    textAt('bb', ends.bRole, first, second, -1),
-    textAt('et', ends.e, last, beforeLast, 1),
-    textAt('eb', ends.eRole, last, beforeLast, -1),
-  ].flat();
+  return [textAt(`${key}t`, above, 1), textAt(`${key}b`, below, -1)].flat();
 }
 
 /** About the room that such a text takes. */
 export function endTextBox({ text, at, anchor, size }: EndText): Rect {
-  const w = 0.5 * size * text.length;
+  const w = widthOf(text, size);
   const x = at.x - { start: 0, middle: w / 2, end: w }[anchor];
   return { x, y: at.y - size / 2, w, h: size };
 }
