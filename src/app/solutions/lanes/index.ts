@@ -3,6 +3,7 @@ import './delete-lanes.tsx';
 import './drop-lane.ts';
 import './fit-lane.ts';
 import './join-pool.ts';
+import './hold-lines.ts';
 import './keep-up.ts';
 import './make-room.ts';
 import './pool-edges.ts';

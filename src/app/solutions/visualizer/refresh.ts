@@ -27,6 +27,7 @@ import {
   isVertical,
   targetFrame,
 } from '../lanes/chart.ts';
+import { holdLines } from '../lanes/hold-lines.ts';
 import { layoutCffFrame, setBox } from '../lanes/layout.ts';
 import { lengthen } from '../lanes/lengthen.ts';
 import { insertLane } from '../lanes/new-chart.ts';
@@ -298,13 +299,18 @@ export async function refreshDiagram(): Promise<void> {
   if (why) return store.showToast(why, 'error');
   const rows = rowsOf(table).filter(row => row[link.map.id]);
   let counts: Counts = { added: 0, removed: 0, updated: 0, left: [] };
-  store.exec(
-    'Refresh Diagram',
-    (doc, page) => {
-      counts = applyRows(doc, page, rows, link);
-    },
-    { pageId, arranges: true, ofItself: true },
-  );
+  const how = { pageId, arranges: true, ofItself: true };
+  store.asOneStep(() => {
+    store.exec(
+      'Refresh Diagram',
+      (doc, page) => {
+        counts = applyRows(doc, page, rows, link);
+      },
+      how,
+    );
+    // Only now is it known where the lines run.
+    store.exec('Refresh Diagram', (_, page) => holdLines(page, Object.keys(plain(page).shapes)), how);
+  });
   const { added, removed, updated, left } = counts;
   const more = left.length > MOST_SAID ? [`${left.length - MOST_SAID} more could not be drawn.`] : [];
   const said = [

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -367,6 +368,21 @@ test.each([
   const [boxes, lanes] = [steps.map(one => shapeBounds(page(), one)), steps.map(({ memberOf }) => memberOf)];
   const pairs = boxes.flatMap((box, i) => boxes.slice(i + 1).map(other => rectsIntersect(box, other, 0.1)));
   expect([pairs.some(Boolean), laneOf('n'), new Set(lanes).size]).toEqual([false, home, 2]);
+});
+
+test('a chart holds all the lines between its steps, however many lead back below the last lane', () => {
+  const jumps = [3, 5, 6, 8, 7, 2, 9, 6, 5, 7];
+  const steps = jumps.map((to, i) => [`${i + 1}`, '', `${i + 2},${to}`, 'Yes,No', 'Decision', 'Store', '', '']);
+  const rows = [[...DV_COLUMNS], ['0', 'Start', '1', '', '', 'Sales'], ...steps, ['11', 'End', '', '', '', 'Store']];
+  const lowest = () => {
+    const lines = Object.values(page().shapes).filter(({ conn }) => conn);
+    const frame = Object.values(page().shapes).find(({ sol }) => sol?.cff === 'frame')!;
+    const { y, h } = shapeBounds(page(), frame);
+    return y + h - Math.max(...lines.flatMap(line => pageRoutePoints(page(), line).map(point => point.y)));
+  };
+  store.setDoc(drawing({}));
+  store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows }), LINK), { arranges: true });
+  expect(lowest()).toBeGreaterThan(0.05);
 });
 
 test('numbers that were put before the steps stay out of the table, and on their shapes', () => {

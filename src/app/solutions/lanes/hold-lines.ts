@@ -1,0 +1,79 @@
+import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { changedSince, idsOfKind } from '../../core/model/found-on-page.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { topAncestor } from '../../core/model/tree.ts';
+import { otherPagesHooks } from '../../core/registries/hooks.ts';
+import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
+import { plain, update } from '../../core/update.ts';
+import { axesOf, frameLanes, frameOf, isFrame } from './chart.ts';
+import { isLaidOut, layoutCffFrame, setBox } from './layout.ts';
+import { lengthen } from './lengthen.ts';
+
+/** Inches between a line and the edge of its chart; half a line of text has room there. */
+const AIR = 0.15;
+/** What lies on the edge is within it. */
+const A_LITTLE = 0.01;
+
+const framesOn = idsOfKind(isFrame);
+
+/** The chart that a connector joins two steps of. */
+function chartOf(page: Page, { conn }: Shape): Shape | undefined {
+  const at = (end: ConnEnd | undefined) => end && frameOf(page, page.shapes[topAncestor(page, end.shape)]);
+  const frame = at(conn?.begin);
+  return frame && frame === at(conn?.end) ? frame : undefined;
+}
+
+/** How far the lines among some shapes run beyond the ends of their charts, across their lanes and along them. */
+function beyond(page: Page, ids: Iterable<string>): Map<string, { across: number; along: number }> {
+  const found = new Map<string, { across: number; along: number }>();
+  for (const id of ids) {
+    const line = page.shapes[id];
+    const frame = line?.kind === 'line' && line.conn ? chartOf(page, line) : undefined;
+    if (!frame || !isLaidOut(page, frame)) continue;
+    const { along, length, across, breadth } = axesOf(frame);
+    const box = shapeBounds(page, frame);
+    const way = pageRoutePoints(page, line!);
+    const over = (at: 'x' | 'y', size: 'w' | 'h') => Math.max(...way.map(p => p[at])) - box[at] - box[size];
+    const was = found.get(frame.id) ?? { across: 0, along: 0 };
+    found.set(frame.id, {
+      across: Math.max(was.across, over(across, breadth)),
+      along: Math.max(was.along, over(along, length)),
+    });
+  }
+  return found;
+}
+
+/**
+ * What joins the steps of a chart lies within it: where lines find no room between the steps and the end of the chart on a
+ * draft page, its last lane gets broader, or all lanes longer.
+ */
+export function holdLines(page: Page, ids: Iterable<string>): void {
+  for (const [id, over] of beyond(plain(page), ids)) {
+    const now = plain(page);
+    const frame = now.shapes[id]!;
+    const { along, length, breadth } = axesOf(frame);
+    const last = frameLanes(now, frame).at(-1);
+    if (last && over.across > A_LITTLE) {
+      const box = shapeBounds(now, last);
+      setBox(page, last.id, { ...box, [breadth]: box[breadth] + over.across + AIR });
+      layoutCffFrame(page, frame);
+    }
+    const box = shapeBounds(now, frame);
+    if (over.along > A_LITTLE) lengthen(page, id, box[along] + box[length], over.along + AIR);
+  }
+}
+
+/** Only now is it known where the lines run. */
+otherPagesHooks.add((before, after) => {
+  const todo = after.pages.flatMap((page, at) => {
+    const old = before.pages.find(({ id }) => id === page.id);
+    if (!old || old.shapes === page.shapes || framesOn(page).length === 0) return [];
+    const ids = [...(changedSince(old, page) ?? Object.keys(page.shapes))];
+    const isOver = [...beyond(page, ids).values()].some(over => Math.max(over.across, over.along) > A_LITTLE);
+    return isOver ? { at, ids } : [];
+  });
+  if (todo.length === 0) return after;
+  return update(after, (doc: Doc) => {
+    for (const { at, ids } of todo) holdLines(doc.pages[at]!, ids);
+  });
+});
