@@ -184,12 +184,17 @@ describe('slide snippets', () => {
     store.select(['a']);
     run('snippetAdd');
     store.select([]);
-    store.scroll = { x: -3, y: 1 };
+    store.scroll = { x: -3, y: 5 };
     run('snippetAdd');
+    store.scroll = { x: -1, y: 0.5 };
+    run('snippetAdd');
+    const { w, h } = store.docPage;
     expect(store.doc.snippets).toMatchObject([
       { title: 'Plan 1', rect: { x: 2.75, y: 3.25, w: 2.5, h: 1.5 } },
-      { title: 'Plan 2', rect: { x: 0, y: 1 } },
+      { title: 'Plan 2', rect: { x: 0, y: 5 } },
+      { title: 'Plan 3', rect: { x: 0, y: 0, w, h } },
     ]);
+    run('snippetRemove', store.doc.snippets![2]!.id);
     const [one, two] = store.doc.snippets!.map(({ id }) => id);
     const { length } = store.undoStack;
     run('snippetMove', { id: one, dir: -1 });

@@ -42,6 +42,9 @@ export function noteView(): void {
   atOpening = { page: store.pageId, zoom: store.zoom, seen: visibleRect() };
 }
 
+/** Whoever sees so much of a page in both directions means the page: the rest lies under a pane, or just beside the window. */
+const MOST = 0.7;
+
 /** What the user sees of the page, with what the pane has covered since. */
 function seenByUser(): Rect {
   const seen = visibleRect();
@@ -49,7 +52,9 @@ function seenByUser(): Rect {
     atOpening?.page === store.pageId &&
     atOpening.zoom === store.zoom &&
     pointDistance(centerOf(atOpening.seen), centerOf(seen)) < 0.01;
-  return pageInSight(isStill ? unionRect(atOpening!.seen, seen) : seen);
+  const part = pageInSight(isStill ? unionRect(atOpening!.seen, seen) : seen);
+  const { w, h } = store.docPage;
+  return part.w >= MOST * w && part.h >= MOST * h ? { x: 0, y: 0, w, h } : part;
 }
 
 def('snippetAdd', {
