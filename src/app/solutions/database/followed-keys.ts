@@ -45,14 +45,15 @@ recalcHooks.add(edit => {
   for (const { id } of concerned) {
     const [old, line] = [before.shapes[id]!, now.shapes[id]!];
     const was = askedMarks(before, id);
-    const is = was && askedMarks(now, id);
+    const isSame = line.master === old.master;
+    const is = was && isSame ? askedMarks(now, id) : undefined;
     // One that was turned round has its marks with it.
-    if (!was || (is && is.isFromKey !== was.isFromKey)) continue;
+    if (!was || (isSame && is?.isFromKey !== was.isFromKey)) continue;
     for (const end of ENDS) {
       const mark = markAt(old, end);
       if (mark !== was[end] || mark !== markAt(line, end)) continue;
       // With another master somebody has chosen its marks.
-      const wanted = line.master === old.master ? is?.[end] : markOf(line.master, end);
+      const wanted = isSame ? is?.[end] : markOf(line.master, end);
       if (wanted === undefined || wanted === mark) continue;
       setMark(page.shapes[id]!, end, wanted);
       changed.add(id);

@@ -100,17 +100,25 @@ function referencesOfWhole(
     const fitting = foreign(from).filter(maySay);
     const column =
       fitting.find(column => isRoleOf(to.table, column)) ??
-      fitting.find(column => !isAboutOthers(tables, from.table, column, to.table));
+      fitting.find(column => !isAboutOthers(tables, from.table, column, to.table, fitting.length > 1 || many < 2));
     if (key && column) return [{ from: from.table, column, to: to.table, key }];
   }
   return [];
 }
 
-/** Whether a foreign key is no answer to what joins two tables: it names a third one, or both have it, copied as they are. */
-const isAboutOthers = (tables: readonly TableShape[], from: TableShape, column: TableColumn, to: TableShape): boolean =>
+/** Whether a foreign key is no answer to what joins two tables: it names a third one, or is copied where both may have it. */
+const isAboutOthers = (
+  tables: readonly TableShape[],
+  from: TableShape,
+  column: TableColumn,
+  to: TableShape,
+  mayBeCopied: boolean,
+): boolean =>
   referenceByName(tables, from, column) !== undefined ||
   tables.some(table => table !== to && isRoleOf(table, column)) ||
-  (from !== to && to.sol.table.cols.some(other => isKey(other, 'FK') && sameName(other.name, column.name)));
+  (mayBeCopied &&
+    from !== to &&
+    to.sol.table.cols.some(other => isKey(other, 'FK') && sameName(other.name, column.name)));
 
 /** What speaks for a reading of a relationship that ends at two columns, the weightiest reason first. */
 function reasonsFor({ from, to, many }: Reading): boolean[] {
@@ -118,10 +126,11 @@ function reasonsFor({ from, to, many }: Reading): boolean[] {
   return [
     isKey(key, 'PK') || isKey(key, 'UK'),
     isKey(column, 'FK'),
-    many > 0,
+    many > 1,
     areUnique(to.table.sol.table, [key]),
     isKey(key, 'PK'),
     !isKey(column, 'PK'),
+    many > 0,
     keyNamedBy(column, to.table) === key,
   ];
 }
