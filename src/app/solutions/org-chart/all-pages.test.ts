@@ -9,6 +9,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { run } from '../../ui/commands.ts';
 import { fieldOf, nameOf } from './fields.ts';
+import { managerAnywhere } from './managers-elsewhere.ts';
 import { isOrgShape, managerOf } from './positions.ts';
 import { chart, overlaps, page, person, select } from './testing/charts.ts';
 
@@ -114,9 +115,13 @@ test.each([
   work();
   expect(shown()).toEqual(wanted);
   expect(store.undoStack.length).toBe(steps + 1);
-  for (const name of ['Page-1', 'b']) {
-    open(name);
+  for (const { id } of store.doc.pages) {
+    store.setPage(id);
     expect(overlaps()).toEqual([]);
+    for (const shape of Object.values(page().shapes).filter(isOrgShape)) {
+      const boss = managerAnywhere(store.doc, page(), shape.id);
+      expect(fieldOf(shape, 'Reports To')).toBe(boss ? nameOf(boss) : '');
+    }
   }
   store.undo();
   expect(shown()).toEqual(before);

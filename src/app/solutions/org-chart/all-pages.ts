@@ -4,6 +4,7 @@ import { otherPagesHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
+import { arrangeGrownTeams } from './grown-teams.ts';
 import { layoutOrgPage } from './layout.ts';
 import { copiesOn, keyOf, personOf } from './moving-people.ts';
 import { directReports, isOrgShape, managerOf, orgPeople } from './positions.ts';
@@ -76,6 +77,7 @@ function removePerson(doc: Doc, page: Page, id: string): void {
   }
   hideTeamsAnew(page);
   layoutOrgPage(doc, page, { before: now });
+  arrangeGrownTeams(doc, page, now);
 }
 
 function tellOtherPages(before: Doc, doc: Doc, { page: pageId, gone, moved, freed }: News): void {

@@ -81,6 +81,12 @@ const leftOf = ({ team, x, trunk }: Placed): number =>
 /** The ways to arrange a team among which the one is chosen that suits the room. */
 const COMPACT = ['h', 'vr', 'side2', 'side3', 'side4'];
 
+/** Lets the teams of some managers be arranged to be about so many times as wide as high, whatever these say. */
+export interface Choice {
+  aspect: number;
+  mayChange: (manager: string) => boolean;
+}
+
 export class Arrangement {
   /** The line that leads to each position. */
   readonly lines = new Map<string, Pick<Placed, 'ends' | 'trunk'>>();
@@ -88,29 +94,24 @@ export class Arrangement {
   readonly styles = new Map<string, string>();
   private readonly visited = new Set<string>();
 
-  /**
-   * With `aspect`, teams are arranged to be so many times as wide as high, whatever their managers say; those of the heads
-   * only if they `mayChange`.
-   */
   constructor(
     private readonly page: Page,
     private readonly spacing: Spacing,
     /** What stands beside the cards of positions, as boxes about their corners. */
     private readonly beside: ReadonlyMap<string, Rect>,
     private readonly wanted?: TeamOrder,
-    private readonly aspect?: number,
     private readonly before?: Page,
-    private readonly mayChange = false,
+    private readonly choice?: Choice,
   ) {}
 
   /** Nothing when the position stands in another chart already. */
   head(id: string): Team | undefined {
     if (this.visited.has(id)) return undefined;
     this.visited.add(id);
-    return this.team(id, true);
+    return this.team(id);
   }
 
-  private team(id: string, isHead = false): Team {
+  private team(id: string): Team {
     const { page, spacing } = this;
     const { w, h } = shapeBounds(page, page.shapes[id]!);
     const reports = directReports(page, id).filter(report => !this.visited.has(report) && !page.shapes[report]!.hidden);
@@ -131,10 +132,9 @@ export class Arrangement {
     const teams = ordered.filter(report => !standsAside(page, report)).map(report => this.team(report));
     if (teams.length > 0) {
       const at = { w, center, indent, row };
-      const { aspect } = this;
-      const isFixed = aspect === undefined || (isHead && !this.mayChange);
-      const style = isFixed ? orgLayoutStyle(page, id) : this.closest(aspect, teams, at);
-      if (!isFixed) this.styles.set(id, style);
+      const chosen = this.choice?.mayChange(id) ? this.closest(this.choice.aspect, teams, at) : undefined;
+      if (chosen !== undefined) this.styles.set(id, chosen);
+      const style = chosen ?? orgLayoutStyle(page, id);
       placed.push(...this.arrange(style, teams, at));
     }
 

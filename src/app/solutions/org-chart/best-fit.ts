@@ -10,6 +10,7 @@ import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
 import { linesAmong, orgPeople, orgShapes, pageDirection } from './positions.ts';
 import { roomiestStyles } from './roomiest-styles.ts';
+import { chartHeads } from './sibling-order.ts';
 import { shrink, shrinkData, shrunkBy, smallestLetters, unshrink } from './sizes.ts';
 
 const MARGIN = 0.5;
@@ -38,10 +39,16 @@ function gatherHidden(page: Page, room: Rect): void {
 const EASY_TO_READ = 7;
 const CLEARLY = 1.1;
 
-/** Arranges the teams below the heads of charts so that they fill a room; gives how to take that back. */
+/** The rows of heads are only changed for cards that become so much larger. */
+const WORTH = 1.2;
+
+/** Arranges the teams of a draft page so that they fill a room; gives how to take that back. */
 function rearrange(doc: Doc, page: Page, room: Rect): () => void {
   const now = plain(page);
-  const styles = roomiestStyles(doc, now, room);
+  const heads = chartHeads(now);
+  const below = roomiestStyles(doc, now, room, id => !heads.includes(id));
+  const all = roomiestStyles(doc, now, room, () => true);
+  const { styles } = all.scale > WORTH * below.scale ? all : below;
   for (const [id, style] of styles) page.shapes[id]!.sol!.orgLayout = style;
   return () => {
     for (const id of styles.keys()) {

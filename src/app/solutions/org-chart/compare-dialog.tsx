@@ -54,7 +54,7 @@ def('orgCompare', {
     const page = charts.find(one => one.id === id) ?? charts.find(one => one.name === title) ?? charts[0];
     const name = other.name ?? 'the other version';
     if (!page) return store.showToast(`${name} has no org chart.`);
-    const [here, there] = [orgRecords(store.docPage), orgRecords(page)];
+    const [here, there] = [orgRecords(store.docPage, store.doc), orgRecords(page, other.doc)];
     const isOlder = other.older !== false;
     const result = isOlder ? compareOrg(there, here) : compareOrg(here, there);
     store.openDialog('orgCompare', { result, name, isOlder });

@@ -1,9 +1,10 @@
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { captionOf } from '../../data/fields.ts';
 import { inShort } from '../../data/recordsets/auto-link.ts';
 import { nameOf, titleOf } from './fields.ts';
+import { managerAnywhere } from './managers-elsewhere.ts';
 import { best } from './naming.ts';
-import { managerOf, orgPeople } from './positions.ts';
+import { orgPeople } from './positions.ts';
 
 export interface OrgRecord {
   /** What the person is found by in the other chart. */
@@ -36,13 +37,13 @@ function numberField(people: readonly Shape[]): string | undefined {
 }
 
 /** What a chart says about everybody. */
-export function orgRecords(page: Page): OrgRecord[] {
+export function orgRecords(page: Page, doc: Pick<Doc, 'pages'> = { pages: [page] }): OrgRecord[] {
   const ids = orgPeople(page);
   const places = new Map(ids.map((id, at) => [id, at]));
   const numbers = numberField(ids.map(id => page.shapes[id]!));
   return ids.map(id => {
     const shape = page.shapes[id]!;
-    const manager = page.shapes[managerOf(page, id) ?? ''];
+    const manager = managerAnywhere(doc, page, id);
     const name = nameOf(shape);
     const fields = new Map<string, string>();
     for (const field of shape.data ?? []) {

@@ -76,7 +76,7 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
     keepDottedApart(page);
     return;
   }
-  const arrangement = new Arrangement(now, spacing, besideCards(doc, now), order, undefined, before);
+  const arrangement = new Arrangement(now, spacing, besideCards(doc, now), order, before);
   const charts = heads.flatMap(head => arrangement.head(head) ?? []);
   let x = 0;
   const placed = charts.flatMap((team, i) => {

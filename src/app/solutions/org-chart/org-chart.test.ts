@@ -312,6 +312,18 @@ test('the team of a deleted manager reports to the next one above', () => {
   expect(managerOf(page(), person('c').id)).toBeUndefined();
 });
 
+test('people of a column never stand in a row wider than the sheet when somebody else leads them', () => {
+  const team = Array.from({ length: 12 }, (_, i) => `c${i}<b`);
+  chart('a', 'b<a', 'd<a', 'e<d', 'f<a', ...team);
+  store.exec('Page', (_, draft) => Object.assign(draft, { w: 11, h: 17 }));
+  select('b');
+  run('orgLayout', 'vr');
+  store.exec('Delete', (_, draft) => deleteShapes(draft, [person('b').id]));
+  const bounds = orgShapes(page()).map(id => shapeBounds(page(), page().shapes[id]!));
+  expect(Math.max(...bounds.map(({ x, w }) => x + w)) - Math.min(...bounds.map(({ x }) => x))).toBeLessThan(11);
+  expect(overlaps()).toEqual([]);
+});
+
 test('charts keep their place when a manager goes, and the order of their teams in every layout', () => {
   chart('a', 'b<a', 'c<a', 'd<a', 'e<b', 'f<b');
   const left = () => Math.min(...orgShapes(page()).map(id => shapeBounds(page(), page().shapes[id]!).x));

@@ -10,6 +10,7 @@ import { rowsById } from '../../data/recordsets/recordset.ts';
 import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
+import { arrangeGrownTeams } from './grown-teams.ts';
 import { layoutOrgPage } from './layout.ts';
 import { namePagesAfterHeads } from './names-of-pages.ts';
 import { tellsManager } from './naming.ts';
@@ -90,6 +91,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
     arrangeTeamsAsBefore(page, before);
     hideTeamsAnew(page);
     layoutOrgPage(doc, page, { fresh });
+    arrangeGrownTeams(doc, page, before);
   }
   return conflicts;
 }

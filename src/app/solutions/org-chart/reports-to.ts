@@ -3,6 +3,7 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { keepInStep } from './keep-fields.ts';
+import { managerAnywhere } from './managers-elsewhere.ts';
 import { managerName, type Naming, namingsOf, positionsOn, tellsManager } from './naming.ts';
 import { allReports, directReports, isOrgShape, managerOf } from './positions.ts';
 
@@ -33,15 +34,6 @@ function concerns(was: Shape | undefined, is: Shape | undefined): boolean {
   return is.kind === 'line' ? was.conn !== is.conn : isOrgShape(is) && (was.data !== is.data || was.text !== is.text);
 }
 
-/** Whether another shape of the drawing that is kept the same as a position reports to somebody, as where a team was copied from. */
-const reportsElsewhere = (doc: Doc, { id, sol }: Shape): boolean =>
-  sol?.syncId !== undefined &&
-  plain(doc).pages.some(page =>
-    Object.values(page.shapes).some(
-      other => other.sol?.syncId === sol.syncId && other.id !== id && managerOf(page, other.id) !== undefined,
-    ),
-  );
-
 /** The head of the chart whose ways a position follows: its own before an edit, else its new manager's; none for a new chart. */
 function chartFor(before: Page, now: Page, id: string): string | undefined {
   const isInChart = (one: string) => managerOf(before, one) !== undefined || directReports(before, one).length > 0;
@@ -63,7 +55,7 @@ recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   const isOther = (id: string) => {
     const manager = managerOf(now, id);
     if (manager !== undefined && now.shapes[manager] !== before.shapes[manager]) return true;
-    return manager !== managerOf(before, id) && (manager !== undefined || !reportsElsewhere(doc, now.shapes[id]!));
+    return manager !== managerOf(before, id) && (manager !== undefined || !managerAnywhere(plain(doc), now, id));
   };
   const told = (state: Page, naming: Naming, id: string) => (state.shapes[id] ? managerName(state, naming, id) : '');
   const charts = new Map<string | undefined, string[]>();

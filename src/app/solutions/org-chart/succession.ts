@@ -1,6 +1,7 @@
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { arrangeGrownTeams } from './grown-teams.ts';
 import { layoutOrgPage } from './layout.ts';
 import { directReports, isOrgShape, managerOf } from './positions.ts';
 import { connectReport } from './reporting.ts';
@@ -33,6 +34,7 @@ recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   if (!hasMoved) return;
   const now = plain(page);
   layoutOrgPage(doc, page, { before });
+  arrangeGrownTeams(doc, page, before);
   const after = plain(page);
   for (const id in after.shapes) if (after.shapes[id] !== now.shapes[id]) changed.add(id);
 }, 'first');
