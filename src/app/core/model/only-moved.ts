@@ -1,7 +1,7 @@
 import type { Shape } from '../types/index.ts';
 
 /** Fields that say where a shape is. */
-const PLACE: ReadonlySet<string> = new Set<keyof Shape>(['x', 'y', 'begin', 'end', 'route']);
+const PLACE: ReadonlySet<string> = new Set<keyof Shape>(['x', 'y', 'begin', 'end', 'route', 'former']);
 
 /** Whether two records are of one shape, and differ at most in its place. Loops, since thousands are asked about at once. */
 export function isOnlyMoved(was: Shape | undefined, now: Shape | undefined): boolean {

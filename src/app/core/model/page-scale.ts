@@ -47,7 +47,8 @@ export function scalePageLengths(page: Page, factor: number, inPlace = false): P
   for (const guide of scaled.guides) scale(guide, 'pos', 'py', 'pin');
   for (const shape of Object.values(scaled.shapes)) {
     scale(shape, 'x', 'y', 'w', 'h', 'arc');
-    const { begin, end, route, conn, oneD } = shape;
+    const { begin, end, route, former, conn, oneD } = shape;
+    former?.route.forEach(scalePoint);
     for (const p of [begin, end, ...(route ?? []), ...(conn?.manual ?? []), conn?.textOffset, oneD?.b, oneD?.e]) {
       scalePoint(p);
     }

@@ -9,11 +9,12 @@ export const shift =
   p => ({ x: p.x + dx, y: p.y + dy });
 
 /** What changes in a line when every point of it is taken through a mapping; its box stays as it was. */
-export function mappedPoints({ begin, end, route, conn }: Shape, mapping: Mapping): Partial<Shape> {
+export function mappedPoints({ begin, end, route, former, conn }: Shape, mapping: Mapping): Partial<Shape> {
   return {
     ...(begin && { begin: mapping(begin) }),
     ...(end && { end: mapping(end) }),
     ...(route && { route: route.map(mapping) }),
+    ...(former && { former: { ...former, route: former.route.map(mapping) } }),
     ...(conn?.manual && { conn: { ...conn, manual: conn.manual.map(mapping) } }),
   };
 }

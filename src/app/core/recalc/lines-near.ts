@@ -109,7 +109,7 @@ export function releasedLines(work: WorkPage, affected: ReadonlySet<string>): st
 
 /** The connectors that made way for others at the shapes of some lines. */
 export const yieldingLines = (work: WorkPage, affected: ReadonlySet<string>): string[] =>
-  linesBeside(work, affected, line => !affected.has(line.id) && hasMadeWay(work.page, line));
+  linesBeside(work, affected, line => !affected.has(line.id) && hasMadeWay(line));
 
 /** Whether a connector could run straight between its shapes, as far as what has not changed lets it. */
 function isInLine(work: WorkPage, { conn }: Shape): boolean {
@@ -140,7 +140,7 @@ export function linesBeside(work: WorkPage, lines: ReadonlySet<string>, isMeant:
 
 /** The connectors that once made way near such places. */
 export const returningLines = (work: WorkPage, affected: ReadonlySet<string>): string[] =>
-  shortest(work, placesLeft(work, FAR), line => !affected.has(line.id) && routeLeft(work.page, line) !== undefined);
+  shortest(work, placesLeft(work, FAR), line => !affected.has(line.id) && routeLeft(line) !== undefined);
 
 /** Where changed and deleted shapes stood that are no longer there, with so much around. */
 function placesLeft({ before, changed, others, page }: WorkPage, around: number): Rect[] {

@@ -13,6 +13,7 @@ const LOOKS: ReadonlySet<string> = new Set<keyof Shape>([
   'comments',
   'data',
   'dlink',
+  'former',
   'links',
   'name',
   'quick',

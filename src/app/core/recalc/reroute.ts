@@ -1,6 +1,7 @@
 import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import { withoutBends } from '../model/bends.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
+import { shift } from '../pages/line-points.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { routingBatch } from '../routing/route.ts';
@@ -40,14 +41,14 @@ export function rerouteConnectors(work: WorkPage): void {
   const still = shown.still && !isSpoilt(work, shown.still) ? shown.still : undefined;
   const asBefore = still ?? linesPutBack(work);
   if (asBefore) {
-    for (const { id, begin, end, route, x, y, w, h, conn } of asBefore)
-      work.put(id, { begin, end, route, x, y, w, h, conn });
+    for (const { id, begin, end, route, former, x, y, w, h, conn } of asBefore)
+      work.put(id, { begin, end, route, former, x, y, w, h, conn });
     if (still) for (const [id, by] of shown.carried) work.carried.set(id, by);
     else shown.keep([]);
     return;
   }
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
-  const { affected, crossing, yielding, released, returning } = concernedLines(work, moved);
+  const { affected, crossing, released, returning } = concernedLines(work, moved);
   const lingering = shown.lingering(affected);
   if (affected.size + released.length + returning.length + lingering.length === 0) {
     shown.keep([]);
@@ -60,8 +61,12 @@ export function rerouteConnectors(work: WorkPage): void {
     const carried = carriedLines(work, affected);
     const router = new LineRouter(work, shown, [...affected, ...returning]);
     for (const [id, { by, route }] of carried) {
+      const { begin, former } = work.get(id)!;
       router.put(work.get(id)!, route);
       work.carried.set(id, by);
+      const step = { x: route.begin.x - begin!.x, y: route.begin.y - begin!.y };
+      if (former && (step.x || step.y))
+        work.put(id, { former: { ...former, route: former.route.map(shift(step.x, step.y)) } });
     }
     const others = released.length + returning.length + lingering.length;
     if (carried.size === affected.size && others === 0) {
@@ -89,7 +94,7 @@ export function rerouteConnectors(work: WorkPage): void {
     const isLed = (id: string) => !work.carried.has(id);
     partShared(router, [...work.replaced].filter(isLed));
     partBridges(router, [...work.replaced].filter(isLed));
-    noteRoutesLeft(work, new Set([...moved, ...freed, ...yielding]), line =>
+    noteRoutesLeft(work, new Set([...affected, ...work.replaced]), new Set(moved), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );
     shown.keep([...affected, ...released, ...returning]);
@@ -118,13 +123,11 @@ function concernedLines(work: WorkPage, moved: readonly string[]) {
   const crossing = crossingLines(work, moved, affected);
   for (const id of crossing) affected.add(id);
   // After a move of the whole page thousands of searches would find none that isn't among them.
-  if (affected.size === work.index.order.size) return { affected, crossing, yielding: [], released: [], returning: [] };
-  const yielding = yieldingLines(work, affected);
-  for (const id of yielding) affected.add(id);
+  if (affected.size === work.index.order.size) return { affected, crossing, released: [], returning: [] };
+  for (const id of yieldingLines(work, affected)) affected.add(id);
   return {
     affected,
     crossing,
-    yielding,
     released: releasedLines(work, affected),
     returning: returningLines(work, affected),
   };
@@ -137,7 +140,7 @@ function letReturn(router: LineRouter, ids: readonly string[]): string[] {
   return ids.filter(id => {
     const line = work.get(id)!;
     const now = pageRoutePoints(page, line);
-    const way = pageRoutePoints(page, { ...line, route: routeLeft(page, line)! });
+    const way = pageRoutePoints(page, { ...line, route: routeLeft(line)! });
     const isFree = tracks.keepsClear(line, way) && tracks.faults(line, way) <= tracks.faults(line, now);
     if (isFree) router.lay(line, way);
     else tracks.take(line, now);

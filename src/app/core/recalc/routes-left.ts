@@ -1,53 +1,50 @@
 import { isEqual } from '../equal.ts';
-import type { Page, Point, Shape } from '../types/index.ts';
+import { routeCost } from '../routing/ortho.ts';
+import type { Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
-interface Left {
-  route: Point[];
-  /** All that the route led to. */
-  ends: unknown;
-  /** It made way for a shape, not only for other connectors. */
-  isForShape: boolean;
-}
-
-/** How connectors ran before they made way for a shape, by the routes that they took instead. */
-const left = new WeakMap<readonly Point[], Left>();
-
-const endsOf = ({ shapes }: Page, { conn }: Shape) =>
-  [conn?.begin, conn?.end].map(end => [end, end && shapes[end.shape], conn!.route]);
-
-function leftBy(page: Page, line: Shape): Left | undefined {
-  const known = line.route && left.get(line.route);
-  return known && isEqual(known.ends, endsOf(page, line)) ? known : undefined;
-}
-
-/** The route that a connector had before it made way for a shape, if that still leads from shape to shape. */
-export function routeLeft(page: Page, line: Shape): Point[] | undefined {
-  const known = leftBy(page, line);
-  return known?.isForShape ? known.route : undefined;
-}
+/** The route that a connector had before it made way for a shape. */
+export const routeLeft = ({ former }: Shape): Point[] | undefined => (former?.forLines ? undefined : former?.route);
 
 /** Whether a connector runs as it does because it made way for a shape or for others. */
-export const hasMadeWay = (page: Page, line: Shape): boolean => leftBy(page, line) !== undefined;
+export const hasMadeWay = ({ former }: Shape): boolean => former !== undefined;
+
+/** Whether a connector joins other shapes than before an edit, or in another manner. */
+const leadsElsewhere = (was: Shape, line: Shape): boolean =>
+  (['begin', 'end', 'route', 'dynamic', 'manual'] as const).some(key => !isEqual(was.conn?.[key], line.conn![key]));
+
+/** Whether a way ends where those ends of a connector are that hang free. */
+const hasEndsOf = ({ conn, begin, end }: Shape, route: readonly Point[]): boolean =>
+  (conn!.begin !== undefined || isEqual(route[0], begin, 1e-9)) &&
+  (conn!.end !== undefined || isEqual(route.at(-1), end, 1e-9));
 
 /**
- * Notes the routes of the connectors that made way in a pass, for a shape that came to lie on the first or only for each
- * other. Those of moved shapes have no route to go back to.
+ * Keeps with those of some connectors that made way in an edit how they ran, for a shape that came to lie on the first or
+ * only for each other. Those of `moved` shapes have no way to go back to, but for those that were carried along with theirs.
  */
 export function noteRoutesLeft(
-  { before, page, replaced }: WorkPage,
+  work: WorkPage,
+  lines: Iterable<string>,
   moved: ReadonlySet<string>,
   runsFree: (line: Shape) => boolean,
 ): void {
-  if (!before) return;
-  const aside: [now: Shape, was: Shape][] = [];
-  for (const id of replaced) {
-    const [was, now] = [before.shapes[id], page.shapes[id]!];
-    const isOwn = moved.has(id) || [now.conn?.begin, now.conn?.end].some(end => end && moved.has(end.shape));
-    if (now.conn && now.route && was?.route && !isOwn) aside.push([now, was]);
+  const aside: { id: string; was: Shape; route: Point[] }[] = [];
+  for (const id of lines) {
+    const line = work.get(id)!;
+    if (!line.conn || work.carried.has(id)) continue;
+    const was = work.before?.shapes[id];
+    const isLed = [line.conn.begin, line.conn.end].some(end => end && moved.has(end.shape));
+    const route = was && (routeLeft(was) ?? was.route);
+    const isOwn = isLed || !route || !line.route || leadsElsewhere(was, line) || !hasEndsOf(line, route);
+    if (!isOwn && isEqual(was.route, line.route, 1e-9)) continue;
+    // One that has a shorter way now made way for nobody.
+    if (!isOwn && routeCost(line.route!) > routeCost(route) - 1e-6 && !isEqual(route, line.route, 1e-9))
+      aside.push({ id, was, route });
+    else if (line.former) work.put(id, { former: undefined });
   }
-  const isForShape = aside.some(([, was]) => !runsFree(was));
-  for (const [now, was] of aside) {
-    left.set(now.route!, { route: routeLeft(before, was) ?? was.route!, ends: endsOf(page, now), isForShape });
+  const forLines = aside.every(({ was }) => runsFree(was));
+  for (const { id, route } of aside) {
+    const former = { route, ...(forLines && { forLines }) };
+    if (!isEqual(work.get(id)!.former, former)) work.put(id, { former });
   }
 }

@@ -40,6 +40,14 @@ export interface Conn {
   end?: ConnEnd;
 }
 
+/** The way that a connector takes again when it can. */
+export interface FormerWay {
+  /** In the parent's coordinates. */
+  route: Point[];
+  /** It made way only for other connectors, not for a shape. */
+  forLines?: boolean;
+}
+
 export interface Container {
   /** "cff" is the frame of a cross-functional flowchart. */
   kind: 'container' | 'list' | 'swimlane' | 'cff';
@@ -288,13 +296,15 @@ export interface Shape {
   glue2d?: Glue2D;
   gg?: GuideGlue;
   oneD?: OneD;
-  /** Lines only, as the next four. */
+  /** Lines only, as the next five. */
   conn?: Conn;
   /** In the parent's coordinates. */
   begin?: Point;
   end?: Point;
   /** From begin to end, both included. */
   route?: Point[];
+  /** How a connector ran before it made way. */
+  former?: FormerWay;
   /** How far the apex of a two-point line lies from its chord. */
   arc?: number;
   sol?: SolutionData;
