@@ -192,14 +192,36 @@ test('a caption that was moved or has grown stays below its shape when the maste
   const larger = { ...old, w: 4, h: 6, shapes: doubled };
   const target = newDoc();
   const page = target.pages[0]!;
-  const shape = placeMaster(target, page, old, 4, 4, { w: 4, h: 6 });
+  const shape = placeMaster(target, page, old, 4, 4);
   const [, caption] = shape.children!.map(id => page.shapes[id]!);
   caption!.y += 0.5;
   rebuildGroupInstance(target, page, shape, larger, old);
   expect([shape, caption].map(each => [each!.y, each!.h])).toEqual([
-    [4, 12],
-    [10.5, 4],
+    [4, 6],
+    [5.5, 2],
   ]);
+});
+
+test('when a master changes, values stay that were entered, also when they were its own, and so does a chosen size', () => {
+  const site = (value: string, label = 'Site', w = 2): Master => ({
+    ...{ id: 'm', name: 'M', kind: 'shape', w, h: 1, geom: { t: 'preset', p: 'rect' } },
+    data: [{ key: 'Site', label, type: 'string', value }],
+  });
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const shapes = [
+    placeMaster(doc, page, site('Berlin'), 1, 1),
+    placeMaster(doc, page, site('Berlin'), 1, 3, { w: 3.15 }),
+  ];
+  shapes[1]!.data![0]!.value = 'Paris';
+  for (const shape of shapes) rebuildGroupInstance(doc, page, shape, site('Hamburg', 'Place', 4), site('Berlin'));
+  expect(shapes.map(({ data, w }) => [data![0]!.label, data![0]!.value, w])).toEqual([
+    ['Place', 'Berlin', 4],
+    ['Place', 'Paris', 3.15],
+  ]);
+  // Another kind of shape has other values of its own.
+  rebuildGroupInstance(doc, page, shapes[0]!, { ...site('Rome'), id: 'other' }, site('Berlin'));
+  expect(shapes[0]!.data![0]!.value).toBe('Rome');
 });
 
 test('members keep their ids when the master changes; a diagram that was changed keeps its own', () => {

@@ -54,6 +54,17 @@ function mergedData(own: DataField[] = [], was: DataField[] = [], is: DataField[
   return [...following, ...named(own).filter(row => !known.has(row.key) && !isEqual(row, before!.get(row.key)))];
 }
 
+/** Data that follows a changed master, `was` what the old one gave, with the values that it had: a new default is for new shapes. */
+export function withValues(
+  next: readonly DataField[] | undefined,
+  own: readonly DataField[] = [],
+  was: readonly DataField[] = [],
+): DataField[] | undefined {
+  const names = newNames(was, next ?? []);
+  const values = new Map(own.map(({ key, value }) => [names.get(key) ?? key, value]));
+  return next?.map(row => ({ ...row, value: values.get(row.key) ?? row.value }));
+}
+
 /**
  * The new names of fields that the master calls otherwise now: they have the label that they had, or stand in the same place
  * with the same value. What is only like a field that was deleted doesn't get its values.

@@ -17,9 +17,10 @@ import { shapeGeometry } from '../style/geometry.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { ConnPoint, Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, original, plain } from '../update.ts';
-import { isSame, merged, newNames } from './merged.ts';
+import { isSame, merged, newNames, withValues } from './merged.ts';
 import { partsOf, partsSince } from './parts.ts';
 import { newInstance } from './place.ts';
+import { sizeOnPage } from './size-on-page.ts';
 
 /** What says where a shape stands and not what it is like. */
 const PLACED: ReadonlySet<string> = new Set([
@@ -133,8 +134,9 @@ function standing(
 
 /**
  * Makes a placed shape follow its master, which was changed: it gets all that the master gives now, but what was changed
- * on the shape itself, or on one of its members, stays. Members keep the ids that connectors, formulas and diagrams know,
- * and a shape as large as the old master becomes as large as the new one. A diagram that was changed itself, such as a
+ * on the shape itself, or on one of its members, stays. So do all values of its data: that one is the same as the master's
+ * doesn't say that nobody has entered it. Members keep the ids that connectors, formulas and diagrams know, and a shape as
+ * large as the old master becomes as large as the new one. A diagram that was changed itself, such as a
  * chart with more tasks, has parts of its own and keeps them.
  */
 export function rebuildGroupInstance(
@@ -170,9 +172,13 @@ export function rebuildGroupInstance(
   let gone = 0;
   const was = old ? made(old, oldParts, own.w, own.h, part => members.get(part) ?? `gone${++gone}`) : {};
   const isLine = own.kind === 'line';
+  /** The master was changed, and the shape doesn't get another one. */
+  const isSameKind = old !== undefined && isSameMaster(old.id, master.id);
+  const placed = old && sizeOnPage(old, before);
   const size = (side: 'w' | 'h') => {
     const byText = side === 'h' && own.beh?.textAutoHeight;
-    return isLine || byText || !old?.[side] ? own[side] : (own[side] * master[side]) / old[side];
+    const isChosen = isSameKind && !isSame(own[side], placed![side]);
+    return isLine || byText || isChosen || !old?.[side] ? own[side] : (own[side] * master[side]) / old[side];
   };
   const parts = partsSince(old, master);
   const is = made(master, parts, size('w'), size('h'), part => members.get(part) ?? nextShapeId(doc));
@@ -182,7 +188,8 @@ export function rebuildGroupInstance(
     const mine = isGiven ? plain(target) : withoutGivenDashes(doc, page, old, plain(target));
     for (const key of new Set([...Object.keys(mine), ...Object.keys(to)]) as Set<keyof Shape>) {
       if (left.has(key)) continue;
-      const value = merged(mine[key], from?.[key], to[key]);
+      const next = merged(mine[key], from?.[key], to[key]);
+      const value = key === 'data' && isSameKind ? withValues(next as Shape['data'], mine.data, from?.data) : next;
       if (value === undefined) delete target[key];
       else if (!isEqual(value, plain(target)[key])) Object.assign(target, { [key]: deepCopy(value) });
     }
