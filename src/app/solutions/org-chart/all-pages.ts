@@ -5,6 +5,7 @@ import type { Doc, Page } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
 import { arrangeGrownTeams } from './grown-teams.ts';
+import { keepInSight } from './in-sight.ts';
 import { layoutOrgPage } from './layout.ts';
 import { copiesOn, keyOf, personOf } from './moving-people.ts';
 import { directReports, isOrgShape, managerOf, orgPeople } from './positions.ts';
@@ -127,5 +128,6 @@ otherPagesHooks.add((before, after) => {
   if (news.length === 0) return after;
   return update(after, doc => {
     for (const one of news) tellOtherPages(before, doc, one);
+    keepInSight(before, doc);
   });
 });

@@ -22,6 +22,7 @@ import './index.ts';
 import { compareOrg, orgRecords } from './compare.ts';
 import { fieldOf, nameOf, withValue } from './fields.ts';
 import { orgFromRows } from './from-rows.ts';
+import { makeOrgChart } from './make-chart.ts';
 import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { shrink } from './sizes.ts';
@@ -501,6 +502,63 @@ test('a refresh leaves people with the managers to whom the user has moved them'
   expect([conflicts, bosses()]).toMatchObject([[{ kind: 'moved', key: 'Cid' }], [...moved.slice(0, 2), ['Bob', '2']]]);
   restore();
   store.closeDialog();
+});
+
+test('a team that leaves the page of its department can be seen where it comes to', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;');
+  const { pageId } = store;
+  select('Bob');
+  run('orgSyncCopy', { hide: true });
+  store.setPage(pageId);
+  await staff.link();
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;6;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;');
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  expect([names(), person('Bob').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid', 'Dan', 'Flo', 'Gus'], 1]);
+});
+
+test('managers who share a name are told apart by the department, and people are named who may be with the wrong one', async () => {
+  const table = [
+    'Name;Title;Department;Reports To',
+    'Zoe Head;Chief;Board;',
+    'Anna Meyer;Operator;Works;Bob Ray',
+    'Bob Ray;Head of Works;Works;Zoe Head',
+    'Anna Meyer;Team Lead;Marketing;Zoe Head',
+    'Cid Fox;Clerk;Marketing;Anna Meyer',
+    'Dan Orr;Clerk;Marketing;Anna Meyer',
+    'Eve Kay;Operator;Works;Bob Ray',
+  ].map(row => row.split(';'));
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  makeOrgChart('Import', table, { name: 0, title: 1, reportsTo: 3 });
+  const boss = (name: string) => fieldOf(page().shapes[managerOf(page(), person(name).id)!]!, 'Title');
+  expect(['Cid Fox', 'Dan Orr', 'Eve Kay'].map(boss)).toEqual(['Team Lead', 'Team Lead', 'Head of Works']);
+  expect(store.toast?.text).toBe(
+    'Several people are called Anna Meyer: check the manager of Cid Fox and Dan Orr, who are selected now.',
+  );
+  expect(store.selShapes.map(nameOf)).toEqual(['Cid Fox', 'Dan Orr']);
+});
+
+test('who leads all and is named as the own manager can be replaced, and stay as an adviser', async () => {
+  const staff = staffChart('1;Ann;1;', '2;Bob;1;', '3;Cid;1;');
+  await staff.link();
+  const managers = () =>
+    ['Ann', 'Bob', 'Cid'].map(name => nameOf(page().shapes[managerOf(page(), person(name).id) ?? ''] ?? ({} as Shape)));
+  expect(managers()).toEqual(['', 'Ann', 'Ann']);
+  for (const _ of [1, 2]) expect(await staff.refresh('1;Ann;2;', '2;Bob;2;', '3;Cid;2;')).toEqual([]);
+  expect(managers()).toEqual(['Bob', '', 'Bob']);
+});
+
+test('who was moved by hand after a successor took over the card of the manager stays there', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;');
+  await staff.link();
+  const now = ['1;Ann;;', '3;Cid;6;', '4;Dan;6;', '5;Eve;1;', '6;Flo;1;'];
+  await staff.refresh(...now);
+  const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
+  run('linkRow', { rs, row: rows.find(({ cells }) => cells.No === '6')!.id, shape: person('Bob').id });
+  store.exec('Move', (doc, draft) => connectReport(doc, draft, person('Eve').id, person('Cid').id));
+  expect(await staff.refresh(...now)).toMatchObject([{ kind: 'moved', key: 'Cid' }]);
+  expect(await staff.refresh(...now)).toEqual([]);
+  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
+  expect([boss('Cid'), boss('Dan')]).toEqual(['Eve', 'Flo']);
 });
 
 test('two versions are compared by the numbers of people, whatever columns are called now and whoever has married', async () => {

@@ -11,6 +11,7 @@ import { refreshHooks } from '../../data/recordsets/refresh.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { arrangeGrownTeams } from './grown-teams.ts';
+import { keepInSight } from './in-sight.ts';
 import { layoutOrgPage } from './layout.ts';
 import { namePagesAfterHeads } from './names-of-pages.ts';
 import { tellsManager } from './naming.ts';
@@ -181,6 +182,7 @@ refreshHooks.add((draft, doc, renewed) => {
     const shape = draft.pages.find(({ id }) => id === conflict.page)?.shapes[conflict.shape!];
     if (shape && !settled.has(conflict)) shape.sol!.reportedTo = manager;
   }
+  keepInSight(doc, draft);
   namePagesAfterHeads(doc, draft);
   return conflicts.filter(conflict => !settled.has(conflict));
 });

@@ -92,7 +92,7 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
     const name = named[at]!;
     const [first] = namesakes;
     if (first === undefined && name && !NOBODY.test(name)) missing.set(at, name);
-    const isClear = first === undefined || namesakes.every(one => isSame(one, first));
+    const isClear = first === undefined || namesakes.every(one => one === first || isSame(one, first));
     const manager = isClear ? first : likeliestManager(at, namesakes, evidence);
     if (!isClear) several.set(at, namesakes);
     return manager === at ? undefined : manager;
