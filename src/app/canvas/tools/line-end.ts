@@ -38,9 +38,14 @@ const SIDES = [
   [0, -1],
 ] as const;
 
-/** The shape whose outline an end was snapped onto: it touches the shape, and so has to follow it. */
+/** Inches from a connection point at which an end seems to be joined to it. */
+const TOUCHING = 0.08;
+
+/** The shape whose outline an end was snapped onto, or all but: it touches the shape, and so has to follow it. */
 export function snappedOnto(page: Page, { x, y }: Point, exclude: ReadonlySet<string>, from: Point): GlueTarget | null {
   if (!isGlueOn()) return null;
+  const pin = findGlue(dragBaseDoc(), page, { x, y }, TOUCHING, exclude, { points: true, from });
+  if (pin) return pin;
   for (const [dx, dy] of SIDES) {
     const inside = { x: x + dx * A_HAIR, y: y + dy * A_HAIR };
     const found = findGlue(dragBaseDoc(), page, inside, 0, exclude, { shapes: true, from });

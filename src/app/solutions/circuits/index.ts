@@ -1,2 +1,3 @@
 import './kept-pins.ts';
 import './moved-rails.ts';
+import './nearest-pin.ts';

@@ -9,9 +9,7 @@ import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-
-/** Symbols of circuits: each of their connection points is a pin, and means something else. */
-const isSymbol = ({ master = '' }: Shape): boolean => /^(el|fluid|ic|logic|rot|semi|sw|term|xfmr)\./.test(master);
+import { isSymbol } from './symbols.ts';
 
 const symbolsOn = idsOfKind(isSymbol);
 

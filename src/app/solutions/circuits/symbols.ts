@@ -1,0 +1,8 @@
+import type { Shape } from '../../core/types/index.ts';
+
+/** Symbols of circuits: each of their connection points is a pin, and means something else. */
+export const isSymbol = ({ master = '' }: Shape): boolean =>
+  /^(el|fluid|ic|logic|rot|semi|sw|term|xfmr)\./.test(master);
+
+/** Symbols and valves: a line that is let go at one of their ends means that end. */
+export const hasPins = (shape: Shape): boolean => isSymbol(shape) || shape.master?.startsWith('pidv.') === true;
