@@ -48,22 +48,33 @@ export function followPoints(page: Page, id: string, was: readonly ConnPoint[], 
   }
 }
 
-/** Points are known by their names, else by their places. One that was moved is the nearest, best one that looks the same way. */
+/**
+ * Points are known by their names, else by their places. One that was moved looks the same way, stands in its row between
+ * the same others, and isn't far away: any other one is new, and nothing was ever in it.
+ */
 function newNumbers(was: readonly ConnPoint[], is: readonly ConnPoint[]): (number | undefined)[] {
   const numbers: (number | undefined)[] = was.map(() => undefined);
   const isHere = (a: ConnPoint, b: ConnPoint) => (a.name ? a.name === b.name : pointDistance(a, b) < SAME_PLACE);
   const looksSame = ({ dir: a }: ConnPoint, { dir: b }: ConnPoint) => (a && b ? pointDistance(a, b) < 0.1 : !a === !b);
+  const isInRow = (at: number, number: number) =>
+    numbers.every((other, i) => other === undefined || i === at || other < number === i < at);
   const pairs = was.flatMap((point, at) =>
     is.map((other, number) => ({ point, at, other, number, away: pointDistance(point, other) })),
   );
   pairs.sort((a, b) => a.away - b.away);
-  for (const isOne of [isHere, looksSame, () => true]) {
-    for (const { point, at, other, number } of pairs) {
-      if (numbers[at] === undefined && !numbers.includes(number) && isOne(point, other)) numbers[at] = number;
+  const match = (isOne: (pair: (typeof pairs)[0]) => boolean) => {
+    for (const pair of pairs) {
+      const { at, number } = pair;
+      if (numbers[at] === undefined && !numbers.includes(number) && isOne(pair)) numbers[at] = number;
     }
-  }
+  };
+  match(({ point, other }) => isHere(point, other));
+  match(({ point, at, other, number, away }) => away < MOVED && looksSame(point, other) && isInRow(at, number));
   return numbers;
 }
+
+/** Fractions of a box by which a point may have been moved at most. */
+const MOVED = 0.51;
 
 /** Fractions of a box by which one place may seem two. */
 const SAME_PLACE = 1e-3;

@@ -285,6 +285,7 @@ test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | undefined)[]]
   ['one is deleted', ([, ...others]) => others, [undefined, 0, 1]],
   ['one is moved', ([first, ...others]) => [{ ...first!, x: 0.2 }, ...others], [0, 1, 2]],
   ['one is deleted and one moved', ([, second, third]) => [second!, { ...third!, x: 0.5 }], [undefined, 0, 1]],
+  ['one is deleted and another added', ([, ...others]) => [...others, { x: 0.2, y: 0 }], [undefined, 0, 1]],
   ['one comes before them', points => [{ x: 0.7, y: 0 }, ...points], [1, 2, 3]],
 ])('lines stay at the connection points that they had when of those of the master %s', (_, change, expected) => {
   const conns = [0, 0.5, 1].map(y => ({ x: 0, y }));
