@@ -255,6 +255,20 @@ test('the selection is read aloud', () => {
     '2 shapes selected',
   ]);
   expect(selectionText(store, true)).toBe('A gate, Box, 2 shapes selected');
+  const said = { author: 'Ada', date: '2026-05-04T10:00:00Z' };
+  const comment = {
+    ...said,
+    id: 'c',
+    shape: 'a',
+    initials: 'A',
+    text: 'Who\npays?',
+    replies: [{ ...said, text: 'We' }],
+  };
+  store.exec('Comment', (_, page) => {
+    page.comments.push(comment);
+    page.shapes.a!.comments = 1;
+  });
+  expect(spoken(['a'])).toBe('Go, a, selected, Comment by Ada: Who pays?, Comment by Ada: We');
 });
 
 test('the next shape is read aloud also when it is called as the last one', async () => {

@@ -1,7 +1,7 @@
 import { useRef } from 'preact/hooks';
 import type { EditorStore } from '../core/store/store.ts';
 import { useStoreValue } from '../core/store/use-store.ts';
-import { spokenKind, spokenName } from '../core/style/spoken-name.ts';
+import { spokenComment, spokenKind, spokenName } from '../core/style/spoken-name.ts';
 
 type Selection = Pick<EditorStore, 'doc' | 'docPage' | 'sel'>;
 
@@ -15,7 +15,8 @@ export function selectionText({ doc, docPage, sel }: Selection, joined = false):
   const kind = spokenKind(doc, docPage, shape);
   // Without a title the description is the name.
   const description = shape.alt?.title ? (shape.alt.desc ?? '').trim().slice(0, 120) : '';
-  const parts = new Set([name, description, kind, sel.length > 1 ? count : 'selected']);
+  const said = shape.comments ? docPage.comments.filter(comment => comment.shape === shape.id).map(spokenComment) : [];
+  const parts = new Set([name, description, kind, sel.length > 1 ? count : 'selected', ...said]);
   return [...parts].filter(Boolean).join(', ');
 }
 

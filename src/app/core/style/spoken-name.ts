@@ -1,6 +1,6 @@
 import { altOf } from '../model/alt-text.ts';
 import { plainTextOf } from '../model/rich-text.ts';
-import type { Doc, Page, Shape } from '../types/index.ts';
+import type { Comment, Doc, Page, Shape } from '../types/index.ts';
 import { masterOf } from './master.ts';
 import { writtenItems } from './writing.ts';
 
@@ -52,6 +52,13 @@ export function spokenKind(doc: Doc, page: Page, shape: Shape): string {
   });
   return [kind, ...joined].join(' ');
 }
+
+/** What somebody has said in a comment and in the answers to it. */
+export const spokenComment = ({ author, text, replies }: Comment): string =>
+  [{ author, text }, ...replies]
+    .filter(said => said.text.trim())
+    .map(said => `Comment by ${said.author}: ${inOneLine(said.text)}`)
+    .join(', ');
 
 /** The name by which people know a shape: what it says of itself, else its kind. */
 export const spokenName = (doc: Doc, page: Page, shape: Shape): string =>

@@ -1,8 +1,15 @@
+import { canJoin } from '../../canvas/tools/join-shapes.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
 import { say } from '../../ui/say.ts';
 
 export const TEXT_BY_KEYS = 'Text tool: press Enter to write on the page';
+
+/** What the Connector tool waits for, for those who have no pointer. */
+export const connectorByKeys = (): string =>
+  canJoin()
+    ? 'Connector tool: press Enter to connect the selected shapes'
+    : 'Connector tool: select the shapes, then press Enter to connect them';
 
 def('pointer', {
   label: 'Pointer Tool',
@@ -39,6 +46,7 @@ for (const [tool, label, icon, keys] of TOOLS) {
     run: () => {
       store.setTool(store.tool === tool ? 'pointer' : tool);
       if (store.tool === 'text') say(TEXT_BY_KEYS);
+      if (store.tool === 'connector') say(connectorByKeys());
     },
   });
 }

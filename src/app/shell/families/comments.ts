@@ -1,10 +1,12 @@
 import { store } from '../../core/store/store.ts';
+import { spokenComment } from '../../core/style/spoken-name.ts';
 import type { Comment, Page } from '../../core/types/index.ts';
 import { newId } from '../../lib/ids.ts';
 import { initialsOf } from '../../lib/initials.ts';
 import { def } from '../../ui/commands.ts';
 import { goToShape } from '../../ui/go-to.ts';
 import { ownName } from '../../ui/own-name.ts';
+import { say } from '../../ui/say.ts';
 
 def('newComment', {
   label: 'New Comment',
@@ -97,10 +99,13 @@ def('nextComment', {
       return;
     }
     const { page, comment } = all[nextIn(all)]!;
+    const { sel } = store;
     store.setPage(page.id);
     store.activeComment = comment.id;
     store.setPane('comments', true);
     if (comment.shape) goToShape(page.id, comment.shape);
     else store.select([]);
+    // What is read of a shape when it is selected includes its comments.
+    if (!comment.shape || store.sel.join() === sel.join()) say(spokenComment(comment));
   },
 });

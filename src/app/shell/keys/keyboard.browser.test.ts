@@ -5,8 +5,10 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import { lastViewport } from '../../core/view/viewport.ts';
 import { system } from '../../lib/system.ts';
+import '../../library/stencils/index.ts';
 import { def } from '../../ui/commands.ts';
 import { registerDialog } from '../../ui/dialog-registry.ts';
+import { lastSaid } from '../../ui/say.ts';
 import '../edit/index.ts';
 import { isBrowserKey } from './browser-keys.ts';
 import { eventKey, shortcutKey } from './key-names.ts';
@@ -192,6 +194,18 @@ test('Enter writes with the Text tool where there is room', () => {
   const [text] = store.selShapes;
   expect([text?.beh?.isTextBox, store.editing?.id, store.tool]).toEqual([true, text?.id, 'pointer']);
   store.set('editing', null);
+});
+
+test('Enter connects the selected shapes with the Connector tool, which says so', () => {
+  store.select(['a']);
+  press('Ctrl+3');
+  expect(lastSaid().text).toContain('select the shapes');
+  press('Enter');
+  expect([store.tool, store.sel]).toEqual(['connector', ['a']]);
+  store.select(['a', 'b']);
+  press('Enter');
+  const [line] = store.selShapes;
+  expect([line?.conn?.begin?.shape, line?.conn?.end?.shape, store.tool]).toEqual(['a', 'b', 'pointer']);
 });
 
 test('fields and buttons reached with the keyboard keep their keys', () => {

@@ -1,6 +1,7 @@
 import { cancelDrag, isDragging } from '../../canvas/gesture/drag.ts';
 import { startTypingInto } from '../../canvas/text/start-typing.ts';
 import { writeInFreePlace } from '../../canvas/tools/create.ts';
+import { joinSelected } from '../../canvas/tools/join-shapes.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { keyHooks } from '../../core/registries/canvas.ts';
@@ -12,6 +13,7 @@ import { editing, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
 import { say } from '../../ui/say.ts';
+import { connectorByKeys } from '../edit/tools.ts';
 import { nudge } from '../edit/typing.ts';
 import { isBrowserKey } from './browser-keys.ts';
 import { altLetter, eventKey, isCommandKey, writes } from './key-names.ts';
@@ -214,6 +216,11 @@ function onCanvas(event: KeyboardEvent): boolean {
   if (key === 'Enter' && event.repeat) return false;
   if (key === 'Enter' && store.tool === 'text') {
     writeInFreePlace();
+    return true;
+  }
+  if (key === 'Enter' && store.tool === 'connector') {
+    if (joinSelected()) store.setTool('pointer');
+    else say(connectorByKeys());
     return true;
   }
   if (keyHooks.some(hook => hook(event))) return true;
