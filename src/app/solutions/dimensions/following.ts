@@ -1,21 +1,30 @@
-import { thingsAlong } from '../../canvas/snap/corner-across.ts';
 import { lineIntersection } from '../../canvas/snap/line.ts';
-import { type Stretch, spotsOf, stretchesOf } from '../../canvas/snap/measurable.ts';
+import type { Stretch } from '../../canvas/snap/measurable.ts';
 import { isEqual } from '../../core/equal.ts';
-import { apply } from '../../core/geometry/matrix.ts';
-import { distanceToSegment, projectOnSegment } from '../../core/geometry/polyline.ts';
-import { lerpPoint, pointDistance, pointsBounds, unitVector } from '../../core/geometry/rect.ts';
+import { apply, rotateMatrix } from '../../core/geometry/matrix.ts';
+import { projectOnSegment } from '../../core/geometry/polyline.ts';
+import { pointDistance, pointsBounds, unitVector } from '../../core/geometry/rect.ts';
 import { intoFrame, parentMatrix, routePoints } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/model/layers.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
-import { rounded } from '../../lib/round.ts';
-import { type DimensionLine, isDimension, MARK_DECIMALS, measuredAxis } from '../../render/dimension/dimension.ts';
-import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+import type { DimensionData } from '../../library/stencils/dimensioning.ts';
+import { type DimensionLine, isDimension, measuredAxis } from '../../render/dimension/dimension.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { carriedAlong, directionOf, type Hold, holdsOf, isParallel, lineNow, placeNow } from './holds.ts';
-
-type Ends = [begin: Point, end: Point];
+import {
+  carriedAlong,
+  directionOf,
+  type Ends,
+  type Hold,
+  holdsOf,
+  isOnMirrored,
+  isParallel,
+  lineNow,
+  placeNow,
+  shapesOf,
+  turnOf,
+} from './holds.ts';
+import { movedMarks } from './marks.ts';
+import { turnedDimension } from './turned.ts';
 
 const endsOf = (page: Page, line: Shape): Ends => {
   const M = parentMatrix(page, line);
@@ -34,16 +43,23 @@ interface Edited {
   doc: Doc;
   before: Page;
   now: Page;
+  /** The shapes that have changed, and all in their groups. */
+  touched: ReadonlySet<string>;
 }
 
-function gone({ doc, before, now }: Edited, hold: Hold | undefined, p: Point, near?: Point): Gone {
+function gone(
+  { doc, before, now }: Edited,
+  hold: Hold | undefined,
+  p: Point,
+  how: { near?: Point | undefined; isMirrored?: boolean },
+): Gone {
   const stays = { to: p };
   if (!hold) return stays;
   if (!('line' in hold)) return { to: placeNow(doc, before, now, hold) ?? p };
   const { line, cross } = hold;
-  const is = lineNow(doc, before, now, line, near);
+  const is = lineNow(doc, before, now, line, how);
   if (!is) return stays;
-  const other = cross && lineNow(doc, before, now, cross, near);
+  const other = cross && lineNow(doc, before, now, cross, how);
   const corner = other && lineIntersection({ a: is.a, d: directionOf(is) }, { a: other.a, d: directionOf(other) });
   return corner ? { to: corner } : { to: carriedAlong(line.was, is, p), along: { was: line.was, is } };
 }
@@ -74,81 +90,8 @@ function endsAfter([p, q]: Ends, [one, two]: readonly [Gone, Gone]): Ends {
   return [begin, place(two, q, begin)];
 }
 
-/** Where something on the way of a baseline dimension ends a measure along its axis. */
-type Stop = (now: Page, level: number) => number | undefined;
-
-const other = { x: 'y', y: 'x' } as const;
-
-/** Where a line meets a level; it may lean. */
-function crossing({ a, b }: Stretch, axis: 'x' | 'y', level: number): number {
-  const across = other[axis];
-  const lean = (b[axis] - a[axis]) / (b[across] - a[across]);
-  return a[axis] + (Math.abs(lean) < 1e-6 ? 0 : lean * (level - a[across]));
-}
-
-/** The wall that a point of a dimension measures along an axis: the nearest one that stands across there, or ends there leaning. */
-function wallStop(doc: Doc, before: Page, p: Point, axis: 'x' | 'y'): Stop | undefined {
-  const across = other[axis];
-  let best: { shape: string; was: Stretch } | undefined;
-  let nearest = Infinity;
-  for (const wall of Object.values(before.shapes)) {
-    if (!isWall(wall) || !takesPart(before, wall)) continue;
-    for (const was of stretchesOf(doc, before, wall)) {
-      const lean = Math.abs(was.a[axis] - was.b[axis]);
-      if (was.role === 'start' || was.role === 'finish' || lean > Math.abs(was.a[across] - was.b[across])) continue;
-      const d = distanceToSegment(p, was.a, was.b);
-      if (d >= nearest || (lean > 1e-4 && d > 3 * wallWidthOf(wall))) continue;
-      if (Math.abs(crossing(was, axis, p[across]) - p[axis]) < 1e-3) [best, nearest] = [{ shape: wall.id, was }, d];
-    }
-  }
-  return (
-    best &&
-    ((now, level) => {
-      const is = lineNow(doc, before, now, best!);
-      return is && crossing(is, axis, level);
-    })
-  );
-}
-
-/** The corner or middle of a thing on the way of a dimension that a point of it measures. */
-function thingStop(doc: Doc, before: Page, line: Shape, p: Point, axis: 'x' | 'y'): Stop | undefined {
-  const found = thingsAlong(doc, before, line, 0.1)
-    .flatMap(({ id: shape }) => spotsOf(doc, before, before.shapes[shape]!).map((at, spot) => ({ shape, spot, at })))
-    .filter(({ at }) => Math.abs(at[axis] - p[axis]) < 1e-3);
-  if (found.length === 0) return undefined;
-  const best = found.reduce((a, b) => (pointDistance(b.at, p) < pointDistance(a.at, p) ? b : a));
-  return now => placeNow(doc, before, now, best)?.[axis];
-}
-
-/**
- * The points between the ends of a baseline dimension, which stay at what they measure; `was` and `is` are its ends. Where
- * they measure nothing they go with one that was changed itself.
- */
-function movedMarks(
-  { doc, before, now }: Edited,
-  line: Shape,
-  axis: 'x' | 'y',
-  was: Ends,
-  is: Ends,
-  isOwn: boolean,
-): number[] {
-  const [from, to] = [is[0][axis], is[1][axis]];
-  const by = from - was[0][axis];
-  const own = now.shapes[line.id]?.sol?.dim?.marks;
-  const isMoved = Math.abs(to - was[1][axis] - by) < 1e-6;
-  return (line.sol!.dim!.marks ?? []).map((mark, i) => {
-    const p = lerpPoint(was[0], was[1], mark);
-    const stop = wallStop(doc, before, p, axis) ?? thingStop(doc, before, line, p, axis);
-    const at = stop?.(now, is[0][other[axis]]);
-    if (at === undefined && isOwn) return own?.[i] ?? mark;
-    const place = at ?? p[axis] + (isMoved ? by : 0);
-    const moved = (place - from) / (to - from);
-    return Math.abs(moved - mark) < 1e-9 || !(moved > 0 && moved < 1) ? mark : rounded(moved, MARK_DECIMALS);
-  });
-}
-
 /** The shapes that have changed, and all in their groups. */
-function touched(page: Page, changed: ReadonlySet<string>): Set<string> {
+function withMembers(page: Page, changed: ReadonlySet<string>): Set<string> {
   const all = new Set<string>();
   const visit = (id: string) => {
     all.add(id);
@@ -157,9 +100,6 @@ function touched(page: Page, changed: ReadonlySet<string>): Set<string> {
   for (const id of changed) visit(id);
   return all;
 }
-
-const shapeOf = (hold: Hold): string[] =>
-  'line' in hold ? [hold.line.shape, ...(hold.cross ? [hold.cross.shape] : [])] : [hold.shape];
 
 const known = new WeakMap<Page, Map<string, (Hold | undefined)[]>>();
 
@@ -179,6 +119,40 @@ function holdsBefore(doc: Doc, before: Page, line: DimensionLine, ends: Ends): (
   return holds;
 }
 
+/** A dimension after an edit: what it was as that left it, and what it is when it goes on measuring the same. */
+function followed(edited: Edited, line: DimensionLine): { left: Ends; ends: Ends; dim: DimensionData } | undefined {
+  const { doc, before, now, touched } = edited;
+  const was = endsOf(before, line);
+  const current = now.shapes[line.id] as DimensionLine;
+  const left = endsOf(now, current);
+  const holds = holdsBefore(doc, before, line, was);
+  const isOwn = touched.has(line.id);
+  // One that somebody put elsewhere is where it belongs, unless all went along that it measures.
+  if (isOwn && !holds.every(hold => hold && shapesOf(hold).every(shape => touched.has(shape)))) return undefined;
+  const isHeld = holds.some(hold => hold && shapesOf(hold).some(shape => touched.has(shape)));
+  const isMirrored = !isOwn && isHeld && holds.some(hold => isOnMirrored(doc, before, now, hold));
+  const goneWith = (i: 0 | 1) => gone(edited, holds[i], was[i], { near: isOwn ? left[i] : undefined, isMirrored });
+  const ends = isHeld ? endsAfter(was, [goneWith(0), goneWith(1)]) : left;
+  const dim = isOwn || !isHeld ? current.sol.dim : turnedWith(edited, holds, line, was);
+  const is = { ...current, sol: { ...current.sol, dim } };
+  const [axis, axisNow] = [measuredAxis(before, line), measuredAxis(now, is)];
+  if (!line.sol.dim.marks?.length || !axis || !axisNow) return { left, ends, dim };
+  const marks = movedMarks(edited, { line, axis, ends: was }, { line: is, axis: axisNow, ends }, isOwn);
+  return { left, ends, dim: isEqual(marks, dim.marks) ? dim : { ...dim, marks } };
+}
+
+/** What a dimension is when all that it measures was turned: it measures that along the same side. */
+function turnedWith(
+  { before, now }: Edited,
+  holds: readonly (Hold | undefined)[],
+  { sol: { dim } }: DimensionLine,
+  [p, q]: Ends,
+): DimensionData {
+  const [turn = 0, other = 0] = holds.map(hold => turnOf(before, now, hold));
+  const isTurned = turn !== 0 && Math.abs(turn - other) < 0.01;
+  return isTurned ? turnedDimension(dim, { x: q.x - p.x, y: q.y - p.y }, rotateMatrix(-turn)) : dim;
+}
+
 const dimensions = shapesOfKind(isDimension);
 
 /** Dimensions go on measuring what they measured, whatever becomes of it. */
@@ -186,34 +160,22 @@ recalcHooks.add(edit => {
   const { doc, before, page, changed, base } = edit;
   if (!before) return;
   const all = dimensions(before, base, changed).filter(({ id }) => isDimension(before.shapes[id]));
-  if (all.length === 0) return;
-  const edited = touched(base, changed);
-  if (all.length === edited.size && all.every(({ id }) => edited.has(id))) return;
+  // Nothing but dimensions was changed, or there is none.
+  if ([...changed].every(id => isDimension(base.shapes[id])) || all.length === 0) return;
   const now = edit.now();
-  const state: Edited = { doc, before, now };
+  const edited: Edited = { doc, before, now, touched: withMembers(base, changed) };
   for (const { id } of all) {
-    const line = before.shapes[id] as DimensionLine;
-    const was = endsOf(before, line);
-    const left = endsOf(now, now.shapes[id]!);
-    const holds = holdsBefore(doc, before, line, was);
-    const isOwn = edited.has(id);
-    // One that somebody put elsewhere is where it belongs, unless all went along that it measures.
-    const isAlong = holds.every(hold => hold && shapeOf(hold).every(shape => edited.has(shape)));
-    if (isOwn && !isAlong) continue;
-    const isHeld = holds.some(hold => hold && shapeOf(hold).some(shape => edited.has(shape)));
-    const goneWith = (i: 0 | 1) => gone(state, holds[i], was[i], isOwn ? left[i] : undefined);
-    const ends = isHeld ? endsAfter(was, [goneWith(0), goneWith(1)]) : left;
-    const { dim } = line.sol;
-    const axis = dim.kind === 'baseline' && dim.marks?.length ? measuredAxis(before, line) : undefined;
-    const isReadAlike = axis && axis === measuredAxis(now, now.shapes[id] as DimensionLine);
-    const marks = isReadAlike && movedMarks(state, line, axis, was, ends, isOwn);
-    if (marks && !isEqual(marks, dim.marks)) {
-      page.shapes[id]!.sol!.dim!.marks = marks;
+    const found = followed(edited, before.shapes[id] as DimensionLine);
+    if (!found) continue;
+    const { left, ends, dim } = found;
+    const line = page.shapes[id]!;
+    if (!isEqual(dim, now.shapes[id]!.sol!.dim)) {
+      line.sol!.dim = dim;
       changed.add(id);
     }
     if (ends.every((end, i) => isSame(end, left[i]!))) continue;
     const [begin, end] = ends.map(p => intoFrame(now, now.shapes[id]!, p)) as Ends;
-    Object.assign(page.shapes[id]!, pointsBounds([begin, end]), { begin, end, route: [{ ...begin }, { ...end }] });
+    Object.assign(line, pointsBounds([begin, end]), { begin, end, route: [{ ...begin }, { ...end }] });
     changed.add(id);
   }
 }, 'last');

@@ -1,13 +1,17 @@
 import { isMeasurable, type Stretch, spotsOf, stretchesOf } from '../../canvas/snap/measurable.ts';
 import { allTargets, type Target } from '../../canvas/snap/targets.ts';
 import { isSpace } from '../../canvas/snap/wall-faces.ts';
-import { apply } from '../../core/geometry/matrix.ts';
+import { apply, applyToVector } from '../../core/geometry/matrix.ts';
 import { distanceToPolyline, distanceToSegment, signedArea } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
 import { outlinePolylines, vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+
+/** The ends of a dimension on the page. */
+export type Ends = [begin: Point, end: Point];
 
 /** A line of a shape, as it was. */
 export interface OnLine {
@@ -18,6 +22,10 @@ export interface OnLine {
 /** What an end of a dimension stands on: where two lines of walls meet, any place along a line, or a place of a shape. */
 export type Hold =
   { line: OnLine; cross?: OnLine | undefined } | { shape: string; spot: number } | { shape: string; part: Point };
+
+/** The shapes that a hold is on. */
+export const shapesOf = (hold: Hold): string[] =>
+  'line' in hold ? [hold.line.shape, ...(hold.cross ? [hold.cross.shape] : [])] : [hold.shape];
 
 /** Inches by which an end may be off: some files keep few decimals. */
 const NEAR = 1e-3;
@@ -127,8 +135,39 @@ function isMirrored(doc: Doc, before: Page, now: Page, was: Shape, is: Shape): b
   return Boolean(isAt(old.pts[0], outline.pts.at(-1)) && isAt(old.pts.at(-1), outline.pts[0]));
 }
 
-/** Where a line of a shape is now; of the faces of a wall that one that is nearer to a place, when there is one. */
-export function lineNow(doc: Doc, before: Page, now: Page, { shape, was }: OnLine, near?: Point): Stretch | undefined {
+/** Whether a hold is on a room, or another shape, that was mirrored. */
+export function isOnMirrored(doc: Doc, before: Page, now: Page, hold: Hold | undefined): boolean {
+  const id = hold && shapesOf(hold)[0]!;
+  const [was, is] = [before.shapes[id ?? ''], now.shapes[id ?? '']];
+  return Boolean(was && is && was.kind !== 'line' && isMirrored(doc, before, now, was, is));
+}
+
+/** By how many degrees the shape was turned that a hold is on. */
+export function turnOf(before: Page, now: Page, hold: Hold | undefined): number {
+  const id = hold && shapesOf(hold)[0]!;
+  const [was, is] = [before.shapes[id ?? ''], now.shapes[id ?? '']];
+  if (!was || !is) return 0;
+  const wayOf = (page: Page, shape: Shape): Point => {
+    if (shape.kind !== 'line') return applyToVector(worldMatrix(page, shape), { x: shape.flipX ? -1 : 1, y: 0 });
+    const points = pageRoutePoints(page, shape);
+    return { x: points.at(-1)!.x - points[0]!.x, y: points.at(-1)!.y - points[0]!.y };
+  };
+  const [u, v] = [wayOf(before, was), wayOf(now, is)];
+  const degrees = (Math.atan2(u.x * v.y - u.y * v.x, u.x * v.x + u.y * v.y) * 180) / Math.PI;
+  return Math.abs(degrees) < 0.01 ? 0 : degrees;
+}
+
+/**
+ * Where a line of a shape is now; of the faces of a wall that one that is nearer to a place, when there is one. A straight
+ * wall doesn't show that it was mirrored, so others tell.
+ */
+export function lineNow(
+  doc: Doc,
+  before: Page,
+  now: Page,
+  { shape, was }: OnLine,
+  { near, isMirrored: isPlanMirrored = false }: { near?: Point | undefined; isMirrored?: boolean } = {},
+): Stretch | undefined {
   const [old, is] = [before.shapes[shape], now.shapes[shape]];
   if (!old || !is) return undefined;
   const all = stretchesOf(doc, now, is);
@@ -136,7 +175,8 @@ export function lineNow(doc: Doc, before: Page, now: Page, { shape, was }: OnLin
   const other = OTHER_FACE[was.role];
   const find = (role: Stretch['role']) => all.find(line => line.side === was.side && line.role === role);
   if (!other) return find(was.role);
-  if (!near) return find(isMirrored(doc, before, now, old, is) ? other : was.role);
+  const isSwapped = isMirrored(doc, before, now, old, is) || (old.kind === 'line' && isPlanMirrored);
+  if (!near) return find(isSwapped ? other : was.role);
   const [one, two] = [find(was.role), find(other)];
   const far = (line: Stretch | undefined) => (line ? distanceToSegment(near, line.a, line.b) : Infinity);
   return far(two) < far(one) ? two : one;

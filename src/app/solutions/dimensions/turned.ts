@@ -29,7 +29,7 @@ function turnedAxis(dim: DimensionData, v: Point, M: Matrix): DimensionData {
 }
 
 /** What a dimension is after its line was turned or mirrored: it measures the same, on the same side. */
-function turnedDimension(dim: DimensionData, v: Point, M: Matrix): DimensionData {
+export function turnedDimension(dim: DimensionData, v: Point, M: Matrix): DimensionData {
   const isMirrored = M[0] * M[3] < M[1] * M[2];
   switch (dim.kind) {
     case 'aligned':
