@@ -27,7 +27,7 @@ export function EmptyPage({ doc, page }: { doc: Doc; page: Page }) {
         color: isDark ? '#ffffff' : '#3a4250',
       }}
     >
-      {shownKeys('Drag a shape here from the Shapes window. To write, press Ctrl+2 and click.')}
+      {shownKeys('Drag a shape here from the Shapes window. To write, choose Text (Ctrl+2) and click.')}
     </p>
   );
 }

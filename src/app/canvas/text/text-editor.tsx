@@ -110,9 +110,9 @@ function shownText(doc: Doc, page: Page, shape: Shape, { char }: FullStyle): Ric
   return title ? textOf(title.text) : (shape.text ?? emptyText());
 }
 
-/** What takes the place of a text keeps the format that all of it had. */
-function inStyleOf(text: RichText, words: string): RichText {
-  const { char, para } = styleOfText(text);
+/** What takes the place of a text keeps the format that all of it had, or its title where it begins with one. */
+function inStyleOf({ paras }: RichText, words: string, hasTitle = false): RichText {
+  const { char, para } = styleOfText({ paras: hasTitle ? paras.slice(0, 1) : paras });
   return { paras: textOf(words).paras.map(({ runs }) => ({ runs: runs.map(run => ({ ...run, s: char })), s: para })) };
 }
 
@@ -171,7 +171,7 @@ function open(
   edit.opened = editedText(edit);
   if (initial === undefined) return edit;
   // The first letters are a part of what is typed now, which can be taken back as a whole.
-  showText(element, inStyleOf(text, firstTyped(initial)), context);
+  showText(element, inStyleOf(text, firstTyped(initial), shape.sol?.boldFirst), context);
   selection?.collapse(...endOf(element));
   edit.isTyped = true;
   edit.history.record('insertText');

@@ -39,12 +39,18 @@ export function searchMasters(
 }
 
 function scoreOf(words: string[], name: string, everything: string, any: boolean): number {
+  // A coffee table is a table, a table saw is none; what follows a comma or stands in brackets only tells more of it.
+  const parts = name
+    .split(/[,(]/)[0]!
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(Boolean);
   let score = 0;
   for (const word of words) {
-    if (word === name) score += 10;
-    else if (name.startsWith(word)) score += 6;
-    else if (name.includes(word)) score += 4;
-    else if (everything.includes(word)) score += 2;
+    if (word === name) score += 11;
+    else if (name.includes(word)) {
+      score += word === parts.at(-1) ? 9 : parts.includes(word) ? 7 : name.startsWith(word) ? 6 : 4;
+      if (name.startsWith(word)) score++;
+    } else if (everything.includes(word)) score += 2;
     else if (!any) return 0;
   }
   return score;

@@ -69,6 +69,14 @@ describe('search', () => {
     expect(order[0]).toBe(0);
   });
 
+  test('takes the last word of a name for what the thing is', () => {
+    const [first, ...others] = names('table', 1000);
+    expect(first).toMatch(/Table$/);
+    const lastTable = others.findLastIndex(name => /\bTable$/.test(name));
+    for (const name of ['Table Saw', 'Tablet']) expect(others.indexOf(name)).toBeGreaterThan(lastTable);
+    expect(names('process arrow')).toContain('Chevron Arrow');
+  });
+
   test('asks for every word unless any will do', () => {
     expect(names('  ')).toEqual([]);
     expect(names('right arrow')[0]).toBe('Right Arrow');
