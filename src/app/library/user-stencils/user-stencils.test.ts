@@ -193,6 +193,25 @@ test('a master looks like the shape that it was made from', () => {
   ]);
 });
 
+test('a master keeps the data that its shape works with, and no words that were written for the one', () => {
+  const field = (key: string, value: string, type: 'string' | 'number' | 'list' = 'string') => ({
+    ...{ key, label: key, value, type },
+  });
+  const data = [
+    field('Width', '24', 'number'),
+    field('Finish', 'Oak', 'list'),
+    field('Code', 'A'),
+    field('Owner', 'Ann'),
+  ];
+  const door = box(0.5, 0.5, 1, 1, { fx: { Width: 'Sheet.1!Prop.Width/48' } });
+  const title = box(0.5, 0.2, 1, 0.2, {
+    text: { paras: [{ runs: [{ t: 'A', f: { type: 'formula', arg: 'Prop.Code' } }] }] },
+  });
+  store.setDoc(drawing({ door, title, g: group(1, 1, 1, 1, ['door', 'title'], { data }) }));
+  const page = store.docPage;
+  expect(stencilMaster(page, page.shapes.g!).data!.map(({ value }) => value)).toEqual(['24', 'Oak', 'A', '']);
+});
+
 test('without a host nothing is kept', async () => {
   setBridge(undefined);
   expect(await newUserStencil('A')).toBeUndefined();
