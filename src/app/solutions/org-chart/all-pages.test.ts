@@ -6,6 +6,8 @@ import '../../shell/edit/index.ts';
 import './index.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { placeMaster } from '../../core/masters/place.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { run } from '../../ui/commands.ts';
 import { fieldOf, nameOf } from './fields.ts';
@@ -90,6 +92,30 @@ test.each([
       drop(20, 20, 'x');
     },
     { 'Page-1': 'a b<a c<a d<b e<b f<d g<c x<b', b: 'b d<b e<b f<d x<b' },
+  ],
+  [
+    'made the head of a department on its page',
+    () => {
+      open('b');
+      store.exec('Connector', (doc, draft) => {
+        const line = placeMaster(doc, draft, builtinMaster('conn.dynamic')!, 0, 0);
+        const [begin, end] = ['e', 'b'].map(name => ({ shape: person(name).id })) as [
+          { shape: string },
+          { shape: string },
+        ];
+        line.conn = { ...line.conn!, dynamic: true, begin, end };
+      });
+    },
+    { 'Page-1': 'a b<e c<a d<b e<a f<d g<c', e: 'b<e d<b e f<d' },
+  ],
+  [
+    'parted from the manager',
+    () => {
+      open('b');
+      const lineTo = Object.values(page().shapes).find(({ conn }) => conn?.end?.shape === person('d').id)!;
+      store.exec('Delete', (_, draft) => deleteShapes(draft, [lineTo.id]));
+    },
+    { 'Page-1': 'a b<a c<a d e<b f<d g<c', b: 'b d e<b f<d' },
   ],
   [
     'deleted on the page of a department',
@@ -178,4 +204,12 @@ test('a page that is called after the head of a department goes by the new name,
   select('Bea');
   run('delete');
   expect([store.doc.pages[1]!.name, link()]).toEqual(['d', 'd']);
+});
+
+test('a team that is copied to a page on which some of it are stands there once', () => {
+  company(false);
+  select('a');
+  run('orgSyncCopy', { page: store.doc.pages[1]!.id, hide: false });
+  expect(shown()).toEqual({ 'Page-1': 'a b<a c<a d<b e<b f<d g<c', a: 'a b<a c<a d<b e<b f<d g<c' });
+  expect(overlaps()).toEqual([]);
 });

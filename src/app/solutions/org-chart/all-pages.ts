@@ -7,7 +7,7 @@ import { type Moved, moveToManagers } from './between-pages.ts';
 import { arrangeGrownTeams } from './grown-teams.ts';
 import { keepInSight } from './in-sight.ts';
 import { layoutOrgPage } from './layout.ts';
-import { copiesOn, keyOf, personOf } from './moving-people.ts';
+import { copiesOn, keyOf, pagesOfCharts, personOf } from './moving-people.ts';
 import { directReports, isOrgShape, managerOf, orgPeople } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
@@ -54,13 +54,14 @@ function newsOf(before: Doc, after: Doc, was: Page, now: Page): News {
 
   const moved: News['moved'][number][] = [];
   const freed: News['freed'][number][] = [];
-  for (const id of orgPeople(now)) {
+  const people = new Set(orgPeople(now));
+  for (const id of people) {
     const [old, manager] = [was.shapes[id] && managerOf(was, id), managerOf(now, id)];
     // Copies come with the managers whom they have.
     const isCopy = !was.shapes[id] && now.shapes[id]!.sol!.syncId !== undefined;
     if (old === manager || isCopy) continue;
     if (manager !== undefined) moved.push({ id, manager });
-    else if (now.shapes[old!]) freed.push({ id, manager: keyOf(now.shapes[old!]) });
+    else if (old !== undefined && people.has(old)) freed.push({ id, manager: keyOf(now.shapes[old]) });
   }
   return { page: now.id, gone, moved, freed };
 }
@@ -81,35 +82,72 @@ function removePerson(doc: Doc, page: Page, id: string): void {
   arrangeGrownTeams(doc, page, now);
 }
 
+/** Who is at the head of somebody's chart on a plain page. */
+function headOf(page: Page, id: string): string {
+  const seen = new Set([id]);
+  let head = id;
+  for (let up = managerOf(page, id); up !== undefined && !seen.has(up); up = managerOf(page, up)) {
+    seen.add(up);
+    head = up;
+  }
+  return head;
+}
+
+/** Who comes to lead the head of a page takes that one's place on others, too; gives who has. */
+function replaceHeads(doc: Doc, from: Page, others: readonly Page[], moved: News['moved']): ReadonlySet<string> {
+  const replacing = new Set<string>();
+  for (const { id } of moved) {
+    const head = headOf(from, id);
+    for (const page of others) {
+      const now = plain(page);
+      const [copy, next] = [id, head].map(one => personOf(now, keyOf(from.shapes[one])));
+      const above = copy && managerOf(now, copy);
+      if (!above || !next || next === above || personOf(from, keyOf(now.shapes[above]))) continue;
+      if (managerOf(now, next) !== above) connectReport(doc, page, above, next);
+      replacing.add(head);
+    }
+  }
+  return replacing;
+}
+
 function tellOtherPages(before: Doc, doc: Doc, { page: pageId, gone, moved, freed }: News): void {
   const from = doc.pages.find(({ id }) => id === pageId)!;
-  const others = doc.pages.filter(({ id }) => id !== pageId);
+  const chart = pagesOfCharts(before.pages).get(pageId)!;
+  const others = doc.pages.filter(({ id }) => id !== pageId && chart.has(id));
   for (const syncId of gone) {
     for (const page of others) {
       const id = personOf(plain(page), syncId);
       if (id !== undefined) removePerson(doc, page, id);
     }
   }
-  for (const { id, manager } of freed) {
+  for (const { id, manager } of moved) for (const one of [id, manager]) syncIdOf(from, one);
+  const now = plain(from);
+  const wereHeads = moved.filter(({ id }) => {
+    const was = before.pages.find(page => page.id === pageId)!;
+    return was.shapes[id] !== undefined && managerOf(was, id) === undefined;
+  });
+  const replacing = replaceHeads(doc, now, others, wereHeads);
+  for (const { id, manager } of freed.filter(({ id }) => !replacing.has(id))) {
     for (const page of others) {
-      const now = plain(page);
-      const copy = personOf(now, keyOf(plain(from).shapes[id]));
-      if (copy === undefined || keyOf(now.shapes[managerOf(now, copy) ?? '']) !== manager) continue;
+      const there = plain(page);
+      const copy = personOf(there, keyOf(now.shapes[id]));
+      if (copy === undefined || keyOf(there.shapes[managerOf(there, copy) ?? '']) !== manager) continue;
       endReport(page, copy);
       hideTeamsAnew(page);
       layoutOrgPage(doc, page);
     }
   }
-  for (const { id, manager } of moved) for (const one of [id, manager]) syncIdOf(from, one);
-  const now = plain(from);
   const everywhere = moved.flatMap(({ id, manager }): Moved[] => {
     const [key, boss] = [id, manager].map(one => keyOf(now.shapes[one])) as [string, string];
     const copies = others.flatMap(other => {
       const page = plain(other);
       const copy = personOf(page, key);
-      // The head of a page stays there.
-      const isHead = copy !== undefined && managerOf(page, copy) === undefined && !personOf(page, boss);
-      return copy === undefined || isHead ? [] : { page: page.id, shape: copy, manager: boss };
+      // The head of a page stays there, and who has got somebody above whom only this page shows.
+      const stays =
+        copy !== undefined &&
+        !personOf(page, boss) &&
+        (managerOf(page, copy) === undefined || wereHeads.some(one => one.id === id));
+      return copy === undefined || stays ? [] : { page: page.id, shape: copy, manager: boss };
     });
     return [{ page: pageId, shape: id, manager: boss }, ...copies];
   });

@@ -2,6 +2,7 @@ import { otherPagesHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { linesOf, nameOf } from './fields.ts';
+import { positionsOn } from './naming.ts';
 import { directReports } from './positions.ts';
 import { chartHeads } from './sibling-order.ts';
 
@@ -17,7 +18,7 @@ function headNow(now: Page, old: string): string | undefined {
 
 /** What a page that is called after the head of its chart has to be called now. */
 function nameNow(was: Page, now: Page): string | undefined {
-  if (was.shapes === now.shapes || was.name !== now.name) return undefined;
+  if (was.shapes === now.shapes || was.name !== now.name || positionsOn(was).length === 0) return undefined;
   const called = [nameOf, (shape: Page['shapes'][string]) => linesOf(shape)[0]!];
   for (const id of chartHeads(was)) {
     const way = called.find(read => read(was.shapes[id]!) === now.name.trim());
@@ -27,18 +28,29 @@ function nameNow(was: Page, now: Page): string | undefined {
   return undefined;
 }
 
-/** Gives pages of a draft that are called after the head of their chart that one's new name, or the next head's. */
-export function namePagesAfterHeads(before: Doc, doc: Doc): void {
+/** The new names of pages that are called after the head of their chart, by their ids; no two pages get the same. */
+function namesAfterHeads(before: Doc, pages: readonly Page[]): ReadonlyMap<string, string> {
   const names = new Map<string, string>();
-  for (const page of doc.pages) {
+  for (const page of pages) {
     const was = before.pages.find(({ id }) => id === page.id);
-    const name = was && nameNow(was, plain(page));
+    const name = was && nameNow(was, page);
     if (name && name !== page.name) names.set(page.id, name);
   }
-  for (const page of doc.pages) {
-    const name = names.get(page.id);
-    if (name && !doc.pages.some(other => !names.has(other.id) && other.name === name)) page.name = name;
-  }
+  const isFree = (name: string) => !pages.some(other => !names.has(other.id) && other.name === name);
+  return new Map([...names].filter(([, name]) => isFree(name)));
 }
 
-otherPagesHooks.add((before, after) => update(after, doc => namePagesAfterHeads(before, doc)), 'last');
+/** Lets pages of a draft that are called after the head of their chart go by the name of whoever that is now. */
+export function namePagesAfterHeads(before: Doc, doc: Doc): void {
+  const names = namesAfterHeads(
+    before,
+    doc.pages.map(page => plain(page)),
+  );
+  for (const page of doc.pages) if (names.has(page.id)) page.name = names.get(page.id)!;
+}
+
+otherPagesHooks.add(
+  (before, after) =>
+    namesAfterHeads(before, after.pages).size > 0 ? update(after, doc => namePagesAfterHeads(before, doc)) : after,
+  'last',
+);

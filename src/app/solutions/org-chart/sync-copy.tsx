@@ -14,7 +14,7 @@ import { Checkbox, FormRow, type Option, Select } from '../../ui/form-controls.t
 import { linesOf, textOn } from './fields.ts';
 import { layoutOrgPage } from './layout.ts';
 import { primaryPosition } from './layout-commands.ts';
-import { allReports, directReports, isOrgShape, linesAmong } from './positions.ts';
+import { allReports, directReports, isOrgShape, linesAmong, managerOf } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 import { sizeAlike, unshrink } from './sizes.ts';
@@ -45,7 +45,18 @@ function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: Sy
     target.id = newPageId;
   }
   const source = plain(from);
-  const copies = copyShapes(doc, source, target, [...linesAmong(source, team), ...team]);
+  // Who is there already isn't to stand there twice.
+  const there = new Map(
+    Object.values(plain(target).shapes).flatMap(({ id, sol }) => (sol?.syncId ? [[sol.syncId, id]] : [])),
+  );
+  const coming = team.filter(member => !there.has(source.shapes[member]!.sol!.syncId!));
+  const cards = new Map(
+    team.flatMap(member => {
+      const card = there.get(source.shapes[member]!.sol!.syncId!);
+      return card === undefined ? [] : [[member, card] as const];
+    }),
+  );
+  const copies = copyShapes(doc, source, target, [...linesAmong(source, coming), ...coming], 0, 0, cards);
   for (const copy of copies) {
     const shape = target.shapes[copy]!;
     if (shape.hidden) delete shape.hidden;
@@ -56,9 +67,13 @@ function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: Sy
   // A part of a large chart has room for cards that can be read.
   if (isNew) unshrink(doc, target);
   const positions = copies.filter(copy => target.shapes[copy]!.sol?.org);
-  const { x, y } = boundsOfIds(plain(target), positions)!;
-  moveShapes(target, copies, CORNER.x - x, CORNER.y - y);
-  layoutOrgPage(doc, target);
+  const box = there.size === 0 && boundsOfIds(plain(target), positions);
+  if (box) moveShapes(target, copies, CORNER.x - box.x, CORNER.y - box.y);
+  for (const member of there.size > 0 ? team : []) {
+    const [card, manager] = [member, managerOf(source, member) ?? ''].map(one => cards.get(one));
+    if (card && manager && managerOf(plain(target), card) !== manager) connectReport(doc, target, manager, card);
+  }
+  layoutOrgPage(doc, target, { fresh: positions });
   if (!hide && !wasCollapsed) return;
   setSubordinatesHidden(from, [id], false);
   layoutOrgPage(doc, from);
