@@ -156,3 +156,37 @@ test('between the pools of a business process the Connector tool draws messages'
   const lines = Object.values(store.docPage.shapes).filter(({ conn }) => conn);
   expect(lines.map(({ master }) => master)).toEqual(['conn.dynamic', 'bpmn.messageFlow']);
 });
+
+test.each<[string, [number, number][], (string | undefined)[][]]>([
+  [
+    'from one side to another',
+    [
+      [2.5, 2],
+      [2, 2.375],
+    ],
+    [['a', 'a']],
+  ],
+  [
+    'back to its shape after it had left that',
+    [
+      [2, 2],
+      [3.5, 2],
+      [3.5, 3.5],
+      [2, 2.375],
+    ],
+    [['a', 'a']],
+  ],
+  [
+    'on within its shape',
+    [
+      [2.5, 2],
+      [2.3, 2.1],
+    ],
+    [['a', undefined]],
+  ],
+])('a connector that is drawn %s', (_, way, ends) => {
+  open(drawing({ a: box(2, 2) }));
+  store.setTool('connector');
+  drag(way);
+  expect(joined()).toEqual(ends);
+});

@@ -49,6 +49,8 @@ export class ConnectDrag implements Drag {
   private end: Point;
   /** Where it begins when it is glued to nothing. */
   private readonly free: Point;
+  /** It was away from the shape where it begins: back there it joins that with itself. */
+  private hasLeft = false;
 
   constructor(
     private readonly start: Point,
@@ -76,7 +78,7 @@ export class ConnectDrag implements Drag {
     const around = this.glue && !this.arrow && !fixedGlue(this.glue) ? page.shapes[this.glue.shape] : undefined;
     this.isOnPaper = around?.cont !== undefined && pointInRect(shapeBounds(page, around), q);
     const from = this.startPoint(page);
-    const own = new Set(this.begin && [this.begin.shape]);
+    const own = new Set(this.begin && !this.joinsItself(page, from, q) ? [this.begin.shape] : []);
     let found = keys.altKey ? null : glueNear(page, q, own, from);
     let to = q;
     if (found && fixedGlue(found.glue)) to = found.at;
@@ -88,6 +90,21 @@ export class ConnectDrag implements Drag {
     showGlue(found);
     if (!found && pointDistance(from, to) < SHORTEST_CONNECTOR) store.cancelPreview();
     else this.show(from, to, found?.glue);
+  }
+
+  /** Whether the shape where it begins may take its end, too: once it has left that, and at another side than it began. */
+  private joinsItself(page: Page, from: Point, q: Point): boolean {
+    const shape = this.begin && page.shapes[this.begin.shape];
+    if (!shape) return false;
+    const box = shapeBounds(page, shape);
+    const reach = GLUE_REACH / ppi();
+    this.hasLeft ||= !pointInRect(box, q, 2 * reach);
+    if (pointDistance(from, q) < reach) return false;
+    const sidesAt = ({ x, y }: Point) =>
+      [x - box.x, box.x + box.w - x, y - box.y, box.y + box.h - y].map(way => Math.abs(way) < reach);
+    const began = sidesAt(from);
+    const isAtOther = began.includes(true) && sidesAt(q).some((isAt, side) => isAt && !began[side]);
+    return this.hasLeft || isAtOther;
   }
 
   private get begin(): ConnEnd | undefined {
