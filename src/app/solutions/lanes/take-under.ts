@@ -30,10 +30,12 @@ recalcHooks.add(({ before, base, page, changed, isGoingOn, now }) => {
   const lanes = new Set(touched.filter(isPlaced));
   if (lanes.size === 0) return;
   const loose = after.root.filter(id => after.shapes[id] && isLoose(after, after.shapes[id]));
+  const areaOf = (id: string) => after.shapes[id]!.w * after.shapes[id]!.h;
   const frames = new Set<string>();
   // A box joins only a lane that is larger, as if all had come after it.
   for (const [id, lane] of containersUnder(after, loose, { shapes: {} })) {
-    if (lane === undefined || !lanes.has(lane)) continue;
+    // A picture behind a whole chart stays there.
+    if (lane === undefined || !lanes.has(lane) || areaOf(id) > areaOf(lane)) continue;
     setContainer(page, id, lane);
     changed.add(id);
     changed.add(lane);

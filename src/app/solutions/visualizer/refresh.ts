@@ -4,6 +4,7 @@ import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { topAncestor } from '../../core/model/tree.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -68,15 +69,20 @@ async function readSource({ path, sheet }: DataVisualizerLink): Promise<TableShe
   return tables.find(({ name }) => name === sheet) ?? tables[0];
 }
 
-/** Puts a step into the lane that its row names, a new one if need be; the lane makes room for it. */
-function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: string): boolean {
+/**
+ * Puts a step into the lane that its row names, a new one if need be; the lane makes room for it. Where the row names none, a
+ * new step belongs to the lane of the one beside it.
+ */
+function intoLane(doc: Doc, page: Page, frameId: string, id: string, name: string, beside?: string): boolean {
   const now = plain(page);
   const frame = now.shapes[frameId]!;
   const lanes = frameLanes(now, frame);
   const home = now.shapes[now.shapes[id]!.memberOf ?? ''];
-  if (!name || (home && lanes.includes(home) && nameOf(home) === name)) return false;
-  let lane = lanes.find(shape => nameOf(shape) === name);
+  if (name ? home && lanes.includes(home) && nameOf(home) === name : !beside) return false;
+  const shared = beside === undefined ? undefined : now.shapes[topAncestor(now, beside)]?.memberOf;
+  let lane = lanes.find(shape => (name ? nameOf(shape) === name : shape.id === shared));
   if (!lane) {
+    if (!name) return false;
     const added = insertLane(doc, page, frame, lanes.length - 1);
     added.text = textOf(name);
     lane = plain(page).shapes[added.id]!;
@@ -211,10 +217,11 @@ export function applyRows(
     if (shape) isChanged = fillStep(page, shape.id, said, map, days) || isChanged;
     if (isChanged) counts.updated++;
     const unit = unitOf(plain(page), id!);
-    if (frame && map.lane !== undefined && unit) {
-      if (intoLane(doc, page, frame.id, unit, row[map.lane]!) && shape) moved.push(i);
-    }
     const neighbour = shape ? undefined : neighbourOf(rows, i, shapes, map);
+    if (frame && map.lane !== undefined && unit) {
+      const beside = neighbour && ('after' in neighbour ? neighbour.after : neighbour.before);
+      if (intoLane(doc, page, frame.id, unit, row[map.lane]!, beside) && shape) moved.push(i);
+    }
     if (neighbour) standBeside(page, id!, neighbour, way, page.shapes[id!]!.memberOf ? frame : undefined);
     if (hasPhases && unit && page.shapes[unit]!.memberOf) intoPhase(doc, page, frame.id, unit, phases[i]!, order);
     if (frame && !unit) counts.left.push(`"${row[map.id]}" stays where its group is.`);

@@ -356,7 +356,8 @@ test.each([
   ['b', 'd', 'Store'],
   ['b', 'd', 'Sales'],
   ['d', 'c', 'Sales'],
-])('a new step between %s and %s in %s hides neither, nor any other', (from, to, home) => {
+  ['d', 'c', ''],
+])('a new step between %s and %s in "%s" hides neither, nor any other', (from, to, home) => {
   refresh(
     changed(rows => {
       const at = rows.findIndex(([key]) => key === from);
@@ -367,7 +368,8 @@ test.each([
   const steps = ['a', 'b', 'c', 'd', 'n'].map(step);
   const [boxes, lanes] = [steps.map(one => shapeBounds(page(), one)), steps.map(({ memberOf }) => memberOf)];
   const pairs = boxes.flatMap((box, i) => boxes.slice(i + 1).map(other => rectsIntersect(box, other, 0.1)));
-  expect([pairs.some(Boolean), laneOf('n'), new Set(lanes).size]).toEqual([false, home, 2]);
+  // Who names no lane means that of the step before.
+  expect([pairs.some(Boolean), laneOf('n'), new Set(lanes).size]).toEqual([false, home || laneOf(from), 2]);
 });
 
 test('a chart holds all the lines between its steps, however many lead back below the last lane', () => {
