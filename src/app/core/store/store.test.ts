@@ -254,6 +254,25 @@ test('hooks may replace a loaded document, and one that fails is passed over', (
   expect(store.doc.template).toBe('hooked');
 });
 
+test('Undo and Redo show the page on which something changes, wherever the user has gone since', () => {
+  const doc = drawing({ a: box(1, 1) });
+  doc.pages.push({ ...doc.pages[0]!, id: 'second', shapes: {}, root: [] });
+  store.setDoc(doc);
+  const first = store.pageId;
+  store.setPage('second');
+  store.exec('Paste', (_, page) => {
+    page.shapes.b = { id: 'b', kind: 'shape', name: 'b', x: 1, y: 1, w: 1, h: 1 };
+    page.root.push('b');
+    return ['b'];
+  });
+  const shown = [() => store.undo(), () => store.redo(), () => store.undo()].map(step => {
+    store.setPage(first);
+    step();
+    return store.pageId;
+  });
+  expect(shown).toEqual(['second', 'second', 'second']);
+});
+
 test('many changes in one turn are told once', async () => {
   store.setTool('text');
   store.select(['a']);

@@ -33,6 +33,8 @@ export interface ExecOptions {
    * is protected from the user may change.
    */
   ofItself?: boolean;
+  /** The step to which the edit belongs: while that is the newest one, both are undone together. */
+  cause?: UndoEntry;
 }
 
 export interface SetDocOptions {
@@ -108,7 +110,7 @@ export class EditorStore extends Selection {
     this.tellWhy(edit);
     const { doc, shifts } = edit.followed({ arranges: options.arranges });
     if (doc === base) return false;
-    this.pushUndo(base, label, options.merge);
+    if (!options.cause || this.undoStack.at(-1) !== options.cause) this.pushUndo(base, label, options.merge);
     this.doc = doc;
     if (!options.noDirty) this.dirty = true;
     const wanted = typeof options.select === 'function' ? options.select(doc) : options.select;
@@ -315,9 +317,11 @@ export class EditorStore extends Selection {
     this.emit();
   }
 
-  private currentEntry({ label, moved, outside }: Pick<UndoEntry, 'label' | 'moved' | 'outside'>): UndoEntry {
+  /** What leads back from another state of the drawing, to the page on which the difference shows. */
+  private currentEntry({ label, moved, outside, ...to }: Pick<UndoEntry, 'label'> & Partial<UndoEntry>): UndoEntry {
     const more = { ...(moved && { moved }), ...(outside && { outside }) };
-    return { doc: this.doc, label, pageId: this.pageId, sel: this.sel, ...more };
+    const shown = to.doc && changedPage(this.doc, to.doc, [this.pageId, to.pageId ?? '']);
+    return { doc: this.doc, label, pageId: shown ?? this.pageId, sel: this.sel, ...more };
   }
 
   private restore(entry: UndoEntry, way: 1 | -1): void {
@@ -427,6 +431,13 @@ export class EditorStore extends Selection {
     this.turnTo(id);
     this.select([]);
   }
+}
+
+/** A page that isn't the same in another state of the drawing, one of those `before` others. */
+function changedPage({ pages }: Doc, other: Doc, before: readonly string[]): string | undefined {
+  const others = new Set(other.pages);
+  const changed = pages.filter(page => !others.has(page)).map(({ id }) => id);
+  return before.find(id => changed.includes(id)) ?? changed[0];
 }
 
 const existingPage = (doc: Doc, id: string): string => pageOf(doc, id).id;

@@ -155,6 +155,15 @@ const ON_BAND = new Set(['simple', 'banner', 'tabs', 'header', 'ribbon', 'modern
 /** Borders that say who has drawn the page. */
 const SIGNED = new Set(['drawing']);
 
+/** Brings the tab of a page into sight, which may be far from that of the current one. */
+function showTab(page: string | undefined): void {
+  // A new page has its tab after the next frame's render.
+  globalThis.requestAnimationFrame?.(() => {
+    const tab = page && document.querySelector(`[data-page="${CSS.escape(page)}"]`);
+    if (tab) tab.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  });
+}
+
 def('applyBorder', {
   label: 'Borders & Titles',
   icon: 'frame',
@@ -178,6 +187,7 @@ def('applyBorder', {
         },
       })),
     );
+    showTab(store.docPage.backPage);
     store.showToast('The border is on the background page. Click its tab to edit the title.');
   },
 });
