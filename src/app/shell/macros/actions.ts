@@ -7,6 +7,7 @@ import { numValue } from '../../core/formula/value.ts';
 import { type CellTarget, shapeByName } from '../../core/model/sheet.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { distrust, holdsMacros, needsLeave, runsCommands, type Sheet } from '../../core/store/macros.ts';
+import type { UndoEntry } from '../../core/store/state.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { C, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
@@ -28,6 +29,8 @@ interface Request {
   sheet: Sheet;
   /** The addresses that the text has opened so far. */
   opened: Set<string>;
+  /** What an event writes belongs to the step that it happened in. */
+  cause?: UndoEntry;
 }
 
 const text = (value: CellValue | undefined) => (value ? valueText(value) : '');
@@ -45,15 +48,20 @@ function targetOf(page: Page, sheet: string | undefined, caller: Shape | undefin
   return shape && { t: 'shape', s: shape };
 }
 
-/** The cell is written after the running edit or formula. */
-const setCell: Action = (caller, [cell, value], { byItself, sheet }) => {
-  if (cell?.k !== 'r' || !value) return;
-  const { pageId } = store;
-  const target = targetOf(store.docPage, cell.sheet, caller);
-  if (!target) return;
+/** The cell that a call writes: the shape that has it, and whether that is the one whose formula runs. */
+function writtenCell(caller: Shape | undefined, [cell, value]: readonly CellValue[]) {
+  const target = cell?.k === 'r' && value ? targetOf(store.docPage, cell.sheet, caller) : undefined;
+  if (cell?.k !== 'r' || !value || !target) return undefined;
   const id = target.t === 'shape' ? target.s.id : undefined;
-  const isItself = cell.sheet === undefined || (id !== undefined && id === caller?.id);
-  // Where nobody has asked for anything, nobody is told that it was refused.
+  return { cell, value, id, isItself: cell.sheet === undefined || (id !== undefined && id === caller?.id) };
+}
+
+/** The cell is written after the running edit or formula. */
+const setCell: Action = (caller, args, { byItself, sheet, cause }) => {
+  const { pageId } = store;
+  const written = writtenCell(caller, args);
+  if (!written) return;
+  const { cell, value, id, isItself } = written;
   if (!isItself && !mayWriteOthers(sheet) && (byItself || !macrosAllowed())) return;
   const formula = value.k === 's' ? value.v.trim().replace(/^=/, '') : formulaLiteral(value);
   // What was put together here was not found when the drawing was searched.
@@ -67,7 +75,7 @@ const setCell: Action = (caller, [cell, value], { byItself, sheet }) => {
   setTimeout(() => {
     const why = isOwn ? undefined : whyProtected(write, pageId, { id, isItself });
     if (why) store.showToast(why);
-    else writtenByFormula(() => store.exec('Set Cell', write, { pageId, ofItself: true }));
+    else writtenByFormula(() => store.exec('Set Cell', write, { pageId, ofItself: true, cause }));
     if (refusal && !byItself) store.showToast(refusal);
   });
 };
@@ -188,10 +196,17 @@ const ACTIONS: Readonly<Record<string, Action>> = {
 export function runShapeFormula(shape: Shape, formula: string, { byItself = false } = {}): void {
   if (!formula.trim()) return;
   const opened = new Set<string>();
+  const cause = byItself ? store.undoStack.at(-1) : undefined;
+  const deeds: (() => void)[] = [];
+  let isRefused = false;
   const act: ActionHandler = (target, name, args) => {
     const sheet = target.t === 'shape' ? target.s : target.t === 'page' ? store.docPage : store.doc;
-    ACTIONS[name]?.(target.t === 'shape' ? target.s : undefined, args, { byItself, formula, sheet, opened });
+    const caller = target.t === 'shape' ? target.s : undefined;
+    isRefused ||= name === 'SETF' && writtenCell(caller, args)?.isItself === false && !mayWriteOthers(sheet);
+    deeds.push(() => ACTIONS[name]?.(caller, args, { byItself, formula, sheet, opened, cause }));
     return numValue(0);
   };
   evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);
+  // Half an event would leave a false number, such as one that was counted and not noted. Nobody has asked, so nobody is told.
+  if (!(byItself && isRefused)) for (const deed of deeds) deed();
 }

@@ -423,11 +423,14 @@ describe('formulas of shapes', () => {
     put('c', { xfmod: `${cells[1]}+SETF(GETREF(User.Own), 1)` });
     expect(store.macrosTrusted).toBe(false);
     expect(await move('c')).toEqual([undefined, 1]);
-    expect(shape('c').user).toEqual({ Own: '1' });
+    // Half of an event would say something false.
+    expect(shape('c').user).toBeUndefined();
     expect(await move('a')).toEqual(['3', 1]);
     // With leave it does, but what is protected stays as it is.
     store.macrosTrusted = true;
+    const { length } = store.undoStack;
     expect(await move('c')).toEqual(['3', 1]);
+    expect([shape('c').user, store.undoStack.length]).toEqual([{ Own: '1' }, length + 1]);
     store.exec('Edit', (_, page) => {
       delete page.shapes.b!.prot;
     });
