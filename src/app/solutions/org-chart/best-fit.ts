@@ -89,7 +89,7 @@ def('orgBestFit', {
           return data.reduce((all, box) => unionRect(all, box), boundsOfIds(now, withTrunks(now))!);
         };
         const scale = () => {
-          layoutOrgPage(doc, page, { before: before.page });
+          layoutOrgPage(doc, page, { before: before.page, keepsCorner: true });
           const { w, h } = bounds();
           return Math.min(room.w / w, room.h / h);
         };
@@ -108,7 +108,7 @@ def('orgBestFit', {
         }
         if (by < 0.995) {
           letters = shrink(doc, page, by);
-          layoutOrgPage(doc, page, { before: before.page });
+          layoutOrgPage(doc, page, { before: before.page, keepsCorner: true });
         }
         const box = bounds();
         const top = Math.max(MARGIN, Math.min((sheet.h - box.h) / 2, LOWEST_TOP));

@@ -51,11 +51,11 @@ function join(doc: Doc, page: Page, before: Page, { line, manager, report }: Dra
   page.root = [line, ...page.root.filter(id => id !== line)];
 }
 
-/** The smaller part of a chart comes to the larger one. */
+/** Of two charts the smaller one comes to the larger. */
 function comingTo(before: Page, { manager, report }: Drawn): string[] {
   const team = [report, ...allReports(before, report)];
-  const others = chartOf(before, manager).filter(id => !team.includes(id));
-  return others.length > 0 && others.length < team.length ? others : team;
+  const others = chartOf(before, manager);
+  return others.includes(report) || others.length >= team.length ? team : others;
 }
 
 // A line from one position to another is how the one comes to report to the other, and to nobody else.

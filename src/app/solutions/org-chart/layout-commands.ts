@@ -24,7 +24,7 @@ export function editChart(label: string, recipe: (page: Page, doc: Doc) => unkno
     label,
     (doc, page) => {
       const select = recipe(page, doc);
-      layoutOrgPage(doc, page, before && { before });
+      layoutOrgPage(doc, page, before && { before, keepsCorner: true });
       return select;
     },
     { arranges: true },

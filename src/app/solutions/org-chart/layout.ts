@@ -46,15 +46,21 @@ function cornerInPage(page: Page, { x, y, w, h }: Rect, wanted: number): Point {
 }
 
 interface OrgLayoutOptions {
-  /** Positions that the same edit made: the chart's head stays where it is, or its corner where the page ends at the left. */
+  /** Positions that the same edit made: they say nothing about where the chart was. */
   fresh?: readonly string[];
   order?: TeamOrder;
-  /** The page before an edit that changed the layout or deleted positions: its charts tell the corner and the order. */
+  /** The page before an edit that changed the layout or deleted positions: its charts tell the order, and the corner. */
   before?: Page;
+  /** The way of the layout has changed: the chart's corner stays, and not its head. */
+  keepsCorner?: boolean;
 }
 
-/** Lays out every chart of a draft page; its top-left corner stays, or its head while it grows. */
-export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before }: OrgLayoutOptions = {}): void {
+/** Lays out every chart of a draft page. The first head stays where it is as long as there is room at its left. */
+export function layoutOrgPage(
+  doc: Doc,
+  page: Page,
+  { fresh = [], order, before, keepsCorner }: OrgLayoutOptions = {},
+): void {
   countHidden(page);
   const now = plain(page);
   const positions = orgShapes(now);
@@ -95,8 +101,8 @@ export function layoutOrgPage(doc: Doc, page: Page, { fresh = [], order, before 
   const h = ends.reduce((most, { bottom }) => Math.max(most, bottom), 0) - corner.y;
   const [head] = heads.filter(id => !fresh.includes(id));
   const drawn = placed.find(({ id }) => id === head);
-  const wanted = fresh.length > 0 && drawn ? shapeBounds(now, now.shapes[drawn.id]!).x - (drawn.x - first) : corner.x;
-  const to = cornerInPage(now, { ...corner, w, h }, wanted);
+  const wanted = !keepsCorner && drawn ? shapeBounds(now, now.shapes[drawn.id]!).x - (drawn.x - first) : corner.x;
+  const to = cornerInPage(now, { x: Math.max(corner.x, wanted), y: corner.y, w, h }, wanted);
   for (const place of placed) {
     const position = now.shapes[place.id]!;
     const [from, { prot }] = [shapeBounds(now, position), position];

@@ -211,10 +211,10 @@ test('a position that is dragged onto another one reports to it, with its team',
       store.commitPreview('Move');
     });
   };
-  const before = corner();
+  const before = at('a');
   drag('b', 'c');
   expect([boss('b')?.id, boss('d')?.id, overlaps()]).toEqual([person('c').id, person('b').id, []]);
-  expect([corner(), store.undoLabels()[0]]).toEqual([before, 'Move']);
+  expect([at('a'), store.undoLabels()[0]]).toEqual([before, 'Move']);
   // Nobody reports to somebody below.
   const { shapes } = page();
   drag('c', 'e');
@@ -236,13 +236,13 @@ test('a line that is drawn from one position to another makes the one report to 
       line.conn = { ...line.conn!, dynamic: true, begin: { shape: person(from).id }, end: { shape: person(to).id } };
       return [line.id];
     });
-  const before = corner();
+  const before = at('a');
   connect('c', 'b');
-  expect([boss('b'), linesTo('b').length, overlaps(), corner()]).toEqual([person('c').id, 1, [], before]);
+  expect([boss('b'), linesTo('b').length, overlaps(), at('a')]).toEqual([person('c').id, 1, [], before]);
   const [line] = linesTo('b');
   expect([line!.sol?.orgLine, line!.style?.line?.endArrow, line!.conn!.begin!.point]).toEqual([true, 0, 2]);
   connect('c', 'x');
-  expect([boss('x'), at('x')[1], corner()]).toEqual([person('c').id, at('b')[1], before]);
+  expect([boss('x'), at('x')[1], at('a')]).toEqual([person('c').id, at('b')[1], before]);
   // Pulled to another manager by its end.
   store.exec('Glue', (_, draft) => {
     draft.shapes[line!.id]!.conn!.begin = { shape: person('a').id };
@@ -326,15 +326,15 @@ test('people of a column never stand in a row wider than the sheet when somebody
 
 test('charts keep their place when a manager goes, and the order of their teams in every layout', () => {
   chart('a', 'b<a', 'c<a', 'd<a', 'e<b', 'f<b');
-  const left = () => Math.min(...orgShapes(page()).map(id => shapeBounds(page(), page().shapes[id]!).x));
+  const _left = () => Math.min(...orgShapes(page()).map(id => shapeBounds(page(), page().shapes[id]!).x));
   const order = () => ['b', 'c', 'd'].toSorted((a, b) => person(a).x - person(b).x).join('');
   for (const style of ['side2', 'lr', 'h', 'side3', 'vb', 'bt', 'vr', 'h']) run('orgLayout', style);
   expect(order()).toBe('bcd');
   run('orgLayout', 'vr');
   run('orgLayout', 'h');
-  const was = left();
+  const was = at('a');
   store.exec('Delete', (_, page) => deleteShapes(page, [person('b').id]));
-  expect(left()).toBeCloseTo(was);
+  expect(at('a')).toEqual(was);
 });
 
 test('a dotted line is hidden with the person at either end', () => {
