@@ -49,11 +49,22 @@ const LISTED: readonly PipingKind[] = ['equipment', 'instrument', 'valve', 'line
 /** The name of a component without the number that tells namesakes on a page apart. */
 const nameOf = ({ name }: Shape): string => name.replace(/\.\d+$/, '');
 
+/** Some components, of each pipeline only its first piece: valves part it. */
+function eachOnce(shapes: readonly Shape[]): Shape[] {
+  const pipes = new Set<string>();
+  return shapes.filter(shape => {
+    const tag = pidKind(shape) === 'line' ? tagOf(shape).toLowerCase() : '';
+    if (tag === '') return true;
+    const isFirst = !pipes.has(tag);
+    pipes.add(tag);
+    return isFirst;
+  });
+}
+
 /** The components of a page as a table with a header. */
 export function componentRows(page: Page): string[][] {
   const rows = LISTED.flatMap(kind =>
-    componentsOf(page)
-      .filter(shape => pidKind(shape) === kind)
+    eachOnce(componentsOf(page).filter(shape => pidKind(shape) === kind))
       .map(shape => [tagOf(shape), nameOf(shape), KIND_LABELS[kind], ...DETAILS.map(key => fieldValue(shape, key))])
       .sort(([a = ''], [b = '']) => a.localeCompare(b, 'en', { numeric: true })),
   );

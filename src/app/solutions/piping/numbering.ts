@@ -1,11 +1,12 @@
 import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { recalcHooks } from '../../core/registries/hooks.ts';
+import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { hideCrowdedTags } from './shown-tags.ts';
 import {
   areaIn,
   areaOf,
@@ -185,7 +186,15 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (fieldValue(was, 'TagPrefix') === fieldValue(shape, 'TagPrefix')) takePrefix(page.shapes[id]!, tag);
     if (fieldValue(was, 'LoopNumber') === fieldValue(shape, 'LoopNumber')) takeLoop(page.shapes[id]!, tag);
   }
-  if (fresh.length === 0) return;
+  if (fresh.length > 0) tagFresh({ doc, before, page, changed, base }, fresh);
+  hideCrowdedTags(doc, page, base, edited);
+});
+
+/** Gives new components the tags that are free. */
+function tagFresh(
+  { doc, before, page, changed, base }: Pick<PageEdit, 'doc' | 'before' | 'page' | 'changed' | 'base'>,
+  fresh: readonly Shape[],
+): void {
   const isNew = new Set(fresh.map(({ id }) => id));
   const others = components(before, base, changed).filter(({ id }) => !isNew.has(id));
   // A sheet that is copied as a whole keeps its tags.
@@ -204,6 +213,6 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     }
     for (const { id } of bundle) taken.add(page.shapes[id]!);
   }
-});
+}
 
 export const hasComponents = (): boolean => components(undefined, store.docPage, new Set()).length > 0;

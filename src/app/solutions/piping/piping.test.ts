@@ -13,6 +13,7 @@ import { run } from '../../ui/commands.ts';
 import { validatePage } from '../process/validate-page.ts';
 import { componentRows } from './commands.ts';
 import '../../library/stencils/index.ts';
+import '../../render/outside-texts.ts';
 import './index.ts';
 import { makeTag, type PipingKind, tagOf } from './tags.ts';
 
@@ -88,7 +89,7 @@ test.each([
   run('changeShape', into);
   const shape = store.docPage.shapes[id!]!;
   expect(tagOf(shape)).toBe(expected);
-  expect(plainTextOf(shape)).toBe(from.startsWith('pid.') ? expected : '');
+  expect(plainTextOf(shape)).toBe(from.startsWith('pidi.') ? '' : expected);
 });
 
 test('a connector that becomes a process line has the data and the number of one', () => {
@@ -301,5 +302,25 @@ test('the list has equipment first, numbers by their value', () => {
     'P-10 Equipment',
     'FT-100 Instrument',
     'XV-4 Valve',
+  ]);
+});
+
+test('a pipeline is listed once, however many valves lie in it', () => {
+  store.setDoc(drawing({ a: box(1, 1), b: box(9, 1) }));
+  store.exec('Draw', (_, page) => {
+    page.shapes.pipe = { ...component(0, 0, 'line', 'L')('pipe', page), ...line('a', 'b')('pipe', page) };
+    page.root.push('pipe');
+  });
+  for (const x of [6, 4, 2.5]) dropMaster(builtinMaster('pidv.gate')!, { x, y: 1 }, 'pipe');
+  expect(componentRows(store.docPage).map(([tag]) => tag)).toEqual(['Tag', 'XV-1', 'XV-2', 'XV-3', 'L-1']);
+});
+
+test('valves show their tags, but not on what stands there', () => {
+  store.setDoc(drawing({ below: box(4, 1.28, 1, 0.2) }));
+  for (const x of [2, 4]) dropMaster(builtinMaster('pidv.gate')!, { x, y: 1 });
+  const valves = Object.values(store.docPage.shapes).slice(1);
+  expect(valves.map(valve => [tagOf(valve), plainTextOf(valve)])).toEqual([
+    ['XV-1', 'XV-1'],
+    ['XV-2', ''],
   ]);
 });

@@ -121,7 +121,7 @@ export function loopOf(shape: Shape, format: TagFormat): string | undefined {
   return parts && loopName(shape, parts.number);
 }
 
-/** Gives a component of a draft page a tag; equipment that shows its tag shows the new one. */
+/** Gives a component of a draft page a tag, and shows it where the old one was shown. */
 export function setTag(shape: Shape, tag: string): void {
   const old = tagOf(shape);
   const field = shape.data?.find(({ key }) => key === 'Tag');
@@ -138,10 +138,13 @@ export function takeLoop(shape: Shape, tag: string): void {
   if (loop) loop.value = read ? read.number + read.rest : '';
 }
 
-/** What shows its old tag as its text shows the new one, and so does equipment without a text. */
+/** What shows its old tag as its text shows the new one, and so do equipment and valves without a text. */
 export function showTag(shape: Shape, old: string, tag: string, onlyOld = false): void {
   const text = plainTextOf(shape).trim();
-  if (text === tag || (text === '' ? onlyOld || pidKind(shape) !== 'equipment' : text !== old)) return;
+  const kind = pidKind(shape);
+  // Valves showed none once: those get one with their next tag.
+  const isShown = kind === 'valve' || (kind === 'equipment' && !onlyOld);
+  if (text === tag || (text === '' ? !isShown : text !== old)) return;
   shape.text = textOf(tag);
 }
 

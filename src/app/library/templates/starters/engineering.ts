@@ -25,9 +25,9 @@ export const bracketAssembly: StarterBuild = b => {
   ]);
 };
 
-/** Equipment shows its tag; valves and instruments have it in their shape data. */
+/** Equipment and valves show their tags as texts, and instruments by themselves. */
 function tagged(b: StarterBuilder, master: string, x: number, y: number, tag: string, description = ''): Shape {
-  const text = master.startsWith('pid.') ? tag : undefined;
+  const text = master.startsWith('pidi.') ? undefined : tag;
   const [prefix = '', number = ''] = tag.split('-');
   return b.add(master, x, y, text, {
     data: {
