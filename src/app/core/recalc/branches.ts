@@ -33,7 +33,12 @@ const CORNER = 0.1;
 const ASIDE = 0.3;
 
 const SIDES = ['begin', 'end'] as const;
-const isLoose = ({ kind, conn }: Shape) => kind === 'line' && conn?.dynamic === true && !(conn.begin && conn.end);
+/** Connectors with a free end, and lines that are drawn from a shape, such as the tap of a gauge. */
+const isLoose = ({ kind, conn, sol }: Shape) =>
+  kind === 'line' &&
+  conn !== undefined &&
+  !(conn.begin && conn.end) &&
+  (conn.dynamic === true || (!sol && Boolean(conn.begin ?? conn.end)));
 const looseLines = idsOfKind(isLoose);
 
 /** Pipes, wires and drawn lines have branches; walls, roads and dimensions know better what becomes of their ends. */
@@ -126,6 +131,17 @@ function wayOfLine(before: Page, page: Page, id: string): Point | undefined {
   return from && to && isSame(from, to) ? from : undefined;
 }
 
+/** The way by which a branch follows its line: one that is drawn straight doesn't become slanted. */
+function upright(before: Page, page: Page, { line: id, side, at }: Branch, way: Point): Point {
+  const line = before.shapes[id]!;
+  const other = side === 'begin' ? 'end' : 'begin';
+  const from = tipOf(before, line, other);
+  const own = wayOf(before, page, id, other);
+  if (!own || (line.conn!.dynamic && line.conn!.route !== 'straight')) return way;
+  if (Math.abs(from.x - at.x) < 1e-3) return { x: own.x, y: way.y };
+  return Math.abs(from.y - at.y) < 1e-3 ? { x: way.x, y: own.y } : way;
+}
+
 /** Takes branches along with lines that move as a whole, and leaves them at those that stay, before any is routed. */
 export function leadBranches(work: WorkPage): void {
   const { before, page: edited } = work;
@@ -138,7 +154,7 @@ export function leadBranches(work: WorkPage): void {
       const { line: id, side, trunk, at } = branch;
       const line = work.get(id);
       if (!line?.conn || line.conn[side] || isTakenOff(before, edited, branch)) continue;
-      const way = wayOfLine(before, work.page, trunk) ?? STILL;
+      const way = upright(before, work.page, branch, wayOfLine(before, work.page, trunk) ?? STILL);
       const to = { x: at.x + way.x, y: at.y + way.y };
       const tip = tipOf(work.page, line, side);
       const isAlongside = isOn(before, before.shapes[trunk]!, { x: tip.x - way.x, y: tip.y - way.y });
