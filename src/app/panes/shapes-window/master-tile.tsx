@@ -36,6 +36,15 @@ const ENDS: Record<string, 'firstElementChild' | 'lastElementChild' | undefined>
   End: 'lastElementChild',
 };
 
+/** As many letters of a word fit beside its picture; longer ones are written smaller, down to a limit, and stay whole. */
+const WHOLE = 11.5;
+const SMALLEST = 0.76;
+
+const fitOf = (name: string): number => {
+  const longest = Math.max(...name.split(/[\s/-]+/).map(word => word.length));
+  return Math.min(1, Math.max(SMALLEST, WHOLE / longest));
+};
+
 /** What is typed after a master was placed is its shape's text. */
 let isForShape = false;
 
@@ -124,7 +133,9 @@ export function MasterTile({ master, theme, selected, isStop, atOnce, watchSight
         {isSeen && masterPicture(master, theme)}
       </span>
       <span class="master-text">
-        <span class="master-name">{name}</span>
+        <span class="master-name" style={{ '--fit': fitOf(name) }}>
+          {name}
+        </span>
         <span class="master-prompt">{prompt}</span>
       </span>
     </div>
