@@ -1,3 +1,4 @@
+import './ball-in-socket.ts';
 import './holders.ts';
 import './facing.ts';
 import './lifeline-names.ts';
