@@ -11,10 +11,11 @@ const errorTest =
     return boolValue(isError(value) && (code === undefined || value.v === code));
   };
 
-const reference = (node: FormulaNode | undefined): CellValue =>
-  node?.t === 'ref'
-    ? { k: 'r', cell: node.cell, ...(node.sheet !== undefined && { sheet: node.sheet }) }
-    : errorValue('#REF!');
+function reference(node: FormulaNode | undefined): CellValue {
+  if (node?.t === 'ref') return { k: 'r', cell: node.cell, ...(node.sheet !== undefined && { sheet: node.sheet }) };
+  // Its own cells may also be named in a text.
+  return node?.t === 'str' && /^[a-z][\w.]*$/i.test(node.v) ? { k: 'r', cell: node.v } : errorValue('#REF!');
+}
 
 const setCell: LazyFunction = ([target, value], context, evaluate) => {
   const cell = target?.t === 'call' && target.name === 'GETREF' ? reference(target.args[0]) : reference(target);

@@ -3,7 +3,7 @@ import { type ActionHandler, evalActionFormula, writeCellFormula } from '../../c
 import { parseFormula } from '../../core/formula/parse.ts';
 import { formulaLiteral, toNumber, valueText } from '../../core/formula/text.ts';
 import type { CellValue, FormulaNode } from '../../core/formula/types.ts';
-import { numValue } from '../../core/formula/value.ts';
+import { isError, numValue } from '../../core/formula/value.ts';
 import { type CellTarget, shapeByName } from '../../core/model/sheet.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { distrust, holdsMacros, needsLeave, runsCommands, type Sheet } from '../../core/store/macros.ts';
@@ -206,7 +206,9 @@ export function runShapeFormula(shape: Shape, formula: string, { byItself = fals
     deeds.push(() => ACTIONS[name]?.(caller, args, { byItself, formula, sheet, opened, cause }));
     return numValue(0);
   };
-  evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);
+  const value = evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);
+  if (!byItself && value && isError(value))
+    store.showToast(`The action has a mistake (${value.v}): ${formula}`, 'error');
   // Half an event would leave a false number, such as one that was counted and not noted. Nobody has asked, so nobody is told.
   if (!(byItself && isRefused)) for (const deed of deeds) deed();
 }

@@ -258,10 +258,12 @@ test('a macro is typed as text', () => {
 
 describe('formulas of shapes', () => {
   test('set cells of other shapes after the running step', async () => {
-    runShapeFormula(shape(), 'SETF(GETREF(b!Width), 3)');
+    runShapeFormula(shape(), 'SETF(3, 3)');
+    expect(store.toast?.text).toContain('#REF!');
+    runShapeFormula(shape(), 'SETF(GETREF(b!Width), 3)+SETF("User.Own", 4)');
     expect(shape('b').w).toBe(1);
     await nextTurn();
-    expect([shape('b').w, store.undoLabel]).toEqual([3, 'Set Cell']);
+    expect([shape('b').w, shape().user, store.undoLabel]).toEqual([3, { Own: '4' }, 'Set Cell']);
   });
 
   test('run commands by their Visio numbers', () => {
