@@ -516,8 +516,8 @@ describe('a dropped master', () => {
     expect(Object.keys(shapes())).toHaveLength(4);
   });
 
-  test('leaves a message whole that it is dropped on', () => {
-    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', { master: 'uml.seq.sync' }) }));
+  test.each(['uml.seq.sync', 'bpmn.messageFlow'])('leaves a message whole that it is dropped on: %s', master => {
+    open(drawing({ a: box(2, 2), b: box(8, 2), l: line('a', 'b', { master }) }));
     startStencilDrag(rectangle());
     stencilDragOver({ x: 5 * 96, y: 2 * 96 }, false);
     endStencilDrag({ x: 5 * 96, y: 2 * 96 });
