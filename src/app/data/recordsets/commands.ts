@@ -10,8 +10,8 @@ import { def, run, runsForDrawing } from '../../ui/commands.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { importTable } from './import-table.ts';
 import { noteSource } from './known-sources.ts';
-import { linkRow } from './link-row.ts';
-import { rowsById } from './recordset.ts';
+import { fieldPlaces, linkRow } from './link-row.ts';
+import { columnsOf, rowsById } from './recordset.ts';
 import { refreshData } from './refresh.ts';
 
 export const recordsetById = (id: unknown): Recordset | undefined =>
@@ -189,13 +189,26 @@ def('linkData', {
   run: () => store.openDialog('autoLink'),
 });
 
-/** The text of a shape that was called like its old row, and now is like the new one; nothing for other texts. */
+/** What a shape's linked row says in its columns, the identifier first; of a row that is gone, what the shape has of it. */
+function linkedValues({ data = [], dlink }: Shape): [column: string, value: string][] {
+  const recordset = recordsetById(dlink?.rs);
+  if (!recordset) return [];
+  const row = rowsById(recordset).get(dlink!.row);
+  const columns = columnsOf(recordset).toSorted(
+    (a, b) => Number(b.name === recordset.key) - Number(a.name === recordset.key),
+  );
+  const places = fieldPlaces(columns, data);
+  return columns.map(({ name }, i) => [name, (row?.cells[name] ?? data[places[i]!]?.value ?? '').trim()]);
+}
+
+/** The text of a shape that was called as its old row says, and now is as the new one says; nothing for other texts. */
 function newText(shape: Shape, recordset: Recordset, row: string): RichText | undefined {
-  const old = recordsetById(shape.dlink?.rs);
-  const was = old && rowsById(old).get(shape.dlink!.row)?.cells[old.key]?.trim();
-  const is = rowsById(recordset).get(row)?.cells[recordset.key]?.trim();
+  const text = plainTextOf(shape).trim();
+  const cells = rowsById(recordset).get(row)?.cells ?? {};
   const [first] = shape.text?.paras ?? [];
-  if (!was || !is || is === was || !first || plainTextOf(shape).trim() !== was) return undefined;
+  const [column] = linkedValues(shape).find(([, value]) => value && value === text) ?? [];
+  const is = column && (cells[column] ?? cells[recordset.key])?.trim();
+  if (!first || !is || is === text) return undefined;
   const s = first.runs[0]?.s;
   return { paras: [{ ...first, runs: [{ t: is, ...(s && { s }) }] }] };
 }

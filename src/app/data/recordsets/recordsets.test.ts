@@ -26,7 +26,7 @@ import './copied-links.ts';
 import './rows-to-shapes.ts';
 import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';
-import { isChosenSource, isReadSource } from './known-sources.ts';
+import { isChosenSource, isReadSource, noteSource } from './known-sources.ts';
 import { linkRow } from './link-row.ts';
 import { columnNames, newRecordset } from './recordset.ts';
 import { forgetFiles, refreshData } from './refresh.ts';
@@ -492,6 +492,26 @@ test('a shape that is called like its row is called like the next one, too; what
   });
   for (const shape of [one, other]) run('linkRow', { rs: rs.id, row: 'r2', shape });
   expect([one, other].map(id => plainTextOf(store.docPage.shapes[id!]!))).toEqual(['x2', 'Mine']);
+});
+
+test('a device that was replaced in the table gets the name of the new row, whichever column names it', async () => {
+  for (const [key, text] of [
+    ['Name', 'Name;Load\nDora;9\nBob;2'],
+    ['Load', 'Load;Name\n9;Dora\n2;Bob'],
+  ] as const) {
+    files['/p.csv'] = text.replace('Dora', 'Ann').replace('9', '1');
+    store.setDoc(drawing({ a: box(1, 1, 1, 1, 'Ann') }));
+    const was = newRecordset(table(files['/p.csv'], 'p'), '/p.csv', 'p', key);
+    store.execDoc('', doc => void doc.recordsets.push(was));
+    noteSource('/p.csv');
+    run('linkRow', { rs: was.id, row: was.rows[0]!.id, shape: 'a' });
+    files['/p.csv'] = text;
+    await refreshData();
+    store.closeDialog();
+    const [{ id, rows }] = store.doc.recordsets as [Recordset];
+    run('linkRow', { rs: id, row: rows.find(({ cells }) => cells.Name === 'Dora')!.id, shape: 'a' });
+    expect(plainTextOf(store.docPage.shapes.a!)).toBe('Dora');
+  }
 });
 
 test('tables of one name are told apart by their files', async () => {
