@@ -27,5 +27,5 @@ export function arrangeGrownTeams(doc: Doc, page: Page, before: Page): void {
   const room = { w: w - 2 * MARGIN, h: h - 2 * MARGIN };
   const { styles } = roomiestStyles(doc, now, room, id => grown.includes(id));
   for (const [id, style] of styles) page.shapes[id]!.sol!.orgLayout = style;
-  layoutOrgPage(doc, page);
+  layoutOrgPage(doc, page, { before, keepsCorner: true });
 }

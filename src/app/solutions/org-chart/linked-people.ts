@@ -39,6 +39,7 @@ function columnsFor(doc: Doc, page: Page, rs: string) {
 recalcHooks.add(({ doc, before, page, changed, base }) => {
   if (!before) return;
   const sources = new Map<string, ReturnType<typeof columnsFor>>();
+  const fresh: string[] = [];
   for (const id of [...changed]) {
     const { dlink } = base.shapes[id] ?? {};
     const old = before.shapes[id];
@@ -64,8 +65,10 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (text) page.shapes[id]!.text = text;
     const position = POSITION_TYPES.find(one => one.toLowerCase() === said(type).toLowerCase());
     if (position && position !== shape.sol!.org) setPositionType(doc, page, id, position);
-    if (isNew && source.model) sizeAlike(doc, page, before, source.model, [id]);
-    const head = isNew && source.model ? departmentHead(plain(doc), before) : undefined;
-    if (head && page.shapes[head]) changed.add(connectReport(doc, page, head, id).id);
+    if (!isNew || !source.model) continue;
+    sizeAlike(doc, page, before, source.model, [id]);
+    fresh.push(id);
   }
+  const head = fresh.length > 0 ? departmentHead(plain(doc), before) : undefined;
+  if (head && page.shapes[head]) for (const id of fresh) changed.add(connectReport(doc, page, head, id).id);
 });

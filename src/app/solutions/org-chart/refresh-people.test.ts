@@ -504,6 +504,20 @@ test('a refresh leaves people with the managers to whom the user has moved them'
   store.closeDialog();
 });
 
+test('who fills a vacancy that nobody had drawn stands on every page that shows the manager', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;;2;');
+  const { pageId } = store;
+  select('Bob');
+  run('orgSyncCopy', { hide: true });
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  store.setPage(pageId);
+  await staff.link();
+  expect(await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;')).toEqual([]);
+  expect([names(), person('Bob').sol!.collapsed]).toEqual([['Ann', 'Bob'], 2]);
+  store.setPage(store.doc.pages[1]!.id);
+  expect([names(), overlaps()]).toEqual([['Bob', 'Cid', 'Dan'], []]);
+});
+
 test('a team that leaves the page of its department can be seen where it comes to', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;');
   const { pageId } = store;

@@ -55,7 +55,10 @@ recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   const isOther = (id: string) => {
     const manager = managerOf(now, id);
     if (manager !== undefined && now.shapes[manager] !== before.shapes[manager]) return true;
-    return manager !== managerOf(before, id) && (manager !== undefined || !managerAnywhere(plain(doc), now, id));
+    if (manager === managerOf(before, id)) return false;
+    // The drawing as a whole is only asked about copies.
+    const isCopy = now.shapes[id]!.sol?.syncId !== undefined;
+    return manager !== undefined || !isCopy || !managerAnywhere(plain(doc), now, id);
   };
   const told = (state: Page, naming: Naming, id: string) => (state.shapes[id] ? managerName(state, naming, id) : '');
   const charts = new Map<string | undefined, string[]>();
