@@ -1,6 +1,6 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
-import type { Point, ResolvedPath, Segments, TextItem } from '../../core/types/index.ts';
+import type { Point, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -18,9 +18,15 @@ const open = (...list: [x: number, y: number][]): ResolvedPath => P(line(...poin
 
 const SEVERAL_OPERANDS = ['alt', 'par', 'seq', 'strict'];
 
-GENERATORS.umlFrag = ({ sol }, w, h) => {
-  const op = String(sol?.frag?.op ?? 'alt');
-  const split = Number(sol?.frag?.split ?? 0.5) || 0;
+const operatorOf = ({ sol }: Shape) => String(sol?.frag?.op ?? 'alt');
+
+/** Where the operands of a combined fragment meet, as a part of its height; nothing where it has only one. */
+export const fragmentSplit = (shape: Shape): number | undefined =>
+  SEVERAL_OPERANDS.includes(operatorOf(shape)) ? Number(shape.sol?.frag?.split ?? 0.5) || 0 : undefined;
+
+GENERATORS.umlFrag = (shape, w, h) => {
+  const op = operatorOf(shape);
+  const split = fragmentSplit(shape);
   const tabW = Math.min(w, Math.max(0.45, 0.085 * op.length + 0.25));
   const tabH = Math.min(h, 0.26);
   const cut = Math.min(0.08, tabH);
@@ -29,7 +35,7 @@ GENERATORS.umlFrag = ({ sol }, w, h) => {
     P(rect(0, 0, w, h), 'none'),
     P(closed([0, 0], [tabW, 0], [tabW, tabH - cut], [tabW - cut, tabH], [0, tabH]), 'white'),
   ];
-  if (SEVERAL_OPERANDS.includes(op)) paths.push({ ...open([0, h * split], [w, h * split]), dash: 2 });
+  if (split !== undefined) paths.push({ ...open([0, h * split], [w, h * split]), dash: 2 });
   const label: TextItem = {
     x: 0.04,
     y: 0,

@@ -1,4 +1,6 @@
 import './ball-in-socket.ts';
+import './fragment-divider.tsx';
+import './fragments-below.ts';
 import './holders.ts';
 import './facing.ts';
 import './lifeline-names.ts';
