@@ -4,6 +4,8 @@ import { plain } from '../../core/update.ts';
 import { axesOf, frameSeparators } from './chart.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
 
+/** The least that is left of a phase whose room others need, so that its name can be read. */
+export const LEAST_PART = 0.75;
 /** What ends so near to a line ends there. */
 const A_LITTLE = 0.01;
 
@@ -22,9 +24,16 @@ export function lengthen(
   const frame = now.shapes[id]!;
   const { along, length } = axesOf(frame);
   const box = shapeBounds(now, frame);
-  const end = box[along] + box[length] + growth;
-  setBox(page, id, { ...box, [length]: box[length] + growth }, changed);
-  for (const separator of frameSeparators(now, frame)) {
+  const separators = frameSeparators(now, frame);
+  // Free room at the end may be that of a phase, which keeps enough for its name.
+  const least = separators.map(separator => {
+    const phase = shapeBounds(now, separator);
+    const start = phase[along] + (phase[along] >= line ? by : 0);
+    return start + Math.min(phase[length], LEAST_PART);
+  });
+  const end = Math.max(box[along] + box[length] + growth, ...least);
+  setBox(page, id, { ...box, [length]: end - box[along] }, changed);
+  for (const separator of separators) {
     const phase = shapeBounds(now, separator);
     const was = phase[along] + phase[length];
     const start = phase[along] + (phase[along] >= line ? by : 0);

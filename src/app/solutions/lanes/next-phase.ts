@@ -4,12 +4,10 @@ import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
 import { setBox } from './layout.ts';
-import { lengthen } from './lengthen.ts';
+import { LEAST_PART, lengthen } from './lengthen.ts';
 
 /** The least room that a further phase gets without one giving up a part of its own. */
 const LEAST_ROOM = 0.5;
-/** The least that is left of a phase that is divided, so that its name can be read. */
-const LEAST_PART = 0.75;
 /** The same where its steps leave no other place. */
 const TIGHT_PART = 0.3;
 /** How far beside a step a line stands, if there is room. */
