@@ -21,6 +21,7 @@ import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
 import { isStruckBy, REACH } from './struck-texts.ts';
+import { swapTracks } from './swap-tracks.ts';
 import { Tracks } from './tracks.ts';
 import { uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
@@ -94,6 +95,7 @@ export function rerouteConnectors(work: WorkPage): void {
     const isLed = (id: string) => !work.carried.has(id);
     partShared(router, [...work.replaced].filter(isLed));
     partBridges(router, [...work.replaced].filter(isLed));
+    swapTracks(router, [...work.replaced].filter(isLed));
     noteRoutesLeft(work, new Set([...affected, ...work.replaced]), new Set(moved), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );

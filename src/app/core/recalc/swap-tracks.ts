@@ -1,0 +1,104 @@
+import { pointsBounds } from '../geometry/rect.ts';
+import type { Shape } from '../types/index.ts';
+import { isHeld, isLaid } from './akin.ts';
+import { areCrossing, axisAcross, legAt, legsOf, placeOf, sharedBy, type Way } from './legs.ts';
+import type { LineRouter } from './line-router.ts';
+
+/** Inches between two legs that may change places, and how far apart they may run along. */
+const [NEXT, APART] = [0.6, 0.3];
+/** So many pairs of legs are tried in all combinations, and so many lines are looked at. */
+const [MAX_PAIRS, MAX_LINES] = [4, 60];
+/** Inches that a line leads straight out of its pin at least. */
+const LEAST_STUB = 0.04;
+
+/** A leg of one line and one of another that run beside each other. */
+type Pair = readonly [i: number, j: number];
+
+const isSwappable = (line: Shape): boolean =>
+  isLaid(line) && isHeld(line) && line.conn!.begin !== undefined && line.conn!.end !== undefined;
+
+const crossings = (a: Shape, way: Way, b: Shape, theirs: Way): number => {
+  const others = legsOf(b, theirs);
+  return legsOf(a, way).reduce((sum, leg) => sum + others.filter(other => areCrossing(leg, other)).length, 0);
+};
+
+/** The legs between the ends of two ways that lie next to each other, each once. */
+function pairsOf(a: Shape, way: Way, b: Shape, theirs: Way): Pair[] {
+  const taken = new Set<number>();
+  const pairs: Pair[] = [];
+  for (let i = 1; i < way.length - 2; i++) {
+    for (let j = 1; j < theirs.length - 2; j++) {
+      const [one, other] = [legAt(a, way, i), legAt(b, theirs, j)];
+      if (taken.has(j) || !one || !other || one.isLevel !== other.isLevel) continue;
+      if (Math.abs(one.at - other.at) > NEXT || sharedBy(one, other) < -APART) continue;
+      taken.add(j);
+      pairs.push([i, j]);
+      break;
+    }
+  }
+  return pairs.slice(0, MAX_PAIRS);
+}
+
+/** A way with one of its legs at another place; nothing when it would turn back right at a pin. */
+function withLegAt(way: Way, i: number, place: number): Way | undefined {
+  const key = axisAcross(way, i);
+  const moved = way.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: place } : p));
+  const isKept = [i - 1, i + 1].every(k => {
+    if (k !== 0 && k !== way.length - 2) return true;
+    const [was, is] = [way[k + 1]![key] - way[k]![key], moved[k + 1]![key] - moved[k]![key]];
+    return is * Math.sign(was) >= LEAST_STUB;
+  });
+  return isKept ? moved : undefined;
+}
+
+/**
+ * Wires between pins that run beside each other and cross change places where they needn't: of a row of pins each was led
+ * round the ones before it, whichever way these went on.
+ */
+export function swapTracks(router: LineRouter, ids: readonly string[]): void {
+  const { work, tracks } = router;
+  if (!router.isThorough || ids.length > MAX_LINES) return;
+  const priceOf = (...lines: Shape[]) =>
+    lines.reduce((sum, line) => {
+      const way = tracks.wayOf(line);
+      return sum + tracks.crossed(line, way) + (tracks.keepsClear(line, way) ? 0 : 100) + 10 * tracks.faults(line, way);
+    }, 0);
+
+  const swap = (line: Shape, other: Shape) => {
+    const [way, theirs] = [tracks.wayOf(line), tracks.wayOf(other)];
+    if (crossings(line, way, other, theirs) === 0) return;
+    const pairs = pairsOf(line, way, other, theirs);
+    let best: { ways: readonly [Way, Way]; price: number } = { ways: [way, theirs], price: priceOf(line, other) };
+    for (let mask = 1; mask < 1 << pairs.length; mask++) {
+      let ways: readonly [Way | undefined, Way | undefined] = [way, theirs];
+      for (const [bit, [i, j]] of pairs.entries()) {
+        if (!(mask & (1 << bit))) continue;
+        ways = [
+          ways[0] && withLegAt(ways[0], i, placeOf(theirs, j)),
+          ways[1] && withLegAt(ways[1], j, placeOf(way, i)),
+        ];
+      }
+      const [a, b] = ways;
+      if (!a || !b || crossings(line, a, other, b) >= crossings(line, way, other, theirs)) continue;
+      tracks.take(line, a);
+      tracks.take(other, b);
+      const price = priceOf(line, other);
+      if (price < best.price - 1e-6) best = { ways: [a, b], price };
+    }
+    tracks.take(line, best.ways[0]);
+    tracks.take(other, best.ways[1]);
+    if (best.ways[0] === way) return;
+    router.lay(work.get(line.id)!, best.ways[0]);
+    router.lay(work.get(other.id)!, best.ways[1]);
+  };
+
+  for (const id of ids) {
+    if (!isSwappable(work.get(id)!)) continue;
+    const around = work.index.lines.near(pointsBounds(tracks.wayOf(work.get(id)!)));
+    const near = new Set([...around.map(other => other.id), ...ids]);
+    for (const other of near) {
+      const [line, next] = [work.get(id)!, work.get(other)!];
+      if (other !== id && isSwappable(next) && !work.staysPut(next)) swap(line, next);
+    }
+  }
+}
