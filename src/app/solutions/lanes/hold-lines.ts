@@ -28,7 +28,8 @@ function beyond(page: Page, ids: Iterable<string>): Map<string, { across: number
   const found = new Map<string, { across: number; along: number }>();
   for (const id of ids) {
     const line = page.shapes[id];
-    const frame = line?.kind === 'line' && line.conn ? chartOf(page, line) : undefined;
+    // What the user has bent runs where it is meant to.
+    const frame = line?.kind === 'line' && line.conn && !line.conn.manual ? chartOf(page, line) : undefined;
     if (!frame || !isLaidOut(page, frame)) continue;
     const { along, length, across, breadth } = axesOf(frame);
     const box = shapeBounds(page, frame);
