@@ -1,3 +1,4 @@
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -41,11 +42,14 @@ const isFree = ({ sol, conn }: Shape): boolean =>
   Boolean(sol?.orgDotted && conn?.begin && conn.end) &&
   (Boolean(sol!.orgSides) || (conn!.begin!.point === undefined && conn!.end!.point === undefined));
 
+export const dottedLines = idsOfKind(({ sol }) => Boolean(sol?.orgDotted));
+
 /** Keeps dotted lines of a draft page off the solid ones beside columns, where they would read as reports. */
-export function keepDottedApart(page: Page, among?: ReadonlySet<string>): void {
+export function keepDottedApart(page: Page, lines: readonly string[]): void {
+  if (lines.length === 0) return;
   const now = plain(page);
-  const dotted = Object.values(now.shapes).filter(line => isFree(line) && (among?.has(line.id) ?? true));
-  const taken = dotted.length > 0 ? takenSides(now) : new Map<string, number>();
+  const dotted = lines.map(id => now.shapes[id]!).filter(isFree);
+  const taken = takenSides(now);
   for (const { id, sol, conn } of dotted) {
     const [begin, end] = [conn!.begin!, conn!.end!];
     const [from, to] = [begin, end].map(({ shape }) => topAncestor(now, shape)) as [string, string];
@@ -69,12 +73,13 @@ const isGluedAnew = (was: Shape | undefined, { conn }: Shape): boolean =>
 // A dotted line that is drawn between people who stand in columns.
 recalcHooks.add(({ before, base, page, changed, isGoingOn }) => {
   if (!before || isGoingOn) return;
-  const drawn = new Set<string>();
+  const drawn: string[] = [];
   for (const id of changed) {
     const [was, line] = [before.shapes[id], base.shapes[id]];
     if (!line?.sol?.orgDotted || line.conn === was?.conn) continue;
-    if (!isGluedAnew(was, line)) drawn.add(id);
-    else if (was?.sol?.orgSides && line.sol.orgSides) delete page.shapes[id]!.sol!.orgSides;
+    if (!isGluedAnew(was, line)) drawn.push(id);
+    // The layout gives both at once.
+    else if (line.sol.orgSides && line.sol === was?.sol) delete page.shapes[id]!.sol!.orgSides;
   }
-  if (drawn.size > 0) keepDottedApart(page, drawn);
+  keepDottedApart(page, drawn);
 });

@@ -1,11 +1,9 @@
 import type { Page } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
 import { positionsOn } from './naming.ts';
 import { allReports } from './positions.ts';
 
-/** Lets each manager of a draft page whose team is hidden count all who are hidden below, at whatever level. */
-export function countHidden(page: Page): void {
-  const now = plain(page);
+/** Lets each manager of a draft page whose team is hidden count all who are hidden below, at whatever level; `now` is the page. */
+export function countHidden(page: Page, now: Page): void {
   for (const id of positionsOn(now)) {
     const { collapsed } = now.shapes[id]!.sol!;
     if (!collapsed) continue;

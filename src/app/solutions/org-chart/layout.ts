@@ -7,7 +7,7 @@ import type { Doc, Page, Point, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { Arrangement, places, spacingOf } from './arrangement.ts';
 import { besideCards } from './beside-cards.ts';
-import { keepDottedApart } from './dotted-lines.ts';
+import { dottedLines, keepDottedApart } from './dotted-lines.ts';
 import { countHidden } from './hidden-counts.ts';
 import { isOrgShape, orgShapes, pageDirection } from './positions.ts';
 import { glueLines } from './report-lines.ts';
@@ -61,8 +61,8 @@ export function layoutOrgPage(
   page: Page,
   { fresh = [], order, before, keepsCorner }: OrgLayoutOptions = {},
 ): void {
-  countHidden(page);
   const now = plain(page);
+  countHidden(page, now);
   const positions = orgShapes(now);
   if (positions.length === 0) return;
   const spacing = spacingOf(now);
@@ -79,7 +79,7 @@ export function layoutOrgPage(
       origin: corner,
     });
     glueLines(page, now, new Map());
-    keepDottedApart(page);
+    keepDottedApart(page, dottedLines(now));
     return;
   }
   const arrangement = new Arrangement(now, spacing, besideCards(doc, now), order, before);
@@ -111,7 +111,7 @@ export function layoutOrgPage(
     if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
   }
   glueLines(page, now, arrangement.lines);
-  keepDottedApart(page);
+  keepDottedApart(page, dottedLines(now));
 }
 
 /** Most positions hold nothing, and thousands may move. */

@@ -352,6 +352,32 @@ test('a dotted line is hidden with the person at either end', () => {
   expect(dotted().hidden).toBeUndefined();
 });
 
+test('a dotted line reaches people in columns from the side where no solid one does, unless the user glues it', () => {
+  chart('a', 'b<a', 'c<a', 'd<a', 'e<a');
+  run('orgLayout', 'vr');
+  store.exec('Line', (doc, draft) => {
+    const dotted = placeMaster(doc, draft, builtinMaster('org.dotted')!, 0, 0);
+    dotted.conn = { ...dotted.conn!, begin: { shape: person('a').id }, end: { shape: person('d').id } };
+  });
+  const line = () => Object.values(page().shapes).find(({ sol }) => sol?.orgDotted)!;
+  const sides = () => [line().conn!.begin!.point, line().conn!.end!.point];
+  const found = ['vl', 'side2', 'h', 'vr'].map(style => {
+    run('orgLayout', style);
+    return sides();
+  });
+  expect(found).toEqual([
+    [3, 3],
+    [1, 1],
+    [undefined, undefined],
+    [1, 1],
+  ]);
+  store.exec('Glue', (_, draft) => {
+    draft.shapes[line().id]!.conn!.end = { shape: person('d').id, point: 0 };
+  });
+  run('orgLayout', 'vl');
+  expect(sides()).toEqual([1, 0]);
+});
+
 test('the line to a position that is moved still turns where those of its colleagues do', () => {
   chart('a', 'b<a', 'c<a', 'd<a');
   const turn = (name: string) =>
