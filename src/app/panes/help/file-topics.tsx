@@ -108,8 +108,8 @@ export const FILE_TOPICS: readonly HelpTopic[] = [
           </li>
           <li>Tab selects the next shape, and the arrow keys move it.</li>
           <li>
-            <KeyChip k="Shift+Enter" /> keeps a shape selected while Tab goes on to another. A connector chosen in the
-            Shapes window then joins them; search there when no open stencil has one.
+            <KeyChip k="Shift+Enter" /> keeps a shape selected while Tab goes on to another. <KeyChip k="Ctrl+3" /> and
+            then Enter connects them; so does a connector chosen in the Shapes window.
           </li>
         </ul>
         <p>
