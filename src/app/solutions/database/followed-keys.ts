@@ -1,3 +1,4 @@
+import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
@@ -44,6 +45,7 @@ recalcHooks.add(edit => {
   const now = edit.now();
   for (const { id } of concerned) {
     const [old, line] = [before.shapes[id]!, now.shapes[id]!];
+    if (isOnLockedLayer(now, line)) continue;
     const was = askedMarks(before, id);
     const isSame = line.master === old.master;
     const is = was && isSame ? askedMarks(now, id) : undefined;

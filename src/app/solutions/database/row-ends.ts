@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
+import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { glueRules, pointRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
@@ -99,7 +100,7 @@ recalcHooks.add(edit => {
   const [was, is] = [sidesOf(before), sidesOf(now)];
   const besides = concerned.flatMap(id => ENDS.flatMap(end => is.get(id)?.[end]?.parted ?? []));
   for (const id of new Set([...concerned, ...besides])) {
-    if (!now.shapes[id]?.master?.startsWith('db.')) continue;
+    if (!now.shapes[id]?.master?.startsWith('db.') || isOnLockedLayer(now, now.shapes[id]!)) continue;
     for (const end of ENDS) {
       const wanted = is.get(id)?.[end];
       const side = sideAt(now, id, end);
