@@ -3,7 +3,7 @@ import { store } from '../../core/store/store.ts';
 import type { DataField, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
-import { DIM_OFFSET, type DimensionLine, isDimension } from '../../render/dimension/dimension.ts';
+import { DIM_OFFSET, type DimensionLine, isDimension, MARK_DECIMALS } from '../../render/dimension/dimension.ts';
 import { DIM_PRECISIONS, DIM_UNITS } from '../../render/dimension/length-text.ts';
 import { def } from '../../ui/commands.ts';
 import { editSelected, someSelected } from '../edit-selected.ts';
@@ -76,7 +76,7 @@ function nextMark(marks: readonly number[]): number {
   for (let i = 2; i < places.length; i++) {
     if (places[i]! - places[i - 1]! > places[widest]! - places[widest - 1]! + 1e-9) widest = i;
   }
-  return rounded((places[widest - 1]! + places[widest]!) / 2, 4);
+  return rounded((places[widest - 1]! + places[widest]!) / 2, MARK_DECIMALS);
 }
 
 def('dimAddPoint', {

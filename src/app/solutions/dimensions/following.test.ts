@@ -47,6 +47,32 @@ describe('dimensions between walls', () => {
     expect(all(edit(house, (_, page) => change(page)))).toEqual(expected);
   });
 
+  test('reach to doors and windows, which move along their walls', () => {
+    const open = edit(house, (_, page) => {
+      const put = (id: string, x: number, more: Partial<Shape>) => {
+        page.shapes[id] = box(x, 1, 0.8, 0.1, more)(id, page);
+        page.root.push(id);
+      };
+      put('window', 2, { sol: { opening: 'window', wallY: 0.5 } });
+      put('door', 7, { h: 0.8, y: 1.4, sol: { opening: 'door', wallY: 0 } });
+      page.shapes.apart = line([2.4, 0.95], [6.6, 0.95], dim('horizontal'))('apart', page);
+      page.root.push('apart');
+    });
+    const doc = { ...house, pages: [open] };
+    expect(
+      says(
+        edit(doc, (_, page) => moveShapes(page, ['door'], -0.5, 0)),
+        'apart',
+      ),
+    ).toEqual([3.7]);
+    expect(
+      says(
+        edit(doc, (_, page) => moveShapes(page, ['window'], 0.5, 0)),
+        'apart',
+      ),
+    ).toEqual([3.7]);
+  });
+
   test('stay at the faces when all is stretched together', () => {
     const page = edit(house, (_, { shapes }) => {
       Object.assign(shapes.room!, { x: 9, w: 16 });

@@ -36,6 +36,9 @@ export const directionOf = ({ a, b }: Pick<Stretch, 'a' | 'b'>): Point => unitVe
 
 export const isParallel = (u: Point, v: Point): boolean => Math.abs(u.x * v.y - u.y * v.x) < 0.05;
 
+/** Inches of a wall on the page. */
+const THICKEST = 1;
+
 /** The wall that another one meets may be so many times thicker. */
 const MOST_BESIDE = 3;
 
@@ -85,7 +88,8 @@ function wallLinesAt(doc: Doc, page: Page, walls: readonly Target[], p: Point): 
 /** What stands at a point in front of all others, and the place there. */
 function thingAt(doc: Doc, page: Page, things: readonly Target[], p: Point): (Hold & { shape: string }) | undefined {
   for (const { shape, bounds } of things.toReversed()) {
-    if (!pointInRect(bounds, p, NEAR_CURVE)) continue;
+    // The wall that a door is in reaches beyond the door's box.
+    if (!pointInRect(bounds, p, shape.sol?.inWall ? THICKEST : NEAR_CURVE)) continue;
     const spot = spotsOf(doc, page, shape).findIndex(at => pointDistance(at, p) < NEAR);
     if (spot >= 0) return { shape: shape.id, spot };
     const was = stretchesOf(doc, page, shape).find(({ a, b }) => distanceToSegment(p, a, b) < NEAR);
