@@ -8,6 +8,7 @@ import type { LineRouter } from './line-router.ts';
 const [NEXT, APART] = [0.6, 0.3];
 /** So many pairs of legs are tried in all combinations, and so many lines are looked at. */
 const [MAX_PAIRS, MAX_LINES] = [4, 60];
+const MAX_ROUNDS = 4;
 /** Inches that a line leads straight out of its pin at least. */
 const LEAST_STUB = 0.04;
 
@@ -64,9 +65,9 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
       return sum + tracks.crossed(line, way) + (tracks.keepsClear(line, way) ? 0 : 100) + 10 * tracks.faults(line, way);
     }, 0);
 
-  const swap = (line: Shape, other: Shape) => {
+  const swap = (line: Shape, other: Shape): boolean => {
     const [way, theirs] = [tracks.wayOf(line), tracks.wayOf(other)];
-    if (crossings(line, way, other, theirs) === 0) return;
+    if (crossings(line, way, other, theirs) === 0) return false;
     const pairs = pairsOf(line, way, other, theirs);
     let best: { ways: readonly [Way, Way]; price: number } = { ways: [way, theirs], price: priceOf(line, other) };
     for (let mask = 1; mask < 1 << pairs.length; mask++) {
@@ -87,18 +88,23 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
     }
     tracks.take(line, best.ways[0]);
     tracks.take(other, best.ways[1]);
-    if (best.ways[0] === way) return;
+    if (best.ways[0] === way) return false;
     router.lay(work.get(line.id)!, best.ways[0]);
     router.lay(work.get(other.id)!, best.ways[1]);
+    return true;
   };
 
-  for (const id of ids) {
-    if (!isSwappable(work.get(id)!)) continue;
-    const around = work.index.lines.near(pointsBounds(tracks.wayOf(work.get(id)!)));
-    const near = new Set([...around.map(other => other.id), ...ids]);
-    for (const other of near) {
-      const [line, next] = [work.get(id)!, work.get(other)!];
-      if (other !== id && isSwappable(next) && !work.staysPut(next)) swap(line, next);
+  // Of several wires each may have to change places with each.
+  for (let round = 0, isBetter = true; isBetter && round < MAX_ROUNDS; round++) {
+    isBetter = false;
+    for (const id of ids) {
+      if (!isSwappable(work.get(id)!)) continue;
+      const around = work.index.lines.near(pointsBounds(tracks.wayOf(work.get(id)!)));
+      for (const other of new Set([...around.map(near => near.id), ...ids])) {
+        const [line, next] = [work.get(id)!, work.get(other)!];
+        if (other === id || !isSwappable(next) || work.staysPut(next)) continue;
+        if (swap(line, next)) isBetter = true;
+      }
     }
   }
 }
