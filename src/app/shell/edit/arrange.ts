@@ -133,7 +133,7 @@ def('ungroup', {
     const lost = groups.flatMap(id => dataOnlyOnGroup(doc, docPage.shapes[id]!));
     if (lost.length > 0) {
       const named = lost.map(field => `${field.label || field.key}: ${shownData(field)}`).join('\n');
-      if ((await ask('Ungroup without the shape data of the group?', named)) !== 0) return;
+      if ((await ask("Ungroup and lose the group's shape data?", named)) !== 0) return;
     }
     store.exec('Ungroup', (doc, page) => [...others, ...ungroupShapes(page, groups, doc)]);
   },
