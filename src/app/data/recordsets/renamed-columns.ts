@@ -29,11 +29,14 @@ function findRenamed(old: Recordset, columns: readonly string[], rows: readonly 
   });
   for (const column of lost) {
     const filled = pairs.filter(({ was }) => was[column]);
+    const values = new Set(filled.map(({ was }) => inShort(was[column])));
     const counts = [...fresh].map(other => {
+      // In the same place most may say something else, as long as it is what others said.
+      if (columns.indexOf(other) === old.columns.indexOf(column))
+        return { other, count: filled.filter(({ is }) => values.has(inShort(is[other]))).length };
       const same = filled.filter(({ was, is }) => inShort(is[other]) === inShort(was[column]));
-      // A column that says the same of everybody may be any, unless it stands in the same place.
-      const isInPlace = columns.indexOf(other) === old.columns.indexOf(column);
-      const isTelling = isInPlace || new Set(same.map(({ was }) => was[column])).size > 1;
+      // A column that says the same of everybody may be any.
+      const isTelling = new Set(same.map(({ was }) => was[column])).size > 1;
       return { other, count: isTelling ? same.length : 0 };
     });
     const [best] = counts.sort((a, b) => b.count - a.count);

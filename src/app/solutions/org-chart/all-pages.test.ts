@@ -12,7 +12,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { run } from '../../ui/commands.ts';
 import { fieldOf, nameOf } from './fields.ts';
 import { managerAnywhere } from './managers-elsewhere.ts';
-import { isOrgShape, managerOf } from './positions.ts';
+import { isOrgShape, managerOf, masterOfType } from './positions.ts';
 import { chart, overlaps, page, person, select } from './testing/charts.ts';
 
 beforeEach(() => () => expect(store.doc.pages.flatMap(one => faults(one))).toEqual([]));
@@ -109,6 +109,14 @@ test.each([
     { 'Page-1': 'a b<e c<a d<b e<a f<d g<c', e: 'b<e d<b e f<d' },
   ],
   [
+    'made an assistant',
+    () => {
+      select('e');
+      run('orgSetType', 'Assistant');
+    },
+    { 'Page-1': 'a b<a c<a d<b e<b f<d g<c', b: 'b d<b e<b f<d' },
+  ],
+  [
     'parted from the manager',
     () => {
       open('b');
@@ -145,6 +153,7 @@ test.each([
     store.setPage(id);
     expect(overlaps()).toEqual([]);
     for (const shape of Object.values(page().shapes).filter(isOrgShape)) {
+      expect([shape.sol.org, shape.master]).toEqual([fieldOf(shape, 'Type'), masterOfType(shape.sol.org!)]);
       const boss = managerAnywhere(store.doc, page(), shape.id);
       expect(fieldOf(shape, 'Reports To')).toBe(boss ? nameOf(boss) : '');
     }

@@ -8,7 +8,8 @@ import { arrangeGrownTeams } from './grown-teams.ts';
 import { keepInSight } from './in-sight.ts';
 import { layoutOrgPage } from './layout.ts';
 import { copiesOn, keyOf, pagesOfCharts, personOf } from './moving-people.ts';
-import { directReports, isOrgShape, managerOf, orgPeople } from './positions.ts';
+import { setPositionType } from './position-type.ts';
+import { directReports, isOrgShape, managerOf, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
 import { syncIdOf } from './sync-id.ts';
@@ -22,6 +23,8 @@ interface News {
   moved: readonly { id: string; manager: string }[];
   /** Who reports to nobody any more, with the key of the old manager. */
   freed: readonly { id: string; manager: string }[];
+  /** Copies that have another type now. */
+  retyped: readonly string[];
 }
 
 /** Whether an edit may have changed who reports to whom: most don't, and the page needn't be searched. */
@@ -30,7 +33,8 @@ function concernsReports(was: Page, now: Page): boolean {
   const changed = changedSince(was, now) ?? [...new Set([...Object.keys(was.shapes), ...Object.keys(now.shapes)])];
   return [...changed].some(id => {
     const [old, shape] = [was.shapes[id], now.shapes[id]];
-    return (old ?? shape)?.kind === 'line' ? old?.conn !== shape?.conn : isOrgShape(old ?? shape) && (!old || !shape);
+    if ((old ?? shape)?.kind === 'line') return old?.conn !== shape?.conn;
+    return isOrgShape(old ?? shape) && old?.sol?.org !== shape?.sol?.org;
   });
 }
 
@@ -63,7 +67,8 @@ function newsOf(before: Doc, after: Doc, was: Page, now: Page): News {
     if (manager !== undefined) moved.push({ id, manager });
     else if (old !== undefined && people.has(old)) freed.push({ id, manager: keyOf(now.shapes[old]) });
   }
-  return { page: now.id, gone, moved, freed };
+  const retyped = copiesOn(now).filter(id => was.shapes[id] && was.shapes[id].sol?.org !== now.shapes[id]!.sol!.org);
+  return { page: now.id, gone, moved, freed, retyped };
 }
 
 /** Takes somebody from a draft page; the team reports to the next one above. */
@@ -110,44 +115,70 @@ function replaceHeads(doc: Doc, from: Page, others: readonly Page[], moved: News
   return replacing;
 }
 
-function tellOtherPages(before: Doc, doc: Doc, { page: pageId, gone, moved, freed }: News): void {
-  const from = doc.pages.find(({ id }) => id === pageId)!;
-  const chart = pagesOfCharts(before.pages).get(pageId)!;
-  const others = doc.pages.filter(({ id }) => id !== pageId && chart.has(id));
-  for (const syncId of gone) {
-    for (const page of others) {
-      const id = personOf(plain(page), syncId);
-      if (id !== undefined) removePerson(doc, page, id);
+/** Gives copies on other pages the look of the type that people have now. */
+function retype(doc: Doc, from: Page, others: readonly Page[], retyped: readonly string[]): void {
+  for (const id of retyped) {
+    const type = POSITION_TYPES.find(one => one === from.shapes[id]!.sol!.org);
+    for (const page of type ? others : []) {
+      const copy = personOf(plain(page), keyOf(from.shapes[id]));
+      if (copy === undefined) continue;
+      setPositionType(doc, page, copy, type!);
+      layoutOrgPage(doc, page);
     }
   }
-  for (const { id, manager } of moved) for (const one of [id, manager]) syncIdOf(from, one);
-  const now = plain(from);
-  const wereHeads = moved.filter(({ id }) => {
-    const was = before.pages.find(page => page.id === pageId)!;
-    return was.shapes[id] !== undefined && managerOf(was, id) === undefined;
-  });
-  const replacing = replaceHeads(doc, now, others, wereHeads);
-  for (const { id, manager } of freed.filter(({ id }) => !replacing.has(id))) {
+}
+
+/** Ends reports on other pages as they ended on one, where these show the same manager. */
+function free(doc: Doc, from: Page, others: readonly Page[], freed: News['freed']): void {
+  for (const { id, manager } of freed) {
     for (const page of others) {
-      const there = plain(page);
-      const copy = personOf(there, keyOf(now.shapes[id]));
-      if (copy === undefined || keyOf(there.shapes[managerOf(there, copy) ?? '']) !== manager) continue;
+      const now = plain(page);
+      const copy = personOf(now, keyOf(from.shapes[id]));
+      if (copy === undefined || keyOf(now.shapes[managerOf(now, copy) ?? '']) !== manager) continue;
       endReport(page, copy);
       hideTeamsAnew(page);
       layoutOrgPage(doc, page);
     }
   }
+}
+
+function tellOtherPages(before: Doc, doc: Doc, { page: pageId, gone, moved, freed, retyped }: News): void {
+  const page = doc.pages.find(({ id }) => id === pageId)!;
+  const was = before.pages.find(({ id }) => id === pageId)!;
+  const chart = pagesOfCharts(before.pages).get(pageId)!;
+  const others = doc.pages.filter(({ id }) => id !== pageId && chart.has(id));
+  for (const syncId of gone) {
+    for (const other of others) {
+      const id = personOf(plain(other), syncId);
+      if (id !== undefined) removePerson(doc, other, id);
+    }
+  }
+  for (const { id, manager } of moved) for (const one of [id, manager]) syncIdOf(page, one);
+  const now = plain(page);
+  retype(doc, now, others, retyped);
+
+  const wasHead = (id: string) => was.shapes[id] !== undefined && managerOf(was, id) === undefined;
+  const replacing = replaceHeads(
+    doc,
+    now,
+    others,
+    moved.filter(({ id }) => wasHead(id)),
+  );
+  free(
+    doc,
+    now,
+    others,
+    freed.filter(({ id }) => !replacing.has(id)),
+  );
   const everywhere = moved.flatMap(({ id, manager }): Moved[] => {
     const [key, boss] = [id, manager].map(one => keyOf(now.shapes[one])) as [string, string];
     const copies = others.flatMap(other => {
-      const page = plain(other);
-      const copy = personOf(page, key);
+      const there = plain(other);
+      const copy = personOf(there, key);
+      if (copy === undefined) return [];
       // The head of a page stays there, and who has got somebody above whom only this page shows.
-      const stays =
-        copy !== undefined &&
-        !personOf(page, boss) &&
-        (managerOf(page, copy) === undefined || wereHeads.some(one => one.id === id));
-      return copy === undefined || stays ? [] : { page: page.id, shape: copy, manager: boss };
+      const isHead = managerOf(there, copy) === undefined || wasHead(id);
+      return isHead && !personOf(there, boss) ? [] : { page: other.id, shape: copy, manager: boss };
     });
     return [{ page: pageId, shape: id, manager: boss }, ...copies];
   });
@@ -161,7 +192,7 @@ otherPagesHooks.add((before, after) => {
     const was = before.pages.find(({ id }) => id === now.id);
     if (!was || !concernsReports(was, now) || copiesOn(was).length === 0) return [];
     const found = newsOf(before, after, was, now);
-    return found.gone.length + found.moved.length + found.freed.length > 0 ? found : [];
+    return [found.gone, found.moved, found.freed, found.retyped].some(({ length }) => length > 0) ? found : [];
   });
   if (news.length === 0) return after;
   return update(after, doc => {

@@ -83,11 +83,15 @@ def('orgInsertPicture', {
     const ids = chosen().map(({ id }) => id);
     const [picture] = await pickPictures(false);
     const there = ids.filter(id => isOrgShape(store.docPage.shapes[id]));
-    if (picture)
-      insertPictures(
-        'Insert Picture',
-        there.map(id => ({ page: store.docPage.id, id, picture })),
-      );
+    if (!picture || there.length === 0) return;
+    // Who stands on several pages has one face.
+    const copied = new Set(there.flatMap(id => store.docPage.shapes[id]!.sol!.syncId ?? []));
+    const places = store.doc.pages.flatMap(page =>
+      allPositions(page)
+        .filter(({ id, sol }) => (page === store.docPage && there.includes(id)) || copied.has(sol!.syncId ?? ''))
+        .map(({ id }) => ({ page: page.id, id, picture })),
+    );
+    insertPictures('Insert Picture', places);
   },
 });
 

@@ -561,6 +561,16 @@ test('who leads all and is named as the own manager can be replaced, and stay as
   expect(managers()).toEqual(['Bob', '', 'Bob']);
 });
 
+test('a new head leads all also when the column of the managers gets another name at once', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;1;', '5;Eve;2;');
+  await staff.link();
+  staff.callColumns('No;Employee;Manager;Type');
+  expect(await staff.refresh('1;Ann;2;', '2;Bob;;', '3;Cid;2;', '4;Dan;2;', '5;Eve;2;')).toEqual([]);
+  expect(['Ann', 'Cid', 'Dan', 'Eve'].map(name => managerOf(page(), person(name).id))).toEqual(
+    Array.from({ length: 4 }, () => person('Bob').id),
+  );
+});
+
 test('who was moved by hand after a successor took over the card of the manager stays there', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;');
   await staff.link();
