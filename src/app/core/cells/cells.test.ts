@@ -180,6 +180,7 @@ test.each([
     },
   ],
   ['s6', 'Geometry1.X3', '1 in', { geom: { paths: [{ segs: { 1: [1, 0.5, 1] } }] } }],
+  ['s2', 'Geometry1.NoShow', 'TRUE', { geom: { t: 'path', paths: [{ isOff: true, fill: true }] } }],
   ['s2', 'Geometry1.X2', '0.5 in', { geom: { t: 'path', paths: [{ segs: { 1: [1, 0.5, 0] } }] } }],
 ] as const)('%s %s takes %s', (id, name, formula, fields) => {
   const next = written(doc, id, name, formula)!;
@@ -194,7 +195,6 @@ test.each([
   ['s1', 'Prop.None', '2'],
   ['s1', 'Hyperlink.Row_2.Default', 'TRUE'],
   ['s1', 'PinX', '1/0'],
-  ['s2', 'Geometry1.NoShow', 'TRUE'],
   ['page', 'PageWidth', '0'],
   ['page', 'XGridSpacing', '1'],
   ['doc', 'Title', '"New"'],

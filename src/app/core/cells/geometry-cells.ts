@@ -82,7 +82,10 @@ function outlineValue({ doc, s }: ShapeSheet, n: number, rest: string): CellValu
   const path = shapeGeometry(doc, s).paths[n - 1];
   if (!path) return undefined;
   const key = sectionFlag(rest);
-  if (key) return boolValue(key === 'noFill' ? !path.fill : key === 'noLine' && !path.stroke);
+  // What isn't shown still says whether it would have a fill and a line.
+  const own: PathSpec | undefined = s.geom?.t === 'path' ? s.geom.paths[n - 1] : undefined;
+  const { isOff = false, fill = true, stroke = true }: PathSpec = own ?? path;
+  if (key) return boolValue({ noFill: !fill, noLine: !stroke, noShow: isOff }[key]);
 
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
   const seg = letter && path.segs[segmentAt(path.segs, Number(index))];
@@ -106,6 +109,10 @@ function changedPath(path: PathSpec, rest: string, value: CellValue, w: number, 
   const key = sectionFlag(rest);
   if (key === 'noFill') return { ...path, fill: !truthOf(value) };
   if (key === 'noLine') return { ...path, stroke: !truthOf(value) };
+  if (key === 'noShow') {
+    const { isOff: _, ...shown } = path;
+    return truthOf(value) ? { ...shown, isOff: true } : shown;
+  }
 
   const [, letter, index] = ROW_CELL.exec(rest) ?? [];
   const at = letter ? segmentAt(path.segs, Number(index)) : -1;

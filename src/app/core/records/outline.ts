@@ -40,6 +40,7 @@ const path = record<PathSpec>(
   {
     fill: flag,
     stroke: flag,
+    isOff: flag,
     tone,
     color: text,
     strokeColor: text,

@@ -181,11 +181,11 @@ function drawPaths({ paths }: PathGeom, shape: Shape): ResolvedGeom {
   const { w, h, controls = [] } = shape;
   const M = scaleMatrix(w, h);
   return {
-    paths: paths.map(({ segs, fill, stroke, tone = 'norm', ...look }) => ({
+    paths: paths.map(({ segs, fill, stroke, isOff, tone = 'norm', ...look }) => ({
       ...look,
       segs: transformSegs(segs, M),
-      fill: fill !== false,
-      stroke: stroke !== false,
+      fill: fill !== false && !isOff,
+      stroke: stroke !== false && !isOff,
       tone,
     })),
     text: { l: 0, t: 0, r: w, b: h },

@@ -31,6 +31,8 @@ export interface PathSpec extends PathLook {
   fill?: boolean;
   /** False means without outline. */
   stroke?: boolean;
+  /** Nothing of it is drawn for now, whatever it says besides. */
+  isOff?: boolean;
   tone?: Tone;
 }
 
