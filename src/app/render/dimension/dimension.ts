@@ -2,8 +2,8 @@ import { clamp, lerpPoint } from '../../core/geometry/rect.ts';
 import { parentMatrix, routePoints } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
-import type { DimensionData } from '../../library/stencils/dimensioning.ts';
 import { rounded } from '../../lib/round.ts';
+import type { DimensionData } from '../../library/stencils/dimensioning.ts';
 import { round4 } from '../round.ts';
 import { dimText, fmtDimAngle } from './length-text.ts';
 
