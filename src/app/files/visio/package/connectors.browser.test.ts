@@ -79,7 +79,7 @@ test.each<[what: string, way: Way, values?: Cells]>([
   expect(line!.route).toEqual(route.map(p => ({ x: expect.closeTo(p!.x), y: expect.closeTo(p!.y) })));
 });
 
-test('a connector that ends on another one stays there', () => {
+test('a connector that ends on another one goes along with it', () => {
   const other = shape(
     4,
     { PinX: 5, PinY: 5, Width: 0, Height: 2, BeginX: 5, BeginY: 4, EndX: 5, EndY: 6, ObjType: 2 },
@@ -89,7 +89,7 @@ test('a connector that ends on another one stays there', () => {
     connects: [...glued, connect(4, 'EndX', 3, 'Connections.X1', 100)],
   });
   expect(read.shapes[3]!.conn).not.toHaveProperty('end');
-  expect(moved(read, 0)[1]!.end).toEqual({ x: 5, y: 2.5 });
+  expect(moved(read, 0)[1]!.end).toEqual({ x: 5, y: 2.75 });
 });
 
 test('a group that joins two shapes is a connector, with marks in its text and at its ends', () => {
