@@ -79,7 +79,7 @@ export function nextManager(
   if (manager === (isFresh ? NOBODY : shown)) return step;
   if (isMovedByHand && (manager !== undefined || everywhere.has(wanted ?? '')))
     return { conflict: { ...about, kind: 'moved' } };
-  if (manager !== undefined) return { ...step, manager, ...(manager && { moved }) };
+  if (manager !== undefined) return { ...step, manager, ...(manager !== NOBODY && { moved }) };
   const conflict: RefreshConflict = { ...about, kind: 'manager' };
   if (!wanted) return { conflict };
   return { conflict, waits: had ?? shown, ...(!isMovedByHand && { moved: { ...moved, conflict } }) };

@@ -14,7 +14,7 @@ const OWN = /^(id|no|nr|number)\W*$|birth|born|hired|joined/i;
 const wordsOf = (shape: Shape): string[] =>
   normalizeName(nameOf(shape))
     .split(' ')
-    .filter(word => word.length > 2);
+    .filter(word => word.length > 1);
 
 /** What the data of two states of a card say in the same field, where both say something. */
 const pairsOf = (was: Shape, now: Shape) =>
@@ -32,7 +32,7 @@ export function isSomebodyElse(was: Shape, now: Shape): boolean {
   const number = pairs.find(({ name }) => PERSONAL.test(name));
   if (number) return number.was !== number.is;
   const old = wordsOf(was);
-  const isAkin = wordsOf(now).some(word => old.includes(word));
+  const isAkin = nameOf(was) === nameOf(now) || wordsOf(now).some(word => old.includes(word));
   return !isAkin || pairs.some(({ name, was, is }) => OWN.test(name) && was !== is);
 }
 
