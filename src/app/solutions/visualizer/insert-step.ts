@@ -1,4 +1,4 @@
-import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { centerOf, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -14,9 +14,18 @@ const A_LITTLE = 0.01;
 /** The step that a new one follows, with the one that it leads to if there is one; or else the one that it comes before. */
 export type Neighbour = { after: string; label: string; leadsTo?: string } | { before: string };
 
-/** The shapes that a step may not hide: those in the lanes of its chart, else all that stand on the page. */
+/**
+ * The shapes that a step may not hide: those in the lanes of its chart, and those over which a lane has just come; else all
+ * that stand on the page.
+ */
 export function others(page: Page, id: string, frame: Shape | undefined): { id: string; box: Rect }[] {
-  const ids = frame ? frameLanes(page, frame).flatMap(lane => lane.cont?.members ?? []) : page.root;
+  const chart = frame && shapeBounds(page, frame);
+  const isUnder = (other: string) => {
+    const shape = page.shapes[other];
+    return shape && chart && shape.memberOf === undefined && pointInRect(chart, centerOf(shapeBounds(page, shape)));
+  };
+  const held = frame ? frameLanes(page, frame).flatMap(lane => lane.cont?.members ?? []) : [];
+  const ids = frame ? [...held, ...page.root.filter(isUnder)] : page.root;
   return ids.flatMap(other => {
     const shape = page.shapes[other];
     const isThere = shape && other !== id && shape.kind !== 'line' && shape.kind !== 'guide' && !shape.sol?.cff;

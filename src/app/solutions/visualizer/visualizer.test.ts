@@ -372,6 +372,18 @@ test.each([
   expect([pairs.some(Boolean), laneOf('n'), new Set(lanes).size]).toEqual([false, home || laneOf(from), 2]);
 });
 
+test('a step in a new lane hides none of those that stood there without a lane', () => {
+  const { x, y } = step('b');
+  let own = '';
+  store.exec('Draw', (doc, draft) => {
+    own = placeMaster(doc, draft, builtinMaster('flow.process')!, x, y + 1.6).id;
+  });
+  refresh(changed(rows => rows.splice(2, 0, ['n', 'Pack', '', '', '', 'New', 'One', ''])));
+  const shape = page().shapes[own]!;
+  const isHidden = rectsIntersect(shapeBounds(page(), shape), shapeBounds(page(), step('n')));
+  expect([isHidden, laneOf('n'), shape.memberOf]).toEqual([false, 'New', step('n').memberOf]);
+});
+
 test('a chart holds all the lines between its steps, however many lead back below the last lane', () => {
   const jumps = [3, 5, 6, 8, 7, 2, 9, 6, 5, 7];
   const steps = jumps.map((to, i) => [`${i + 1}`, '', `${i + 2},${to}`, 'Yes,No', 'Decision', 'Store', '', '']);
