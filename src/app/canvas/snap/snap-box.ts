@@ -43,7 +43,7 @@ interface BoxOptions {
   grid?: boolean;
   shapes?: boolean;
   guides?: boolean;
-  /** The point of the box that goes onto the grid, from its corner. */
+  /** The point of the box that goes onto the grid, from its corner; without one that is a pin of a part, or the corner. */
   gridPoint?: Point;
   /** The connection points of what is in the box, where it is now. */
   points?: readonly PagePoint[];
@@ -53,15 +53,20 @@ interface BoxOptions {
   isWall?: boolean;
 }
 
-/** From the corner of a box at rest, the point that is on the grid: its corner, or its middle when only that is. */
-export function gridPoint(page: Page, { x, y, w, h }: Rect): Point {
+/**
+ * From the corner of a box at rest, the point that is on the grid: a pin of the part in it, its corner, or its middle when only
+ * that is.
+ */
+export function gridPoint(page: Page, { x, y, w, h }: Rect, points: readonly PagePoint[] = []): Point {
   const isOff = (p: Point, axis: 'x' | 'y') => Math.abs(gridSnap(page, p).p[axis] - p[axis]) > 1e-6;
   const middle = { x: x + w / 2, y: y + h / 2 };
-  const along = (axis: 'x' | 'y', half: number) => (isOff({ x, y }, axis) && !isOff(middle, axis) ? half : 0);
+  const pin = pinOf(points);
+  const along = (axis: 'x' | 'y', half: number) => {
+    if (pin && !isOff(pin, axis)) return pin[axis] - (axis === 'x' ? x : y);
+    return isOff({ x, y }, axis) && !isOff(middle, axis) ? half : 0;
+  };
   return { x: along('x', w / 2), y: along('y', h / 2) };
 }
-
-const CORNER: Point = { x: 0, y: 0 };
 
 /** How far a box must move to lie on what is near it. */
 export function snapBox(
@@ -72,7 +77,7 @@ export function snapBox(
     grid = true,
     shapes = true,
     guides = true,
-    gridPoint: { x: px, y: py } = CORNER,
+    gridPoint: onGrid,
     points = [],
     isWallPart = false,
     isWall: hasWall = false,
@@ -145,7 +150,7 @@ export function snapBox(
   let dx = x.best?.offset ?? 0;
   let dy = y.best?.offset ?? 0;
   if (grid) {
-    const from = { x: box.x + px, y: box.y + py };
+    const from = onGrid ? { x: box.x + onGrid.x, y: box.y + onGrid.y } : (pinOf(points) ?? box);
     const to = gridSnap(page, from).p;
     if (!x.best) dx = to.x - from.x;
     if (!y.best) dy = to.y - from.y;
@@ -208,6 +213,13 @@ const isPart = (points: readonly PagePoint[]): boolean => {
   );
   return sides.length > 0 && new Set(sides).size < 4;
 };
+
+/** Where wires come to a part: of two with that on the grid, one can be wired straight to the other. */
+function pinOf(points: readonly PagePoint[]): Point | undefined {
+  if (!isPart(points)) return undefined;
+  const across = (axis: 'x' | 'y') => points.find(({ dir }) => dir && Math.abs(dir[axis]) < 0.1) ?? points[0]!;
+  return { x: across('x').p.x, y: across('y').p.y };
+}
 
 const isMiddle = (at: number, start: number, size: number) => Math.abs(at - start - size / 2) < 1e-6;
 

@@ -274,3 +274,14 @@ test('an ellipse lies in line by its middle and its sides, not by the connection
   const { dx } = snapBox(store.docPage, shapeBounds(store.docPage, ellipse), new Set([ellipse.id]), { points });
   expect(dx).toBe(0);
 });
+
+test('parts of any height stand with their pins on the grid, so that wires between them are straight', () => {
+  open(drawing({}), { grid: true });
+  const levels = ['pidv.gate', 'pidv.control', 'pidv.needle', 'el.resistor'].map((id, i) => {
+    const part = placeMaster(store.doc, store.docPage, builtinMaster(id)!, 2 + i, 3.04);
+    const points = connPoints(store.doc, store.docPage, part);
+    const box = shapeBounds(store.docPage, part);
+    return points[0]!.p.y + snapBox(store.docPage, box, new Set([part.id]), { points, shapes: false }).dy;
+  });
+  for (const level of levels) expect((level * 8) % 1).toBeCloseTo(0);
+});

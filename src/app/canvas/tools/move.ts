@@ -90,7 +90,7 @@ export class MoveDrag implements Drag {
     if (!isFree) {
       const moved = { ...box, x: box.x + d.x, y: box.y + d.y };
       const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along, {
-        gridPoint: gridPoint(page, box),
+        gridPoint: gridPoint(page, box, single && pointsAt(page, single, { x: 0, y: 0 })),
         points: single && pointsAt(page, single, d),
         isWallPart: this.moved.some(id => keepsToWalls(shapes[id])),
         isWall: this.moved.some(id => isWall(shapes[id])),
