@@ -18,11 +18,13 @@ export type Neighbour = { after: string; label: string; leadsTo?: string } | { b
  * The shapes that a step may not hide: those in the lanes of its chart, and those over which a lane has just come; else all
  * that stand on the page.
  */
-export function others(page: Page, id: string, frame: Shape | undefined): { id: string; box: Rect }[] {
-  const chart = frame && shapeBounds(page, frame);
+export function others(page: Page, id: string, chart: Shape | undefined): { id: string; box: Rect }[] {
+  // It may have other lanes by now.
+  const frame = chart && page.shapes[chart.id];
+  const room = frame && shapeBounds(page, frame);
   const isUnder = (other: string) => {
     const shape = page.shapes[other];
-    return shape && chart && shape.memberOf === undefined && pointInRect(chart, centerOf(shapeBounds(page, shape)));
+    return shape && room && shape.memberOf === undefined && pointInRect(room, centerOf(shapeBounds(page, shape)));
   };
   const held = frame ? frameLanes(page, frame).flatMap(lane => lane.cont?.members ?? []) : [];
   const ids = frame ? [...held, ...page.root.filter(isUnder)] : page.root;

@@ -373,15 +373,19 @@ test.each([
 });
 
 test('a step in a new lane hides none of those that stood there without a lane', () => {
-  const { x, y } = step('b');
-  let own = '';
+  const { y } = step('b');
+  let own: string[] = [];
   store.exec('Draw', (doc, draft) => {
-    own = placeMaster(doc, draft, builtinMaster('flow.process')!, x, y + 1.6).id;
+    own = [2, 3.4, 4.8, 6.2].map(x => placeMaster(doc, draft, builtinMaster('flow.process')!, x, y + 1.6).id);
   });
   refresh(changed(rows => rows.splice(2, 0, ['n', 'Pack', '', '', '', 'New', 'One', ''])));
-  const shape = page().shapes[own]!;
-  const isHidden = rectsIntersect(shapeBounds(page(), shape), shapeBounds(page(), step('n')));
-  expect([isHidden, laneOf('n'), shape.memberOf]).toEqual([false, 'New', step('n').memberOf]);
+  const box = shapeBounds(page(), step('n'));
+  const shapes = own.map(id => page().shapes[id]!);
+  expect(shapes.filter(shape => rectsIntersect(shapeBounds(page(), shape), box))).toEqual([]);
+  expect([laneOf('n'), ...shapes.map(({ memberOf }) => memberOf)]).toEqual([
+    'New',
+    ...own.map(() => step('n').memberOf),
+  ]);
 });
 
 test('a chart holds all the lines between its steps, however many lead back below the last lane', () => {
