@@ -157,6 +157,19 @@ test('a dimension is written with its value beside its line', () => {
   expect(label.y).toBeGreaterThan(4.05);
 });
 
+test.each([
+  ['eng' as const, 3],
+  ['arch' as const, 2],
+])('the ends of a dimension in the style "%s" have their marks', (style, corners) => {
+  const dim = { kind: 'horizontal' as const, offset: 1, style };
+  const marks = prims(drawing({ d: line([2, 5], [6, 5], { sol: { dim } }) }, { w: 10, h: 8 })).map(points);
+  const at = ([x, y]: (number | undefined)[], place: number) => Math.hypot(x! - place, y! - 4) < 0.2;
+  for (const place of [2, 6]) {
+    const mark = marks.find(pts => pts.length > 0 && pts.every(p => at(p, place)));
+    expect(new Set(mark?.map(String)).size).toBe(corners);
+  }
+});
+
 const SCALES: [string, Doc['units'], PageScale | undefined][] = [
   ['1:1', 'us', undefined],
   ['1:1 in millimetres', 'metric', undefined],

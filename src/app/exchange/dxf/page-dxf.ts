@@ -21,6 +21,7 @@ import type {
 import { inchesIn } from '../../lib/length-units.ts';
 import { layerState, type RenderContext, renderContext } from '../../render/context.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { arrowhead, tick } from '../../render/dimension/end-marks.ts';
 import { withLineEnds } from '../../render/line-ends.tsx';
 import { inShapesColors } from '../../render/own-colors.ts';
 import { isRoad, roadOf } from '../../render/plan/road.ts';
@@ -217,10 +218,15 @@ class PageWalk {
     const M = parentMatrix(page, shape);
     const isMirrored = M[0] * M[3] < M[1] * M[2];
     const size = char.size ?? 9;
-    const { lines, labels } = dimGeometry(page, shape, size / 72);
+    const { lines, ends, labels } = dimGeometry(page, shape, size / 72);
     for (const { pts, role } of lines) {
       const drawn = pts.map(p => apply(M, p));
       this.writer.addPoints(drawn, false, { ...pen(line.color), ...(role === 'ray' && { linetype: 'DASHED' }) });
+    }
+    for (const end of ends) {
+      const onPage = (points: readonly Point[]) => points.map(p => apply(M, p));
+      if (shape.sol.dim.style === 'eng') this.writer.addArea(onPage(arrowhead(end, size / 72, 0)), pen(line.color));
+      else this.writer.addPoints(onPage(tick(end, size / 72)), false, pen(line.color));
     }
     for (const { text, at, angle, align } of labels) {
       // Labels stand on their points; mirrored ones are read the other way round.

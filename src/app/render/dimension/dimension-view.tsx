@@ -6,7 +6,8 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, FullStyle, Page, Point, ResolvedTheme } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
 import { anchorIn, type Mirror, mirrorAbout, writingMirror } from '../text-turn.ts';
-import { type DimensionLine, type DimGeometry, type DimLabel, dimGeometry } from './dimension.ts';
+import { type DimensionLine, type DimLabel, dimGeometry } from './dimension.ts';
+import { arrowhead, tick } from './end-marks.ts';
 
 /** The size of a dimension's letters and marks, in inches. */
 export const dimensionSize = ({ size = 8 }: CharStyle): number => Math.max(2, size) / 72;
@@ -30,7 +31,9 @@ export function renderDimension(
   const d = {
     lines: lines.map(({ pts }) => pointsToPath(pts)).join(''),
     rays: rays.map(({ pts }) => pointsToPath(pts)).join(''),
-    ends: geometry.ends.map(end => (arrows ? arrowhead(end, size, width) : tick(end, size))).join(''),
+    ends: geometry.ends
+      .map(end => (arrows ? `${pointsToPath(arrowhead(end, size, width))}Z` : pointsToPath(tick(end, size))))
+      .join(''),
     marks: geometry.marks.map(mark => cross(mark, 0.45 * size)).join(''),
     labels: geometry.labels.map(label => labelArea(label, size)).join(''),
   };
@@ -94,31 +97,6 @@ function labelTurn({ x, y }: Point, angle: number, size: number, mirror: Mirror 
   const turn = angle ? `rotate(${round4((angle * 180) / Math.PI)} ${round4(x)} ${round4(y)})` : '';
   const back = mirror ? svgMatrix(mirrorAbout(mirror, x, y - 0.35 * size)) : '';
   return [turn, back].filter(Boolean).join(' ') || undefined;
-}
-
-type End = DimGeometry['ends'][number];
-
-const LENGTH = 0.9;
-const HALF_WIDTH = 0.32;
-
-/** With a stroke of the given width it points exactly to its place. */
-function arrowhead({ at, dir }: End, size: number, stroke: number): string {
-  const u = { x: Math.cos(dir), y: Math.sin(dir) };
-  const back = (stroke / 2) * (Math.hypot(LENGTH, HALF_WIDTH) / HALF_WIDTH);
-  const corner = (along: number, aside: number): Point => ({
-    x: at.x - (back + along * size) * u.x - aside * size * u.y,
-    y: at.y - (back + along * size) * u.y + aside * size * u.x,
-  });
-  return `${pointsToPath([corner(0, 0), corner(LENGTH, HALF_WIDTH), corner(LENGTH, -HALF_WIDTH)])}Z`;
-}
-
-function tick({ at, dir }: End, size: number): string {
-  const dx = 0.45 * size * Math.cos(dir - Math.PI / 4);
-  const dy = 0.45 * size * Math.sin(dir - Math.PI / 4);
-  return pointsToPath([
-    { x: at.x - dx, y: at.y - dy },
-    { x: at.x + dx, y: at.y + dy },
-  ]);
 }
 
 const cross = ({ x, y }: Point, reach: number): string =>
