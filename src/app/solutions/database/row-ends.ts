@@ -5,7 +5,7 @@ import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { glueRules, pointRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
-import type { ConnEnd, Page } from '../../core/types/index.ts';
+import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { ENDS, opposite } from './marks.ts';
 import { keepColumns, relationshipsOn } from './references.ts';
@@ -41,10 +41,18 @@ glueRules.push((page, shape, point, radius) => {
   return nearest && { glue: nearest.glue, at: nearest.at };
 });
 
-/** One that is about no column leaves a table above or below: anywhere at its sides it would be about a row. */
-pointRules.push((_, { master = '' }, shape, point) => {
-  const isBeside = point !== TOP && point !== BOTTOM;
-  return !(isBeside && master.startsWith('db.') && isTable(shape));
+/**
+ * One that may end anywhere on a table ends at the row that it is about. Without any it leaves the table above or below:
+ * anywhere at its sides it would be about a row.
+ */
+pointRules.push((page, { id, master = '' }, shape, point) => {
+  if (!master.startsWith('db.') || !isTable(shape)) return true;
+  const [reference] = relationshipsOn(page).get(id) ?? [];
+  const { cols } = shape.sol.table;
+  const { from, column, to, key } = reference ?? {};
+  const about = [from?.id === shape.id && column, to?.id === shape.id && key].flatMap(one => (one ? one.name : []));
+  if (about.length === 0) return point === TOP || point === BOTTOM;
+  return about.includes(cols[rowAt(point, cols.length) ?? -1]?.name ?? '');
 });
 
 /**
@@ -90,9 +98,10 @@ function findRows({ page, changed, now }: PageEdit, before: Page, lines: readonl
 recalcHooks.add(edit => {
   const { before, page, changed, base } = edit;
   if (!before) return;
-  const concerned = relationships(before, base, changed).flatMap(({ id, conn }) =>
-    [id, conn!.begin!.shape, conn!.end!.shape].some(one => changed.has(one)) ? id : [],
-  );
+  const isConcerned = (line: Shape) =>
+    [line.id, line.conn!.begin!.shape, line.conn!.end!.shape].some(one => changed.has(one)) &&
+    !isOnLockedLayer(base, line);
+  const concerned = relationships(before, base, changed).flatMap(line => (isConcerned(line) ? line.id : []));
   if (concerned.length === 0) return;
   const asked = edit.now();
   findRows(edit, before, concerned);
