@@ -77,9 +77,11 @@ export function moveToManagers(
   if (moved.length === 0) return settled;
   const seen = new Map<Page, Page>();
   const see = (page: Page) => seen.get(page) ?? seen.set(page, plain(page)).get(page)!;
+  // Whose new manager has no card yet stays with the old one, wherever that one goes.
   const isWaiting = ({ page, shape, manager }: Moved) => {
     const now = see(pageOf(doc, page)!);
-    return keyOf(now.shapes[managerOf(now, shape) ?? '']) !== manager;
+    const isElsewhere = keyOf(now.shapes[managerOf(now, shape) ?? '']) !== manager;
+    return isElsewhere && doc.pages.some(one => personOf(see(one), manager) !== undefined);
   };
   const moving: Moving = {
     before,

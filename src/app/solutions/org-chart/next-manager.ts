@@ -32,6 +32,8 @@ interface Step {
   manager?: string;
   /** Why the chart doesn't follow the table. */
   conflict?: RefreshConflict;
+  /** The card that the table names though somebody was moved by hand to another one, or nobody. */
+  refused?: string;
   /** The manager was chosen among several who are called so. */
   namesakes?: RefreshConflict;
   /** Other pages have to follow, or can. */
@@ -73,12 +75,15 @@ export function nextManager(
   // A manager who wasn't in the table may have come since.
   const isComing = !told && was.said === is.said;
   const had = reportedTo ?? (told ? drawn.get(told) : !was.said || isComing ? NOBODY : undefined);
-  const isMovedByHand = !isFresh && had !== undefined && (!had || before.shapes[had] !== undefined) && shown !== had;
+  // The old manager may stand on another page, and only somebody else here.
+  const isOther = had === undefined && told !== undefined && everywhere.has(told) && shown !== NOBODY;
+  const isKnown = had !== undefined && (had === NOBODY || before.shapes[had] !== undefined);
+  const isMovedByHand = !isFresh && (isOther || (isKnown && shown !== had));
   const moved = { page: before.id, shape: id, manager: keyOfRow(now.id, wanted ?? '') };
   const manager = wanted ? drawn.get(wanted) : is.said ? undefined : NOBODY;
   if (manager === (isFresh ? NOBODY : shown)) return step;
   if (isMovedByHand && (manager !== undefined || everywhere.has(wanted ?? '')))
-    return { conflict: { ...about, kind: 'moved' } };
+    return { conflict: { ...about, kind: 'moved' }, ...(manager !== undefined && { refused: manager }) };
   if (manager !== undefined) return { ...step, manager, ...(manager !== NOBODY && { moved }) };
   const conflict: RefreshConflict = { ...about, kind: 'manager' };
   if (!wanted) return { conflict };

@@ -518,6 +518,24 @@ test('who fills a vacancy that nobody had drawn stands on every page that shows 
   expect([names(), overlaps()]).toEqual([['Bob', 'Cid', 'Dan'], []]);
 });
 
+test('whose new manager has no card yet goes along with the old one', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;');
+  const { pageId } = store;
+  select('Bob');
+  run('orgSyncCopy', { hide: true });
+  store.setPage(pageId);
+  await staff.link();
+  const now = ['1;Ann;;', '2;Bob;1;', '3;Cid;6;', '4;Dan;7;', '5;Eve;2;', '6;Flo;1;', '7;Gus;1;'];
+  expect((await staff.refresh(...now)).map(({ kind, key }) => `${kind} ${key}`)).toEqual(['new Gus', 'manager Dan']);
+  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+  expect([names(), managerOf(page(), person('Dan').id)]).toEqual([
+    ['Ann', 'Bob', 'Cid', 'Dan', 'Flo'],
+    person('Cid').id,
+  ]);
+  store.setPage(store.doc.pages[1]!.id);
+  expect(names()).toEqual(['Bob', 'Eve']);
+});
+
 test('a team that leaves the page of its department can be seen where it comes to', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;');
   const { pageId } = store;
@@ -559,6 +577,31 @@ test('who leads all and is named as the own manager can be replaced, and stay as
   expect(managers()).toEqual(['', 'Ann', 'Ann']);
   for (const _ of [1, 2]) expect(await staff.refresh('1;Ann;2;', '2;Bob;2;', '3;Cid;2;')).toEqual([]);
   expect(managers()).toEqual(['Bob', '', 'Bob']);
+});
+
+test('who was moved by hand into a department stays on its page when the table names yet another manager', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;1;', '5;Eve;4;', '6;Flo;1;');
+  const { pageId } = store;
+  select('Bob');
+  run('orgSyncCopy', { hide: false });
+  store.setPage(pageId);
+  await staff.link();
+  store.exec('Move', (doc, draft) => connectReport(doc, draft, person('Bob').id, person('Eve').id));
+  const now = ['1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;1;', '5;Eve;6;', '6;Flo;1;'];
+  expect(await staff.refresh(...now)).toMatchObject([{ kind: 'moved', key: 'Eve' }]);
+  for (const { id } of store.doc.pages) {
+    store.setPage(id);
+    expect(managerOf(page(), person('Eve').id)).toBe(person('Bob').id);
+  }
+});
+
+test('who comes to lead all leaves the manager to whom the user has moved that one', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;3;');
+  await staff.link();
+  store.exec('Move', (doc, draft) => connectReport(doc, draft, person('Cid').id, person('Bob').id));
+  expect(await staff.refresh('1;Ann;2;', '2;Bob;;', '3;Cid;2;', '4;Dan;3;')).toEqual([]);
+  const boss = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? ''];
+  expect([boss('Bob'), nameOf(boss('Cid')!), nameOf(boss('Ann')!)]).toEqual([undefined, 'Bob', 'Bob']);
 });
 
 test('a new head leads all also when the column of the managers gets another name at once', async () => {

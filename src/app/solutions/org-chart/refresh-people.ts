@@ -19,7 +19,7 @@ import { NOBODY, nextManager } from './next-manager.ts';
 import { withOldColumns } from './people-columns.ts';
 import { type PeopleTable, peopleTable } from './people-table.ts';
 import { setPositionType } from './position-type.ts';
-import { masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
+import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
 import { sizeAlike } from './sizes.ts';
@@ -63,6 +63,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
 
   let isMoved = fresh.length > 0;
   const kept: string[] = [];
+  const refusing: { id: string; manager: string; conflict: RefreshConflict }[] = [];
   for (const [row, id] of drawn) {
     const [was, is] = [rowBefore(renewed, row), rowsById(renewed.now).get(row)];
     if (!was || !is) continue;
@@ -74,13 +75,21 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
     conflicts.push(...[step.conflict, step.namesakes].filter(conflict => conflict !== undefined));
     if (step.conflict && step.waits !== undefined) waiting.set(step.conflict, step.waits);
     if (step.moved) moved.push(step.moved);
+    if (step.conflict && step.refused !== undefined)
+      refusing.push({ id, manager: step.refused, conflict: step.conflict });
     if (step.manager === undefined) {
       // The chart stays as it is, and so does what the data truly say of it.
       if (!person.isFresh) kept.push(id);
       continue;
     }
-    if (step.manager === NOBODY) endReport(page, id);
-    else connectReport(doc, page, step.manager, id);
+    report(doc, page, id, step.manager);
+    isMoved = true;
+  }
+  // Who was moved by hand to somebody who comes to work for that one can't stay there.
+  for (const { id, manager, conflict } of refusing) {
+    if (!isInRing(plain(page), id)) continue;
+    report(doc, page, id, manager);
+    conflicts.splice(conflicts.indexOf(conflict), 1);
     isMoved = true;
   }
 
@@ -95,6 +104,20 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
     arrangeGrownTeams(doc, page, before);
   }
   return conflicts;
+}
+
+/** Makes somebody on a draft page report to a manager, or to nobody. */
+function report(doc: Doc, page: Page, id: string, manager: string): void {
+  if (manager === NOBODY) endReport(page, id);
+  else connectReport(doc, page, manager, id);
+}
+
+/** Whether somebody is the own manager's manager, at whatever level. */
+function isInRing(page: Page, id: string): boolean {
+  const seen = new Set<string>();
+  let up = managerOf(page, id);
+  for (; up !== undefined && up !== id && !seen.has(up); up = managerOf(page, up)) seen.add(up);
+  return up === id;
 }
 
 /** Draws those who have filled vacancies that nobody had drawn, and tells who is new; gives the cards of all by their rows. */
