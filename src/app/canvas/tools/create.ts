@@ -4,8 +4,10 @@ import { placeBasic } from '../../core/masters/place.ts';
 import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import type { EditingState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Point, Style } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { templateById } from '../../library/templates/catalogue.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { freePlace } from '../../ui/view-area.ts';
 import { dragBasePage } from '../gesture/drag.ts';
@@ -111,11 +113,15 @@ function squareCorner(start: Point, end: Point): Point {
   return { x: start.x + (end.x < start.x ? -side : side), y: start.y + (end.y < start.y ? -side : side) };
 }
 
+/** The look of shapes where a template has outlines only. */
+const OUTLINE: Style = { fill: { type: 'none' }, line: { color: '@dk1', weight: 1 }, char: { color: '@dk1' } };
+
 function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): void {
   const { x, y, w, h } = pointsBounds([start, end]);
   if (w < SHORTEST || h < SHORTEST) return;
   store.exec(LABELS[tool], (doc, page) => {
     const shape = placeBasic(doc, page, tool, x + w / 2, y + h / 2, w, h);
+    if (tool !== 'text' && templateById(doc.template ?? '').plainShapes) shape.style = deepCopy(OUTLINE);
     if (tool === 'text') {
       shape.beh = { ...shape.beh, textAutoHeight: !store.textVertical, leastHeight: h };
       if (store.textVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };

@@ -15,6 +15,7 @@ import { computeJumps } from '../../render/jumps.ts';
 import { deleteHooks } from '../../ui/commands.ts';
 import { startTypingInto } from '../text/start-typing.ts';
 import { autoConnect } from './auto-connect.ts';
+import { drawShape } from './create.ts';
 import { dropMaster } from './drop-master.ts';
 import { simplifyPolyline } from './freeform.ts';
 import { endStencilDrag, isForConnector, passesArrow, startStencilDrag, stencilDragOver } from './stencil-drag.ts';
@@ -585,6 +586,12 @@ describe('a dropped master', () => {
       endStencilDrag(null);
     },
   );
+
+  test('a rectangle in a part drawing is an outline', () => {
+    store.setDoc({ ...drawing({}), template: 'partAssembly' });
+    drawShape('rect', { x: 1, y: 1 }, { x: 3, y: 2 });
+    expect(shapes()[store.sel[0]!]!.style!.fill).toEqual({ type: 'none' });
+  });
 
   test('a valve is meant for the pipe that it is dropped on, however long that is', () => {
     store.setDoc(drawing({ a: box(2, 1), b: box(9, 1), ab: line('a', 'b') }));

@@ -260,6 +260,7 @@ export const SPECIALTY_TEMPLATES: readonly Template[] = [
     desc: 'A bordered drawing sheet with a title block and parts list, fasteners, springs and bearings, welding symbols and GD&T frames.',
     keywords: 'part assembly drawing mechanical engineering title block fastener gdt weld',
     stencils: ['titleBlocks', 'fasteners', 'springsBearings', 'welding', 'gdt', 'dimEng', 'drawingTools'],
+    plainShapes: true,
     starter: bracketAssembly,
   },
   {

@@ -38,6 +38,8 @@ export interface Template {
    * of the lines that its symbols end in.
    */
   plainLines?: boolean | LineStyle;
+  /** Rectangles and ellipses that the user draws are outlines, as parts are drawn. */
+  plainShapes?: boolean;
   starter?: StarterBuild;
   /** Further starter drawings. */
   starters?: readonly Starter[];
