@@ -1,7 +1,8 @@
+import { distanceToPolyline } from '../geometry/polyline.ts';
 import { pointsBounds } from '../geometry/rect.ts';
-import type { Shape } from '../types/index.ts';
+import type { Point, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
-import { areCrossing, axisAcross, legAt, legsOf, placeOf, sharedBy, type Way } from './legs.ts';
+import { areCrossing, axisAcross, legAt, legsOf, ON_LINE, placeOf, sharedBy, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
 /** Inches between two legs that may change places, and how far apart they may run along. */
@@ -9,6 +10,7 @@ const [NEXT, APART] = [0.6, 0.3];
 /** So many pairs of legs are tried in all combinations, and so many lines are looked at. */
 const [MAX_PAIRS, MAX_LINES] = [4, 60];
 const MAX_ROUNDS = 4;
+const TURNED_ON = 10;
 /** Inches that a line leads straight out of its pin at least. */
 const LEAST_STUB = 0.04;
 
@@ -18,9 +20,12 @@ type Pair = readonly [i: number, j: number];
 const isSwappable = (line: Shape): boolean =>
   isLaid(line) && isHeld(line) && line.conn!.begin !== undefined && line.conn!.end !== undefined;
 
+/** How often two ways cross. One that turns on the other would seem to be joined to it, which is worse. */
 const crossings = (a: Shape, way: Way, b: Shape, theirs: Way): number => {
   const others = legsOf(b, theirs);
-  return legsOf(a, way).reduce((sum, leg) => sum + others.filter(other => areCrossing(leg, other)).length, 0);
+  const crossed = legsOf(a, way).reduce((sum, leg) => sum + others.filter(other => areCrossing(leg, other)).length, 0);
+  const turnsOn = (corners: Way, on: Way) => corners.some(p => distanceToPolyline(p, on) < ON_LINE);
+  return crossed + (turnsOn(way, theirs) || turnsOn(theirs, way) ? TURNED_ON : 0);
 };
 
 /** The legs between the ends of two ways that lie next to each other, each once. */
@@ -65,6 +70,15 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
       return sum + tracks.crossed(line, way) + (tracks.keepsClear(line, way) ? 0 : 100) + 10 * tracks.faults(line, way);
     }, 0);
 
+  /** Whether a new way turns on a further line. */
+  const turnsOnOthers = (line: Shape, way: Way, partner: Shape): boolean =>
+    work.index.lines.near(pointsBounds(way)).some(({ id }) => {
+      if (id === line.id || id === partner.id) return false;
+      const theirs = tracks.wayOf(work.get(id)!);
+      const isTouched = (p: Point) => distanceToPolyline(p, theirs) < ON_LINE;
+      return way.slice(1, -1).some(isTouched) || theirs.slice(1, -1).some(p => distanceToPolyline(p, way) < ON_LINE);
+    });
+
   const swap = (line: Shape, other: Shape): boolean => {
     const [way, theirs] = [tracks.wayOf(line), tracks.wayOf(other)];
     if (crossings(line, way, other, theirs) === 0) return false;
@@ -81,6 +95,7 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
       }
       const [a, b] = ways;
       if (!a || !b || crossings(line, a, other, b) >= crossings(line, way, other, theirs)) continue;
+      if (turnsOnOthers(line, a, other) || turnsOnOthers(other, b, line)) continue;
       tracks.take(line, a);
       tracks.take(other, b);
       const price = priceOf(line, other);
