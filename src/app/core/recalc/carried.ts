@@ -24,6 +24,8 @@ const CLOSE = 0.09;
 const AROUND = 0.3;
 /** Two lines that run closer to each other than that, and for longer, lie on each other to the eye. */
 const [ON, ALONG] = [0.05, 0.05];
+/** Shapes that go along with others move by a few ways: what a lane pushes on, and what was dragged into it. */
+const MOST_WAYS = 2;
 /** Less is no difference, in inches. */
 const SAME = 1e-6;
 
@@ -41,7 +43,7 @@ interface Moved {
  */
 export function carriedLines(work: WorkPage, ids: ReadonlySet<string>): Map<string, { by: Point; route: RouteResult }> {
   const moved = new Map<string, Moved>();
-  for (const id of ids) {
+  for (const id of isPutInOrder(work) ? [] : ids) {
     const found = movedAsIs(work, work.get(id)!);
     if (found) moved.set(id, found);
   }
@@ -50,6 +52,18 @@ export function carriedLines(work: WorkPage, ids: ReadonlySet<string>): Map<stri
   const isStill = (id: string) => !ids.has(id);
   const carried = [...moved].filter(([, each]) => isWhole || isUndisturbed(work, each, isStill));
   return new Map(carried.map(([id, { line, by, way }]) => [id, { by, route: asRoute(work.page, line, way) }]));
+}
+
+/** Whether an edit moved shapes by so many ways that it has laid them out anew: their lines follow the new order. */
+function isPutInOrder({ before, page, changed }: WorkPage): boolean {
+  const ways = new Set<string>();
+  for (const id of before ? changed : []) {
+    const [was, now] = [before!.shapes[id], page.shapes[id]];
+    if (!was || !now || now.parent || now.kind === 'line' || (was.x === now.x && was.y === now.y)) continue;
+    ways.add(`${(now.x - was.x).toFixed(4)} ${(now.y - was.y).toFixed(4)}`);
+    if (ways.size > MOST_WAYS) return true;
+  }
+  return false;
 }
 
 /**

@@ -23,6 +23,9 @@ const [MAX_DETOUR, MAX_WINDING] = [1.5, 3];
 /** With more lines than this none looks for a winding way while something is dragged. */
 const MAX_DRAGGED = 3;
 
+/** Legs that were moved to and fro are where they were. */
+const exact = (inches: number): number => Math.round(inches * 1e9) / 1e9;
+
 /** The routes that were laid beside other connectors. */
 const beside = new WeakSet<readonly Point[]>();
 
@@ -164,7 +167,7 @@ export class LineRouter {
 
   /** A way as the line's own route. */
   private laid(line: Shape, way: Way): RouteResult {
-    const route = dropRedundantPoints(way);
+    const route = dropRedundantPoints(way).map(({ x, y }) => ({ x: exact(x), y: exact(y) }));
     if (!line.parent) return makeRoute(route);
     const fromPage = invertMatrix(parentMatrix(this.page, line));
     return makeRoute(route.map(p => apply(fromPage, p)));

@@ -9,6 +9,7 @@ import { textsInWay } from '../routing/texts-in-way.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
 import { cellsIn, cellsOf, type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
+import { MARK, type Mark, marksOf } from './marks.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -30,6 +31,8 @@ interface Around {
   legs: Surroundings<Leg>;
   /** The boxes of shapes, with the distance that lines keep from them. */
   shapes: Surroundings<Rect>;
+  /** The arrowheads and texts of other lines. */
+  marks: Surroundings<Mark>;
   /** What the legs of its ways meet. */
   met: WeakMap<Way, Leg[][]>;
 }
@@ -136,7 +139,11 @@ export class LinesAround {
         ...connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
         ...textsInWay(this.work.doc, this.page, line, area),
       ]);
-      this.surroundings = { id: line.id, legs, shapes, met: new WeakMap() };
+      const marks = new Surroundings(area => {
+        const near = legs.near(inflateRect(area, MARK)).flatMap(({ line }) => (line.conn ? line : []));
+        return [...new Set(near)].flatMap(other => marksOf(this.work.doc, this.page, other, this.wayOf(other)));
+      });
+      this.surroundings = { id: line.id, legs, shapes, marks, met: new WeakMap() };
     }
     return this.surroundings;
   }

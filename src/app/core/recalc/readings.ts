@@ -2,13 +2,14 @@ import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { CLOSE } from '../routing/grid.ts';
-import { routeHitsObstacle } from '../routing/ortho.ts';
+import { comesBack, routeHitsObstacle } from '../routing/ortho.ts';
 import { dataBeside, strikesOwnName } from '../routing/texts-in-way.ts';
 import type { Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
 import { areCrossing, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
+import { strikes } from './marks.ts';
 import { type Neighbours, struckTexts } from './struck-texts.ts';
 
 /** Lines closer than this run on each other where there is no more room. */
@@ -17,6 +18,9 @@ const LEAST_BESIDE = LEAST_TRACK * CLOSE;
 const MAX_AT_SHAPE = 16;
 /** Inches between two lines that a reader tells apart at a glance. */
 const NEAR = 0.2;
+
+/** How bad it is to strike out an arrowhead or a text, when it is 1 to lie on another line. */
+const STRUCK = 1;
 
 /** Whether a free end of a line lies on another one, which then has to stay there. */
 function branchesOff({ conn }: Shape, way: Way, trunk: Shape, theirs: Way): boolean {
@@ -67,9 +71,9 @@ export class Readings extends LinesAround {
     return way.slice(1).reduce((sum, _, i) => sum + this.lying(line, way, i, { closest: LEAST_BESIDE }), 0);
   }
 
-  /** Whether a way leads round all shapes. */
+  /** Whether a way leads round all shapes, and never back through its own. */
   keepsClear(line: Shape, way: Way): boolean {
-    return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way)));
+    return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way))) && !comesBack(way, this.own(line));
   }
 
   /** Whether a way lies on unrelated lines, or on a shape or a text, what its own shapes show included. */
@@ -111,12 +115,19 @@ export class Readings extends LinesAround {
     const legs = way.slice(Math.max(0, i - 1), i + 3);
     if (routeHitsObstacle(legs, this.around(line).shapes.near(pointsBounds(legs)))) return false;
     if (routeHitsObstacle(legs, this.ownData(line)) || strikesOwnName(this.work.doc, page, line, way)) return false;
+    const own = this.own(line);
+    if (comesBack(way, own)) return false;
     if (i === 0 || i === way.length - 2) return true;
-    const own = [line.conn!.begin, line.conn!.end].flatMap((end): Rect[] => {
-      const shape = end && page.shapes[end.shape];
-      return shape ? [inflateRect(shapeBounds(page, shape), CLEARANCE)] : [];
+    const around = own.flatMap(r => (r ? inflateRect(r, CLEARANCE) : []));
+    return !routeHitsObstacle(way.slice(i, i + 2), around);
+  }
+
+  /** The shapes at the begin and the end of a line. */
+  private own({ conn }: Shape): (Rect | undefined)[] {
+    return [conn!.begin, conn!.end].map(end => {
+      const shape = end && this.page.shapes[end.shape];
+      return shape && shapeBounds(this.page, shape);
     });
-    return !routeHitsObstacle(way.slice(i, i + 2), own);
   }
 
   /** What the shapes at the ends of a line show beside themselves. */
@@ -137,7 +148,15 @@ export class Readings extends LinesAround {
   /** How much of a leg lies on unrelated lines, or seems to go on as one of them. */
   protected confusion(line: Shape, way: Way, i: number, perInch = 1): number {
     const struck = this.work.index.of('namedEnds').length > 0 ? struckTexts(line, way, i, this.neighbours(line)) : 0;
-    return struck + this.lying(line, way, i, { perInch });
+    return struck + this.struckMarks(line, way, i) + this.lying(line, way, i, { perInch });
+  }
+
+  /** How many arrowheads and texts of other lines a leg runs over. */
+  private struckMarks(line: Shape, way: Way, i: number): number {
+    const leg = legAt(line, way, i);
+    if (!leg) return 0;
+    const near = this.around(line).marks.near(pointsBounds([way[i]!, way[i + 1]!]));
+    return STRUCK * near.filter(mark => strikes(line, leg, mark)).length;
   }
 
   /** The same but for texts, of the legs that are closer than `closest`. */

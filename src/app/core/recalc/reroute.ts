@@ -92,10 +92,14 @@ export function rerouteConnectors(work: WorkPage): void {
         router,
         [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
       );
-    const isLed = (id: string) => !work.carried.has(id);
-    partShared(router, [...work.replaced].filter(isLed));
-    partBridges(router, [...work.replaced].filter(isLed));
-    swapTracks(router, [...work.replaced].filter(isLed));
+    // Those that run as before count too: the same edit ends alike wherever its lines were.
+    const laid = () => {
+      const lines = [...new Set([...led, ...work.replaced])].filter(id => !work.carried.has(id));
+      return lines.sort((a, b) => index.order.get(a)! - index.order.get(b)!);
+    };
+    partShared(router, laid());
+    partBridges(router, laid());
+    swapTracks(router, laid());
     noteRoutesLeft(work, new Set([...affected, ...work.replaced]), new Set(moved), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { shapeBounds } from '../model/frame.ts';
+import { textOf } from '../model/rich-text.ts';
+import { comesBack, routeHitsObstacle } from '../routing/ortho.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
+import type { Rect } from '../types/index.ts';
+
+const arrow = { style: { line: { endArrow: 4 } } };
+
+test('a line keeps off the arrowhead of another one, and off a text that has no other place', () => {
+  const isStruck = (shapes: Parameters<typeof drawing>[0], mark: Rect) =>
+    routeHitsObstacle(drawing(shapes).pages[0]!.shapes.cd!.route!, [mark]);
+  const passing = (x: number) => ({ c: box(x, 0.6), d: box(x, 5.6), cd: line('c', 'd', arrow) });
+  const level = { a: box(1, 3), b: box(4, 3), ab: line('a', 'b', arrow) };
+  expect(isStruck({ ...level, ...passing(3.42) }, { x: 3.35, y: 2.98, w: 0.15, h: 0.04 })).toBe(false);
+  const text = textOf('sends a signed purchase order');
+  const upright = { a: box(4, 2), b: box(4, 3.6), ab: line('a', 'b', { text }) };
+  expect(isStruck({ ...upright, ...passing(4.75) }, { x: 3.4, y: 2.75, w: 1.2, h: 0.1 })).toBe(false);
+});
+
+test('a line that makes way for another one at its shape never turns within that', () => {
+  const conns = [0, 0.3].map(y => ({ x: 0.5, y, dir: { x: 0, y: -1 } }));
+  const store = box(4, 4, 1, 1.2, { conns });
+  const doc = drawing({ store, above: box(4, 1), beside: box(7, 4), up: line({ shape: 'store', point: 1 }, 'above') });
+  const page = edit(doc, (_, draft) => {
+    draft.shapes.aside = line({ shape: 'store', point: 0 }, 'beside')('aside', draft);
+    draft.root.push('aside');
+  });
+  const bounds = shapeBounds(page, page.shapes.store!);
+  for (const id of ['up', 'aside']) expect(comesBack(page.shapes[id]!.route!, [bounds, undefined])).toBe(false);
+});
