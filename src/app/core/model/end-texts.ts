@@ -70,6 +70,12 @@ function directions([end, inner]: Way): { u: Point; n: Point } {
   return { u, n: flip ? { x: u.y, y: -u.x } : { x: -u.y, y: u.x } };
 }
 
+/** Whether a point beside the end of a line is where its multiplicity stands, not its role. */
+export function isAbove(p: Point, way: Way): boolean {
+  const { n } = directions(way);
+  return (p.x - way[0].x) * n.x + (p.y - way[0].y) * n.y >= 0;
+}
+
 /** Texts beside a line that leans less than this stand in its middle, else they begin at it. */
 const LEVEL = 0.35;
 

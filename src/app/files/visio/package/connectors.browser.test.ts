@@ -150,3 +150,61 @@ test('lines that others are glued to take these along', () => {
   const [line] = moved(readShapes([rail(1, 2), rail(2, 6), message], { connects: ends }), 1);
   expect(line!.end!.x).toBeCloseTo(6.5);
 });
+
+test('labels whose outline is only a place are labels, on the side where they stood', () => {
+  const place = section('Geometry#0', { 'MoveTo#1': { X: 0, Y: 0 } });
+  const label = (id: number, x: number, y: number, text: string) =>
+    shape(id, { PinX: x, PinY: y, Width: 0.4, Height: 0.2 }, { more: place, text });
+  // From the lower left to the upper right, where the left side is above.
+  const line = shape(
+    3,
+    { PinX: 4, PinY: 4.5, Width: 3, Height: 3, BeginX: 2.5, BeginY: 3, EndX: 5.5, EndY: 6, ObjType: 2 },
+    {
+      more: section('Geometry#0', { 'MoveTo#1': { X: 0, Y: 0 }, 'LineTo#2': { X: 3, Y: 3 } }, { NoFill: 1 }),
+      children: [label(4, 0.1, 0.5, '1'), label(5, 0.6, 0.2, '-owner'), label(6, 2.5, 2.9, '*')],
+    },
+  );
+  const { shapes } = readShapes([...steps, line], { connects: glued });
+  expect(shapes).toHaveLength(3);
+  expect(shapes[2]).toMatchObject({ kind: 'line', sol: { ends: { b: '1', bRole: '-owner', e: '*' } } });
+});
+
+test('lines to a person end at its figure, and level ones are as straight as others of their kind', () => {
+  const arms = { 'MoveTo#1': { X: 0, Y: 0.6 }, 'LineTo#2': { X: 0.4, Y: 0.6 } };
+  const body = { 'MoveTo#1': { X: 0.2, Y: 0 }, 'LineTo#2': { X: 0.2, Y: 1 } };
+  const figure = shape(
+    2,
+    { PinX: 0.5, PinY: 0.5, Width: 0.4, Height: 1 },
+    { more: section('Geometry#0', arms, { NoFill: 1 }) + section('Geometry#1', body, { NoFill: 1 }) },
+  );
+  const person = shape(
+    1,
+    { PinX: 2, PinY: 5, Width: 1, Height: 1 },
+    { more: outline(undefined, { NoFill: 1, NoLine: 1 }), children: [figure] },
+  );
+  const line = (id: number, y: number) =>
+    shape(
+      id,
+      {
+        PinX: 3.85,
+        PinY: (5.1 + y) / 2,
+        Width: 3.3,
+        Height: y - 5.1,
+        BeginX: 2.2,
+        BeginY: 5.1,
+        EndX: 5.5,
+        EndY: y,
+        ObjType: 2,
+      },
+      {
+        more: section('Geometry#0', { 'MoveTo#1': { X: 0, Y: 0 }, 'LineTo#2': { X: 3.3, Y: y - 5.1 } }, { NoFill: 1 }),
+      },
+    );
+  const read = readShapes([person, step(3, 6, 5.1), step(4, 6, 4), line(5, 5.1), line(6, 4)], {
+    connects: [5, 6].flatMap((id, i) => [connect(id, 'BeginX', 1), connect(id, 'EndX', 3 + i)]),
+  });
+  for (const { conn, route } of moved(read, 0)) {
+    expect(conn!.route).toBe('straight');
+    expect(route![0]).toEqual({ x: expect.closeTo(2.7), y: expect.closeTo(3.65) });
+  }
+});

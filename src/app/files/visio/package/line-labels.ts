@@ -1,7 +1,7 @@
 import { apply } from '../../../core/geometry/matrix.ts';
-import { nearestFraction, pointAtFraction } from '../../../core/geometry/polyline.ts';
+import { nearestFraction } from '../../../core/geometry/polyline.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
-import type { LineEnds } from '../../../core/model/end-texts.ts';
+import { isAbove, type LineEnds } from '../../../core/model/end-texts.ts';
 import { labelPoint, labelWay, putLabel } from '../../../core/model/label-point.ts';
 import { emptyText, plainTextOf, textOf } from '../../../core/model/rich-text.ts';
 import { normalAngle } from '../../../core/pages/stance.ts';
@@ -137,7 +137,8 @@ export function addLabels(line: Shape, labels: readonly LineLabel[]): void {
   const isText = (label: (typeof placed)[number]) =>
     label === middle && !line.text && (placed.length === 1 || Math.abs(label.part - 0.5) < 0.5 - AT_END);
   const ends: LineEnds = {};
-  for (const label of placed) {
+  // Those that share a place are read as they stood: from left to right.
+  for (const label of placed.toSorted((a, b) => a.at.x - b.at.x)) {
     const { text, style, at, part } = label;
     if (isText(label)) {
       line.text = text;
@@ -145,12 +146,13 @@ export function addLabels(line: Shape, labels: readonly LineLabel[]): void {
       placeText(line, label);
       continue;
     }
-    const on = pointAtFraction(way, part).p;
-    const [dx, dy] = [at.x - on.x, at.y - on.y];
-    const isFirst = Math.abs(dx) > Math.abs(dy) ? dx > 0 : dy <= 0;
-    const slots = part < 0.5 ? (['b', 'bRole'] as const) : (['e', 'eRole'] as const);
+    const words = plainTextOf({ text }).trim();
+    if (!words) continue;
+    const isAtBegin = part < 0.5;
+    const slots = isAtBegin ? (['b', 'bRole'] as const) : (['e', 'eRole'] as const);
+    const isFirst = isAbove(at, isAtBegin ? [way[0]!, way[1]!] : [way.at(-1)!, way.at(-2)!]);
     const slot = (isFirst ? slots : slots.toReversed()).find(name => ends[name] === undefined) ?? slots[0];
-    ends[slot] = [ends[slot], plainTextOf({ text })].filter(Boolean).join(' ');
+    ends[slot] = [ends[slot], words].filter(Boolean).join(' ');
   }
   if (Object.keys(ends).length) line.sol = { ...line.sol, ends };
 }

@@ -19,7 +19,8 @@ export function readOutlines(context: VisioImportContext, cells: ShapeCells, isO
     const isOn = (name: string) => section.cells.get(name)?.v === '1';
     if (isOn('NoShow')) continue;
     const segs = geometryRowsToSegs(context, rows, fromMaster, cells.frame);
-    if (!segs.length) continue;
+    // Sections that only say where a line would begin draw nothing.
+    if (segs.every(([type]) => type === 0)) continue;
     found.push({ segs: isOwn ? withoutClosingLines(segs) : segs, fill: !isOn('NoFill'), stroke: !isOn('NoLine') });
   }
   return isOwn ? found : filledTogether(found);

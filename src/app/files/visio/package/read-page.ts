@@ -8,6 +8,7 @@ import { guarded } from '../../../lib/guarded.ts';
 import { newId } from '../../../lib/ids.ts';
 import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
 import { keepContainers, readContainers } from './containers.ts';
+import { findFigurePoints } from './figure-points.ts';
 import type { VisioImportContext } from './import-context.ts';
 import { importFields, importFormulas, shownFormulas } from './import-formulas.ts';
 import { readPageLook } from './page-look.ts';
@@ -20,6 +21,7 @@ import { keepTextReadable } from './readable-text.ts';
 import { restoreRecords } from './restore-records.ts';
 import { readUserCells, readUserFormulas } from './sheet-user-cells.ts';
 import { restoreSolutionData } from './solution-data.ts';
+import { straightenKin } from './straight-kin.ts';
 
 /** Units that a scale may have, but no page. */
 const SCALE_UNITS: Record<string, string> = { YD: 'yd', MI: 'mi', KM: 'km' };
@@ -96,7 +98,12 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   if (!isScaled) useFormulas(context, state);
   guarded('Reading containers', () => readContainers(state));
   guarded('Reading diagram data', () => restoreSolutionData(state));
+  if (!own) {
+    const shapes = state.fxq.flatMap(({ id, own }) => (own ? [] : page.shapes[id]!));
+    guarded('Finding figures', () => findFigurePoints(context.doc, page, shapes));
+  }
   for (const connect of raw.connects) glue(state, connect);
+  straightenKin(state);
   guarded('Reading own records', () => restoreRecords(context, state));
   guarded('Reading fields', () => importFields(state));
   if (page.fx) page.fx = shownFormulas(page.fx, state.idMap);
