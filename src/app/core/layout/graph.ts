@@ -10,6 +10,7 @@ import { hangingLines } from './hanging-lines.ts';
 import { isNode } from './is-node.ts';
 import { homeOf } from './levels.ts';
 import { liesOnOther, lyingOn } from './lying-on.ts';
+import { segmentAt } from './segments.ts';
 
 export interface LayoutGraph {
   nodeIds: string[];
@@ -37,7 +38,7 @@ const [BALL, SOCKET] = ['uml.cmp.provided', 'uml.cmp.required'];
 
 /** What goes wherever a layout puts a shape. */
 export function goingAlong(page: Page, shape: Shape): string[] {
-  const companions = companionsOf(page, shape);
+  const companions = [...companionsOf(page, shape), ...segmentAt(page, shape)];
   if (shape.master !== SOCKET) return companions;
   const box = shapeBounds(page, shape);
   const balls = page.root.filter(id => {

@@ -20,6 +20,7 @@ import { lineRoom } from './line-room.ts';
 import { textsBeyond, textsOf } from './line-texts.ts';
 import { diagramOf } from './make-diagram.ts';
 import { type MeantWay, meanWay, wayFrom } from './meant-ways.ts';
+import { arrangeSegments, segmentBounds } from './segments.ts';
 
 /** Shapes that would move less stay. */
 const TOLERANCE = 1e-9;
@@ -39,7 +40,8 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
   const ways = new Map<string, MeantWay>();
   let hasMoved = false;
   for (const [i, { container, ids }] of levels.entries()) {
-    const now = i === 0 ? before : plain(page);
+    if (arrangeSegments(doc, page, ids, style, spacing)) hasMoved = true;
+    const now = i === 0 && !hasMoved ? before : plain(page);
     const graph = layoutGraph(now, ids);
     for (const { c } of graph.edges) connectors.add(c);
     const charts = stepsInLanes(now, ids);
@@ -128,7 +130,8 @@ function boxesOf(doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph, maySta
 function spanOf(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): { middle: Point; all: Rect } {
   const others = [...(shape.cont?.members ?? []), ...goingAlong(page, shape)];
   const box = unionRect(shapeBounds(page, shape), boundsOfIds(page, others));
-  const beside = unionRect(slots.besideBounds?.(doc, page, shape) ?? null, boundsOfIds(page, lines));
+  const texts = unionRect(slots.besideBounds?.(doc, page, shape) ?? null, segmentBounds(doc, page, shape));
+  const beside = unionRect(texts, boundsOfIds(page, lines));
   return { middle: centerOf(box), all: unionRect(box, beside) };
 }
 

@@ -32,12 +32,15 @@ export function busGluePoint(doc: Doc, page: Page, bus: Shape, target: Shape): P
   const M = worldMatrix(page, bus);
   const center = apply(M, { x: bus.w / 2, y: bus.h / 2 });
   const box = shapeBounds(page, target);
-  const onBox = bus.sol?.netBus ? facingEdge(box, center) : nearestSide(box, center);
+  const across = apply(M, { x: bus.w, y: bus.h / 2 });
+  const isUpright = Math.abs(across.y - center.y) > Math.abs(across.x - center.x);
+  const onBox = bus.sol?.netBus ? facingEdge(box, center, isUpright) : nearestSide(box, center);
   const onPage = sidePoint(connPoints(doc, page, target), box, onBox) ?? onBox;
   return controlPlace(bus, apply(invertMatrix(M), onPage));
 }
 
-function facingEdge({ x, y, w, h }: Rect, center: Point): Point {
+function facingEdge({ x, y, w, h }: Rect, center: Point, isUpright: boolean): Point {
+  if (isUpright) return { x: x + w / 2 < center.x ? x + w : x, y: y + h / 2 };
   return { x: x + w / 2, y: y + h / 2 < center.y ? y + h : y };
 }
 
