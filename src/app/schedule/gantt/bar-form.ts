@@ -99,7 +99,7 @@ function barPaths(params: BarParams, w: number, h: number): ResolvedPath[] {
 }
 
 /** Between a bar and the labels beside it, where lines of links run. */
-const BESIDE = 0.1;
+export const BESIDE = 0.1;
 /** Points, unless the bar has another font size. */
 const LABEL_SIZE = 7;
 

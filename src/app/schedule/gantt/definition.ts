@@ -28,8 +28,11 @@ export interface GanttTask {
   u?: Record<string, string>;
 }
 
-/** From one task to another; finish to start without a lag when nothing else is said. The lag counts calendar days. */
-export type GanttLink = [from: number, to: number, type?: LinkType, lag?: number];
+/**
+ * From one task to another; finish to start without a lag when nothing else is said. The lag counts days of the calendar, or
+ * with 'work' those on which people work.
+ */
+export type GanttLink = [from: number, to: number, type?: LinkType, lag?: number, days?: 'work'];
 
 export interface GanttColumn {
   /** "id", "name", "start", "finish", "dur", "pct", "res", "notes", or "u" and a number. */

@@ -120,9 +120,9 @@ export function exactDur(opts: Calendar, text: string): number | null {
   return read.count * days[read.unit];
 }
 
-/** How many days of the calendar a typed duration takes, weekends included. */
-export function calendarDays(text: string): number | null {
-  const read = readDuration(text, 'day');
-  const days = { minute: 1 / 480, hour: 1 / 8, day: 1, week: 7, month: 28, year: 364 };
+/** How many days of the calendar a duration takes that names elapsed ones, such as "2ed"; nothing for others. */
+export function elapsedDays(text: string): number | null {
+  const read = /^[\s\d.,]*e/i.test(text) ? readDuration(text, 'day') : null;
+  const days = { minute: 1 / 1440, hour: 1 / 24, day: 1, week: 7, month: 30, year: 365 };
   return read && rounded(read.count * days[read.unit], 2);
 }

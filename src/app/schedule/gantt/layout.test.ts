@@ -5,7 +5,8 @@ import './bar-form.ts';
 import { addGanttChart } from './chart-shape.ts';
 import type { LinkType, TimescaleUnit } from './definition.ts';
 import { frameData } from './frame.ts';
-import { barGeometry, dayAt, layoutOf, linkRoute, xOf } from './layout.ts';
+import { barGeometry, dayAt, layoutOf, xOf } from './layout.ts';
+import { linkRoute } from './link-ways.ts';
 import { newGanttDef, sampleGanttDef } from './new-chart.ts';
 
 afterEach(() => void vi.useRealTimers());

@@ -1,6 +1,5 @@
-import type { Point } from '../../core/types/index.ts';
 import { todayIso } from '../../lib/days.ts';
-import type { GanttColumn, GanttDef, GanttTask, LinkType } from './definition.ts';
+import type { GanttColumn, GanttDef, GanttTask } from './definition.ts';
 import { isSummary } from './outline.ts';
 import { nextUnit, unitStart } from './timescale.ts';
 import { ganttDn } from './work-days.ts';
@@ -126,50 +125,6 @@ export function barGeometry(def: GanttDef, layout: GanttLayout, task: GanttTask,
   if (from >= to) return null;
   const h = 0.5 * rowH;
   return { kind: isGroup ? 'sum' : 'task', x: from, y: middle - h / 2, w: Math.max(LEAST_W, to - from), h, middle };
-}
-
-/** How far lines of links keep off the bars. */
-const GAP = 0.07;
-
-/** The corners of the line of a link, from the task that comes before. */
-export function linkRoute(def: GanttDef, from: Bar, to: Bar, { rowH }: GanttLayout, type: LinkType): Point[] {
-  const [left, right] = [from.x, from.x + from.w];
-  const [toLeft, toRight] = [to.x, to.x + to.w];
-  const down = to.middle >= from.middle ? 1 : -1;
-  const across = (x1: number, out: number, boundary: number, back: number, x2: number): Point[] => [
-    { x: x1, y: from.middle },
-    { x: out, y: from.middle },
-    { x: out, y: boundary },
-    { x: back, y: boundary },
-    { x: back, y: to.middle },
-    { x: x2, y: to.middle },
-  ];
-  const around = (x1: number, x2: number, out: number): Point[] => [
-    { x: x1, y: from.middle },
-    { x: out, y: from.middle },
-    { x: out, y: to.middle },
-    { x: x2, y: to.middle },
-  ];
-  const rowBoundary = from.middle + (down * rowH) / 2;
-  if (type === 'SS') return around(left, toLeft, Math.min(left, toLeft) - GAP);
-  if (type === 'FF') return around(right, toRight, Math.max(right, toRight) + GAP);
-  if (type === 'SF') return across(left, left - GAP, rowBoundary, toRight + GAP, toRight);
-  const isMilestone = from.kind === 'ms';
-  const below = (x: number) => ({ x, y: from.middle + (down * from.h) / 2 });
-  const middle = left + from.w / 2;
-  const toMiddle = toLeft + to.w / 2;
-  // A milestone stands on the day on which the task before it ends.
-  if (to.kind === 'ms' && left <= toMiddle && toMiddle <= right) {
-    return [below(toMiddle), { x: toMiddle, y: to.middle - (down * to.h) / 2 }];
-  }
-  if (def.opts.links === 'c' && toLeft >= right - GAP / 2) {
-    const x = isMilestone ? middle : Math.max(left + 0.02, right - 0.05);
-    return [below(x), { x, y: to.middle }, { x: Math.max(toLeft, x + 0.04), y: to.middle }];
-  }
-  const boundary = isMilestone || to.kind === 'ms' ? (from.middle + to.middle) / 2 : rowBoundary;
-  const route = across(right, right + GAP, boundary, toLeft - GAP, toLeft);
-  // The date of a milestone stands where the line would leave it.
-  return isMilestone ? [below(middle), { x: middle, y: boundary }, ...route.slice(3)] : route;
 }
 
 /** Where today begins; nothing when the timescale doesn't show it. */

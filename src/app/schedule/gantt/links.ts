@@ -7,8 +7,12 @@ export const linkTypeOf = ([, , type]: GanttLink): LinkType => (TYPES.has(type) 
 
 export const linkLag = ([, , , lag]: GanttLink): number => Number(lag) || 0;
 
-export const makeLink = (from: number, to: number, type: LinkType = 'FS', lag = 0): GanttLink =>
-  type === 'FS' && lag === 0 ? [from, to] : [from, to, type, lag];
+export const countsWorkDays = ([, , , , days]: GanttLink): boolean => days === 'work';
+
+export function makeLink(from: number, to: number, type: LinkType = 'FS', lag = 0, inWorkDays = false): GanttLink {
+  if (type === 'FS' && lag === 0) return [from, to];
+  return inWorkDays && lag !== 0 ? [from, to, type, lag, 'work'] : [from, to, type, lag];
+}
 
 /**
  * The order in which the dates of tasks follow from each other. Every task is two events: it begins (2i) and is placed

@@ -4,8 +4,8 @@ import type { Behavior, DataField, Geom, ParaStyle, Point, Protection, Shape } f
 import type { BarLabels, BarParams } from './bar-form.ts';
 import { taskCellText } from './column-text.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttTask } from './definition.ts';
-import { type Bar, barGeometry, type GanttLayout, layoutOf, linkRoute } from './layout.ts';
-import { linkTypeOf, placesOf } from './links.ts';
+import { type Bar, barGeometry, type GanttLayout, layoutOf } from './layout.ts';
+import { linkRoutes } from './link-lines.ts';
 import { isSummary, levelOf } from './outline.ts';
 
 /** A shape that a chart consists of. */
@@ -233,15 +233,10 @@ function makeParts(def: GanttDef, old: ChartParts | undefined): ChartParts {
   });
   const links = new Map<GanttLink, Part>();
   if (opts.links !== 'none') {
-    const places = placesOf(tasks);
-    const isAsBefore = (at: number) => old?.rows[at] === rows[at];
-    for (const link of def.links) {
-      const [from, to] = [places.get(link[0])!, places.get(link[1])!];
-      const [first, second] = [rows[from]?.place, rows[to]?.place];
-      if (!first || !second) continue;
-      const last = isAsBefore(from) && isAsBefore(to) ? old!.links.get(link) : undefined;
-      const make = () => linkLine(linkKey(link[0], link[1]), linkRoute(def, first, second, layout, linkTypeOf(link)));
-      links.set(link, last ?? make());
+    const bars = rows.map(({ place, bar }) => place && { place, labels: bar!.fields.sol!.lbl! });
+    for (const [link, route] of linkRoutes(def, layout, bars)) {
+      const last = old?.links.get(link);
+      links.set(link, last && isEqual(last.fields.route, route) ? last : linkLine(linkKey(link[0], link[1]), route));
     }
   }
   const parts = new Set(headings);

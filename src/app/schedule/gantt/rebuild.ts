@@ -62,7 +62,8 @@ export function rebuildGantt(
     byKey.delete(part.key);
     children.push(shape.id);
     const was = before?.shapes[shape.id];
-    if (shape === was && old?.parts.has(part)) continue;
+    // Lines of charts that were saved long ago may run elsewhere.
+    if (shape === was && old?.parts.has(part) && isEqual(shape.route, part.fields.route)) continue;
     const next = renewed(shape, part, shownLook(part.key));
     if (!next) continue;
     shapes[shape.id] = isEqual(was, next) ? was! : next;

@@ -1,6 +1,6 @@
 import type { GanttDef, GanttLink, GanttOptions, GanttTask } from './definition.ts';
 import { durDays, firstDay, moveTask, runsThrough, startDay } from './duration.ts';
-import { linkLag, linkTypeOf, loopingLinks, placesOf, type Sequence, sequenceOf } from './links.ts';
+import { countsWorkDays, linkLag, linkTypeOf, loopingLinks, placesOf, type Sequence, sequenceOf } from './links.ts';
 import { endOfSubtasks, isSummary, leavesOf, type Outline, outlineOf } from './outline.ts';
 import { ganttDn, workDayAt, workIndex } from './work-days.ts';
 
@@ -90,23 +90,39 @@ interface Limits {
   end: number;
 }
 
+/** The day on which something may start, or end, that a link lets wait from a day on. */
+function afterLag(opts: GanttOptions, link: GanttLink, day: number, side: keyof Limits): number {
+  const lag = linkLag(link);
+  if (!countsWorkDays(link)) return Math.ceil(day + lag);
+  // After half a day one may start on the day itself, but nothing that ends then has ended before.
+  return side === 'start'
+    ? workDayAt(opts, workIndex(opts, day) + Math.floor(lag))
+    : workDayAt(opts, workIndex(opts, day + 1) - 1 + Math.ceil(lag));
+}
+
 /** What the links to a task ask of it, as plain days of the calendar. */
-function limitsOf(links: readonly GanttLink[], taskOf: (id: number) => GanttTask, isMilestone = false): Limits {
+function limitsOf(
+  opts: GanttOptions,
+  links: readonly GanttLink[],
+  taskOf: (id: number) => GanttTask,
+  isMilestone = false,
+): Limits {
   const limits = { start: NO_LIMIT, end: NO_LIMIT };
+  const limit = (side: keyof Limits, link: GanttLink, day: number) => {
+    limits[side] = Math.max(limits[side], afterLag(opts, link, day, side));
+  };
   for (const link of links) {
     const before = taskOf(link[0]);
-    const lag = linkLag(link);
     const isDayOver = !before.ms || before.late;
     const after = ganttDn(before.finish) + (isDayOver ? 1 : 0);
     const start = before.ms ? after : ganttDn(before.start);
     const type = linkTypeOf(link);
     const place = { FS: after, SS: start, FF: after - 1, SF: start - 1 }[type];
-    const side = type === 'FS' || type === 'SS' ? 'start' : 'end';
     if (isMilestone && (type === 'FS' || type === 'FF')) {
       // Without a length of its own it stands right where the other one ends.
-      if (isDayOver) limits.end = Math.max(limits.end, Math.ceil(after - 1 + lag));
-      else limits.start = Math.max(limits.start, Math.ceil(after + lag));
-    } else limits[side] = Math.max(limits[side], Math.ceil(place + lag));
+      if (isDayOver) limit('end', link, after - 1);
+      else limit('start', link, after);
+    } else limit(type === 'FS' || type === 'SS' ? 'start' : 'end', link, place);
   }
   return limits;
 }
@@ -140,7 +156,7 @@ function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Out
     earliest[at] = bound;
     if (incoming[at]!.length === 0) continue;
     const limits = () => {
-      const { start, end } = limitsOf(incoming[at]!, taskOf, task.ms);
+      const { start, end } = limitsOf(opts, incoming[at]!, taskOf, task.ms);
       return { first: Math.max(start, bound, task.snet === undefined ? NO_LIMIT : ganttDn(task.snet)), end };
     };
     if (settle) {
@@ -204,7 +220,7 @@ export function earliestStart(def: GanttDef, at: number): number {
   let first = NO_LIMIT;
   for (let up = parent[at]!; up >= 0; up = parent[up]!) {
     const incoming = def.links.filter(([, to]) => to === def.tasks[up]!.id);
-    first = Math.max(first, limitsOf(incoming, id => def.tasks[places.get(id)!]!).start);
+    first = Math.max(first, limitsOf(def.opts, incoming, id => def.tasks[places.get(id)!]!).start);
   }
   return first;
 }

@@ -62,7 +62,8 @@ const link: Kind<GanttLink> = (value, lost) => {
   const [from, to] = [number(value[0], lost), number(value[1], lost)];
   if (from === undefined || to === undefined) return undefined;
   const [type, lag] = [linkType(value[2], []), number(value[3], [])];
-  const isSound = value.length === 2 || (value.length === 4 && type === value[2] && lag === value[3]);
+  const isWhole = value.length === 4 || (value.length === 5 && value[4] === 'work');
+  const isSound = value.length === 2 || (isWhole && type === value[2] && lag === value[3]);
   return isSound ? (value as GanttLink) : [from, to, type ?? 'FS', lag ?? 0];
 };
 

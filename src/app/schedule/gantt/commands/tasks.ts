@@ -4,7 +4,7 @@ import { def, deleteHooks } from '../../../ui/commands.ts';
 import type { LinkType } from '../definition.ts';
 import { setTaskDur } from '../duration.ts';
 import { enterCell, finishTask, insertTask, removeTasks, startTask } from '../edit-task.ts';
-import { linksReach, makeLink, placesOf } from '../links.ts';
+import { countsWorkDays, linksReach, makeLink, placesOf } from '../links.ts';
 import { endOfSubtasks, isSummary, levelOf } from '../outline.ts';
 import { barKey, cellKey } from '../parts.ts';
 import { editGantt, hasChart, hasTasks, selectedParts, selectedTasks, showSelected } from '../selected-chart.ts';
@@ -190,9 +190,10 @@ def('ganttLinkSet', {
     }
     editGantt('Task Dependency', chart => {
       const at = chart.links.findIndex(isLink);
-      if (at < 0) return false;
+      const link = chart.links[at];
+      if (!link) return false;
       const days = Math.max(-MAX_LAG, Math.min(MAX_LAG, Math.round((Number(lag) || 0) * 100) / 100));
-      chart.links[at] = makeLink(chart.links[at]![0], chart.links[at]![1], type as LinkType, days);
+      chart.links[at] = makeLink(link[0], link[1], type as LinkType, days, countsWorkDays(link));
     });
   },
 });

@@ -4,7 +4,7 @@ import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { NumberField } from '../../../ui/fields.tsx';
 import { FormRow, type Option, Select } from '../../../ui/form-controls.tsx';
-import { linkLag, linkTypeOf } from '../links.ts';
+import { countsWorkDays, linkLag, linkTypeOf } from '../links.ts';
 import { selectedChart } from '../selected-chart.ts';
 import { ganttDef } from '../sound-definition.ts';
 
@@ -35,7 +35,14 @@ function TaskDependency({ from, to }: { from: number; to: number }) {
         <Select value={type} options={TYPES} onChange={setType} testid="gantt-link-type" />
       </FormRow>
       <FormRow label="Lag">
-        <NumberField value={lag} min={-365} max={365} suffix="days" onChange={setLag} testid="gantt-lag" />
+        <NumberField
+          value={lag}
+          min={-365}
+          max={365}
+          suffix={link && countsWorkDays(link) ? 'work days' : 'days'}
+          onChange={setLag}
+          testid="gantt-lag"
+        />
       </FormRow>
     </Dialog>
   );

@@ -8,7 +8,7 @@ import {
   type GanttTask,
 } from '../definition.ts';
 import { layoutOf } from '../layout.ts';
-import { linkLag, linkTypeOf } from '../links.ts';
+import { countsWorkDays, linkLag, linkTypeOf } from '../links.ts';
 import { defaultOpts, fitTimescale } from '../new-chart.ts';
 import { type Settle, schedule } from '../schedule.ts';
 import { loopMessage } from '../sync-hook.ts';
@@ -28,7 +28,7 @@ function chooseUnits(def: GanttDef): void {
   }
 }
 
-export type WorkingTime = Partial<Pick<GanttOptions, 'workDays' | 'hourFrom' | 'hourTo'>>;
+export type WorkingTime = Partial<Pick<GanttOptions, 'workDays' | 'hourFrom' | 'hourTo' | 'durFmt'>>;
 
 export interface Imported {
   tasks: GanttTask[];
@@ -37,6 +37,8 @@ export interface Imported {
   undated?: ReadonlySet<number>;
   /** Tasks that end within a day: what follows them may begin on it. */
   partDay?: ReadonlySet<number>;
+  /** Lags in work days may be meant as days of the calendar, where the dates say so. */
+  hasPlainLags?: boolean;
   /** Columns beside those that a new chart has. */
   cols: GanttColumn[];
   has: { pct: boolean; res: boolean };
@@ -48,13 +50,14 @@ export interface Imported {
  * Lets tasks of a file keep their dates. Where the links put a task by themselves, it goes on following them; only one
  * that starts later than they ask is held there.
  */
-function keepDates({ tasks, undated, partDay }: Imported): Settle {
+function keepDates({ tasks, undated, partDay, hasPlainLags }: Imported): Settle {
   const finishes = new Map(tasks.map(({ id, finish }) => [id, finish]));
   return (task, links, start) => {
     if (undated?.has(task.id)) return;
     if (ganttDn(task.start) > start) task.snet = task.start;
     if (ganttDn(task.start) >= start) return;
     for (const link of links) {
+      if (hasPlainLags && countsWorkDays(link)) link.length = 4;
       const [from] = link;
       const isSameDay = partDay?.has(from) && finishes.get(from) === task.start;
       if (isSameDay && linkTypeOf(link) === 'FS') link.splice(2, 2, 'FS', Math.min(-1, linkLag(link)));

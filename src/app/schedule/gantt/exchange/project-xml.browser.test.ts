@@ -7,11 +7,13 @@ import { tasksFromProjectXml } from './read-project-xml.ts';
 test('a chart that is saved as a project and read again has the same tasks, dates and links', () => {
   const chart = sampleGanttDef('2027-01-04');
   chart.links[1] = [3, 5, 'FF', 2];
+  chart.links[2] = [5, 6, 'FS', 2, 'work'];
   schedule(chart);
   chart.tasks[4]!.name = 'Design <&> "build"\u0001';
   chart.tasks[4]!.notes = 'First line\nsecond line';
   const text = projectXml(chart, 'Plan & more');
-  expect(text).toContain('<LinkLag>9600</LinkLag>');
+  expect(text).toContain('<LinkLag>28800</LinkLag><LagFormat>8</LagFormat>');
+  expect(text).toContain('<LinkLag>9600</LinkLag><LagFormat>7</LagFormat>');
   expect(text).toContain('<Title>Plan &amp; more</Title>');
   const again = tasksFromProjectXml(text)!;
   chart.tasks[4]!.name = 'Design <&> "build"';
@@ -52,6 +54,46 @@ test('tasks of a project follow their links, held only by constraints of the fil
     schedule(plan);
     expect(starts()).toEqual([4, 6, 7, 7, 8, 14]);
   }
+});
+
+test('a task goes on waiting ten work days when the one before takes a week longer', () => {
+  const waits = '<PredecessorUID>1</PredecessorUID><LinkLag>48000</LinkLag><LagFormat>7</LagFormat>';
+  const day = { OutlineLevel: '1', Duration: 'PT40H0M0S' };
+  const def = tasksFromProjectXml(
+    project(
+      task({ UID: '1', ID: '1', Name: 'Pour', Start: '2027-02-01T08:00:00', Finish: '2027-02-05T17:00:00', ...day }) +
+        task({
+          UID: '2',
+          ID: '2',
+          Name: 'Build',
+          Start: '2027-02-22T08:00:00',
+          Finish: '2027-02-26T17:00:00',
+          PredecessorLink: waits,
+          ...day,
+        }),
+    ),
+  )!;
+  expect(def.tasks[1]).toMatchObject({ start: '2027-02-22' });
+  def.tasks[0]!.finish = '2027-02-12';
+  schedule(def);
+  expect(def.tasks[1]).toMatchObject({ start: '2027-03-01', finish: '2027-03-05' });
+});
+
+test('a plan over holidays says that they count here', () => {
+  const easter =
+    '<TimePeriod><FromDate>2027-03-26T00:00:00</FromDate><ToDate>2027-03-29T23:59:00</ToDate></TimePeriod>';
+  const exception = `<Exceptions><Exception>${easter}<DayWorking>0</DayWorking></Exception></Exceptions>`;
+  const read = (Start: string, Finish: string) => {
+    const fields = { UID: '1', ID: '1', Name: 'Paint', OutlineLevel: '1', Duration: 'PT40H0M0S', Start, Finish };
+    const notes: string[] = [];
+    tasksFromProjectXml(project(task(fields), `<Calendars><Calendar>${exception}</Calendar></Calendars>`), notes);
+    return notes;
+  };
+  expect(read('2027-03-24T08:00:00', '2027-04-01T17:00:00')).toEqual([
+    "Holidays of the plan's calendar aren't known here.",
+    '"Paint" counts free days: 7 days in place of 5.',
+  ]);
+  expect(read('2027-05-03T08:00:00', '2027-05-07T17:00:00')).toEqual([]);
 });
 
 test('a task that no link places tells a planner when it starts', () => {
@@ -96,10 +138,10 @@ test('a project from elsewhere gives its tasks in their order', () => {
 });
 
 test.each([
-  ['9600', '7', [1, 2, 'FS', 2]],
+  ['9600', '7', [1, 2, 'FS', 2, 'work']],
   ['14400', '8', [1, 2, 'FS', 1]],
   ['-14400', '40', [1, 2, 'FS', -1]],
-  ['-50', '19', [1, 2, 'FS', -1.5]],
+  ['-50', '19', [1, 2, 'FS', -1.5, 'work']],
 ])('a lag of %s in unit %s', (lag, unit, link) => {
   const day = { Start: '2027-01-04T08:00:00', OutlineLevel: '1' };
   const waits = `<PredecessorUID>1</PredecessorUID><LinkLag>${lag}</LinkLag><LagFormat>${unit}</LagFormat>`;

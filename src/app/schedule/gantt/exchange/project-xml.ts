@@ -1,7 +1,7 @@
 import { xmlText } from '../../../lib/xml.ts';
-import type { GanttDef, GanttOptions } from '../definition.ts';
-import { durDays } from '../duration.ts';
-import { linkLag, linkTypeOf } from '../links.ts';
+import type { GanttDef, GanttOptions, GanttTask } from '../definition.ts';
+import { durDays, runsThrough } from '../duration.ts';
+import { countsWorkDays, linkLag, linkTypeOf } from '../links.ts';
 import { spanOf } from '../new-chart.ts';
 import { isSummary, levelOf, outlineOf } from '../outline.ts';
 import { daysPerWeek, ganttIso, hoursPerDay } from '../work-days.ts';
@@ -11,8 +11,11 @@ const PROJECT_NAMESPACE = 'http://schemas.microsoft.com/project';
 /** What the file calls the types of links, by their numbers. */
 export const LINK_TYPES = ['FF', 'FS', 'SF', 'SS'] as const;
 
-/** Tenths of minutes in a day of lag. */
-export const LAG_PER_DAY = 4800;
+/** Tenths of minutes in a day of lag that runs through the night. */
+export const LAG_PER_ELAPSED_DAY = 14_400;
+
+/** How the file says in which days a lag or a duration counts. */
+const [WORK_DAYS, ELAPSED_DAYS] = [7, 8];
 
 const element = (name: string, content: string | number): string => `<${name}>${content}</${name}>`;
 const textElement = (name: string, text: string): string => element(name, xmlText(text));
@@ -64,6 +67,12 @@ export function projectXml(def: GanttDef, title: string): string {
   const numbers = outlineNumbers(def);
   const names = [...new Set(tasks.flatMap(({ res }) => namesIn(res)))];
 
+  /** Elapsed days run from the morning of the first to the evening of the last. */
+  const hoursOf = (task: GanttTask) => {
+    const days = durDays(opts, task);
+    return runsThrough(opts) && days > 0 ? 24 * (days - 1) + opts.hourTo - opts.hourFrom : days * perDay;
+  };
+
   const taskXml = tasks.map((task, i) => {
     const { id, start, finish, ms, late, pct, notes } = task;
     const starts = late ? ends : begins;
@@ -77,8 +86,8 @@ export function projectXml(def: GanttDef, title: string): string {
       element('OutlineLevel', levelOf(task) + 1),
       element('Start', starts(start)),
       element('Finish', ms ? starts(finish) : ends(finish)),
-      element('Duration', `PT${durDays(opts, task) * perDay}H0M0S`),
-      element('DurationFormat', 7),
+      element('Duration', `PT${hoursOf(task)}H0M0S`),
+      element('DurationFormat', runsThrough(opts) ? ELAPSED_DAYS : WORK_DAYS),
       element('Milestone', ms ? 1 : 0),
       element('Summary', isSummary(tasks, i) ? 1 : 0),
       element('PercentComplete', Math.round(pct)),
@@ -88,7 +97,10 @@ export function projectXml(def: GanttDef, title: string): string {
     for (const link of links) {
       if (link[1] !== id) continue;
       const lag = linkLag(link);
-      const more = lag ? element('LinkLag', Math.round(lag * LAG_PER_DAY)) + element('LagFormat', 7) : '';
+      const [perLagDay, format] = countsWorkDays(link)
+        ? [perDay * 600, WORK_DAYS]
+        : [LAG_PER_ELAPSED_DAY, ELAPSED_DAYS];
+      const more = lag ? element('LinkLag', Math.round(lag * perLagDay)) + element('LagFormat', format) : '';
       const type = element('Type', LINK_TYPES.indexOf(linkTypeOf(link)));
       parts.push(element('PredecessorLink', element('PredecessorUID', link[0]) + type + more));
     }

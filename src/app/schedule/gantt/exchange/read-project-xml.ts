@@ -1,15 +1,14 @@
+import { numberText } from '../../../lib/region.ts';
 import { rounded } from '../../../lib/round.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { GanttDef, GanttLink, GanttTask } from '../definition.ts';
-import { durDays, setTaskDur } from '../duration.ts';
+import { durDays, runsThrough, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
+import { isSummary } from '../outline.ts';
 import { isIsoDate } from '../work-days.ts';
 import { importedChart, type WorkingTime } from './imported-chart.ts';
-import { endOfWork, LAG_PER_DAY, LINK_TYPES } from './project-xml.ts';
-
-/** Tenths of minutes in a day of lag that runs through the night. */
-const LAG_PER_ELAPSED_DAY = 14_400;
+import { endOfWork, LAG_PER_ELAPSED_DAY, LINK_TYPES } from './project-xml.ts';
 
 /** Constraints that hold a start: it must be on a day, or not before it. */
 const HELD: ReadonlySet<string> = new Set(['2', '4']);
@@ -61,6 +60,63 @@ function workingTime(project: Element): WorkingTime {
   };
 }
 
+/** How long a task of the file takes. */
+interface Length {
+  task: GanttTask;
+  days: number;
+  /** They count nights and weekends. */
+  isElapsed: boolean;
+  /** It begins or ends within a day, and so touches one more. */
+  isPartDay: boolean;
+}
+
+/** Whether calendars of a project have free days of their own between two days. */
+function hasHolidays(project: Element, from: string, to: string): boolean {
+  const exceptions = records(project, 'Calendars', 'Calendar').flatMap(calendar => [
+    ...childrenOf(childrenOf(calendar, 'Exceptions')[0], 'Exception'),
+    ...childrenOf(childrenOf(calendar, 'WeekDays')[0], 'WeekDay'),
+  ]);
+  return exceptions.some(exception => {
+    const [period] = childrenOf(exception, 'TimePeriod');
+    if (!period || field(exception, 'DayWorking') === '1') return false;
+    return field(period, 'FromDate').slice(0, 10) <= to && field(period, 'ToDate').slice(0, 10) >= from;
+  });
+}
+
+/** What a plan says that its chart can't. */
+function lostFrom(project: Element, { tasks, opts }: GanttDef, lengths: readonly Length[]): string[] {
+  const lost: string[] = [];
+  const leaves = lengths.filter(({ task }) => !task.ms && !isSummary(tasks, tasks.indexOf(task)));
+  const longer = leaves.filter(
+    ({ task, days, isElapsed, isPartDay }) => !isElapsed && durDays(opts, task) > Math.ceil(days) + (isPartDay ? 1 : 0),
+  );
+  const [from, to] = [
+    tasks.map(({ start }) => start).sort()[0]!,
+    tasks
+      .map(({ finish }) => finish)
+      .sort()
+      .at(-1)!,
+  ];
+  if (hasHolidays(project, from, to)) lost.push("Holidays of the plan's calendar aren't known here.");
+  if (longer.length > 0) {
+    const { task, days } = longer[0]!;
+    const counts = longer.length > 1 ? `and ${longer.length - 1} more count` : 'counts';
+    lost.push(`"${task.name}" ${counts} free days: ${durDays(opts, task)} days in place of ${numberText(days, 1)}.`);
+  }
+  const elapsed = leaves.filter(({ isElapsed }) => isElapsed);
+  if (elapsed.length > 0 && !runsThrough(opts)) {
+    const names = elapsed.map(({ task }) => `"${task.name}"`);
+    lost.push(
+      `Elapsed days count as work days here: ${names[0]}${names.length > 1 ? ` and ${names.length - 1} more` : ''}.`,
+    );
+  }
+  const shares = records(project, 'Tasks', 'Task')
+    .flatMap(task => childrenOf(task, 'PredecessorLink'))
+    .filter(isShare);
+  if (shares.length > 0) lost.push('Lags in percent are days now.');
+  return lost;
+}
+
 /** The chart of a Microsoft Project XML file; null when it is none or has no tasks. */
 export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDef | null {
   const project = projectOf(text);
@@ -72,6 +128,7 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
   const opts = { ...defaultOpts(), ...time };
   const tasks: GanttTask[] = [];
   const partDay = new Set<number>();
+  const lengths: Length[] = [];
   const read: { element: Element; uid: string }[] = [];
   for (const element of elements) {
     const [name, start] = [field(element, 'Name'), field(element, 'Start').slice(0, 10)];
@@ -95,6 +152,11 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
       if (isDayOver) task.late = true;
     } else if (!isIsoDate(finish) && length) setTaskDur(opts, task, Math.max(1, Math.round(length / minutesPerDay)));
     if (!isDayOver) partDay.add(task.id);
+    if (length) {
+      const isElapsed = runsThroughNights(field(element, 'DurationFormat'));
+      const isPartDay = !isDayOver || Number(field(element, 'Start').slice(11, 13)) > opts.hourFrom;
+      lengths.push({ task, isElapsed, isPartDay, days: length / (isElapsed ? 1440 : minutesPerDay) });
+    }
     const held = HELD.has(field(element, 'ConstraintType')) ? field(element, 'ConstraintDate').slice(0, 10) : undefined;
     if (isIsoDate(held)) task.snet = held;
     const level = Number(field(element, 'OutlineLevel')) - 1;
@@ -107,29 +169,45 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
     read.push({ element, uid });
   }
   if (tasks.length === 0) return null;
-  const links = linksOf(read, id => durDays(opts, tasks[id - 1]!));
+  const links = linksOf(read, minutesPerDay, id => durDays(opts, tasks[id - 1]!));
   const has = { pct: tasks.some(({ pct }) => pct > 0), res: tasks.some(({ res }) => res) };
-  return importedChart({ tasks, links, partDay, cols: [], has, time }, notes);
+  if (lengths.length > 0 && lengths.every(({ isElapsed }) => isElapsed)) time.durFmt = 'ed';
+  const chart = importedChart({ tasks, links, partDay, cols: [], has, time }, notes);
+  notes.push(...lostFrom(project, chart, lengths));
+  return chart;
 }
 
-/** How many days of the calendar a link waits, after a task that takes so many. */
-function lagOf(link: Element, days: number): number {
+/** Whether a unit of the file counts nights and weekends. Numbers above 32 are the same units, estimated. */
+const runsThroughNights = (unit: string): boolean => {
+  const number = Number(unit) % 32;
+  return number >= 4 && number <= 20 && number % 2 === 0;
+};
+
+const [PERCENT, ELAPSED_PERCENT] = [19, 20];
+
+const isShare = (link: Element): boolean => [PERCENT, ELAPSED_PERCENT].includes(Number(field(link, 'LagFormat')) % 32);
+
+/** How many days a link waits, after a task that takes so many. */
+function lagOf(link: Element, minutesPerDay: number, days: number): { lag: number; inWorkDays: boolean } {
   const lag = Number(field(link, 'LinkLag')) || 0;
-  // Numbers above 32 are the same units, estimated.
-  const unit = Number(field(link, 'LagFormat')) % 32;
-  if (unit === 19 || unit === 20) return rounded((lag / 100) * days, 2);
-  const isElapsed = unit >= 4 && unit <= 12 && unit % 2 === 0;
-  return rounded(lag / (isElapsed ? LAG_PER_ELAPSED_DAY : LAG_PER_DAY), 2);
+  const inWorkDays = !runsThroughNights(field(link, 'LagFormat') || '7');
+  const perDay = inWorkDays ? 10 * minutesPerDay : LAG_PER_ELAPSED_DAY;
+  return { lag: rounded(isShare(link) ? (lag / 100) * days : lag / perDay, 2), inWorkDays };
 }
 
-function linksOf(read: readonly { element: Element; uid: string }[], daysOf: (task: number) => number): GanttLink[] {
+function linksOf(
+  read: readonly { element: Element; uid: string }[],
+  minutesPerDay: number,
+  daysOf: (task: number) => number,
+): GanttLink[] {
   const ids = new Map(read.map(({ uid }, i) => [uid, i + 1]));
   return read.flatMap(({ element }, i) =>
     childrenOf(element, 'PredecessorLink').flatMap(link => {
       const from = ids.get(field(link, 'PredecessorUID'));
       if (from === undefined || from === i + 1) return [];
       const type = LINK_TYPES[Number(field(link, 'Type') || 1)] ?? 'FS';
-      return [makeLink(from, i + 1, type, lagOf(link, daysOf(from)))];
+      const { lag, inWorkDays } = lagOf(link, minutesPerDay, daysOf(from));
+      return [makeLink(from, i + 1, type, lag, inWorkDays)];
     }),
   );
 }

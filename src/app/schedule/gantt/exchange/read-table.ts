@@ -1,9 +1,10 @@
 import { earlierDay, todayIso } from '../../../lib/days.ts';
 import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
 import { readNumber } from '../../../lib/read-number.ts';
+import { rounded } from '../../../lib/round.ts';
 import { headerAt } from '../../../lib/tables/header-row.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttOptions, GanttTask, LinkType } from '../definition.ts';
-import { calendarDays, exactDur, firstDay, parseDur, setTaskDur } from '../duration.ts';
+import { elapsedDays, exactDur, firstDay, parseDur, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { ganttDn, ganttIso } from '../work-days.ts';
@@ -32,20 +33,27 @@ const LINK = new RegExp(
   'iu',
 );
 
+interface LinkText {
+  from: number;
+  type: LinkType;
+  lag: number;
+  /** The lag counts work days. */
+  inWorkDays?: boolean;
+}
+
 /** Reads how a task names one that comes before it; `placeOf` finds that by its id. */
-export function parseLinkText(
-  text: string,
-  placeOf: (id: string) => number | undefined,
-): { from: number; type: LinkType; lag: number } | undefined {
+export function parseLinkText(text: string, placeOf: (id: string) => number | undefined): LinkText | undefined {
   const whole = text.trim();
   const known = placeOf(whole);
   // An id may itself look like one with a lag: "T-12".
   if (known !== undefined) return { from: known, type: 'FS', lag: 0 };
   const [, id, type = 'FS', sign, waits] = LINK.exec(whole) ?? [];
   const from = id === undefined ? undefined : placeOf(id);
-  const lag = waits === undefined ? 0 : calendarDays(waits);
+  const elapsed = waits === undefined ? 0 : elapsedDays(waits);
+  const lag = elapsed ?? exactDur({ ...defaultOpts(), durFmt: 'd' }, waits!);
   if (from === undefined || lag === null) return undefined;
-  return { from, type: TYPES[type.toUpperCase()]!, lag: sign === '-' ? -lag : lag };
+  const days = rounded(sign === '-' ? -lag : lag, 2);
+  return { from, type: TYPES[type.toUpperCase()]!, lag: days, ...(elapsed === null && { inWorkDays: true }) };
 }
 
 /** Reads a column of percentages: 0.5 is a half, and then so is 1 a whole. */
@@ -138,11 +146,11 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
     // Beside semicolons a comma is a decimal sign.
     for (const text of named.split(named.includes(';') ? ';' : ',')) {
       const link = text.trim() ? parseLinkText(text, placeOf) : undefined;
-      if (link && link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag));
+      if (link && link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag, link.inWorkDays));
     }
   }
   return importedChart(
-    { tasks, links, undated, partDay, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } },
+    { tasks, links, undated, partDay, hasPlainLags: true, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } },
     notes,
   );
 }

@@ -100,17 +100,23 @@ test('a table names earlier tasks by their ids or rows, with types and lags', ()
   const links = (text: string) => read(text)!.links;
   expect(links('Task;Predecessors\nA;\nB;1\nC;1FF+2d,2 SS - 1 day,9,3')).toEqual([
     [1, 2],
-    [1, 3, 'FF', 2],
-    [2, 3, 'SS', -1],
+    [1, 3, 'FF', 2, 'work'],
+    [2, 3, 'SS', -1, 'work'],
   ]);
   expect(links('ID;Task;Depends on\nT-1;A;\nT-2;B;T-1\nT-3;C;T-2fs+1.5d')).toEqual([
     [1, 2],
-    [2, 3, 'FS', 1.5],
+    [2, 3, 'FS', 1.5, 'work'],
   ]);
   expect(links('Task;Predecessors\nA;\nB;1FS+2 wks\nC;1SS-1 emon')).toEqual([
-    [1, 2, 'FS', 14],
-    [1, 3, 'SS', -28],
+    [1, 2, 'FS', 10, 'work'],
+    [1, 3, 'SS', -30],
   ]);
+});
+
+test('lags of a table are days of the calendar where its dates say so', () => {
+  const waiting = (start: string) => read(`Task;Start;Duration;Predecessors\nA;1/4/27;5d;\nB;${start};1d;1FS+4d`)!;
+  expect(waiting('1/15/27').links).toEqual([[1, 2, 'FS', 4, 'work']]);
+  expect(waiting('1/13/27').links).toEqual([[1, 2, 'FS', 4]]);
 });
 
 test('tasks of a table follow when an earlier one gets shorter, but for one that starts later than its links ask', () => {

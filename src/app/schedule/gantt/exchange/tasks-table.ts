@@ -1,15 +1,15 @@
 import { rounded } from '../../../lib/round.ts';
 import { type GanttDef, type GanttLink, isUserColumn } from '../definition.ts';
 import { fmtDur } from '../duration.ts';
-import { linkLag, linkTypeOf, placesOf } from '../links.ts';
+import { countsWorkDays, linkLag, linkTypeOf, placesOf } from '../links.ts';
 import { levelOf } from '../outline.ts';
 
-/** A link as the task that follows names it: the row of the other task, such as "3", "3SS" or "3FS+2d". */
+/** A link as the task that follows names it: the row of the other task, such as "3", "3SS", "3FS+2d" or "3FS+2ed". */
 export function linkText(link: GanttLink, row: number): string {
   const type = linkTypeOf(link);
   const lag = linkLag(link);
   const shownType = type === 'FS' && lag === 0 ? '' : type;
-  return `${row}${shownType}${lag === 0 ? '' : `${lag > 0 ? '+' : ''}${lag}d`}`;
+  return `${row}${shownType}${lag === 0 ? '' : `${lag > 0 ? '+' : ''}${lag}${countsWorkDays(link) ? 'd' : 'ed'}`}`;
 }
 
 const HEADER = [

@@ -1,0 +1,98 @@
+import type { Point } from '../../core/types/index.ts';
+import type { GanttDef, LinkType } from './definition.ts';
+import type { Bar, GanttLayout } from './layout.ts';
+
+/** How far lines of links keep off the bars. */
+export const GAP = 0.07;
+/** How far they keep off each other: a click on one doesn't reach the next. */
+export const APART = 0.06;
+
+/** How far off the middle of a bar's side a line leaves it, and reaches the other one. */
+export interface Ports {
+  leaves: number;
+  arrives: number;
+}
+
+const MIDDLES: Ports = { leaves: 0, arrives: 0 };
+
+/** How often a line is moved by `APART` until it has no other places. */
+const TRIES = [0, 1, 2, 3, 4];
+
+const isMilestone = ({ kind }: Bar): boolean => kind === 'ms';
+
+/** Where the side of a bar is at a port. A milestone has tips there. */
+function sideOf(bar: Bar, side: string, port: number): Point {
+  const inwards = isMilestone(bar) ? Math.abs(port) : 0;
+  return { x: side === 'S' ? bar.x + inwards : bar.x + bar.w - inwards, y: bar.middle + port };
+}
+
+/** Whether a line can go down from the end of one bar and straight into the next. */
+export const isStraight = ({ opts }: Pick<GanttDef, 'opts'>, from: Bar, to: Bar, type: LinkType): boolean =>
+  type === 'FS' && opts.links === 'c' && to.x >= from.x + from.w - GAP / 2;
+
+/** The ways that the line of a link can take from the task that comes before, by their corners; the usual one comes first. */
+export function* waysOf(
+  def: Pick<GanttDef, 'opts'>,
+  from: Bar,
+  to: Bar,
+  { rowH }: Pick<GanttLayout, 'rowH'>,
+  type: LinkType,
+  ports = MIDDLES,
+): Generator<Point[]> {
+  const down = to.middle >= from.middle ? 1 : -1;
+  const right = from.x + from.w;
+  const [leaves, arrives] = [sideOf(from, type[0]!, ports.leaves), sideOf(to, type[1]!, ports.arrives)];
+  const out = type[0] === 'S' ? -1 : 1;
+  const back = type[1] === 'S' ? -1 : 1;
+  /** Between the rows, next to the first bar or to the last. */
+  const between = [
+    ...[0, APART, -APART].map(by => from.middle + (down * rowH) / 2 + by),
+    ...[0, APART, -APART].map(by => to.middle - (down * rowH) / 2 + by),
+  ];
+  const below = (x: number): Point => ({ x, y: from.middle + (down * from.h) / 2 });
+  const into = (x: number): Point[] => [{ x, y: arrives.y }, arrives];
+
+  // Where a bar is left from below.
+  const feet = isMilestone(from)
+    ? [from.x + from.w / 2]
+    : TRIES.map(by => Math.max(from.x + 0.02, right - 0.05 - by * APART)).filter((x, i, all) => x !== all[i - 1]);
+  if (type === 'FS') {
+    const middle = to.x + to.w / 2;
+    // A milestone stands on the day on which the task before it ends.
+    if (isMilestone(to) && from.x <= middle && middle <= right)
+      yield [below(middle), { x: middle, y: to.middle - (down * to.h) / 2 }];
+    if (isStraight(def, from, to, type)) {
+      for (const x of feet) {
+        const end = { x: Math.max(arrives.x, x + 0.04), y: arrives.y };
+        yield [below(x), { x, y: end.y }, end];
+      }
+    }
+  } else if (type !== 'SF') {
+    const furthest = type === 'SS' ? Math.min(leaves.x, arrives.x) : Math.max(leaves.x, arrives.x);
+    for (const by of TRIES) {
+      const x = furthest + out * (GAP + by * APART);
+      yield [leaves, { x, y: leaves.y }, ...into(x)];
+    }
+  }
+  const across = (start: Point[], y: number, x: number): Point[] => [
+    ...start,
+    { x: start.at(-1)!.x, y },
+    { x, y },
+    ...into(x),
+  ];
+  for (const by of TRIES) {
+    for (const y of between) {
+      for (const further of TRIES.slice(0, 3)) {
+        const x = arrives.x + back * (GAP + further * APART);
+        const side = { x: leaves.x + out * (GAP + by * APART), y: leaves.y };
+        // The date of a milestone stands where the line would leave it.
+        if (type !== 'FS' || !isMilestone(from)) yield across([leaves, side], y, x);
+        if ((type === 'FS' || isMilestone(from)) && feet[by] !== undefined) yield across([below(feet[by])], y, x);
+      }
+    }
+  }
+}
+
+/** The usual way of the line of a link, where nothing else is. */
+export const linkRoute = (def: GanttDef, from: Bar, to: Bar, layout: GanttLayout, type: LinkType): Point[] =>
+  waysOf(def, from, to, layout, type).next().value!;
