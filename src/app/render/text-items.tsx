@@ -60,8 +60,20 @@ export function drawTextItems(
   );
 }
 
+/** The size at which a text has room in so many points without a broken word, or else the half. */
+function sizeWithin(text: string, usual: number, w: number, h: number, char: CharStyle): number {
+  const words = text.split(/\s+/);
+  for (let size = usual; size > usual / 2; size -= usual / 16) {
+    const look = { ...char, size };
+    if (words.some(word => textWidth(word, look) > w)) continue;
+    if (layoutText(textOf(text), look, { lineSpacing: 1.15 }, w, h, 'middle').h <= h + 1) return size;
+  }
+  return usual / 2;
+}
+
 /** The size in points, smaller where the theme's letters are too wide for the one line that a text has. */
-function itemSize({ text, size = 10, w, oneLine }: TextItem, char: CharStyle): number {
+function itemSize({ text, size = 10, w, h, oneLine, staysIn }: TextItem, char: CharStyle): number {
+  if (staysIn) return sizeWithin(text, size, 72 * w, 72 * h, char);
   const width = oneLine ? textWidth(text, { ...char, size }) : 0;
   const room = Math.max(0, 72 * w);
   return width > room ? (size * room) / width : size;

@@ -130,6 +130,8 @@ export interface TextItem {
   ground?: ColorRef;
   /** Never wrapped: letters that are wider than usual become smaller. */
   oneLine?: boolean;
+  /** Wrapped between words, and smaller where its lines or words have no room in the item's box. */
+  staysIn?: boolean;
   /** The key of the shape data that it shows, or is the caption of. */
   field?: string;
 }

@@ -1,5 +1,11 @@
 import { stencilById } from '../../core/catalogue/catalogue.ts';
-import { type Chart, type ChartSeries, hasValue } from '../../generators/business/chart/record.ts';
+import {
+  type Chart,
+  type ChartSeries,
+  type ChartType,
+  hasValue,
+  isHorizontal,
+} from '../../generators/business/chart/record.ts';
 import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
 import { withPoints } from '../../lib/typed-number.ts';
@@ -56,6 +62,10 @@ export function sampleTitles(chart: Chart): Partial<Record<'title' | 'xTitle' | 
   );
   return Object.fromEntries(keys.map(key => [key, undefined]));
 }
+
+/** A chart of another type; each title stays with the axis that it names where values and categories change places. */
+export const asType = (chart: Chart, type: ChartType): Partial<Chart> =>
+  isHorizontal(chart) === isHorizontal({ type }) ? { type } : { type, xTitle: chart.yTitle, yTitle: chart.xTitle };
 
 /** Whether cells hold a table of their own, with names on its upper and left sides, and not only some of a chart's values. */
 export function hasNames([header = [], ...body]: readonly (readonly string[])[]): boolean {

@@ -24,6 +24,7 @@ import { pastedCells } from '../../ui/pasted-cells.ts';
 import {
   addRow,
   addSeries,
+  asType,
   cellValue,
   hasNames,
   removeRow,
@@ -177,7 +178,7 @@ function DataTab({ chart, change }: PartProps) {
         <Select
           value={chart.type ?? 'column'}
           options={TYPES}
-          onChange={type => change({ type })}
+          onChange={type => change(asType(chart, type))}
           testid="chart-type"
         />
       </FormRow>

@@ -7,10 +7,11 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
+import { chartOf } from '../../generators/business/chart/record.ts';
 import type { QualityHouse } from '../../generators/business/quality-matrix.ts';
 import { keyRowsOf } from '../../generators/keys.ts';
 import '../../library/stencils/index.ts';
-import { hasNames, tableFromCells, withCells } from './chart-table.ts';
+import { asType, hasNames, tableFromCells, withCells } from './chart-table.ts';
 import { setKeyEntry } from './color-key.tsx';
 import { fishboneOf } from './fishbone.tsx';
 import './ladder-length.ts';
@@ -154,4 +155,12 @@ test.each([8, 5])('the times of a value stream %i inches long stay under their p
   store.exec('Add', (_, page) => void page.shapes.a!.sol!.vsmTimeline!.steps.push({ wait: 1, proc: 30 }));
   expect(times()).toEqual(before.map(x => expect.closeTo(x)));
   expect(store.docPage.shapes.a!.w).toBeGreaterThan(w + 1);
+});
+
+test('the title of an axis goes along with what it names when columns become bars', () => {
+  const chart = { ...chartOf(), xTitle: 'Country', yTitle: 'Euros' };
+  expect(asType(chart, 'line')).toEqual({ type: 'line' });
+  const bars = { ...chart, ...asType(chart, 'bar') };
+  expect([bars.xTitle, bars.yTitle]).toEqual(['Euros', 'Country']);
+  expect({ ...bars, ...asType(bars, 'column') }).toEqual({ ...chart, type: 'column' });
 });

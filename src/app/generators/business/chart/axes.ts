@@ -32,13 +32,11 @@ export function valueAxis(chart: Chart): ValueAxis {
 export const valueLabel = (chart: Chart, value: number, step?: number): string =>
   tickLabel(value, isPercent(chart) ? '0%' : chart.numFmt, step);
 
-/** The room that the labels left of the plot area need. */
+/** The room that the numbers left of the plot area need. */
 export function sideLabelWidth(chart: Chart): number {
   if (isRound(chart) || chart.type === 'radar') return 0;
   const axis = valueAxis(chart);
-  const texts = isHorizontal(chart)
-    ? chart.categories.flatMap(name => String(name).split(/\s+/))
-    : axisTicks(axis).map(value => valueLabel(chart, value, axis.step));
+  const texts = axisTicks(axis).map(value => valueLabel(chart, value, axis.step));
   return Math.max(0, ...texts.map(text => textWidth(text, LABEL_SIZE)));
 }
 

@@ -1,11 +1,12 @@
+import { spanAt } from '../../../core/geometry/coverage.ts';
 import { polylineToSegs } from '../../../core/geometry/polyline.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { tintRef } from '../../../core/theme/color.ts';
-import type { ColorRef, Point, Rect, TextItem } from '../../../core/types/index.ts';
+import type { ColorRef, Point, Rect, ResolvedPath, TextItem } from '../../../core/types/index.ts';
 import { fillPath, strokePath } from '../../colored-paths.ts';
-import { textWidth } from '../../text-width.ts';
-import { rightwardAxis, sideLabel, sideLabelWidth, upwardAxis, valueAxis, valueLabel } from './axes.ts';
-import { namesBelow } from './category-names.ts';
+import { measuredWidth, textWidth } from '../../text-width.ts';
+import { rightwardAxis, upwardAxis, valueAxis, valueLabel } from './axes.ts';
+import { namesBelow, namesBeside } from './category-names.ts';
 import type { Figure, Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
 import {
@@ -36,6 +37,11 @@ interface Labelled extends Figure {
   labels: ValueLabel[];
 }
 
+interface DrawnLines extends Labelled {
+  /** Through their points, from gap to gap. */
+  lines: Point[][];
+}
+
 type Place = ValueLabel['places'][number];
 
 interface Numbered {
@@ -44,7 +50,7 @@ interface Numbered {
 }
 
 /** Clustered and stacked columns and bars, lines, areas and combinations of columns with lines. */
-export const drawBarsAndLines: Plot = (chart, area) => {
+export const drawBarsAndLines: Plot = (chart, area, beside) => {
   const horizontal = isHorizontal(chart);
   const axis = valueAxis(chart);
   const part = (value: number) => (value - axis.min) / (axis.max - axis.min);
@@ -59,7 +65,7 @@ export const drawBarsAndLines: Plot = (chart, area) => {
   const zeroLine = horizontal
     ? line({ x: zero, y: area.y }, { x: zero, y: area.y + area.h })
     : line({ x: area.x, y: zero }, { x: area.x + area.w, y: zero });
-  const names = horizontal ? namesBeside(chart, scale) : namesBelow(chart, area);
+  const names = horizontal ? namesBeside(chart, area, beside) : namesBelow(chart, area);
 
   const all = chart.series.map((one, i) => ({ one, i }));
   const bars = drawBars(
@@ -72,23 +78,33 @@ export const drawBarsAndLines: Plot = (chart, area) => {
     scale,
     all.filter(({ one, i }) => isLine(chart, one, i)),
   );
+  const fills = [...bars.paths, ...lines.paths].filter(({ fill }) => fill).toReversed();
   return {
     paths: [...axes.paths, strokePath(zeroLine, '#7f7f7f'), ...bars.paths, ...lines.paths],
-    items: [...axes.items, ...names, ...bars.items, ...placeLabels([...bars.labels, ...lines.labels], labelRoom(area))],
+    items: [
+      ...axes.items,
+      ...names,
+      ...bars.items,
+      ...placeLabels([...bars.labels, ...lines.labels], labelRoom(area, horizontal), {
+        lines: lines.lines,
+        points: lines.labels,
+      }).map(item => (lines.labels.length > 0 ? onItsGround(item, fills) : item)),
+    ],
   };
 };
+
+/** A number that stands on an area or a column can be read there; the uppermost of these comes first. */
+function onItsGround(item: TextItem, fills: readonly ResolvedPath[]): TextItem {
+  const { x, y, w, h, align = 'center', size = 7 } = item;
+  const half = measuredWidth(item.text, size) / 2;
+  const middle = align === 'left' ? x + half : align === 'right' ? x + w - half : x + w / 2;
+  const ground = item.ground ?? fills.find(({ segs }) => spanAt([segs], middle, y + h / 2))?.color;
+  return ground ? { ...item, ground } : item;
+}
 
 function isLine({ type, series }: Chart, { asLine }: ChartSeries, i: number): boolean {
   if (type === 'combo') return asLine ?? (series.length > 1 && i === series.length - 1);
   return type === 'line' || type === 'area' || type === 'stackedArea';
-}
-
-function namesBeside(chart: Chart, { area, band }: Scale): TextItem[] {
-  const width = Math.max(0.4, sideLabelWidth(chart));
-  return chart.categories.map((name, i) => ({
-    ...sideLabel(area, width, area.y + band * (i + 0.5), band, String(name)),
-    color: '@dk1',
-  }));
 }
 
 function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Numbered[]): Labelled {
@@ -152,21 +168,27 @@ function runsOf(one: ChartSeries, count: number): number[][] {
   return runs;
 }
 
-function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numbered[]): Labelled {
-  const figure: Labelled = { paths: [], items: [], labels: [] };
+function drawLines(chart: Chart, { area, at, band }: Scale, numbered: readonly Numbered[]): DrawnLines {
+  const figure: DrawnLines = { paths: [], items: [], labels: [], lines: [] };
   const isArea = chart.type === 'area' || chart.type === 'stackedArea';
+  // Areas on others have nothing to stand on in a gap.
+  const isStackedArea = chart.type === 'stackedArea';
   const sums = chart.categories.map(() => 0);
-  for (const { one, i } of lines) {
+  const fills: { path: ResolvedPath; size: number }[] = [];
+  for (const { one, i } of numbered) {
     const color = seriesColor(chart, i);
     const point = (value: number, q: number): Point => ({ x: area.x + band * (q + 0.5), y: at(value) });
-    // Areas on others have nothing to stand on in a gap.
-    const isStackedArea = chart.type === 'stackedArea';
+    const size = sums.reduce((sum, _, q) => sum + Math.abs(valueAt(one, q)), 0);
     for (const run of isStackedArea ? [[...sums.keys()]] : runsOf(one, sums.length)) {
       const bases = run.map(q => point(sums[q]!, q));
       const tops = run.map(q => point(sums[q]! + valueAt(one, q), q));
-      if (isArea) figure.paths.push(fillPath(polylineToSegs([...tops, ...bases.reverse()], true), tintRef(color, 30)));
+      if (isArea) {
+        const path = fillPath(polylineToSegs([...tops, ...bases.reverse()], true), tintRef(color, 30));
+        fills.push({ path, size: isStackedArea ? 0 : size });
+      }
       if (tops.length > 1) figure.paths.push(strokePath(line(...tops), color, 2));
       if (!isArea) for (const { x, y } of tops) figure.paths.push(fillPath(ellipse(x, y, 0.035, 0.035), color));
+      figure.lines.push(tops);
       if (!chart.labels) continue;
       for (const [k, q] of run.entries()) {
         const { x, y } = tops[k]!;
@@ -175,5 +197,7 @@ function drawLines(chart: Chart, { area, at, band }: Scale, lines: readonly Numb
     }
     if (isStackedArea) for (const q of sums.keys()) sums[q]! += valueAt(one, q);
   }
+  // Large areas lie behind small ones, and the edges of all can be seen.
+  figure.paths.unshift(...fills.toSorted((a, b) => b.size - a.size).map(({ path }) => path));
   return figure;
 }

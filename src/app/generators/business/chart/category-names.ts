@@ -3,12 +3,16 @@ import { fitsInLines, inOneLine, textWidth } from '../../text-width.ts';
 import { type Chart, isHorizontal, isRound } from './record.ts';
 
 const USUAL = { size: 7, least: 5 };
+/** Every bar has its name, however small: a name that is left out is found nowhere else. */
+const LEAST_BESIDE = 3.5;
 /** Below the plot area for names that stand upright. */
 const ROW = 0.3;
 /** Slanted names are cut off at this length. */
 const LONGEST = 1.1;
 const SLANT = 45;
 const SINE = Math.SQRT1_2;
+
+const lineHeight = (size: number) => (1.2 * size) / 72;
 
 interface NamesPlace {
   size: number;
@@ -30,13 +34,13 @@ function placeNames(names: readonly string[], width: number): NamesPlace {
     }
   }
   // A slanted line takes its height in both directions.
-  const lineHeight = (size: number) => (1.2 * size) / 72 / SINE;
-  const size = Math.max(USUAL.least, Math.min(USUAL.size - 1, USUAL.size * (band / lineHeight(USUAL.size))));
+  const lineWidth = (size: number) => lineHeight(size) / SINE;
+  const size = Math.max(USUAL.least, Math.min(USUAL.size - 1, USUAL.size * (band / lineWidth(USUAL.size))));
   const longest = Math.min(LONGEST, Math.max(...names.map(name => textWidth(name, size))));
   return {
     size,
     isSlanted: true,
-    every: Math.ceil(lineHeight(size) / band - 1e-9),
+    every: Math.ceil(lineWidth(size) / band - 1e-9),
     height: longest * SINE + 0.12,
   };
 }
@@ -45,6 +49,43 @@ function placeNames(names: readonly string[], width: number): NamesPlace {
 export function namesHeight(chart: Chart, width: number): number {
   if (isRound(chart) || isHorizontal(chart) || chart.type === 'radar' || chart.type === 'scatter') return ROW;
   return placeNames(chart.categories.map(String), width).height;
+}
+
+interface NamesBeside {
+  size: number;
+  width: number;
+  every: number;
+}
+
+/** How the names of a chart's bars find room beside them, in so many inches at most: smaller, or in fewer lines. */
+export function placeBeside(names: readonly string[], band: number, most: number): NamesBeside {
+  for (let size = USUAL.size; size >= LEAST_BESIDE; size -= 0.5) {
+    const lines = Math.floor(band / lineHeight(size) + 0.15);
+    const words = names.flatMap(name => name.split(/\s+/));
+    const least = Math.max(0.4, ...words.map(word => textWidth(word, size)));
+    if (lines < 1) continue;
+    for (let width = Math.min(least, most); width <= most + 1e-6; width += 0.05) {
+      if (names.every(name => fitsInLines(name, size, width, lines))) return { size, width, every: 1 };
+    }
+  }
+  const size = Math.max(LEAST_BESIDE, Math.min(USUAL.size - 1, USUAL.size * (band / lineHeight(USUAL.size))));
+  const widest = Math.max(0.4, ...names.map(name => textWidth(name, size)));
+  return { size, width: Math.min(most, widest), every: Math.ceil(lineHeight(size) / band - 0.15) };
+}
+
+/** The names of bars, left of the plot area. */
+export function namesBeside({ categories }: Chart, area: Rect, room: number): TextItem[] {
+  const names = categories.map(String);
+  const band = area.h / Math.max(1, names.length);
+  const { size, width, every } = placeBeside(names, band, room);
+  const lines = Math.max(1, Math.floor(band / lineHeight(size) + 0.15));
+  const h = Math.max(band, lineHeight(size));
+  return names.flatMap((name, i) => {
+    if (i % every > 0) return [];
+    const text = fitsInLines(name, size, width, lines) ? name : inOneLine(name, size, width);
+    const y = area.y + band * (i + 0.5) - h / 2;
+    return { x: area.x - 0.05 - width, y, w: width, h, text, size, align: 'right', color: '@dk1' };
+  });
 }
 
 export function namesBelow({ categories }: Chart, area: Rect): TextItem[] {

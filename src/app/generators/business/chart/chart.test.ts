@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { pathBounds } from '../../../core/geometry/path.ts';
+import { centerOf, pointDistance } from '../../../core/geometry/rect.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
 import type { Shape, Style } from '../../../core/types/index.ts';
 import { MONTH_NAMES } from '../../../lib/days.ts';
@@ -195,4 +196,69 @@ test('points without a number for their place stand at their place in the list',
   const { boxes } = draw({ type: 'scatter', categories: ['4', 'abc', ''], series: series([1, 1, 1]) });
   const [first, second, third] = boxes('@accent1').map(({ x }) => x);
   expect((first! - third!) / (third! - second!)).toBeCloseTo(1);
+});
+
+test.each([
+  [[25], [24], [23]],
+  [
+    [25, 24, 23, 25, 26, 24],
+    [24, 23, 24, 26, 25, 25],
+    [23, 25, 25, 24, 24, 23],
+    [22, 22, 21, 23, 23, 22],
+    [26, 26, 24, 22, 22, 26],
+    [21, 24, 22, 21, 25, 24],
+  ],
+])('each number beside close lines is nearer to its own point than to others', (...values) => {
+  const categories = values[0]!.map((_, i) => `Week ${i + 1}`);
+  const { items, paths } = draw({ type: 'line', categories, series: series(...values), labels: true });
+  const dots = paths.flatMap(({ fill, color, segs }) => (fill && color !== '#ffffff' ? [pathBounds(segs)!] : []));
+  const points = values.flatMap((list, k) =>
+    list.map((value, i) => ({ value, dot: centerOf(dots.filter(({ w }) => w < 0.1)[k * list.length + i]!) })),
+  );
+  const numbers = items.filter(({ text, h, color }) => Number(text) > 20 && h === 0.18 && color === '@dk1');
+  expect(numbers.length).toBeGreaterThanOrEqual(2 * categories.length);
+  for (const { text, x, y, w, h, size, align } of numbers) {
+    const half = measuredWidth(text, size!) / 2;
+    const middle = { x: align === 'left' ? x + half : align === 'right' ? x + w - half : x + w / 2, y: y + h / 2 };
+    const nearest = points.toSorted((a, b) => pointDistance(a.dot, middle) - pointDistance(b.dot, middle))[0]!;
+    expect(nearest.value).toBe(Number(text));
+  }
+});
+
+test('many bars have their names beside each other, and no number stands among them', () => {
+  const categories = Array.from({ length: 26 }, (_, i) => (i % 4 ? `Country ${i}` : `Bosnia and Herzegovina ${i}`));
+  for (const size of [10, 14]) {
+    const { items } = draw(
+      { type: 'bar', categories, series: series(categories.map((_, i) => (i * 37) % 50)), labels: true },
+      size,
+    );
+    const names = items.filter(({ text }) => categories.includes(text));
+    expect(names).toHaveLength(26);
+    for (const [i, { y, h, size }] of names.entries()) {
+      expect(size! / 72).toBeLessThanOrEqual(h);
+      if (i > 0) expect(y).toBeGreaterThanOrEqual(names[i - 1]!.y + 0.85 * h);
+    }
+    const axis = names[0]!.x + names[0]!.w;
+    for (const { text, x } of items) if (/^\d+$/.test(text) && text !== '0') expect(x).toBeGreaterThan(axis - 0.1);
+  }
+});
+
+test('small areas lie in front of large ones, in whichever order they come', () => {
+  const colors = (...values: number[][]) =>
+    draw({ type: 'area', categories: ['A', 'B'], series: series(...values) }).paths.flatMap(({ fill, color }) =>
+      fill && color?.endsWith('+30') ? [color] : [],
+    );
+  expect(colors([1, 2], [5, 6])).toEqual(['@accent2+30', '@accent1+30']);
+  expect(colors([5, 6], [1, 2])).toEqual(['@accent1+30', '@accent2+30']);
+});
+
+test('a chart with a fill shows it in the hole of a doughnut, and writes in letters that can be read on it', () => {
+  const style: Style = { fill: { type: 'solid', color: '#102040' }, char: { color: '@dk1' } };
+  const chart: ChartRecord = { type: 'doughnut', title: 'Parts', categories: ['A', 'B'], series: series([1, 2]) };
+  const drawn = (style: Style) => runGenerator('chart', { ...SHAPE, sol: { chart }, style }, W, H, {});
+  const { paths, extra } = drawn(style);
+  expect(paths.some(({ color }) => color === '#ffffff')).toBe(false);
+  expect(extra!.items.every(({ isOnFill, ground }) => isOnFill || ground)).toBe(true);
+  const chosen = drawn({ ...style, char: { color: '#ffcc00' } }).extra!.items;
+  expect(chosen.some(({ isOnFill }) => isOnFill)).toBe(false);
 });

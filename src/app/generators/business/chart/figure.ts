@@ -8,7 +8,7 @@ export interface Figure {
   items: TextItem[];
 }
 
-/** Draws the data of a chart into its plot area. */
-export type Plot = (chart: Chart, area: Rect) => Figure;
+/** Draws the data of a chart into its plot area; `beside` is the width of what stands left of that. */
+export type Plot = (chart: Chart, area: Rect, beside: number) => Figure;
 
 export const gridline = (segs: Segments, color = '#d9d9d9'): ResolvedPath => strokePath(segs, color, 0.5);

@@ -1,6 +1,7 @@
+import { clamp } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../../core/registries/generators.ts';
-import type { Rect, TextItem } from '../../../core/types/index.ts';
+import type { Rect, Shape, TextItem } from '../../../core/types/index.ts';
 import { captioned } from '../../drawing.ts';
 import { letterScale } from '../../letter-scale.ts';
 import { magnify } from '../../magnified.ts';
@@ -8,12 +9,12 @@ import { inOwnInk } from '../../own-ink.ts';
 import { fitsInLines, inOneLine, measuredWidth } from '../../text-width.ts';
 import { sideLabelWidth } from './axes.ts';
 import { drawBarsAndLines } from './bars-and-lines.ts';
-import { namesHeight } from './category-names.ts';
+import { namesHeight, placeBeside } from './category-names.ts';
 import type { Figure, Plot } from './figure.ts';
 import { chartLegend, type Side } from './legend.ts';
 import { drawPie } from './pie.ts';
 import { drawRadar } from './radar.ts';
-import { type Chart, type ChartType, chartOf } from './record.ts';
+import { type Chart, type ChartType, chartOf, isHorizontal } from './record.ts';
 import { drawScatter } from './scatter.ts';
 
 const { rect, P } = PATH_KIT;
@@ -36,9 +37,16 @@ GENERATORS.chart = (shape, w, h) => {
     w,
     h,
     undefined,
-    inOwnInk(items, shape),
+    readable(inOwnInk(items, shape), shape),
   );
 };
+
+/** The usual letters of a chart with a fill are white where that is dark; those in a colour that somebody chose stay so. */
+function readable(items: TextItem[], { style }: Pick<Shape, 'style'>): TextItem[] {
+  const ink = style?.char?.color ?? '@dk1';
+  if (!style?.fill || ink !== '@dk1') return items;
+  return items.map(item => (item.ground ? item : { ...item, isOnFill: true }));
+}
 
 /** The title in one line, or in two smaller ones where it is long. */
 function titleOf({ title }: Chart, w: number): TextItem | undefined {
@@ -53,6 +61,26 @@ function titleOf({ title }: Chart, w: number): TextItem | undefined {
   return { ...place, text: inOneLine(title, 8, 0.96 * w, { bold: true }), size: 8 };
 }
 
+/**
+ * The title of an axis in one line: along the axis, which begins at `start`, or where that is short anywhere between the ends
+ * of its room, and then smaller.
+ */
+function axisTitle(text: string, start: number, length: number, from: number, to: number) {
+  const width = (size: number) => measuredWidth(text, size, { bold: true }) + 0.02;
+  const size = [8, 7, 6].find(size => width(size) <= Math.max(length, to - from)) ?? 6;
+  const w = Math.max(length, Math.min(width(size), to - from));
+  const at = w > length ? clamp(start + (length - w) / 2, from, to - w) : start;
+  return { at, w, h: 0.22, text: inOneLine(text, size, w, { bold: true }), size, oneLine: true };
+}
+
+/** The room left of the plot area for the numbers of an axis, or for the names of bars. */
+function besideWidth(chart: Chart, most: number, heightAbove: (names: number) => number): number {
+  if (chart.type === 'radar') return 0.1;
+  if (!isHorizontal(chart)) return Math.max(0.45, sideLabelWidth(chart) + 0.05);
+  const band = heightAbove(namesHeight(chart, 1)) / Math.max(1, chart.categories.length);
+  return placeBeside(chart.categories.map(String), band, most - 0.05).width + 0.05;
+}
+
 function drawChart(chart: Chart, w: number, h: number): Figure {
   const title = titleOf(chart, w);
   const top = title ? title.h + 0.04 : 0.08;
@@ -61,42 +89,41 @@ function drawChart(chart: Chart, w: number, h: number): Figure {
   const hasAxes = chart.type !== 'pie' && chart.type !== 'doughnut' && chart.type !== 'radar';
   const [xTitle, yTitle] = hasAxes ? [chart.xTitle, chart.yTitle] : [];
 
-  const beside = chart.type === 'radar' ? 0.1 : Math.max(0.45, sideLabelWidth(chart) + 0.05);
-  const left = Math.min(0.4 * w, beside) + (yTitle ? 0.25 : 0) + taken('left');
   // Labels above the highest values stay clear of the title.
   const y = top + (hasAxes && chart.labels ? 0.24 : 0.1) + taken('top');
+  const heightAbove = (names: number) =>
+    Math.max(0.2, h - y - Math.min(0.4 * h, names) - 0.05 - (xTitle ? 0.22 : 0) - taken('bottom'));
+  const beside = Math.min(0.4 * w, besideWidth(chart, 0.4 * w, heightAbove));
+  const left = beside + (yTitle ? 0.25 : 0) + taken('left');
   const width = Math.max(0.2, w - left - 0.15 - taken('right'));
   const names = Math.min(0.4 * h, namesHeight(chart, width));
-  const area: Rect = {
-    x: left,
-    y,
-    w: width,
-    h: Math.max(0.2, h - y - names - 0.05 - (xTitle ? 0.22 : 0) - taken('bottom')),
-  };
+  const area: Rect = { x: left, y, w: width, h: heightAbove(names) };
 
   const heading = { bold: true, color: '@dk1' };
   const titles: TextItem[] = [];
   if (title) titles.push({ ...title, ...heading });
   if (xTitle) {
-    titles.push({ x: area.x, y: area.y + area.h + names, w: area.w, h: 0.22, text: xTitle, size: 8, ...heading });
+    const { at, ...title } = axisTitle(xTitle, area.x, area.w, taken('left') + (yTitle ? 0.25 : 0), w - taken('right'));
+    titles.push({ ...title, x: at, y: area.y + area.h + names, ...heading });
   }
   if (yTitle) {
-    const x = taken('left') + 0.13 - area.h / 2;
-    const middle = area.y + area.h / 2;
-    titles.push({ x, y: middle - 0.11, w: area.h, h: 0.22, text: yTitle, size: 8, angle: 90, ...heading });
+    const { at, ...title } = axisTitle(yTitle, area.y, area.h, top + taken('top'), h - taken('bottom'));
+    const middle = at + title.w / 2;
+    titles.push({ ...title, x: taken('left') + 0.13 - title.w / 2, y: middle - 0.11, angle: 90, ...heading });
   }
 
   const plot = (chart.type && Object.hasOwn(PLOTS, chart.type) && PLOTS[chart.type]) || drawBarsAndLines;
-  const { paths, items } = plot(chart, area);
+  const { paths, items } = plot(chart, area, beside - 0.05);
   return {
     paths: [...(legend?.paths ?? []), ...paths],
     items: [...titles, ...(legend?.items ?? []), ...items].map(inItsLine),
   };
 }
 
-/** A text that was given one line keeps to it, also in a font with wider letters than the one that it was measured in. */
+/** A text keeps to its place, also in a font with wider letters than the one that it was measured in: one line stays one. */
 function inItsLine(item: TextItem): TextItem {
+  if (item.oneLine) return item;
   const { text, size = 10, w, h, bold } = item;
   const mayWrap = /\s/.test(text) && h >= (2.2 * size) / 72;
-  return mayWrap || measuredWidth(text, size, { bold }) > w ? item : { ...item, oneLine: true };
+  return mayWrap || measuredWidth(text, size, { bold }) > w ? { ...item, staysIn: true } : { ...item, oneLine: true };
 }

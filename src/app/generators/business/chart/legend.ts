@@ -144,7 +144,8 @@ function legendInRows(entries: Entry[], side: 'top' | 'bottom', w: number, h: nu
     for (const { name, color, x, w } of row) {
       const textW = w - 0.16;
       legend.paths.push(fillPath(rect(left + x, y + 0.07, SWATCH, Math.min(SWATCH, 0.7 * rowH)), color));
-      legend.items.push(labelOf(inOneLine(name, size, textW), size, left + x + 0.16, y, textW, 0.26));
+      const label = labelOf(inOneLine(name, size, textW), size, left + x + 0.16, y, textW, 0.26);
+      legend.items.push({ ...label, oneLine: true });
     }
   }
   return legend;

@@ -22,17 +22,23 @@ export const drawPie: Plot = (chart, { x, y, w, h }) => {
   const R = Math.min(w, h) / 2;
   const [cx, cy] = [x + w / 2, y + h / 2];
   const figure: Figure = { paths: [], items: [] };
+  const isRing = chart.type === 'doughnut';
   let passed = 0;
   values.forEach((value, i) => {
     const share = value / total;
     if (share <= 0) return;
     const angle = -Math.PI / 2 + 2 * Math.PI * passed;
-    const slice = share < 1 ? wedge(cx, cy, R, angle, 2 * Math.PI * share) : ellipse(cx, cy, R, R);
+    const sweep = 2 * Math.PI * share;
+    const slice = isRing
+      ? ringPart(cx, cy, R, angle, sweep)
+      : share < 1
+        ? wedge(cx, cy, R, angle, sweep)
+        : ellipse(cx, cy, R, R);
     figure.paths.push(fillPath(slice, sliceColor(chart, i), true, true, WHITE_EDGE));
     if (chart.labels !== false && share > LABELLED) {
       const middle = angle + Math.PI * share;
       const text = chart.numFmt ? fmtNumber(value, chart.numFmt) : `${Math.round(share * 100)}%`;
-      const place = labelPlace(text, share, R, chart.type === 'doughnut');
+      const place = labelPlace(text, share, R, isRing);
       if (place) {
         figure.items.push({
           x: cx + place.r * Math.cos(middle) - 0.35,
@@ -49,7 +55,6 @@ export const drawPie: Plot = (chart, { x, y, w, h }) => {
     }
     passed += share;
   });
-  if (chart.type === 'doughnut') figure.paths.push(fillPath(ellipse(cx, cy, R / 2, R / 2), '#ffffff'));
   return figure;
 };
 
@@ -65,6 +70,20 @@ function labelPlace(text: string, share: number, R: number, isRing: boolean): { 
     }
   }
   return undefined;
+}
+
+/** A part of a ring whose hole is half as wide, or all of it. */
+function ringPart(cx: number, cy: number, r: number, angle: number, sweep: number): Segments {
+  const end = angle + sweep;
+  const isWhole = sweep > 2 * Math.PI - 1e-9;
+  return [
+    [0, cx + r * Math.cos(angle), cy + r * Math.sin(angle)],
+    ...arcSegments(cx, cy, r, r, angle, sweep),
+    ...(isWhole ? ([[3]] as Segments) : []),
+    [isWhole ? 0 : 1, cx + (r / 2) * Math.cos(end), cy + (r / 2) * Math.sin(end)],
+    ...arcSegments(cx, cy, r / 2, r / 2, end, -sweep),
+    [3],
+  ];
 }
 
 const wedge = (cx: number, cy: number, r: number, angle: number, sweep: number): Segments => [

@@ -5,7 +5,7 @@ import type { Figure, Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
 import { hasValue, seriesColor, valueAt } from './record.ts';
 import { fittingRange, tickLabel } from './value-axis.ts';
-import { freePointLabel, labelRoom, placeLabels, type ValueLabel } from './value-labels.ts';
+import { labelRoom, placeLabels, pointLabel, type ValueLabel } from './value-labels.ts';
 
 const { line, ellipse } = PATH_KIT;
 
@@ -37,9 +37,9 @@ export const drawScatter: Plot = (chart, area) => {
       const value = valueAt(one, k);
       const [x, y] = [xOf(place), yOf(value)];
       figure.paths.push(fillPath(ellipse(x, y, 0.045, 0.045), seriesColor(chart, i)));
-      if (chart.labels) labels.push(freePointLabel(x, y, fmtNumber(value, chart.numFmt)));
+      if (chart.labels) labels.push(pointLabel(x, y, fmtNumber(value, chart.numFmt)));
     });
   });
-  figure.items.push(...placeLabels(labels, labelRoom(area)));
+  figure.items.push(...placeLabels(labels, labelRoom(area), { lines: [], points: labels }));
   return figure;
 };

@@ -1,5 +1,13 @@
-import { rectInside, rectsIntersect } from '../../../core/geometry/rect.ts';
-import type { Rect, TextItem } from '../../../core/types/index.ts';
+import { runsThrough } from '../../../core/geometry/polyline.ts';
+import {
+  centerOf,
+  inflateRect,
+  pointDistance,
+  pointInRect,
+  rectInside,
+  rectsIntersect,
+} from '../../../core/geometry/rect.ts';
+import type { Point, Rect, TextItem } from '../../../core/types/index.ts';
 import { measuredWidth } from '../../text-width.ts';
 
 type Place = Omit<TextItem, 'text' | 'size'>;
@@ -8,6 +16,15 @@ type Place = Omit<TextItem, 'text' | 'size'>;
 export interface ValueLabel {
   text: string;
   places: Place[];
+  /** The point whose value it is, where others lie about it. */
+  of?: Point;
+}
+
+/** What is drawn where numbers may stand. */
+export interface Drawn {
+  lines: (readonly Point[])[];
+  /** The numbers of all points, shown or not. */
+  points: readonly Pick<ValueLabel, 'of' | 'text'>[];
 }
 
 const SIZES = [7, 6, 5];
@@ -26,15 +43,49 @@ function coveredBy({ x, y, w, h, align }: Place, text: string, size: number): Re
   };
 }
 
-function placed(labels: readonly ValueLabel[], room: Rect, size: number): TextItem[] {
+/** Half the width of a line. */
+const LINE = 0.014;
+/** As much nearer is a number to its own point than to any other. */
+const NEARER = 0.005;
+
+/** Whether everybody takes a number there for that of its own point, and can read it. */
+function isClear(box: Rect, { text, of }: ValueLabel, near: Drawn): boolean {
+  const room = inflateRect(box, LINE);
+  if (near.lines.some(line => line.some((p, i) => i > 0 && runsThrough(line[i - 1]!, p, room)))) return false;
+  const middle = centerOf(box);
+  const own = of ? pointDistance(middle, of) + NEARER : 0;
+  return near.points.every(
+    other =>
+      !other.of || (!pointInRect(room, other.of) && (other.text === text || pointDistance(middle, other.of) >= own)),
+  );
+}
+
+/** What of a drawing may come near a label: the parts of lines beside its point, and the points on them. */
+function drawnNear({ places }: ValueLabel, { lines, points }: Drawn): Drawn {
+  const from = Math.min(...places.map(({ x }) => x)) - 0.1;
+  const to = Math.max(...places.map(({ x, w }) => x + w)) + 0.1;
+  const parts = lines.flatMap(line =>
+    line.flatMap((p, i) => {
+      const last = line[i - 1];
+      return last && Math.max(last.x, p.x) >= from && Math.min(last.x, p.x) <= to ? [[last, p]] : [];
+    }),
+  );
+  return { lines: parts, points: points.filter(({ of }) => of && of.x >= from && of.x <= to) };
+}
+
+type Near = ReadonlyMap<ValueLabel, Drawn>;
+
+function placed(labels: readonly ValueLabel[], room: Rect, near: Near, size: number): TextItem[] {
   const taken: Rect[] = [];
   const items = new Map<ValueLabel, TextItem>();
   // Of two points close above each other the upper one has its number above.
   for (const label of labels.toSorted((a, b) => a.places[0]!.y - b.places[0]!.y)) {
     const { text, places } = label;
+    const others = near.get(label);
     for (const place of places) {
       const box = coveredBy(place, text, size);
       if (!rectInside(box, room) || taken.some(other => rectsIntersect(box, other, APART))) continue;
+      if (others && !isClear(box, label, others)) continue;
       taken.push(box);
       items.set(label, { ...place, text, size });
       break;
@@ -43,36 +94,46 @@ function placed(labels: readonly ValueLabel[], room: Rect, size: number): TextIt
   return labels.flatMap(label => items.get(label) ?? []);
 }
 
-/** The numbers of a chart, none on another: smaller where that shows more of them, and without those that find no room. */
-export function placeLabels(labels: readonly ValueLabel[], room: Rect): TextItem[] {
+/**
+ * The numbers of a chart, none on another or nearer to another point than to its own: smaller where that shows many more of them,
+ * and without those that find no room.
+ */
+export function placeLabels(labels: readonly ValueLabel[], room: Rect, drawn?: Drawn): TextItem[] {
+  const near: Near = new Map(drawn && labels.map(label => [label, drawnNear(label, drawn)]));
   let best: TextItem[] = [];
   for (const size of SIZES) {
-    const items = placed(labels, room, size);
-    if (items.length > best.length) best = items;
+    const items = placed(labels, room, near, size);
+    // Letters that can hardly be read are no gain for a number or two.
+    if (items.length > 1.2 * best.length) best = items;
     if (items.length === labels.length) break;
   }
   return best;
 }
 
-/** A value above the middle of a point, or below it. */
-export const pointLabel = (x: number, y: number, text: string): ValueLabel => {
-  const place = { x: x - 0.3, w: 0.6, h: 0.18, color: '@dk1' };
+/** A value above the middle of a point or below it, or else beside it. */
+export function pointLabel(x: number, y: number, text: string): ValueLabel {
+  const ink = { h: 0.18, color: '@dk1' };
+  const middle: Omit<Place, 'y'> = { ...ink, x: x - 0.3, w: 0.6 };
+  const right: Omit<Place, 'y'> = { ...ink, x: x + 0.04, w: 0.6, align: 'left' };
+  const left: Omit<Place, 'y'> = { ...ink, x: x - 0.64, w: 0.6, align: 'right' };
   return {
     text,
+    of: { x, y },
     places: [
-      { ...place, y: y - 0.22 },
-      { ...place, y: y + 0.04 },
+      { ...middle, y: y - 0.22 },
+      { ...middle, y: y + 0.04 },
+      { ...right, y: y - 0.09, x: x + 0.07 },
+      { ...left, y: y - 0.09, x: x - 0.67 },
+      { ...right, y: y - 0.18 },
+      { ...left, y: y - 0.18 },
+      { ...right, y },
+      { ...left, y },
     ],
   };
-};
-
-/** The same for a point that no line leads to, which leaves its sides free. */
-export function freePointLabel(x: number, y: number, text: string): ValueLabel {
-  const { places } = pointLabel(x, y, text);
-  const beside = { y: y - 0.09, w: 0.6, h: 0.18, color: '@dk1' };
-  const right: Place = { ...beside, x: x + 0.07, align: 'left' };
-  return { text, places: [...places, right, { ...beside, x: x - 0.67, align: 'right' }] };
 }
 
-/** The part of a chart that its numbers may stand on: its plot area with what is free around it. */
-export const labelRoom = ({ x, y, w, h }: Rect): Rect => ({ x: x - 0.1, y: y - 0.24, w: w + 0.24, h: h + 0.25 });
+/** The part of a chart that its numbers may stand on: its plot area with what is free around it, but not the names beside it. */
+export const labelRoom = ({ x, y, w, h }: Rect, hasNamesBeside = false): Rect => {
+  const left = hasNamesBeside ? 0 : 0.1;
+  return { x: x - left, y: y - 0.24, w: w + left + 0.14, h: h + 0.25 };
+};
