@@ -13,6 +13,7 @@ import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
 import './commands.ts';
 import { breaksWords, dgItemPos, saysItself } from './data-graphic.tsx';
+import { legendRows } from './legend.tsx';
 import { squeezed } from './letters.ts';
 import './new-values.ts';
 import { iconIndex, ruleMatches, valueColor } from './rules.ts';
@@ -144,6 +145,24 @@ test('a legend lists all data graphics that are shown, but for those with a lege
   store.select(['b']);
   run('insertLegend');
   expect(rows()).toEqual([['Cost 1', 'Cost 3'], ['Cost 2']]);
+});
+
+test('a legend shows colours that values have without rules, and numbers in their order', () => {
+  const values = ['VLAN 20', 'VLAN 1', 'VLAN 10', ''];
+  store.setDoc(
+    drawing(Object.fromEntries(values.map((value, i) => [`s${i}`, box(1 + i, 1, 1, 1, with_(value, { dg: 'g' }))]))),
+  );
+  const show = (rules?: DataGraphicItem['rules']) =>
+    store.execDoc('', doc => {
+      const item = { id: 'i', kind: 'color', field: 'Cost', ...(rules && { rules }) } as const;
+      doc.dataGraphics.g = { id: 'g', name: 'G', items: [item] };
+    });
+  const rows = () => legendRows(store.doc, store.docPage, store.doc.dataGraphics.g!);
+  show();
+  const fills = ['s1', 's2', 's0'].map(id => styleOf(id).fill as { color: string });
+  expect(rows().map(({ color }) => color)).toEqual(fills.map(({ color }) => color));
+  show(values.slice(0, 3).map(a => ({ op: '=', a, color: '#ff0000' })));
+  expect(rows().map(({ label }) => label)).toEqual(['Cost VLAN 1', 'Cost VLAN 10', 'Cost VLAN 20']);
 });
 
 test('a selected group shows the data of what is in it', () => {

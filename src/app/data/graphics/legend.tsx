@@ -7,13 +7,15 @@ import { type ExtraRenderer, recalcHooks, renderExtensions } from '../../core/re
 import type { DataGraphic, DataGraphicItem, DataGraphicRule, Doc, Page, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { type LegendRow, legendPlaces, legendScale, ROW_H } from '../../generators/business/legend.ts';
+import { atOnce } from '../../lib/pieces.ts';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField } from '../fields.ts';
+import { orderOf } from '../value-order.ts';
 import { drawDgIcon } from './icon.tsx';
 import { heightOf, legendSizes, placeOfLegend, WIDTH } from './legend-place.ts';
-import { ruleMatches } from './rules.ts';
-import { GRADED_SETS } from './styles.ts';
+import { ruleMatches, valueColor } from './rules.ts';
+import { GRADED_SETS, MOST_COLORS } from './styles.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -37,7 +39,17 @@ function captionIn({ pages }: Doc, name: string): string {
 
 const GRADES = ['Highest', 'High', 'Medium', 'Low', 'Lowest'];
 
-function itemRows({ kind, rules = [], style = 'flags' }: DataGraphicItem, field: string): LegendRow[] {
+/** The rules for single values in the order of these, if they are numbers or have some; words stay as they were put. */
+function inOrder(rules: readonly DataGraphicRule[]): readonly DataGraphicRule[] {
+  const values = rules.map(({ a = '' }) => a);
+  if (rules.some(({ op }, i) => op !== '=' || !/\d/.test(values[i]!))) return rules;
+  return [...rules.keys()].sort(atOnce(orderOf(values))).map(i => rules[i]!);
+}
+
+/** The rows of an item for shapes with some values. */
+function itemRows(item: DataGraphicItem, field: string, values: ReadonlySet<string>): LegendRow[] {
+  const { kind, style = 'flags' } = item;
+  const rules = inOrder(item.rules ?? []);
   const icon = (label: string, i: number): LegendRow => ({
     kind,
     label: `${field}: ${label}`,
@@ -45,6 +57,15 @@ function itemRows({ kind, rules = [], style = 'flags' }: DataGraphicItem, field:
   });
   switch (kind) {
     case 'color':
+      // Without rules each value has a colour of its own.
+      if (!item.rules?.length) {
+        const own = [...values].filter(Boolean).slice(0, MOST_COLORS);
+        return inOrder(own.map(a => ({ op: '=', a }))).map(({ a = '' }) => ({
+          kind,
+          label: `${field} ${a}`,
+          color: valueColor(a),
+        }));
+      }
       return rules.map(({ op, a = '', b, color }) => {
         const end = op === 'between' && b ? ` – ${b}` : '';
         return { kind, label: `${field} ${op === '=' ? '' : `${op} `}${a}${end}`, color };
@@ -78,7 +99,8 @@ function itemsFor({ items }: DataGraphic, shapes: readonly Shape[]): DataGraphic
 
 function rowsOf(doc: Doc, graphic: DataGraphic, shapes: readonly Shape[]): LegendRow[] {
   return itemsFor(graphic, shapes).flatMap(item => {
-    const rows = itemRows(item, captionIn(doc, item.field));
+    const values = new Set(shapes.map(shape => dataValue(shape, item.field) ?? ''));
+    const rows = itemRows(item, captionIn(doc, item.field), values);
     // No rule is left of the item's own.
     return item.rules?.length === 0 && graphic.items.some(({ id, rules }) => id === item.id && rules?.length)
       ? []

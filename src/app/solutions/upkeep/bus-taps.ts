@@ -1,8 +1,11 @@
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { apply } from '../../core/geometry/matrix.ts';
+import { clamp, inflateRect, pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { controlPlace } from '../../core/model/control-place.ts';
-import { intoBox } from '../../core/model/frame.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { intoBox, worldMatrix } from '../../core/model/frame.ts';
 import { controlRules } from '../../core/registries/canvas.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { writingRules } from '../../core/registries/rules.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { busGluePoint, isNetBus, plainShapeAt } from './bus.ts';
@@ -43,4 +46,24 @@ controlRules.push((doc, page, bus, p) => {
   const target = plainShapeAt(page, p, bus);
   if (!target) return controlPlace(bus, intoBox(page, bus, p));
   return { ...busGluePoint(doc, page, bus, target), glue: { shape: target.id } };
+});
+
+/** Inches that a connector keeps from the taps at its own shapes: on one, it would be joined to the bus. */
+const BESIDE = 0.05;
+
+const busesOn = idsOfKind(isNetBus);
+
+writingRules.push((page, { conn }) => {
+  const ends = [conn?.begin?.shape, conn?.end?.shape];
+  return busesOn(page).flatMap(id => {
+    const bus = page.shapes[id]!;
+    if (ends.includes(id)) return [];
+    return (bus.controls ?? []).flatMap(control => {
+      if (!control.glue || !ends.includes(control.glue.shape)) return [];
+      const M = worldMatrix(page, bus);
+      const at = controlPlace(bus, control);
+      const from = { x: clamp(at.x, 0, bus.w), y: bus.h / 2 };
+      return inflateRect(pointsBounds([apply(M, at), apply(M, from)]), BESIDE);
+    });
+  });
 });

@@ -3,6 +3,7 @@ import { clamp, pointDistance, pointInRect, unitVector } from '../../core/geomet
 import { controlPlace } from '../../core/model/control-place.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
+import { slots } from '../../core/slots.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 
@@ -36,7 +37,20 @@ export function busGluePoint(doc: Doc, page: Page, bus: Shape, target: Shape): P
   const isUpright = Math.abs(across.y - center.y) > Math.abs(across.x - center.x);
   const onBox = bus.sol?.netBus ? facingEdge(box, center, isUpright) : nearestSide(box, center);
   const onPage = sidePoint(connPoints(doc, page, target), box, onBox) ?? onBox;
-  return controlPlace(bus, apply(invertMatrix(M), onPage));
+  return controlPlace(bus, apply(invertMatrix(M), beyondData(doc, page, target, onPage)));
+}
+
+/** A tap ends before the data that a shape shows on that side, as before its name: it strikes out no address. */
+function beyondData(doc: Doc, page: Page, target: Shape, p: Point): Point {
+  const data = slots.dataBounds?.(doc, page, target);
+  if (!data) return p;
+  const { x, y, w, h } = shapeBounds(page, target);
+  const isAcross = p.x > data.x && p.x < data.x + data.w;
+  if (isAcross && p.y >= y + h && data.y + data.h > p.y) return { x: p.x, y: data.y + data.h };
+  if (isAcross && p.y <= y && data.y < p.y) return { x: p.x, y: data.y };
+  const isBeside = p.y > data.y && p.y < data.y + data.h;
+  if (isBeside && p.x >= x + w && data.x + data.w > p.x) return { x: data.x + data.w, y: p.y };
+  return isBeside && p.x <= x && data.x < p.x ? { x: data.x, y: p.y } : p;
 }
 
 function facingEdge({ x, y, w, h }: Rect, center: Point, isUpright: boolean): Point {
