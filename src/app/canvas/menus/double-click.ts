@@ -9,6 +9,7 @@ import type { Point, Shape } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { run } from '../../ui/commands.ts';
+import { withSeenText } from '../tools/seen-text.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { followHyperlink } from './follow-hyperlink.ts';
 
@@ -77,10 +78,15 @@ function onDoubleClick(event: MouseEvent, { handle, sid }: Hit, at: Point): void
   const below = sid === undefined ? undefined : store.docPage.shapes[sid];
   if (!hit && below && leadsOn(below)) ownBehaviour(below);
   if (hit !== undefined && sid !== undefined && opensGroup(sid)) return;
-  const shape = hit === undefined ? undefined : store.docPage.shapes[store.textTarget(hit, sid)];
-  if (!shape || ownBehaviour(shape)) return;
-  for (const hook of dblClickHooks) if (hook(shape)) return;
-  const { id } = shape;
+  if (hit === undefined) return;
+  const target = store.textTarget(hit, sid);
+  const id = withSeenText(target, sid, toPage(at));
+  for (const each of new Set([target, id])) {
+    const shape = store.docPage.shapes[each];
+    if (!shape || ownBehaviour(shape)) return;
+    for (const hook of dblClickHooks) if (hook(shape)) return;
+  }
+  const shape = store.docPage.shapes[id]!;
   store.set('editing', { id, select: 'all', ...cellAt(shape, at) });
   if (store.editing?.id === id) store.select([id]);
 }

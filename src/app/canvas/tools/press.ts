@@ -34,6 +34,7 @@ import { MoveDrag } from './move.ts';
 import { PanDrag } from './pan.ts';
 import { ResizeDrag } from './resize.ts';
 import { RotateDrag } from './rotate.ts';
+import { withSeenText } from './seen-text.ts';
 import { LabelDrag, SegmentDrag } from './segment.ts';
 import { selectTarget } from './select-target.ts';
 import { TextBlockDrag } from './text-block.ts';
@@ -142,7 +143,7 @@ function creates({ hit, p, keys }: Press): PressAnswer {
   if (!CREATES.has(tool)) return undefined;
   const { sid } = hit;
   const isOnText = tool === 'text' && sid && !isInContainer(sid, p);
-  return new CreateDrag(tool as CreateTool, p, keys.altKey, isOnText ? () => editText(sid) : undefined);
+  return new CreateDrag(tool as CreateTool, p, keys.altKey, isOnText ? () => editText(sid, p) : undefined);
 }
 
 const isPhase = ({ sol }: Shape): boolean => sol?.cff === 'phase';
@@ -157,11 +158,11 @@ function isInContainer(sid: string, p: Point): boolean {
   return x < l || x > r || y < t || y > b;
 }
 
-function editText(sid: string): void {
+function editText(sid: string, p: Point): void {
   const id = selectTarget(sid);
   if (!id) return;
   store.select([id]);
-  openText({ id: store.textTarget(id, sid), select: 'end' });
+  openText({ id: withSeenText(store.textTarget(id, sid), sid, p), select: 'end' });
 }
 
 function draws(press: Press): PressAnswer {
