@@ -4,7 +4,8 @@ export interface WebShape {
   text?: string;
   /** The lines that the outline comes with, such as the rows of a table. */
   written?: string;
-  data?: [label: string, value: string][];
+  /** With the addresses among the words of a value, and where they lead. */
+  data?: [label: string, value: string, links?: Record<string, string>][];
   /** An address, or the place of a page in the file. */
   links?: { label: string; to: string | number }[];
   /** On a background page, which the search leaves out. */
@@ -113,6 +114,16 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     }
   }
 
+  function makeLink(label: string, to: string | number) {
+    const link = make('a', label) as HTMLAnchorElement;
+    link.href = typeof to === 'string' ? to : '#';
+    link.addEventListener('click', event => {
+      event.preventDefault();
+      follow(to);
+    });
+    return link;
+  }
+
   function showDetails(shape: WebShape | undefined) {
     if (!details) return;
     details.replaceChildren();
@@ -121,22 +132,17 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     if (name && text) details.append(make('p', text));
     if (data.length) {
       const table = make('table');
-      for (const [label, value] of data) {
+      for (const [label, value, addresses = {}] of data) {
         const row = make('tr');
-        row.append(make('th', label), make('td', value));
+        const cell = make('td');
+        for (const word of value.split(/(\s+|[,;](?=\s|$))/))
+          cell.append(Object.hasOwn(addresses, word) ? makeLink(word, addresses[word]!) : word);
+        row.append(make('th', label), cell);
         table.append(row);
       }
       details.append(table);
     }
-    for (const { label, to } of links) {
-      const link = make('a', label) as HTMLAnchorElement;
-      link.href = typeof to === 'string' ? to : '#';
-      link.addEventListener('click', event => {
-        event.preventDefault();
-        follow(to);
-      });
-      details.append(link);
-    }
+    for (const { label, to } of links) details.append(makeLink(label, to));
     if (!data.length && !links.length) details.append(make('p', 'This shape has no shape data.'));
   }
 
@@ -219,7 +225,7 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
         if (behind || count >= mostFound) continue;
         const isFound = (line: string) => line.toLowerCase().includes(wanted);
         const row = written.split('\n').find(isFound);
-        if (!row && !isFound([name, text, ...data.flat()].join('\n'))) continue;
+        if (!row && !isFound([name, text, ...data.flatMap(field => field.slice(0, 2))].join('\n'))) continue;
         count++;
         const button = make('button', text || row || name || 'Shape');
         button.append(make('small', pageName));

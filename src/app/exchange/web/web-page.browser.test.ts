@@ -14,6 +14,11 @@ async function opened(options?: WebOptions): Promise<Document> {
     { key: 'cost', label: 'Cost', type: 'string' as const, value: '</script><b>7' },
     { key: 'no', label: 'Hidden', type: 'string' as const, value: 'secret', hidden: true },
   ];
+  const hostData = Object.entries({
+    Address: '10.0.0.7',
+    Mask: '255.255.255.0',
+    Admin: 'Ann.Lee, ann@example.com; https://example.com/a?b=1',
+  }).map(([label, value]) => ({ key: label, label, type: 'string' as const, value }));
   const table = { name: 'pump', cols: [{ name: 'owner_id', nullable: false }] };
   const doc = drawing({
     inner: box(1, 1, 1, 0.5, 'Take order'),
@@ -23,6 +28,7 @@ async function opened(options?: WebOptions): Promise<Document> {
     sub: box(7, 3, 1, 1, { links: [{ id: 'l', sub: 'Detail' }], ...says('Handle') }),
     icon: box(2, 6, 1, 1, { geom: { t: 'icon', vb: [24, 24], els: [{ d: 'M4 4H20V20H4Z' }] }, ...says('Server') }),
     table: box(5, 6, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table } }),
+    host: box(8, 1, 1, 1, { data: hostData }),
     gone: box(8, 3, 1, 1, { hidden: true, ...says('Unseen') }),
   });
   const second = drawing({ x: box(2, 2, 1, 1, 'Handle more') }).pages[0]!;
@@ -56,6 +62,17 @@ test('a click tells what a shape holds, and leads to the page that it is linked 
   expect(around!.width).toBeCloseTo(shape!.width + 8, 0);
   click(page, 'main [data-sid=sub]');
   expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
+});
+
+test('addresses in data can be clicked', async () => {
+  const page = await opened();
+  click(page, 'main [data-sid=host]');
+  expect(shown(page, 'tr:last-child td')).toBe('Ann.Lee, ann@example.com; https://example.com/a?b=1');
+  expect([...page.querySelectorAll('.details a')].map(link => link.getAttribute('href'))).toEqual([
+    'http://10.0.0.7',
+    'mailto:ann@example.com',
+    'https://example.com/a?b=1',
+  ]);
 });
 
 test('the list of many pages shows the one that is open', async () => {

@@ -101,7 +101,11 @@ function webShape(
   const text = isHidden ? '' : plainTextOf(shape).trim();
   const data = shape.data
     ?.filter(({ hidden, value }) => !hidden && value)
-    .map(field => [field.label || field.key, shownData(field)]);
+    .map(field => {
+      const value = shownData(field);
+      const links = details && addressesIn(value);
+      return [field.label || field.key, value, ...(links ? [links] : [])];
+    });
   const written = writtenItems(doc, shape);
   if (!text && !written.length && !data?.length && !links) return undefined;
   return {
@@ -111,6 +115,19 @@ function webShape(
     data: data?.length ? (data as WebShape['data']) : undefined,
     links,
   };
+}
+
+/** What says that it is an address: words and versions have points, too. */
+const ADDRESS =
+  /^(?:https?:\/\/|mailto:|www\.)[^\s]+$|^[^\s@/:]+@[^\s@/:]+\.\p{L}{2,}$|^(?!255\.|0\.)(?:\d{1,3}\.){3}\d{1,3}(?::\d+)?$/iu;
+
+/** Where the addresses in a value lead, by the words that they are; nothing when there are none. */
+function addressesIn(value: string): Record<string, string> | undefined {
+  const found = value.split(/\s+|[,;](?=\s|$)/).flatMap(word => {
+    const target = ADDRESS.test(word) ? wholeAddress(word) : '';
+    return /^(https?|mailto):/i.test(target) ? [[word, target] as const] : [];
+  });
+  return found.length ? Object.fromEntries(found) : undefined;
 }
 
 /** Where the links of a shape lead, that which is followed first; nothing when none leads anywhere from a web page. */
