@@ -26,8 +26,8 @@ export interface Feedback {
   listBar?: { a: Point; b: Point };
   /** The connector that a drop would split. */
   dropConnector?: string;
-  /** A master on its way from a stencil, how far it is turned there, and what it would be glued to. */
-  ghost?: { master: Master; at: Point; turn?: number; glue?: Glue2D };
+  /** A master on its way from a stencil, how far it is turned and how mirrored there, and what it would be glued to. */
+  ghost?: { master: Master; at: Point; turn?: number; mirror?: 'flipX' | 'flipY'; glue?: Glue2D };
   /** Degrees, as the user reads them elsewhere. */
   angle?: number;
   size?: { w: number; h: number };

@@ -14,12 +14,14 @@ import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { deleteHooks, noteStep } from '../../ui/commands.ts';
 import { usualNext } from './after-start.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
+import { mirrorForFlow } from './one-way.ts';
 
 export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
   up: { x: 0, y: -1 },
@@ -192,6 +194,9 @@ function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, mas
     ? placeMaster(doc, page, usable, x, y)
     : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;
   if (!usable) Object.assign(made, { x, y, text: textOf('') });
+  const into = connPoints(doc, page, made).find(({ dir }) => dir?.x === -u.x && dir.y === -u.y);
+  const mirror = into && mirrorForFlow(made.master, into.idx);
+  if (mirror) made[mirror] = !made[mirror];
   const container = base.shapes[shape.memberOf ?? ''];
   // The next step may lie in another lane, but not beside all of them.
   const isBeside = container?.cont?.kind === 'swimlane' && containerAt(base, { x, y }, new Set([made.id]), made);

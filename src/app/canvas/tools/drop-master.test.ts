@@ -5,6 +5,7 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
+import type { Point } from '../../core/types/index.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
 import { dropMaster } from './drop-master.ts';
@@ -64,6 +65,26 @@ test.each<[string, [number, number], [number, number], number | undefined]>([
   expect(points.map(({ point }) => point).sort()).toEqual([0, 1]);
   expect([route('l').length, second.route!.length]).toEqual([2, 2]);
   expect(store.docPage.shapes[fuse!]!.angle).toBe(angle);
+});
+
+test.each<[string, string, [number, number], Point]>([
+  ['pidv.check', 'to the right', [7, 4], { x: 1, y: 0 }],
+  ['pidv.check', 'to the left', [1, 4], { x: -1, y: 0 }],
+  ['pidv.strainer', 'up', [4, 1], { x: 0, y: -1 }],
+  ['fluid.check', 'to the right', [7, 4], { x: 1, y: 0 }],
+  ['fluid.check', 'down', [4, 7], { x: 0, y: 1 }],
+])('a %s lets through what flows %s in its pipe', (master, _, to, way) => {
+  open(drawing({ a: box(8 - to[0], 8 - to[1]), b: box(...to), l: line('a', 'b') }));
+  dropMaster(builtinMaster(master)!, { x: 4, y: 4 }, 'l');
+  const valve = store.primary!;
+  const outlet = master === 'fluid.check' ? 0 : 1;
+  expect(connPoints(store.doc, store.docPage, valve)[outlet]!.dir).toEqual({
+    x: expect.closeTo(way.x),
+    y: expect.closeTo(way.y),
+  });
+  expect(store.docPage.shapes.l!.conn!.end!.point).toBe(1 - outlet);
+  expect(others('l')[0]!.conn!.begin!.point).toBe(outlet);
+  expect([route('l').length, route(others('l')[0]!.id).length]).toEqual([2, 2]);
 });
 
 test('a step that is dropped on a small kink stands between the two, and pushes neither away', () => {

@@ -21,6 +21,7 @@ import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
 import { keepBranches } from './keep-branches.ts';
 import { makeRoom, slideOnWire, type WireEnd, type WirePlace } from './make-room.ts';
+import { mirrorForFlow } from './one-way.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
 import { wiresMet } from './wires-met.ts';
 
@@ -110,10 +111,10 @@ function splitConnector(doc: Doc, page: Page, old: Shape, conn: Conn, between: S
   const { at, turn, ends } = ontoConnector(page, old, between, connPoints(doc, page, between), mayTurn(between));
   Object.assign(between, { x: at.x, y: at.y });
   if (turn) between.angle = normalAngle((between.angle ?? 0) + turn);
-  const [into, outOf] = ends?.map(point => ({ shape: between.id, point })) ?? [
-    { shape: between.id },
-    { shape: between.id },
-  ];
+  const mirror = ends && mirrorForFlow(between.master, ends[0]);
+  if (mirror) between[mirror] = !between[mirror];
+  const points = mirror ? ends.toReversed() : (ends ?? [undefined, undefined]);
+  const [into, outOf] = points.map(point => ({ shape: between.id, ...(point !== undefined && { point }) }));
   const kept = withoutBends(deepCopy(conn));
   const second = placeMaster(doc, page, masterOf(doc, old) ?? dynamicConnector(), 0, 0);
   // Both pieces lie where the line lay, and so jump over the same others.

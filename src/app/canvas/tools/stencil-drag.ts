@@ -18,6 +18,7 @@ import { allTargets, type Target } from '../snap/targets.ts';
 import { keepsToWalls } from '../snap/wall-faces.ts';
 import { autoConnect } from './auto-connect.ts';
 import { dropMaster } from './drop-master.ts';
+import { mirrorForFlow } from './one-way.ts';
 import { liesInLines, ontoConnector } from './onto-connector.ts';
 import { findPointGlue } from './point-glue.ts';
 
@@ -103,8 +104,8 @@ function show(master: Master, q: Point, arrow: boolean): void {
   const connector = passed ?? page.shapes[connectorAt(page, at) ?? ''];
   overlay.dropConnector = connector?.id;
   if (!connector || found) return;
-  const { at: place, turn } = inLine(connector, at);
-  Object.assign(ghost, { at: place, turn });
+  const { at: place, turn, ends } = inLine(connector, at);
+  Object.assign(ghost, { at: place, turn, mirror: ends && mirrorForFlow(master.id, ends[0]) });
 }
 
 /** The connection points that the master will have there. */

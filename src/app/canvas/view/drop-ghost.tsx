@@ -12,12 +12,14 @@ const LINE = 1;
 export function DropGhost() {
   const { ghost } = overlay;
   if (!ghost) return null;
-  const { master, at, turn } = ghost;
+  const { master, at, turn, mirror } = ghost;
   const { x, y } = toScreen(at);
   const { w, h } = sizeOnPage(master, store.docPage);
   const side = ppi() * (master.kind === 'line' ? LINE : Math.max(w, h));
+  const scale = mirror && (mirror === 'flipX' ? '-1 1' : '1 -1');
+  const place = { left: px(x - side / 2), top: px(y - side / 2), rotate: turn && `${-turn}deg`, scale };
   return (
-    <div class="drop-ghost" style={{ left: px(x - side / 2), top: px(y - side / 2), rotate: turn && `${-turn}deg` }}>
+    <div class="drop-ghost" style={place}>
       {masterPreview(store.renderDoc, store.theme, master, side, 0)}
     </div>
   );

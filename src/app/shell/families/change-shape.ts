@@ -1,6 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
-import { keepAddedPoints, keepEnds, withoutWriting } from '../../core/cells/new-outline.ts';
+import { keepFreeEnds } from '../../core/cells/free-ends.ts';
+import { keepAddedPoints, keepEnds, keepsTextPlace, withoutWriting } from '../../core/cells/new-outline.ts';
 import { isEqual } from '../../core/equal.ts';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
@@ -19,7 +20,7 @@ import { userStencil } from '../../library/user-stencils/user-stencil.ts';
 import { def } from '../../ui/commands.ts';
 import { twoD } from '../../ui/selection.ts';
 import { inStyle, isContainer } from './containers.ts';
-import { moveToEnds, turnToEnds } from './symbol-ends.ts';
+import { moveToEnds, turnToEnds, turnWithFlow } from './symbol-ends.ts';
 
 const makesGroup = ({ sub, shapes }: Master) => Boolean(sub) || shapes?.[0]?.kind === 'group';
 
@@ -99,7 +100,7 @@ function otherConnector(line: Shape, master: Master, old: Master | undefined): P
 
 /** What a shape becomes when it is made from another master: it is what that is, and what the user put in stays. */
 function remade(page: Page, shape: Shape, master: Master, old: Master | undefined): Partial<Shape> {
-  const { name, alt, beh, quick = master.quick, geom, textBlock } = shape;
+  const { name, alt, beh, quick = master.quick, textBlock } = shape;
   const left = withoutWriting(store.doc, shape);
   const sol = solutionOf(left.sol, old, master);
   const text = plainTextOf(left);
@@ -115,8 +116,7 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
     geom: undefined,
     vgeom: undefined,
     conns: undefined,
-    // Paths of its own had the text where the outline before them had it.
-    textBlock: geom?.t === 'path' ? undefined : textBlock,
+    textBlock: keepsTextPlace(store.doc, shape) ? textBlock : undefined,
     adj: master.adj,
     controls: master.controls,
     ...sizeOf(page, shape, master, old),
@@ -212,6 +212,8 @@ def('changeShape', {
       }
       const others = shapes.filter(shape => !followers.has(shape));
       keepEnds(before, doc, page, new Set(others.map(({ id }) => id)));
+      for (const { id } of others) if (twoD(page.shapes[id]!)) turnWithFlow(before, doc, page, id);
+      for (const { id } of others) keepFreeEnds(before, doc, page, id);
       for (const shape of others) if (master.cont && !shape.cont) fill(page, shape.id);
     });
   },

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { ConnEnd } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
@@ -40,4 +41,22 @@ test.each<[string, string, 'pin' | 'whole', boolean]>([
   expect([wayOf('into')[0], wayOf('outOf')[1]]).toEqual([before[0], after[1]]);
   expect([wayOf('into'), wayOf('outOf')].map(way => way.length)).toEqual([2, 2]);
   expect(Math.abs(wayOf('into')[1]![0]! - wayOf('outOf')[0]![0]!)).toBeGreaterThan(0.2);
+});
+
+test.each([
+  ['pidv.gate', 'pidv.check', 1],
+  ['fluid.shutoff', 'fluid.check', 0],
+])('a %s in a pipe from right to left becomes a %s that lets it flow', (from, into, outlet) => {
+  store.setDoc(drawing({ a: box(7, 2), b: box(1, 2), l: line('a', 'b') }));
+  dropMaster(builtinMaster(from)!, { x: 4, y: 2 }, 'l');
+  const [valve] = store.sel as [string];
+  run('changeShape', into);
+  const { doc, docPage } = store;
+  expect(connPoints(doc, docPage, docPage.shapes[valve]!)[outlet]!.dir!.x).toBeCloseTo(-1);
+  const lines = Object.values(docPage.shapes).filter(({ kind }) => kind === 'line');
+  expect(lines.map(({ route }) => route!.length)).toEqual([2, 2]);
+  expect(lines.map(({ conn }) => [conn!.end, conn!.begin].find(end => end?.shape === valve)!.point)).toEqual([
+    1 - outlet,
+    outlet,
+  ]);
 });

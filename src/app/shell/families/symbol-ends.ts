@@ -1,3 +1,4 @@
+import { mirrorForFlow } from '../../canvas/tools/one-way.ts';
 import { throughs } from '../../canvas/tools/onto-connector.ts';
 import { apply, rotateMatrix } from '../../core/geometry/matrix.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
@@ -57,6 +58,27 @@ export function turnToEnds(before: Drawing, doc: Doc, page: Page, id: string): v
   const usual = fit(0);
   const [turned] = [90, -90].map(turn => ({ turn, ...fit(turn) })).sort((a, b) => b.ends - a.ends || b.order - a.order);
   if (turned!.ends > usual.ends) rotateShapes(page, [id], turned!.turn, now.shapes[id]!);
+}
+
+/** Mirrors a part that would let nothing through of what its lines bring; these stay where they are. */
+export function turnWithFlow(before: Drawing, doc: Doc, page: Page, id: string): void {
+  const now = plain(page);
+  const { master } = now.shapes[id]!;
+  const points = connPoints(plain(doc), now, now.shapes[id]!);
+  if (points.length !== 2) return;
+  const mirrors = heldEnds(before, id).map(({ dir, arrives }) => {
+    const at = points.findIndex(point => isSameWay(point.dir, dir));
+    return at < 0 ? undefined : mirrorForFlow(master, arrives ? at : 1 - at);
+  });
+  const [mirror] = mirrors;
+  if (!mirror || mirrors.includes(undefined)) return;
+  page.shapes[id]![mirror] = !now.shapes[id]![mirror];
+  for (const line of connectorsOf(now, new Set([id]))) {
+    for (const side of ['begin', 'end'] as const) {
+      const glue = now.shapes[line]!.conn![side];
+      if (glue?.shape === id && glue.point !== undefined) page.shapes[line]!.conn![side]!.point = 1 - glue.point;
+    }
+  }
 }
 
 /** Moves a symbol so that its ends lie in line with those that looked the same way: lines to them stay straight. */
