@@ -2,13 +2,15 @@ import { rectInside } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
-import type { Page, Rect } from '../../core/types/index.ts';
-import { ROW_H } from '../../generators/business/legend.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { legendScale, ROW_H } from '../../generators/business/legend.ts';
 import { isFree, placeAnywhere } from '../../ui/next-place.ts';
 import { isClear } from '../../ui/view-area.ts';
 
 export const WIDTH = 2.4;
-export const heightOf = (rows: number): number => 0.35 + ROW_H * rows;
+/** What a legend of a data graphic is higher than its rows. */
+const FRAME = 0.35;
+export const heightOf = (rows: number, frame = FRAME): number => frame + ROW_H * rows;
 
 const MOST_COLUMNS = 3;
 /** Between a legend and what is beside it, and the edge of the page. */
@@ -17,10 +19,10 @@ const GAP = 0.1;
 type Size = Pick<Rect, 'w' | 'h'>;
 
 /** How large a legend of so many rows may be: with one column, or with more. */
-export const legendSizes = (rows: number): Size[] =>
+export const legendSizes = (rows: number, frame = FRAME): Size[] =>
   Array.from({ length: Math.max(1, Math.min(MOST_COLUMNS, rows)) }, (_, i) => ({
     w: WIDTH * (i + 1),
-    h: heightOf(Math.ceil(rows / (i + 1))),
+    h: heightOf(Math.ceil(rows / (i + 1)), frame),
   }));
 
 /**
@@ -50,6 +52,26 @@ export function placeOfLegend(page: Page, id: string, box: Rect, sizes: readonly
     if (place) return place;
   }
   return { ...box, ...sizes[0]! };
+}
+
+/**
+ * The place and size that a legend of a plain page needs for another number of rows. One that the user made smaller or
+ * larger stays so, for its rows find their places in it, unless `frame` says that it always follows them.
+ */
+export function sizeForRows(page: Page, id: string, count: number, frame?: number): Partial<Shape> {
+  const shape = page.shapes[id]!;
+  const { sol, w, h, angle, parent, locX = 0.5, locY = 0.5 } = shape;
+  const k = legendScale(shape);
+  const was = sol?.rows?.length ?? 0;
+  const fits = (columns: number) => Math.abs(h - k * heightOf(Math.ceil(was / columns), frame)) < 1e-3;
+  const columns = [1, 2, 3].find(fits) ?? (frame && 1);
+  if (was === count || !columns) return {};
+  const wider = w / columns / WIDTH;
+  const sizes = legendSizes(count, frame).map(size => ({ w: wider * size.w, h: k * size.h }));
+  const box = { x: shape.x - locX * w, y: shape.y - locY * h, w, h };
+  const place = parent || angle ? { ...box, h: sizes[0]!.h } : placeOfLegend(page, id, box, sizes);
+  const at = { x: place.x + locX * place.w, y: place.y + locY * place.h };
+  return { w: place.w, h: place.h, ...(!angle && at) };
 }
 
 /** Moves a new legend to the first corner of its draft page where it hides nothing, in the first size that has room. */

@@ -13,7 +13,7 @@ import { mirrorAbout, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField } from '../fields.ts';
 import { orderOf } from '../value-order.ts';
 import { drawDgIcon } from './icon.tsx';
-import { heightOf, legendSizes, placeOfLegend, WIDTH } from './legend-place.ts';
+import { heightOf, sizeForRows, WIDTH } from './legend-place.ts';
 import { ruleMatches, valueColor } from './rules.ts';
 import { GRADED_SETS, MOST_COLORS } from './styles.ts';
 
@@ -162,22 +162,10 @@ export function addLegend(doc: Doc, page: Page, graphic: DataGraphic): string {
 
 /** Gives a legend of a draft page its rows, and room for them; says whether anything changed. */
 function renewLegend(page: Page, id: string, rows: LegendRow[]): boolean {
-  const shape = plain(page).shapes[id]!;
-  const { sol, w, h, angle, parent } = shape;
-  if (isEqual(sol?.rows, rows)) return false;
-  const k = legendScale(shape);
-  const was = sol?.rows?.length ?? 0;
+  if (isEqual(plain(page).shapes[id]!.sol?.rows, rows)) return false;
+  const size = sizeForRows(plain(page), id, rows.length);
   page.shapes[id]!.sol!.rows = rows;
-  // What the user made smaller or larger stays so: its rows find their places in it.
-  const columns = [1, 2, 3].find(count => Math.abs(h - k * heightOf(Math.ceil(was / count))) < 1e-3);
-  if (was === rows.length || !columns) return true;
-  const wider = w / columns / WIDTH;
-  const sizes = legendSizes(rows.length).map(size => ({ w: wider * size.w, h: k * size.h }));
-  const { locX = 0.5, locY = 0.5 } = shape;
-  const box = { x: shape.x - locX * w, y: shape.y - locY * h, w, h };
-  const place = parent || angle ? { ...box, h: sizes[0]!.h } : placeOfLegend(plain(page), id, box, sizes);
-  const at = { x: place.x + locX * place.w, y: place.y + locY * place.h };
-  Object.assign(page.shapes[id]!, { w: place.w, h: place.h, ...(!angle && at) });
+  Object.assign(page.shapes[id]!, size);
   return true;
 }
 

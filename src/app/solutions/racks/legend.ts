@@ -3,15 +3,14 @@ import { isEqual } from '../../core/equal.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { ColorRef, Doc, Page, Shape } from '../../core/types/index.ts';
-import { type LegendRow, legendScale } from '../../generators/business/legend.ts';
-import { resizeDown } from '../resize-down.ts';
+import { sizeForRows } from '../../data/graphics/legend-place.ts';
+import type { LegendRow } from '../../generators/business/legend.ts';
 
 /** Masters that are no symbols: plain figures such as a room, texts, frames, plans, title blocks and legends. */
 const NO_SYMBOLS = /^(?:basic|text|callout|cont|border|fp|dim|tb|legend)\.|^rcp\.grid$/;
 
-/** Inches above and below the rows, and of a row. */
+/** Inches above and below the rows. */
 const FRAME = 0.38;
-const ROW = 0.22;
 
 export const isLegend = ({ sol }: Shape): boolean => sol?.symbolLegend === true;
 
@@ -72,9 +71,9 @@ export function updateLegends(doc: Doc, page: Page, now: Page): string[] {
   const rows = legendRows(doc, now);
   const old = legends.filter(id => !isEqual(now.shapes[id]!.sol!.rows, rows));
   for (const id of old) {
-    const legend = page.shapes[id]!;
-    legend.sol!.rows = rows.map(row => ({ ...row }));
-    resizeDown(legend, legendScale(now.shapes[id]!) * (FRAME + ROW * rows.length));
+    const size = sizeForRows(now, id, rows.length, FRAME);
+    page.shapes[id]!.sol!.rows = rows.map(row => ({ ...row }));
+    Object.assign(page.shapes[id]!, size);
   }
   return old;
 }

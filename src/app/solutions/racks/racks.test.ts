@@ -247,6 +247,17 @@ test('a legend counts the symbols of its page, and grows downwards', () => {
   expect(labels()).toEqual(['3 × Patch Panel 1U', '1 × Server 1U']);
 });
 
+test('a legend at the foot of the page stays on it while there is room', () => {
+  const legend = drop('rack.legend', store.docPage.w - 1.5, store.docPage.h - 0.8);
+  const { w, h } = store.docPage;
+  const kinds = ['server1', 'server2', 'switch1', 'switch2', 'router1', 'patch1', 'kvm1', 'ups2', 'pdu1', 'firewall1'];
+  for (const [i, kind] of kinds.entries()) drop(`rack.${kind}`, 1.5, 1 + 0.5 * i);
+  const box = shapeBounds(store.docPage, shape(legend));
+  expect([store.docPage.w, store.docPage.h]).toEqual([w, h]);
+  expect([shape(legend).sol!.rows!.length, box.h]).toEqual([kinds.length, expect.closeTo(0.38 + 0.22 * kinds.length)]);
+  expect(box.y + box.h).toBeLessThanOrEqual(h);
+});
+
 test('a device that is changed into a higher one takes its units, or free ones', () => {
   drop('rack.rack12', 4, 4);
   const [first, second] = [drop('rack.server1', 4, 4), drop('rack.server1', 4, 4 + RACK_UNIT)];
