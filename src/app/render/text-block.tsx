@@ -56,7 +56,18 @@ export function drawTextBlock(
   const w = Math.max(1, (vertical ? down : across) - marginL - marginR);
   const h = Math.max(1, (vertical ? across : down) - marginT - marginB);
   const fields = ctx.fc && text.paras.some(({ runs }) => runs.some(run => run.f)) ? ctx.fc(shape) : undefined;
-  const whole = layoutText(text, char, para, w, h, block.vAlign ?? 'middle', fields, wrap, Math.min(marginL, marginR));
+  const whole = layoutText(
+    text,
+    char,
+    para,
+    w,
+    h,
+    block.vAlign ?? 'middle',
+    fields,
+    wrap,
+    Math.min(marginL, marginR),
+    rect.less,
+  );
   const layout = nearPage(whole, ctx.page, h);
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 

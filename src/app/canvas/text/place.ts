@@ -34,6 +34,8 @@ export interface TextPlace {
   inner: TextRect;
   /** How far the room for lines goes beyond the block on each side, in points. */
   overhang: number;
+  /** By how many points its letters are smaller than their size. */
+  less: number | undefined;
   /** The width that lines are broken at. */
   width: number;
   wrap: boolean;
@@ -51,10 +53,10 @@ const LABEL_HEIGHT = 0.5;
 const MIN_WIDTH = 0.5;
 const MIN_HEIGHT = 0.25;
 
-function grown({ l, t, r, b }: TextRect): TextRect {
+function grown({ l, t, r, b, less }: TextRect): TextRect {
   const dx = Math.max(0, MIN_WIDTH - (r - l)) / 2;
   const dy = Math.max(0, MIN_HEIGHT - (b - t)) / 2;
-  return { l: l - dx, t: t - dy, r: r + dx, b: b + dy };
+  return { l: l - dx, t: t - dy, r: r + dx, b: b + dy, ...(less && { less }) };
 }
 
 /** The part of a label's room that takes presses: it lies where the text is aligned to. */
@@ -106,7 +108,7 @@ export function textPlace(
   const label = isLine && !fixed ? connectorLabelRect(shape) : undefined;
   const isVertical = block.direction === 'vertical';
   const cell = item && { l: item.x, t: item.y, r: item.x + item.w, b: item.y + item.h };
-  const rect = label
+  const rect: TextRect = label
     ? pressedPart(label.rect, block.vAlign, isVertical)
     : (cell ?? fixed?.rect ?? grown(textArea(doc, shape, { char, para, block })));
   let m = worldMatrix(page, shape);
@@ -138,6 +140,7 @@ export function textPlace(
     h,
     inner,
     overhang,
+    less: rect.less,
     width: Math.max(1, w + 2 * overhang - marginL - marginR),
     wrap: fixed ? fixed.wrap === true : !isLine && !cell && wrapOf(shape) === true,
     grows: !isLine && !cell && Boolean(shape.beh?.textAutoHeight),

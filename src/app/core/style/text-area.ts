@@ -1,4 +1,4 @@
-import { spanAt } from '../geometry/coverage.ts';
+import { type Span, spanAt } from '../geometry/coverage.ts';
 import { layoutText, type TextLayout, wrapOf } from '../text/layout.ts';
 import { DEFAULT_SIZE } from '../text/measure.ts';
 import { runsOf, wholeWords, wordsOf } from '../text/pieces.ts';
@@ -31,15 +31,20 @@ const roomIn = ({ l, r }: TextRect, { block: { marginL = 4, marginR = 4 } }: Tex
   Math.max(1, 72 * (r - l) - marginL - marginR);
 
 /** A text in lines of a length in points, about the middle of its height. */
-const linesIn = ({ text }: Shape, { char, para }: TextStyle, width: number): TextLayout =>
-  layoutText(text!, char, para, width, 0, 'middle');
+const linesIn = ({ text }: Shape, { char, para }: TextStyle, width: number, less = 0): TextLayout =>
+  layoutText(text!, char, para, width, 0, 'middle', undefined, true, 0, less);
 
 /** The width of the longest word of a text with the margins beside it, in inches. */
-export function longestWord({ text }: Shape, { char, block }: TextStyle): number {
-  const { marginL = 4, marginR = 4 } = block;
+export function longestWord(shape: Shape, style: TextStyle): number {
+  const { marginL = 4, marginR = 4 } = style.block;
+  return (wordWidth(shape, style) + marginL + marginR) / 72;
+}
+
+/** The width of the longest word of a text in points, in letters that are `less` points smaller. */
+function wordWidth({ text }: Shape, { char }: TextStyle, less = 0): number {
   let longest = 0;
   for (const para of text?.paras ?? []) {
-    for (const group of wholeWords(runsOf(para, char, undefined))) {
+    for (const group of wholeWords(runsOf(para, char, undefined, less))) {
       // No letter is wider than its size.
       if (group.reduce((sum, { text, look }) => sum + text.length * (look.s.size ?? DEFAULT_SIZE), 0) <= longest)
         continue;
@@ -50,7 +55,7 @@ export function longestWord({ text }: Shape, { char, block }: TextStyle): number
         );
     }
   }
-  return (longest + marginL + marginR) / 72;
+  return longest;
 }
 
 /** A text's rectangle, as much wider as the longest word needs. */
@@ -70,50 +75,89 @@ const WIDER = 1.1;
 /** How much of a text may stand over its outline, in points, before its lines are broken otherwise. */
 const UNSEEN = 1;
 
+/** The part of their size that letters give up at most to stay within their outline. */
+const GIVING_WAY = 5 / 12;
+
+/** A way to set a text: the middle and the length of its lines in points, and how much smaller its letters are. */
+interface Setting {
+  middle: number;
+  width: number;
+  less: number;
+}
+
 /**
- * A text's rectangle, or one as wide as the outline is at the height of the text, where fewer letters stand over the
- * outline then.
+ * A text's rectangle, or one where its letters stand within the outline: as wide as that is at the height of the text, and
+ * with slightly smaller letters if need be. Where nothing helps, fewer of them stand over it.
  */
 function withinOutline(shape: Shape, style: TextStyle, area: TextRect, outlines: readonly Segments[]): TextRect {
   const { marginL = 4, marginR = 4 } = style.block;
   const [x, y] = [(area.l + area.r) / 2 + (marginL - marginR) / 144, (area.t + area.b) / 2];
-  const spanOf = (down: number) => spanAt(outlines, x, y + down / 72) ?? [x, x];
   if (!spanAt(outlines, x, y)) return area;
-  /** How far the outline reaches to both sides, in points. */
-  const reachAt = (down: number) => {
-    const [l, r] = spanOf(down);
-    return 72 * Math.min(x - l, r - x);
+  const spans = new Map<number, Span>();
+  /** From where to where the outline reaches, in points from the box's left side; `down` points below the middle. */
+  const spanOf = (down: number): Span => {
+    const level = Math.round(2 * down) / 2;
+    let span = spans.get(level);
+    if (!span) {
+      const [l, r] = spanAt(outlines, x, y + level / 72) ?? [x, x];
+      span = [72 * l, 72 * r];
+      spans.set(level, span);
+    }
+    return span;
   };
 
-  /** What stands over, in points, when the text runs in so many points. */
-  const over = (width: number): { sum: number; h: number; count: number } => {
-    const { lines, h } = linesIn(shape, style, width);
-    const left = 72 * x - width / 2;
+  /** What stands over, in points. */
+  const over = ({ middle, width, less }: Setting): { sum: number; h: number; count: number } => {
+    const { lines, h } = linesIn(shape, style, width, less);
+    const left = middle - width / 2;
     let sum = 0;
     for (const { x: start, w, y: base, ascent, runs } of lines) {
       if (runs.length === 0) continue;
       for (const level of [base - 0.8 * ascent, base]) {
         const [l, r] = spanOf(level);
-        sum += Math.min(w, Math.max(0, 72 * l - left - start) + Math.max(0, left + start + w - 72 * r));
+        sum += Math.min(w, Math.max(0, l - left - start) + Math.max(0, left + start + w - r));
       }
     }
     return { sum, h, count: lines.length };
   };
+  const areaOf = ({ middle, width, less }: Setting): TextRect => ({
+    ...area,
+    l: (middle - width / 2 - marginL) / 72,
+    r: (middle + width / 2 + marginR) / 72,
+    ...(less > 0 && { less }),
+  });
 
-  const own = roomIn(area, style);
+  const own: Setting = { middle: 72 * x, width: roomIn(area, style), less: 0 };
   const first = over(own);
-  if (first.sum <= UNSEEN) return area;
-  let best = { sum: first.sum - UNSEEN, width: own };
-  const widest = 2 * reachAt(0);
-  const widths = [widest, WIDER * widest];
-  for (let count = first.count; count > 0; count--) {
-    const half = (count * first.h) / first.count / 2;
-    widths.unshift(2 * (Math.min(reachAt(-half), reachAt(half)) - LEAST_MARGIN));
+  const isWhole = ({ width, less }: Setting) => wordWidth(shape, style, less) <= width + 0.1;
+  if (first.sum <= UNSEEN && isWhole(own)) return area;
+
+  /** The room that a number of lines has within the outline. */
+  const roomFor = (count: number, height: number, less: number): Setting => {
+    const half = (count * height) / 2;
+    const [l, r] = [-half, 0, half]
+      .map(spanOf)
+      .reduce(([l, r], span) => [Math.max(l, span[0]), Math.min(r, span[1])] as const);
+    return { middle: (l + r) / 2, width: r - l - 2 * LEAST_MARGIN, less };
+  };
+  const size = style.char.size ?? DEFAULT_SIZE;
+  for (let less = 0; less <= GIVING_WAY * size; less++) {
+    const height = ((first.h / first.count) * (size - less)) / size;
+    const counts = Array.from({ length: first.count + 1 }, (_, i) => i + 1);
+    // The letters of the outer lines are less high than these.
+    const rooms = [...counts, ...counts.map(count => count - 0.3)].map(count => roomFor(count, height, less));
+    const settings = [{ ...own, less }, ...rooms].filter(setting => setting.width > 0 && isWhole(setting));
+    const clean = settings.find(setting => over(setting).sum <= UNSEEN);
+    if (clean) return areaOf(clean);
   }
-  for (const width of widths) {
-    if (width <= own) continue;
-    const { sum } = over(width);
-    if (sum < best.sum) best = { sum, width };
+
+  let best = { ...own, sum: first.sum - UNSEEN };
+  const [l, r] = spanOf(0);
+  const widest = 2 * Math.min(own.middle - l, r - own.middle);
+  for (const width of [widest, WIDER * widest]) {
+    const setting = { ...own, width };
+    const { sum } = over(setting);
+    if (width > own.width && sum < best.sum) best = { ...setting, sum };
   }
-  return { ...area, l: x - (best.width / 2 + marginL) / 72, r: x + (best.width / 2 + marginR) / 72 };
+  return areaOf(best);
 }

@@ -81,7 +81,8 @@ interface Frame {
 
 /**
  * Breaks a text into lines in a box of w by h points. Without field values, fields show their stored text. With a `margin`
- * beside the box a word that is too long for it reaches into that, and the letters get a little smaller, before it is broken.
+ * beside the box a word that is too long for it reaches into that, and the letters get a little smaller, before it is broken;
+ * with `less` they are so many points smaller from the beginning.
  */
 export function layoutText(
   text: RichText,
@@ -93,9 +94,11 @@ export function layoutText(
   fields?: FieldContext,
   wrap: Wrap = true,
   margin = 0,
+  less = 0,
 ): TextLayout {
   const frame: Frame = { char, width: w, wrap, goesOn: false, margin };
-  const layout = layoutIn(frame, text, para, h, vAlign, fields);
+  const layout = layoutIn(frame, text, para, h, vAlign, fields, less);
+  if (less > 0) return { ...layout, less };
   const { tooLarge = Infinity } = frame;
   if (tooLarge === Infinity || margin <= 0) return layout;
   return { ...layoutIn(frame, text, para, h, vAlign, fields, tooLarge), less: tooLarge };

@@ -98,6 +98,8 @@ export interface TextRect {
   t: number;
   r: number;
   b: number;
+  /** By how many points all letters are smaller there than their size, to stay within the outline. */
+  less?: number;
 }
 
 /** Text that a generator places in the shape. */

@@ -54,7 +54,17 @@ function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullSty
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
   const [w, h] = isVertical ? [down, across] : [across, down];
   const room = [Math.max(1, w - marginL - marginR), Math.max(1, h - marginT - marginB)] as const;
-  const layout = layoutText(text, char, para, ...room, vAlign, fc?.(shape), wrap, Math.min(marginL, marginR));
+  const layout = layoutText(
+    text,
+    char,
+    para,
+    ...room,
+    vAlign,
+    fc?.(shape),
+    wrap,
+    Math.min(marginL, marginR),
+    rect.less,
+  );
   const inRect: Matrix = isVertical
     ? [0, -1 / 72, 1 / 72, 0, rect.l + marginT / 72, rect.b - marginL / 72]
     : [1 / 72, 0, 0, 1 / 72, rect.l + marginL / 72, rect.t + marginT / 72];
