@@ -24,7 +24,9 @@ function holdsVisioStream(bytes: Uint8Array): boolean {
 readers.add({
   takes: isVisio,
   read({ bytes, name, ext }) {
-    const { doc, warnings, kind, incomplete = false } = importVisio(bytes, name);
+    const { doc, warnings, kind, incomplete = false, lacksPages } = importVisio(bytes, name);
+    // An empty page in its place would look like the drawing.
+    if (lacksPages && kind !== 'stencil') throw new Error('This file is damaged: it has no page that can be read.');
     return { doc, warnings, incomplete, format: 'vsdx', asCopy: kind === 'template' || TEMPLATES.has(ext) };
   },
 });

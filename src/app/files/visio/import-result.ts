@@ -11,4 +11,6 @@ export interface ImportResult {
   warnings: string[];
   /** Pages or masters are missing, which a save over the file would destroy. */
   incomplete?: boolean;
+  /** No page was there, or none could be read: the drawing's only one is new. */
+  lacksPages?: true;
 }

@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { writeZip } from '../../lib/zip.ts';
+import { readDrawing } from '../readers.ts';
 import { RECORD } from './binary/record-types.ts';
 import {
   body,
@@ -13,7 +15,9 @@ import {
   xform,
 } from './binary/testing/drawing-file.ts';
 import { glue } from './binary/testing/sample-drawing.ts';
+import '../visio-reader.ts';
 import { importVisio } from './import-visio.ts';
+import { visioPackage } from './package/testing/visio-package.ts';
 
 /** An outline through points, each a row whose id tells nothing of its place. */
 const outline = (...points: [x: number, y: number][]): Chunk => ({
@@ -148,4 +152,16 @@ it('containers of binary files hold what lies on them, lanes their steps', () =>
   const ids = (...numbers: number[]) => numbers.map(number => shapeOf(number).id);
   expect([1, 2, 3, 4].map(members)).toEqual([ids(2, 3, 4), [], ids(5), []]);
   expect([5, 6].map(id => shapeOf(id).memberOf)).toEqual([shapeOf(3).id, undefined]);
+});
+
+it.each([
+  [
+    'a binary file',
+    drawingFile([{ type: RECORD.STENCILS, kids: [{ type: RECORD.STENCIL_PAGE, kids: [shape(5, [])] }] }]),
+  ],
+  ['a package', writeZip(visioPackage({ pages: [] }))],
+])('%s without a page that can be read is not shown as an empty one', async (_, bytes) => {
+  await expect(readDrawing(bytes, 'plan.vsd')).rejects.toThrow(
+    'This file is damaged: it has no page that can be read.',
+  );
 });

@@ -69,6 +69,8 @@ export class VisioStream {
   readonly pointerSize: 16 | 18;
   /** What was damaged and is left out. */
   readonly issues: string[] = [];
+  /** Whether something didn't make sense, which may be nothing but an oddity of the program that wrote it. */
+  hasDoubts = false;
   readonly root: VisioStreamNode;
 
   private readonly old: boolean;
@@ -104,6 +106,7 @@ export class VisioStream {
     const node: VisioStreamNode = { type, idx, format, offset, chunks: [], kids: [], order: [], compressed };
     let bytes = this.bytes.subarray(offset, offset + length);
     this.spend(bytes.length);
+    this.hasDoubts ||= bytes.length < length;
     if (compressed) {
       try {
         bytes = unpackVisio(bytes);
@@ -126,7 +129,7 @@ export class VisioStream {
       }
     } else if (kind === 8 || kind === 12 || kind === 13) {
       node.chunks = this.split(bytes, depth + 1);
-    }
+    } else this.hasDoubts = true;
     return node;
   }
 
@@ -145,12 +148,18 @@ export class VisioStream {
       at = head + 2;
     } else {
       const head = reader.u32(skip) + skip - 4;
-      if (!reader.ok(skip, 4) || !reader.ok(head, 12)) return;
+      if (!reader.ok(skip, 4) || !reader.ok(head, 12)) {
+        this.hasDoubts = true;
+        return;
+      }
       ordered = reader.u32(head);
       count = reader.i32(head + 4);
       at = head + 12;
     }
-    if (count <= 0 || count > MAX_POINTERS) return;
+    if (count <= 0 || count > MAX_POINTERS) {
+      this.hasDoubts ||= count !== 0;
+      return;
+    }
 
     for (let i = 0; i < count; i++, at += this.pointerSize) {
       if (!reader.ok(at, this.pointerSize)) {

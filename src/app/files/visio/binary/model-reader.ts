@@ -271,8 +271,11 @@ export function readVsdModel(bytes: Uint8Array): VsdModel {
   const roots = nestByLevel(flattenRecords(stream.root, [], stream.version));
   const builder = new VsdModelBuilder(stream.version);
   const { tables, styles, masters, pages } = builder;
-  if (stream.issues.length) tables.warn('Parts of this file were damaged or cut short and were skipped.');
   builder.read(topOf(roots, stream));
+  const isEmpty = pages.every(({ shapes }) => shapes.length === 0);
+  if (stream.issues.length || (isEmpty && stream.hasDoubts)) {
+    tables.warn('Parts of this file were damaged or cut short and were skipped.');
+  }
 
   let props: SummaryInfo = {};
   try {

@@ -106,6 +106,7 @@ export function readVisioPackage(files: ZipFiles, name: string): ImportResult {
     masters,
     warnings: [...context.warnings],
     ...(context.incomplete && { incomplete: true }),
+    ...(states.size === 0 && { lacksPages: true }),
   };
 }
 

@@ -38,10 +38,18 @@ export function readVdx(text: string, name = ''): ImportResult {
   const raw = list.map(element => readRawMaster(element, pageOf(element)));
   addMasters(context, raw);
   const masters = kind === 'stencil' ? makeMasters(context, raw) : [];
-  finishPages(context, addPages(context, childElements(childElement(root, 'Pages'), 'Page').map(pageOf)));
+  const states = addPages(context, childElements(childElement(root, 'Pages'), 'Page').map(pageOf));
+  finishPages(context, states);
   for (const master of masters) keepMaster(context.doc, master);
   const { warnings, incomplete } = context;
-  return { doc: soundDoc(context.doc), kind, masters, warnings: [...warnings], ...(incomplete && { incomplete }) };
+  return {
+    doc: soundDoc(context.doc),
+    kind,
+    masters,
+    warnings: [...warnings],
+    ...(incomplete && { incomplete }),
+    ...(states.size === 0 && { lacksPages: true }),
+  };
 }
 
 function rootOf(text: string): Element {
