@@ -1,3 +1,4 @@
+import { isEqual } from '../equal.ts';
 import { cubicAt } from '../geometry/curves.ts';
 import { apply } from '../geometry/matrix.ts';
 import { flattenPath, pathBounds } from '../geometry/path.ts';
@@ -106,6 +107,18 @@ function outlineTextBlock(doc: Doc, shape: Shape): TextBlock | undefined {
   const reach = room && { l: Math.max(0, text.l - room.l) / w, r: Math.max(0, room.r - text.r) / w };
   return { ...inParts(text, shape), ...(reach && (reach.l > 0 || reach.r > 0) && { reach }) };
 }
+
+/** Whether the place of a shape's text was chosen for it: not one in the middle, nor where its outline had it before it got paths. */
+export function keepsTextPlace(doc: Doc, shape: Shape): boolean {
+  const { geom, textBlock, ...bare } = shape;
+  if (geom?.t !== 'path' || !textBlock) return true;
+  const { x, y } = centerOf(textBlock);
+  if (Math.max(Math.abs(x - 0.5), Math.abs(y - 0.5)) < IN_MIDDLE) return false;
+  return !masterOf(doc, bare) || !isEqual(outlineTextBlock(doc, bare), textBlock, 1e-3);
+}
+
+/** Parts of a box by which a text's place may be off its middle. */
+const IN_MIDDLE = 0.05;
 
 /** Where a shape's text stands as it is now, in fractions of its box. */
 export const drawnTextBlock = (doc: Doc, page: Page, shape: Shape): Rect =>
