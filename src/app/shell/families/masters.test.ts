@@ -9,7 +9,7 @@ import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Master, Shape } from '../../core/types/index.ts';
+import type { Master, Segments, Shape } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { loadUserStencils, replaceUserMaster } from '../../library/user-stencils/my-shapes.ts';
 import { nameLackingStencils, stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
@@ -227,6 +227,19 @@ test('connection points that the user has added are on the new outline too', () 
   const { doc } = store;
   run('changeShape', 'basic.diamond');
   expect(store.doc).toBe(doc);
+});
+
+test('a box that was drawn elsewhere keeps its heading on top, and lines that only touch it', () => {
+  const square = [[0, 0, 0], [1, 1, 0], [1, 1, 1], [1, 0, 1], [3]] satisfies Segments;
+  const textBlock = { x: 0, y: 0, w: 1, h: 0.25 };
+  const geom = { t: 'path' as const, paths: [{ segs: square, fill: true, stroke: true }] };
+  store.setDoc(drawing({ a: box(4, 4, 2, 2, { geom, textBlock, text: textOf('Server') }), l: line([1, 1], [3, 3]) }));
+  store.select(['a']);
+  run('changeShape', 'basic.circle');
+  expect(shape('a').textBlock).toEqual(textBlock);
+  const onCircle = expect.closeTo(4 - Math.SQRT1_2);
+  expect(shape('l').end).toEqual({ x: onCircle, y: onCircle });
+  expect(shape('l').begin).toEqual({ x: 1, y: 1 });
 });
 
 test('a symbol has its own proportions, with its ends where those of the one before it were', () => {
