@@ -100,6 +100,8 @@ export interface Slots {
   dataBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** The same for its texts alone, such as its name. */
   nameBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
+  /** The rectangle of the page that a shape's own text covers, in it or beside it; null when it has none. */
+  textBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** Column names of the table behind the PivotDiagram of the current page. */
   pivotColumns?: () => readonly string[];
   /** The looks that brainstorming diagrams can have. */

@@ -79,6 +79,8 @@ export function textOnPage(doc: Doc, page: Page, shape: Shape): Rect | null {
   return corners.length > 0 ? pointsBounds(corners.flat()) : null;
 }
 
+slots.textBounds = textOnPage;
+
 /** Whether a page point lies on a line of text that belongs to the shape, in it or beside it. */
 export function isOnText(doc: Doc, page: Page, shape: Shape, p: Point): boolean {
   const { x, y } = intoBox(page, shape, p);

@@ -28,6 +28,19 @@ export const alongEdge = (p: Point, was: Rect, is: Rect): Point => ({
   y: is.y + ((p.y - was.y) / (was.h || 1)) * is.h,
 });
 
+const openActivities = idsOfKind(shape => shape.cont !== undefined && isActivity(shape));
+
+/** The activity that shows its steps, on whose edge an event of a plain page stands. */
+export function openHost(page: Page, event: Shape | undefined): Shape | undefined {
+  if (!event || !INNER.test(masterIdOf(event))) return undefined;
+  const at = centerOf(shapeBounds(page, event));
+  const id = openActivities(page).find(id => {
+    const activity = page.shapes[id]!;
+    return activity.parent === event.parent && isOnEdge(shapeBounds(page, activity), at);
+  });
+  return id === undefined ? undefined : page.shapes[id];
+}
+
 const middles = new WeakMap<Page['shapes'], { event: Shape; at: Point }[]>();
 
 /** The events on the edge of an activity of a plain page. */

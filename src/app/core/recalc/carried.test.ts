@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { plainTextOf, textOf } from '../model/rich-text.ts';
 import { copyShapes } from '../pages/copy.ts';
+import { deleteShapes } from '../pages/delete.ts';
 import { groupShapes } from '../pages/group.ts';
 import { moveShapes, withContainerMembers } from '../pages/move.ts';
 import { addPage } from '../pages/page-list.ts';
@@ -98,6 +99,14 @@ test('a copied page is equal to its original, also where nobody would make it li
     shapes: Object.values(shapes).map(({ x, y, w, h, route, conn }) => [x, y, w, h, route, conn?.textPos]),
   }));
   expect(second).toEqual(first);
+});
+
+test('a line stays where it is when the shape at its other end is deleted', () => {
+  const conn = { route: 'straight', dynamic: false } as const;
+  const way = '2.5,1.8 5.5,2.6';
+  const doc = laid(drawing({ a: box(2, 2), b: box(6, 2.6), ab: line('a', 'b', { conn }) }), { ab: way });
+  const { ab } = edit(doc, (_, page) => deleteShapes(page, ['b'])).shapes;
+  expect([ab!.route, ab!.conn!.end]).toEqual([bends(way), undefined]);
 });
 
 test('a connector makes way for what stands where it is carried to', () => {

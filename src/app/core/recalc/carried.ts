@@ -6,6 +6,7 @@ import { originalLine, type Stance, type Standing, stanceOf, standingOf } from '
 import { parentMatrix } from '../model/frame.ts';
 import { isOnlyMoved } from '../model/only-moved.ts';
 import { shift } from '../pages/line-points.ts';
+import { isOnLockedLayer } from '../pages/touch.ts';
 import { bentBetween, noteBends } from '../routing/kept-bends.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
@@ -50,7 +51,9 @@ export function carriedLines(work: WorkPage, ids: ReadonlySet<string>): Map<stri
   const [first] = moved.values();
   const isWhole = first !== undefined && isAllAlong(work, first.by);
   const isStill = (id: string) => !ids.has(id);
-  const carried = [...moved].filter(([, each]) => isWhole || isUndisturbed(work, each, isStill));
+  const carried = [...moved].filter(
+    ([, each]) => isWhole || isOnLockedLayer(work.page, each.line) || isUndisturbed(work, each, isStill),
+  );
   return new Map(carried.map(([id, { line, by, way }]) => [id, { by, route: asRoute(work.page, line, way) }]));
 }
 
@@ -89,8 +92,10 @@ function movedAsIs(work: WorkPage, line: Shape): Moved | undefined {
   const was = old ? standingOf(work.before!, old) : originalLine(line);
   const [by, other] = was ? waysOfEnds(work, line, was) : [];
   if (!was || !by || !other || pointDistance(by, other) > SAME) return undefined;
+  const isStill = Math.hypot(by.x, by.y) < SAME;
+  const isLeft = old && isStill && (isOnLockedLayer(work.page, line) || isLetGo(work.page, old, line));
   // Something else has to do with it than a move.
-  if (old && (Math.hypot(by.x, by.y) < SAME || !leadsAsBefore(old, line, by))) return undefined;
+  if (old && !isLeft && (isStill || !leadsAsBefore(old, line, by))) return undefined;
   return { line, was, by, way: was.way.map(shift(by.x, by.y)) };
 }
 
@@ -106,8 +111,9 @@ function waysOfEnds({ doc, before, page }: WorkPage, line: Shape, was: Standing)
       return was[end] && isAlike ? between(was[end], stanceOf(page, shape)) : undefined;
     }
     const [p, q] = [was.way.at(end === 'begin' ? 0 : -1)!, line[end]];
-    // A copy without its shapes hangs where the original is glued.
-    if (!q || (was[end] && !isCopy)) return undefined;
+    // A copy without its shapes hangs where the original is glued, and so does what is left of a deleted shape.
+    const isGone = !page.shapes[before?.shapes[line.id]?.conn?.[end]?.shape ?? ''];
+    if (!q || (was[end] && !isCopy && !isGone)) return undefined;
     const { x, y } = line.parent ? apply(parentMatrix(page, line), q) : q;
     return { x: x - p.x, y: y - p.y };
   });
@@ -128,6 +134,14 @@ function leadsAsBefore({ conn: was, arc }: Shape, { conn, arc: now }: Shape, by:
   if (was === conn) return true;
   const manual = was?.manual?.map(shift(by.x, by.y));
   return manual !== undefined && isEqual({ ...was, manual }, conn, SAME);
+}
+
+/** Whether nothing of a connector changed but that a shape at one of its ends is gone. */
+function isLetGo(page: Page, { conn: was, arc }: Shape, { conn, arc: now }: Shape): boolean {
+  const { begin, end, ...rest } = was!;
+  const [from, to] = [begin, end].map(glue => glue && page.shapes[glue.shape] && glue);
+  const isOther = from !== begin || to !== end;
+  return isOther && arc === now && isEqual({ ...rest, ...(from && { begin: from }), ...(to && { end: to }) }, conn);
 }
 
 /** Whether all that is on the page went the same way, or is new on a new one. */

@@ -2,7 +2,7 @@ import { centerOf, inflateRect, isSameRect, pointsBounds, rectsIntersect } from 
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
-import { gluedShapes, isPhase, joinedHolders, phaseName, settledObstacles } from '../routing/obstacles.ts';
+import { gluedShapes, isPhase, joinedHolders, partsInWay, phaseName, settledObstacles } from '../routing/obstacles.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { hasMadeWay, routeLeft } from './routes-left.ts';
@@ -42,7 +42,7 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
       continue;
     }
     const text = textBeside(work.doc, work.page, shape);
-    boxes.set(id, [inflateRect(work.bounds(shape), EDGE), ...(text ? [text] : [])]);
+    boxes.set(id, [...partsInWay(work.page, shape).map(r => inflateRect(r, EDGE)), ...(text ? [text] : [])]);
   }
   return shortest(
     work,

@@ -5,6 +5,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { placesOnPage } from '../model/places.ts';
 import { plainTextOf } from '../model/rich-text.ts';
 import { headingInsets, topAncestor } from '../model/tree.ts';
+import { openHost } from '../process/edge-events.ts';
 import { sidewaysRules } from '../registries/rules.ts';
 import type { ConnEnd, Page, Rect, Shape } from '../types/index.ts';
 
@@ -82,11 +83,29 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
   for (const id of ids) {
     const shape = page.shapes[id];
     if (!shape || shape.parent) continue;
-    if (isObstacle(shape)) obstacles.push({ id, r: shapeBounds(page, shape) });
+    if (isObstacle(shape)) for (const r of partsInWay(page, shape)) obstacles.push({ id, r });
     else if (isLane(shape)) obstacles.push({ id, r: headingBox(page, shape), isHeading: true });
     else if (isPhase(shape)) obstacles.push({ id, r: phaseName(page, shape), isHeading: true });
   }
   return obstacles;
+}
+
+/** A group whose members cover less of its box than this has room between them, if it draws nothing itself. */
+const SPARSE = 0.5;
+/** With more members a group is a figure. */
+const MOST_MEMBERS = 12;
+
+/** The boxes of a shape that connectors go round: that of a figure, or those of shapes that only belong together. */
+export function partsInWay(page: Page, shape: Shape): Rect[] {
+  const box = shapeBounds(page, shape);
+  const { kind, children = [], master, geom, text, image } = shape;
+  if (kind !== 'group' || master || geom || text || image || children.length > MOST_MEMBERS) return [box];
+  const members = children.flatMap(id => {
+    const member = page.shapes[id];
+    return member && isObstacle(member) ? shapeBounds(page, member) : [];
+  });
+  const covered = members.reduce((sum, { w, h }) => sum + w * h, 0);
+  return members.length > 1 && covered < SPARSE * box.w * box.h ? members : [box];
 }
 
 /** Whether a shape is a lane of a process, on whose edges and name no connector may run. */
@@ -132,8 +151,8 @@ function isInLane(page: Page, end: ConnEnd | undefined): boolean {
   return lanes.some(id => pointInRect(shapeBounds(page, page.shapes[id]!), middle));
 }
 
-/** Marks of what others stand on: lanes, backgrounds and the rooms of a plan. Higher floors own them. */
-const GROUND = ['cff', 'background', 'space'];
+/** Marks of what others stand on, or go through: lanes, backgrounds, and the rooms and doors of a plan. Higher floors own them. */
+const GROUND = ['cff', 'background', 'space', 'wallRoom', 'opening'];
 
 const LINE_END = /!\s*(?:Begin|End)[XY]\b/i;
 
@@ -199,7 +218,23 @@ export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] 
     const r = shapeBounds(page, page.shapes[id]!);
     return rectsIntersect(r, near) && !isCovered(r) ? r : [];
   });
-  return [...around, ...holders, ...[...own].flatMap(id => besideMember(page, id, own, near))];
+  return [
+    ...around,
+    ...holders,
+    ...hostsLeft(page, line),
+    ...[...own].flatMap(id => besideMember(page, id, own, near)),
+  ];
+}
+
+/** The activities from whose edge a connector leads outwards: it begins or ends at an event there, and else outside. */
+function hostsLeft(page: Page, { conn }: Shape): Rect[] {
+  const ends = [conn?.begin, conn?.end].map(end => end && page.shapes[end.shape]);
+  return ends.flatMap((event, i) => {
+    const host = openHost(page, event);
+    const r = host && shapeBounds(page, host);
+    const other = ends[1 - i];
+    return r && !(other && pointInRect(r, centerOf(shapeBounds(page, other)))) ? r : [];
+  });
 }
 
 /** The other members of a shape's group, but for what lies on the shape or behind it. */

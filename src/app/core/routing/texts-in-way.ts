@@ -1,4 +1,7 @@
 import { inflateRect, rectsIntersect } from '../geometry/rect.ts';
+import { idsOfKind } from '../model/found-on-page.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { hasText } from '../model/rich-text.ts';
 import { writingRules } from '../registries/rules.ts';
 import { slots } from '../slots.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -34,17 +37,47 @@ export const dataBeside = keptBeside(() => slots.dataBounds);
 
 const nameBeside = keptBeside(() => slots.nameBounds);
 
+const textOf = keptBeside(() => slots.textBounds);
+
+/** The containers with a title, but for lanes, whose names are headings of their own. */
+const titled = idsOfKind(
+  ({ cont, sol, hidden, text }) =>
+    (cont?.kind === 'container' || cont?.kind === 'list') &&
+    cont.heading !== 'none' &&
+    !sol &&
+    !hidden &&
+    hasText({ text }),
+);
+
+/** The titles of containers in an area, but for those that an end of a connector lies on. */
+function titlesInWay(doc: Doc, page: Page, own: ReadonlySet<string>, near: Rect): Rect[] {
+  return titled(page).flatMap(id => {
+    const container = page.shapes[id]!;
+    if (own.has(id) || !rectsIntersect(shapeBounds(page, container), near)) return [];
+    const title = textOf(doc, page, container);
+    const isCovered = title && [...own].some(end => rectsIntersect(shapeBounds(page, page.shapes[end]!), title));
+    return title && !isCovered && rectsIntersect(title, near) ? title : [];
+  });
+}
+
 /**
  * Whether a connector runs over the name of one of its own shapes or underlines it. The leg that leads out of that shape or
- * into it may.
+ * into it may: where it has no other side, or begins below the name.
  */
 export function strikesOwnName(doc: Doc, page: Page, { conn }: Shape, way: readonly Point[]): boolean {
-  const isStruck = (end: ConnEnd | undefined, legs: readonly Point[]) => {
-    const shape = end && legs.length > 1 && page.shapes[end.shape];
-    const name = shape && nameBeside(doc, page, shape);
-    return Boolean(name && routeHitsObstacle(legs, [name], UNDERLINE));
-  };
+  const isStruck = (end: ConnEnd | undefined, legs: readonly Point[]) => strikes(doc, page, end, legs, UNDERLINE);
   return isStruck(conn?.begin, way.slice(1)) || isStruck(conn?.end, way.slice(0, -1));
+}
+
+/** Whether a connector leaves one of its shapes through the name of that, or arrives so. */
+export const leavesThroughName = (doc: Doc, page: Page, { conn }: Shape, way: readonly Point[]): boolean =>
+  strikes(doc, page, conn?.begin, way.slice(0, 2), -UNDERLINE) ||
+  strikes(doc, page, conn?.end, way.slice(-2), -UNDERLINE);
+
+function strikes(doc: Doc, page: Page, end: ConnEnd | undefined, legs: readonly Point[], near: number): boolean {
+  const shape = end && legs.length > 1 && page.shapes[end.shape];
+  const name = shape && nameBeside(doc, page, shape);
+  return Boolean(name && routeHitsObstacle(legs, [name], near));
 }
 
 /** The texts beside other shapes and on what its own stand in, round which a connector is led. */
@@ -54,5 +87,5 @@ export function textsInWay(doc: Doc, page: Page, line: Shape, near: Rect): Rect[
     const text = isHeading || own.has(id) ? null : textBeside(doc, page, page.shapes[id]!);
     return text && rectsIntersect(text, near) ? text : [];
   });
-  return [...beside, ...writingRules.flatMap(rule => rule(page, line))];
+  return [...beside, ...titlesInWay(doc, page, own, near), ...writingRules.flatMap(rule => rule(page, line))];
 }

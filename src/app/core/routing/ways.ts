@@ -13,7 +13,7 @@ import {
   searchRoute,
 } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
-import { dataBeside, strikesOwnName, textsInWay } from './texts-in-way.ts';
+import { dataBeside, leavesThroughName, strikesOwnName, textsInWay } from './texts-in-way.ts';
 import { turningInGap } from './turn-in-gap.ts';
 
 /** Added for an end that looks away from the other, when the most promising ways are chosen. */
@@ -105,7 +105,8 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       const first = { port: a.port, box: own[0], shape: begin.fixed ? undefined : ends[0] };
       const last = { port: b.port, box: own[1], shape: end.fixed ? undefined : ends[1] };
       const straight = straightWay(doc, page, first, last, isFanIn);
-      const isStruck = (points: readonly Point[]) => strikesOwnName(doc, page, line, points);
+      const isStruck = (points: readonly Point[]) =>
+        strikesOwnName(doc, page, line, points) || leavesThroughName(doc, page, line, points);
       const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck, isOnly });
       const data = isInto(a.port, beside) || isInto(b.port, beside) ? OWN_TEXT_COST : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
