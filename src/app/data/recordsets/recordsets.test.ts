@@ -28,7 +28,7 @@ import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';
 import { isChosenSource, isReadSource, noteSource } from './known-sources.ts';
 import { linkRow } from './link-row.ts';
-import { columnNames, newRecordset } from './recordset.ts';
+import { columnNames, columnsOf, newRecordset } from './recordset.ts';
 import { forgetFiles, refreshData } from './refresh.ts';
 import { renewed } from './renewed.ts';
 
@@ -213,6 +213,9 @@ test('rows are known again when a spreadsheet has taken the zeros from their num
     atOnce(renewed(old, table(...numbers), new Set())).recordset.rows.map(({ id }) => id);
   expect(ids('7', '8', '9', 'a  1', '10')).toEqual(['r1', 'r2', 'r3', 'r4', 'r5']);
   expect(ids('007', '7')).toEqual(['r1', 'r5']);
+  // The codes stay texts on shapes that are linked from then on.
+  const { recordset } = atOnce(renewed(table('007', '008'), table('7', '8'), new Set()));
+  expect(columnsOf(recordset)[0]!.type).toBe('string');
 });
 
 test('a table that was imported with its title keeps its columns', async () => {

@@ -2,6 +2,7 @@ import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
 import { inShort } from './auto-link.ts';
+import { readType } from './recordset.ts';
 import { renamedColumns } from './renamed-columns.ts';
 
 /** The old rows that share the value that identifies them, as far as their ids aren't given out again. */
@@ -153,6 +154,10 @@ export function* renewed(
   const cols = columns.flatMap(column => {
     const format = read.cols?.[column]?.format;
     const own = { ...old.cols?.[column], ...(format && { format }) };
+    // Shapes that are linked from now on have the column as those before, though a spreadsheet took the zeros from its codes.
+    const hadValues = kept.includes(column) && old.rows.some(({ cells }) => cells[column]);
+    if (!own.type && hadValues && readType(old, column) !== readType(recordset, column))
+      own.type = readType(old, column);
     return Object.keys(own).length > 0 ? [[column, own] as const] : [];
   });
   if (cols.length > 0) recordset.cols = Object.fromEntries(cols);
