@@ -60,14 +60,33 @@ test('shapes, texts and pictures come back where they were', async () => {
   expect(await records(doc, doc.pages[0]!, { area: 'selection', ids: ['b'] })).not.toContain(84);
 });
 
-test('a gradient is as dark as in its middle, so that white letters show on it', async () => {
+test('a gradient leads from colour to colour, and soft edges are soft', async () => {
   const stops = [
     { pos: 0, color: '#000080' },
     { pos: 1, color: '#ffffff' },
   ];
   const fill = { type: 'gradient' as const, gradient: { kind: 'linear' as const, angle: 0, stops } };
-  const doc = drawing({ a: box(1, 1, 1, 1, { style: { fill } }) }, { w: 2, h: 2 });
-  expect(metafileToSvg(await pageEmf(doc, doc.pages[0]!, {}))).toContain('fill="#8080c0"');
+  const doc = drawing(
+    {
+      a: box(1, 1, 1, 1, { style: { fill } }),
+      b: box(3, 1, 1, 1, { style: { fill: { type: 'solid', color: '#000080' }, effects: { softEdges: 20 } } }),
+    },
+    { w: 4, h: 2 },
+  );
+  const image = new Image();
+  image.src = `data:image/svg+xml,${encodeURIComponent(metafileToSvg(await pageEmf(doc, doc.pages[0]!, {}))!)}`;
+  await image.decode();
+  const surface = new OffscreenCanvas(400, 200).getContext('2d')!;
+  surface.drawImage(image, 0, 0, 400, 200);
+  const red = [60, 100, 140, 255, 300].map(x => surface.getImageData(x, 100, 1, 1).data[0]!);
+  const [left, middle, right, edge, inside] = red as [number, number, number, number, number];
+  expect([left < 50, Math.abs(middle - 128) < 12, right > 205, edge > 150, inside]).toEqual([
+    true,
+    true,
+    true,
+    true,
+    0,
+  ]);
 });
 
 test('what lies under a highlighter can still be read', async () => {

@@ -13,7 +13,7 @@ import { drawOutline, drawText } from './records.ts';
 /** Units of the metafile in an inch. */
 const UNITS = 960;
 
-/** What a gradient is like in its middle: it is filled with that alone. */
+/** What a gradient is like in its middle: where there are too many for pictures, it is filled with that alone. */
 function middleColor(colors: readonly CssColor[]): CssColor | undefined {
   const [before, behind] = [colors[(colors.length - 1) >> 1], colors[colors.length >> 1]];
   if (!before || !behind) return undefined;
@@ -35,7 +35,7 @@ export async function pageEmf(doc: Doc, page: Page, area: ExportArea): Promise<U
   const remove = layOutSvg(root, { w, h });
   try {
     await document.fonts.ready;
-    for (const part of readSvg(root, { ofGradient: middleColor })) {
+    for (const part of readSvg(root, { ofGradient: middleColor, asPictures: true })) {
       const matrix = multiplyMatrix(toUnits, part.matrix);
       if (part.kind === 'outline') drawOutline(emf, part, matrix);
       else if (part.kind === 'text') drawText(emf, part, matrix);

@@ -38,7 +38,8 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   const [across, down] = [Math.max(1, Math.round(place.w)), Math.max(1, Math.round(place.h))];
   const natural = (image.naturalWidth || across) / (picture.box.w * (across / w));
   const least = /^data:image\/svg/i.test(picture.address) ? OF_OUTLINES / units : 0;
-  const sharpness = Math.min(SHARPEST / units, Math.max(natural, least));
+  const isDrawn = !(picture.element instanceof SVGImageElement);
+  const sharpness = isDrawn ? least : Math.min(SHARPEST / units, Math.max(natural, least));
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(across * sharpness));
   canvas.height = Math.max(1, Math.round(down * sharpness));
@@ -47,7 +48,7 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   const drawing =
     `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${canvas.width}"` +
     ` height="${canvas.height}" viewBox="${left} ${top} ${across} ${down}" preserveAspectRatio="none">` +
-    `<g transform="${svgMatrix(matrix)}" opacity="${picture.opacity}">${markupOf(picture.element)}</g></svg>`;
+    `<g transform="${svgMatrix(matrix)}" opacity="${picture.opacity}">${markupOf(picture)}</g></svg>`;
   surface.drawImage(await svgImage(drawing), 0, 0, canvas.width, canvas.height);
 
   const size = [canvas.width, canvas.height] as const;
@@ -85,7 +86,10 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
 }
 
 /** The element with what it is cut off and coloured by; its opacity and its place are counted already. */
-function markupOf(element: Element): string {
+function markupOf({ element, address, box: { x, y, w, h } }: SvgPicture): string {
+  // What was drawn as a picture of its own has all of that in it.
+  if (!(element instanceof SVGImageElement))
+    return `<image x="${x}" y="${y}" width="${w}" height="${h}" preserveAspectRatio="none" href="${address}"/>`;
   const { clipPath, filter } = getComputedStyle(element);
   const copy = element.cloneNode() as Element;
   copy.removeAttribute('opacity');

@@ -6,6 +6,7 @@ import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { isEndless } from '../../lib/svg-picture.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import type { Clip } from './clip-window.ts';
+import { namedBy } from './named-by.ts';
 import type { SvgPicture } from './read-picture.ts';
 import type { Part } from './read-svg.ts';
 
@@ -19,15 +20,17 @@ const PIXELS = 1000;
 
 /**
  * An element as a picture of its own, which shows what shapes can't: shades of a mask, and clips of any form. `opacity` is
- * that of what lies around it; `isFill` leaves its lines out.
+ * that of what lies around it; `isFill` leaves its lines out, `isFiltered` has room for what
+ * its filter draws around it.
  */
 export function drawnPicture(
   { element, matrix }: Part,
   opacity: number,
   clips: readonly Clip[],
   isFill = false,
+  isFiltered = false,
 ): SvgPicture | undefined {
-  const { x, y, width: w, height: h } = element.getBBox();
+  const { x, y, w, h } = isFiltered ? filteredBox(element) : boxOf(element);
   const inElement = clips.map(clip => clip.map(segs => transformSegs(segs, invertMatrix(matrix))));
   const box = inElement.reduce<Rect | undefined>((seen, clip) => seen && common(seen, boundsOf(clip)), { x, y, w, h });
   if (!box || !(box.w > 0 && box.h > 0)) return undefined;
@@ -51,6 +54,25 @@ export function drawnPicture(
   const text = new XMLSerializer().serializeToString(picture);
   const address = bytesToDataUrl(bytesOfText(text), 'image/svg+xml');
   return isEndless(address) ? undefined : { kind: 'picture', element, matrix, address, box, opacity };
+}
+
+function boxOf(element: SVGGraphicsElement): Rect {
+  const { x, y, width: w, height: h } = element.getBBox();
+  return { x, y, w, h };
+}
+
+/** The box of an element with what its filter draws around it. */
+function filteredBox(element: SVGGraphicsElement): Rect {
+  const box = boxOf(element);
+  const filter = namedBy(element, getComputedStyle(element).filter);
+  if (!(filter instanceof SVGFilterElement)) return box;
+  const [x, y, w, h] = [filter.x, filter.y, filter.width, filter.height].map(
+    ({ baseVal }) =>
+      baseVal.valueInSpecifiedUnits / (baseVal.unitType === SVGLength.SVG_LENGTHTYPE_PERCENTAGE ? 100 : 1),
+  ) as [number, number, number, number];
+  return filter.filterUnits.baseVal === SVGUnitTypes.SVG_UNIT_TYPE_USERSPACEONUSE
+    ? { x, y, w, h }
+    : { x: box.x + x * box.w, y: box.y + y * box.h, w: w * box.w, h: h * box.h };
 }
 
 const boundsOf = (clip: Clip): Rect | null =>

@@ -48,6 +48,8 @@ export type SvgPart = SvgOutline | SvgPicture | (SvgText & Part);
 export interface SvgReading {
   /** The colour that stands for a gradient, of all that it has. */
   ofGradient: (colors: readonly CssColor[]) => CssColor | undefined;
+  /** Gradients, patterns and what filters make are wanted as pictures, as long as they aren't too many. */
+  asPictures?: boolean;
 }
 
 /** What is more transparent can't be seen. */
@@ -62,6 +64,7 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
   const outward = matrixOf(toView);
   const paint = painter(root, reading);
 
+  const { asPictures = false } = reading;
   let patterned = 0;
   const walk = (element: Element, above: number, around: readonly Clip[]): void => {
     if (UNSEEN.has(element.localName) || !(element instanceof SVGElement)) return;
@@ -76,6 +79,14 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
       const picture = drawnPicture(part, above, around);
       if (picture) parts.push(picture);
       return;
+    }
+    if (part && asPictures && style.filter !== 'none' && patterned < MOST_PATTERNED && isLikePicture(element)) {
+      const picture = drawnPicture(part, above, around, false, true);
+      if (picture) {
+        patterned++;
+        parts.push(picture);
+        return;
+      }
     }
     const opacity = above * Number(style.opacity) * (shade ?? 1);
     if (opacity < LEAST_SEEN) return;
@@ -100,7 +111,7 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
       const fillOpacity = opacity * Number(style.fillOpacity);
       const picture =
         pictureFill(part, segs, style.fill, fillOpacity, clips) ??
-        (patterned < MOST_PATTERNED && isPatterned(part, style.fill)
+        (patterned < MOST_PATTERNED && (isPatterned(part, style.fill) || (asPictures && isShaded(part, style.fill)))
           ? drawnPicture(part, above, clips, true)
           : undefined);
       if (picture?.element === element) patterned++;
@@ -147,6 +158,12 @@ function isPatterned({ element }: Part, fill: string): boolean {
     pattern = namedBy(pattern, `url(${addressOf(pattern)})`);
   return pattern instanceof SVGPatternElement && pattern.childElementCount > 0 && !isOwnTile(pattern);
 }
+
+/** Whether the fill of an element has several colours. */
+const isShaded = ({ element }: Part, fill: string): boolean => {
+  const named = namedBy(element, fill);
+  return named instanceof SVGGradientElement || named instanceof SVGPatternElement;
+};
 
 /** Elements that a picture may stand for: nobody edits them one by one. */
 const MOST_IN_PICTURE = 50;
