@@ -57,12 +57,28 @@ export function milestoneLabels(shape: Marker, w: number, h: number, style: numb
   const isBlock = style === BLOCK;
   const rect = isBlock ? textRect(0, 0, w, 0.3 * h) : textRect(-0.6, 0, w + 0.6, 0.3 * h);
   const labels = withName(shape, MILESTONE_SIZE, rect);
-  if (!sol?.date || sol.showDate === false) return labels;
+  if (!sol?.date || sol.showDate === false) return isBlock ? labels : aside(labels, sol?.aside);
   const size = dateSize(shape, MILESTONE_SIZE);
   const text = fmtDateAs(sol.date, sol.fmt);
   const width = textWidth(text, size);
   const y = 0.3 * h + (isBlock ? 0.01 : -0.02);
-  return { ...labels, dates: { x: (w - width) / 2, y, w: width, h: (0.18 * size) / 7, text, size } };
+  const all = { ...labels, dates: { x: (w - width) / 2, y, w: width, h: (0.18 * size) / 7, text, size } };
+  return isBlock ? all : aside(all, sol.aside);
+}
+
+/** Between the line of a milestone and what stands beside it. */
+const BESIDE = 0.05;
+
+/** What is written at a milestone, to the left of its line or to the right. */
+function aside(labels: MarkerLabels, side: number | undefined): MarkerLabels {
+  if (side !== -1 && side !== 1) return labels;
+  const { text, name, dates } = labels;
+  const by = (width = 0) => side * (width / 2 + BESIDE);
+  return {
+    text: { ...text, l: text.l + by(name?.w), r: text.r + by(name?.w) },
+    ...(name && { name: { ...name, x: name.x + by(name.w) } }),
+    ...(dates && { dates: { ...dates, x: dates.x + by(dates.w) } }),
+  };
 }
 
 /** How far above its body an interval has its name and its dates. */

@@ -18,6 +18,8 @@ declare module '../../core/types/solution.ts' {
     showDate?: boolean;
     /** Where the line of a milestone leaves out a date of its timeline, in inches from its foot. */
     gap?: [from: number, to: number];
+    /** Name and date of a milestone stand beside its line: -1 to the left, 1 to the right. */
+    aside?: number;
     /** How far above its body an interval has its name and its dates, which a line leads to; right above it when absent. */
     raise?: number;
     /** The dates of an interval stand above its body, though they would fit in it: others of its row have no room for theirs. */
@@ -62,15 +64,16 @@ GENERATORS.tlMilestone = (shape, w, h, params) => {
   const c = w / 2;
   const hasStemOnly = style === LINE || style === FLAG;
   const isBlock = style === BLOCK;
-  const { text, dates } = milestoneLabels(shape, w, h, style);
+  const { text, name, dates } = milestoneLabels(shape, w, h, style);
   const items: TextItem[] = [];
   let top = (isBlock ? 0.3 : 0.32) * h;
   if (dates) {
-    const { y, h: room, text, size } = dates;
-    items.push({ x: -0.5, y, w: w + 1, h: room, text, size, color: 'dim' });
+    const { x, y, w: width, h: room, text, size } = dates;
+    items.push({ x: x + width / 2 - w / 2 - 0.5, y, w: w + 1, h: room, text, size, color: 'dim' });
     // The stem begins below the date.
     top = Math.min(Math.max(top, y + room), h - r);
   }
+  if (sol?.aside && !isBlock) top = Math.min(top, name?.y ?? top, dates?.y ?? top);
   const foot = hasStemOnly ? h : h - r;
   const [from, to] = sol?.gap ?? [0, 0];
   const at = (y: number) => ({ x: c, y: Math.max(y, top) });

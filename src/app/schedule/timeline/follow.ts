@@ -13,6 +13,7 @@ import { updateExpansion } from './expansion.ts';
 import {
   covered,
   crossings,
+  disorderOf,
   freeInterval,
   freeMilestone,
   isRowBody,
@@ -35,6 +36,7 @@ import {
   timelineParts,
 } from './record.ts';
 import { unlikeOthers } from './row.ts';
+import { tidyPlaces } from './tidy.ts';
 
 const hasOtherSize = (before: Page, { w, h }: Page): boolean => before.w !== w || before.h !== h;
 
@@ -82,6 +84,7 @@ class Follow extends PageWork {
       this.partTexts();
       this.makeRoomForNames();
       this.lowerNames(hosts);
+      this.tidy(hosts);
     }
     for (const id of this.parts) {
       const child = this.get(id)!;
@@ -187,6 +190,40 @@ class Follow extends PageWork {
       if (!isLower || place.headDown !== hangsDown(this.page, timeline, marker)) continue;
       takePlace(this.edit(id), place);
     }
+  }
+
+  /** Where markers cover or cross each other since the edit, all make room that nobody has put where they are. */
+  private tidy(hosts: ReadonlySet<string>): void {
+    for (const host of new Set([...this.timelines, ...hosts])) {
+      const timeline = this.get(host);
+      if (!isTimeline(timeline)) continue;
+      const ids = [...this.parts].filter(id => isDated(this.get(id)) && this.get(id)!.sol!.tl === host);
+      if (!this.timelines.has(host) && !ids.some(id => this.showsOther(id))) continue;
+      const disorderOn = (page: Page) => {
+        const on = page.shapes[host];
+        return isTimeline(on)
+          ? disorderOf(
+              on,
+              ids.map(id => partsOn(page, on, [id])),
+            )
+          : 0;
+      };
+      const now = disorderOn(this.page);
+      if (now === 0 || now <= disorderOn(this.before)) continue;
+      for (const [id, place] of tidyPlaces(this.page, timeline, ids) ?? []) {
+        takePlace(this.edit(id), place);
+        placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
+      }
+    }
+  }
+
+  /** Whether a marker is new, or has other days or letters than before. */
+  private showsOther(id: string): boolean {
+    const [was, marker] = [this.before.shapes[id], this.get(id)!];
+    if (!was || !isEqual(was.text, marker.text) || sizeOf(was) !== sizeOf(marker)) return true;
+    return (
+      Boolean(was.sol?.datesOut) !== Boolean(marker.sol!.datesOut) || !isEqual(markerDates(was), markerDates(marker))
+    );
   }
 
   private raise(host: string, id: string, all: readonly string[]): void {

@@ -14,7 +14,8 @@ export interface Part {
   to: number;
   bottom: number;
   top: number;
-  is: 'text' | 'line' | 'body';
+  /** Air beyond a name keeps other bars away: it would seem to be theirs. */
+  is: 'text' | 'line' | 'body' | 'air';
   /** How long a day is, of the body of an interval. */
   day?: number;
 }
@@ -26,6 +27,8 @@ export interface Place {
   lift?: number;
   /** How far above an interval its name begins; right above it when absent. */
   raise?: number;
+  /** Its name stands to the left of its line or to the right, -1 or 1. */
+  aside?: number;
   headDown: boolean;
   parts: Part[];
 }
@@ -62,7 +65,11 @@ function marksOf(timeline: Shape): Marks {
 const around = (middle: number, width: number) => ({ from: middle - width / 2, to: middle + width / 2 });
 
 /** What the name and the dates of a marker take up together, from the foot of its box upwards. */
-function writingOf(marker: Shape, w: number, h: number): Pick<Part, 'bottom' | 'top'> & { width: number } {
+function writingOf(
+  marker: Shape,
+  w: number,
+  h: number,
+): Pick<Part, 'bottom' | 'top'> & { width: number; shift?: number; air?: number } {
   const type = markerType(marker);
   const { name, dates } =
     markerKind(marker) === 'interval'
@@ -74,14 +81,17 @@ function writingOf(marker: Shape, w: number, h: number): Pick<Part, 'bottom' | '
     width: Math.max(...boxes.map(box => box.w)) + AIR,
     bottom: h - Math.max(...boxes.map(box => box.y + box.h)),
     top: h - Math.min(...boxes.map(box => box.y)),
+    shift: (Math.min(...boxes.map(box => box.x)) + Math.max(...boxes.map(box => box.x + box.w)) - w) / 2,
+    // As far as from its own bar.
+    ...(name && { air: Math.max(0, 0.5 * h - name.y - name.h) + 0.02 }),
   };
 }
 
 /** What a marker takes up in a box of its timeline's. */
 function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, headDown: boolean): Part[] {
   const middle = x + w / 2;
-  const { width, bottom, top } = writingOf(marker, w, h);
-  const text: Part = { ...around(middle, width), bottom, top, is: 'text' };
+  const { width, bottom, top, shift = 0, air = 0 } = writingOf(marker, w, h);
+  const text: Part = { ...around(middle + shift, width), bottom, top, is: 'text' };
   const upwards = timeline.h / 2 - y - h;
   const line = { bottom: BAR + 0.02, is: 'line' } as const;
   let parts: Part[];
@@ -101,8 +111,10 @@ function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, headDown:
     parts = [{ from: x, to: x + w, bottom: 0, top, is: 'body', day }, text];
     const raise = raiseOf(marker);
     if (raise > 0) parts.push({ ...around(middle, 0.04), bottom: 0.5 * h, top: 0.5 * h + raise, is: 'line' });
+    else parts.push({ ...around(middle, width), bottom: text.top, top: text.top + air, is: 'air' });
   } else {
-    parts = [{ ...around(middle, 0.04), bottom: BAR + milestoneSize(w) / 2, top: bottom, is: 'line' }, text];
+    const end = marker.sol?.aside ? top : bottom;
+    parts = [{ ...around(middle, 0.04), bottom: BAR + milestoneSize(w) / 2, top: end, is: 'line' }, text];
   }
   return parts.map(part =>
     headDown
@@ -127,6 +139,7 @@ export const isRowBody = (part: Part): boolean => part.is === 'body' && isOnBar(
 
 function collide(a: Part, b: Part): boolean {
   if (a.bottom >= b.top - TOLERANCE || b.bottom >= a.top - TOLERANCE) return false;
+  if ((a.is === 'air' && b.is !== 'body') || (b.is === 'air' && a.is !== 'body')) return false;
   const shared = Math.min(a.to, b.to) - Math.max(a.from, b.from);
   const isRow = isRowBody(a) && isRowBody(b);
   if (!isRow) return shared > ((a.is === 'line') === (b.is === 'line') ? 0.001 : PASSING);
@@ -139,6 +152,7 @@ const isOverMarks = (parts: readonly Part[], marks: Marks): boolean =>
   parts.some(
     ({ is, bottom, top, from, to }) =>
       is !== 'line' &&
+      is !== 'air' &&
       bottom < -BAR &&
       marks.some(mark => from < mark.to && mark.from < to && top > -mark.depth + TOLERANCE),
   );
@@ -155,7 +169,10 @@ function isFree(parts: readonly Part[], others: readonly Part[]): boolean {
  */
 export function covered(page: Page, timeline: Shape, ids: readonly string[]): Map<string, readonly string[]> {
   const marks = marksOf(timeline);
-  const parts = ids.map(id => ({ id, parts: partsOn(page, timeline, [id]).filter(({ is }) => is !== 'line') }));
+  const parts = ids.map(id => ({
+    id,
+    parts: partsOn(page, timeline, [id]).filter(({ is }) => is === 'text' || is === 'body'),
+  }));
   const under = ({ id, parts: own }: (typeof parts)[number]): string[] => {
     const marker = page.shapes[id];
     if (markerKind(marker) !== 'milestone' && !marker?.sol?.lift && !isInRow(marker)) return [];
@@ -168,6 +185,28 @@ export function covered(page: Page, timeline: Shape, ids: readonly string[]): Ma
   return new Map(parts.map(part => [part.id, under(part)] as const).filter(([, others]) => others.length > 0));
 }
 
+/** How bad it is that texts or bars cover each other, that a line runs through a text, or through a bar off the timeline. */
+const DISORDER = { covered: 10, crossed: 3, passed: 1 };
+
+/** How much of the markers of a timeline covers or crosses others, given the parts of each. */
+export function disorderOf(timeline: Shape, markers: readonly (readonly Part[])[]): number {
+  const marks = marksOf(timeline);
+  let sum = 0;
+  for (const [i, parts] of markers.entries()) {
+    if (isOverMarks(parts, marks)) sum += DISORDER.covered;
+    for (const other of markers.slice(i + 1)) {
+      for (const a of parts) {
+        for (const b of other) {
+          if ((a.is === 'line' && b.is === 'line') || (isRowBody(a) && isRowBody(b)) || !collide(a, b)) continue;
+          if (a.is !== 'line' && b.is !== 'line') sum += DISORDER.covered;
+          else sum += a.is === 'text' || b.is === 'text' ? DISORDER.crossed : DISORDER.passed;
+        }
+      }
+    }
+  }
+  return sum;
+}
+
 const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
   const [from, to] = [Math.min(...parts.map(part => part.from)), Math.max(...parts.map(part => part.to))];
   return others.filter(other => other.from < to && from < other.to);
@@ -176,8 +215,8 @@ const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
 /** So much further above the bar a name goes before it stands below it, in inches. */
 const BELOW = 0.5;
 
-/** The places that a milestone or bracket can take, the nearest first. */
-export function placesOf(timeline: Shape, milestone: Shape, below = BELOW): Iterable<Place> {
+/** The places that a milestone or bracket can take, the nearest first; `aside` puts names to the left or right of lines. */
+export function placesOf(timeline: Shape, milestone: Shape, below = BELOW, aside?: -1 | 1): Iterable<Place> {
   const marks = marksOf(timeline);
   const made: Place[] = [];
   const order: [h: number, headDown: boolean][] = [];
@@ -187,9 +226,11 @@ export function placesOf(timeline: Shape, milestone: Shape, below = BELOW): Iter
     if (under >= milestone.h && !isBracket(milestone)) order.push([under, true]);
   }
   if (order.length === 0) order.push([milestone.h, false]);
+  const { aside: _, ...sol } = milestone.sol!;
+  const side = aside && !isBracket(milestone) && { aside };
   const placeAt = ([h, headDown]: [number, boolean]): Place => {
-    const marker = placed(milestone, h, headDown);
-    return { h, headDown, parts: partsIn(timeline, marker, markerBox(timeline, marker, headDown), headDown) };
+    const marker = { ...placed(milestone, h, headDown), sol: { ...sol, ...side } };
+    return { h, headDown, ...side, parts: partsIn(timeline, marker, markerBox(timeline, marker, headDown), headDown) };
   };
   return {
     *[Symbol.iterator]() {
@@ -285,7 +326,7 @@ function placed(marker: Shape, h: number, headDown: boolean): Shape {
 }
 
 /** Gives a marker of a draft page a place; whoever calls puts it there. */
-export function takePlace(marker: Shape, { h, lift, raise, headDown }: Place): void {
+export function takePlace(marker: Shape, { h, lift, raise, aside, headDown }: Place): void {
   const { style } = placed(marker, h, headDown);
   marker.h = h;
   if (style !== marker.style) marker.style = style;
@@ -294,4 +335,6 @@ export function takePlace(marker: Shape, { h, lift, raise, headDown }: Place): v
   else delete marker.sol!.lift;
   if (raise !== undefined) marker.sol!.raise = raise;
   else delete marker.sol!.raise;
+  if (aside !== undefined) marker.sol!.aside = aside;
+  else delete marker.sol!.aside;
 }

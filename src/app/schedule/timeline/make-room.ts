@@ -5,13 +5,16 @@ import { bestPlace, crossings, type Part, type Place, partsOn, placesOf } from '
 import { isBracket, timelineParts } from './record.ts';
 
 /** How tall a milestone is that was never given a place. */
-const USUAL_H = 1;
+export const USUAL_H = 1;
+
+/** Whether a marker of a page may be given another height, and stand at another one. */
+export const mayMove = (page: Page, marker: Shape): boolean =>
+  isSelectable(page, marker) && !marker.prot?.y && !marker.prot?.height;
 
 /** Whether a milestone stands where it was put by itself, so that it may make room for others. */
-function mayMakeRoom(page: Page, timeline: Shape, { id }: Shape): boolean {
+export function mayMakeRoom(page: Page, timeline: Shape, { id }: Shape): boolean {
   const marker = page.shapes[id];
-  if (marker?.sol?.kind !== 'milestone' || marker.sol.tl !== timeline.id || !isSelectable(page, marker)) return false;
-  if (marker.prot?.y || marker.prot?.height) return false;
+  if (marker?.sol?.kind !== 'milestone' || marker.sol.tl !== timeline.id || !mayMove(page, marker)) return false;
   const { h, headDown } = marker.sol.found ?? { h: USUAL_H, headDown: false };
   return marker.h === h && isUpsideDown(page, timeline, marker) === headDown;
 }

@@ -7,7 +7,7 @@ import { deleteShapes } from '../../../core/pages/delete.ts';
 import { store } from '../../../core/store/store.ts';
 import { intervalLabels } from '../../../generators/business/timeline-labels.ts';
 import { run } from '../../../ui/commands.ts';
-import { crossings, partsOn } from '../free-place.ts';
+import { crossings, disorderOf, partsOn } from '../free-place.ts';
 import '../../../library/stencils/index.ts';
 import '../index.ts';
 
@@ -81,8 +81,11 @@ test('milestones close together use both sides of the bar, so that no line cross
   };
   expect(add('2027-03-01', 'Design review')).toEqual([false, false]);
   expect(add('2027-03-08', 'Budget released')).toEqual([false, true]);
-  expect(add('2027-03-15', 'Contract signed')).toEqual([true, false]);
+  add('2027-03-15', 'Contract signed');
   expect(add('2027-08-02', 'Beta')).toEqual([false, false]);
+  const { docPage: page } = store;
+  const parts = page.root.slice(1).map(id => partsOn(page, page.shapes[page.root[0]!]!, [id]));
+  expect(parts.map((own, i) => crossings(own, parts.toSpliced(i, 1).flat()))).toEqual([0, 0, 0, 0]);
 });
 
 test('a new milestone moves others that nobody put where they are, before its line crosses a name', () => {
@@ -187,6 +190,36 @@ test('intervals added to the same days make room for each other', () => {
   expect(bodies[0]).toBeCloseTo(0);
   bodies.sort((a, b) => a - b);
   for (const [i, body] of bodies.slice(1).entries()) expect(body - bodies[i]!).toBeGreaterThan(0.25);
+});
+
+test('phases and milestones can still be read when their timeline shows three times as many days', () => {
+  run('insertTimeline', { start: '2027-01-01', end: '2027-04-30' });
+  const [timeline] = store.sel as [string];
+  for (const [start, end, text] of [
+    ['01-04', '02-12', 'Preparation'],
+    ['01-25', '02-26', 'Contracts'],
+    ['02-15', '03-19', 'New building'],
+    ['03-08', '04-09', 'Removal'],
+  ])
+    run('timelineAddInterval', { start: `2027-${start}`, end: `2027-${end}`, text });
+  for (const [date, text] of [
+    ['02-01', 'Lease signed'],
+    ['02-26', 'Permit is there'],
+    ['03-19', 'Roof closed'],
+  ])
+    run('timelineAddMilestone', { date: `2027-${date}`, text });
+  const disorder = () => {
+    const { docPage: page } = store;
+    const host = page.shapes[timeline]!;
+    return disorderOf(
+      host,
+      page.root.filter(id => id !== timeline).map(id => partsOn(page, host, [id])),
+    );
+  };
+  expect(disorder()).toBe(0);
+  store.select([timeline]);
+  run('timelineConfigure', { start: '2027-01-01', end: '2027-12-31' });
+  expect(disorder()).toBe(0);
 });
 
 test('today is marked where it is shown, first on the timeline that was expanded', () => {

@@ -54,6 +54,8 @@ test('a timeline of a project shows tasks down to a level, and saves what it sho
   ];
   const found = timelineItemsFromTasks(tasks, 2);
   expect(found.items.map(({ text, isSummary }) => (isSummary ? `${text}:` : text))).toEqual(['Plan:', 'Draw', 'Ready']);
+  const board = timelineItemsFromTasks([...tasks, task('Signed', 1, '02-24', '02-24', true)], 1);
+  expect(board.items.map(({ text }) => text)).toEqual(['Plan', 'Ready', 'Signed']);
   const doc = drawing({});
   const page = doc.pages[0]!;
   const timeline = makeImportedTimeline(doc, page, found);
@@ -94,7 +96,7 @@ test('whatever overlaps on an imported timeline can be read: nothing covers a te
   const sides = intervals.map(({ y }) => Math.sign(y - timeline.y));
   expect(new Set(sides)).toEqual(new Set([-1, 1]));
 
-  const parts = ids.map(id => partsOn(page, timeline, [id]));
+  const parts = ids.map(id => partsOn(page, timeline, [id]).filter(({ is }) => is !== 'air'));
   const nameOf = (i: number) => plainTextOf(page.shapes[ids[i]!]);
   const covered = parts.flatMap((own, i) => {
     const texts = own.filter(({ is }) => is === 'text');

@@ -4,6 +4,7 @@ import { freeInterval, freeMilestone, type Part, type Place, takePlace } from '.
 import { placeMarker } from '../marker-place.ts';
 import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
 import { unlikeOthers } from '../row.ts';
+import { tidyPlaces } from '../tidy.ts';
 import type { TimelineItem, TimelineItems } from './items.ts';
 
 /** Air at both ends, in days. */
@@ -36,6 +37,15 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
   if (areOut && ids.length > 0) {
     for (const id of ids) page.shapes[id]!.sol!.datesOut = true;
     settle(page, timeline, markers);
+  }
+  const tidy = tidyPlaces(
+    page,
+    timeline,
+    all.map(({ id }) => id),
+  );
+  for (const [id, place] of tidy ?? []) {
+    takePlace(page.shapes[id]!, place);
+    placeMarker(page, timeline, page.shapes[id]!, undefined, place.headDown);
   }
   return timeline;
 }

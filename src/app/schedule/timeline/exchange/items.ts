@@ -52,9 +52,9 @@ export function timelineItemsFromRows(rows: readonly (readonly string[])[], note
   return found;
 }
 
-/** The tasks of a project down to a level of its outline. */
+/** The tasks of a project down to a level of its outline, and all milestones. */
 export function timelineItemsFromTasks(tasks: readonly GanttTask[], levels: number): TimelineItems {
-  const kept = tasks.filter(({ level = 0 }) => level < levels);
+  const kept = tasks.filter(({ level = 0, ms }) => level < levels || ms);
   const items = kept.map(({ name, start, finish, ms, level = 0 }, i): TimelineItem => {
     const isSummary = (kept[i + 1]?.level ?? 0) > level;
     return { text: name, start, level, ...(!ms && { end: finish, ...(isSummary && { isSummary }) }) };
