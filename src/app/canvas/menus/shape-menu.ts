@@ -88,7 +88,8 @@ export function shapeMenu(shape: Shape): MenuItem[] {
     ...when(shape.kind !== 'line' || shape.conn, {
       label: 'Change Shape',
       icon: 'changeShape',
-      disabled: () => !enabled('changeShape'),
+      // The menu says why a group can't.
+      disabled: () => !enabled('changeShape') && shape.kind !== 'group',
       sub: () => menuParts.changeShape?.() ?? [],
     }),
     ...when(hasOutline, { cmd: 'editPoints' }),

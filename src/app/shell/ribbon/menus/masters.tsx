@@ -1,10 +1,12 @@
 import { stencilById } from '../../../core/catalogue/catalogue.ts';
+import { descendants } from '../../../core/model/tree.ts';
+import { isSelectable } from '../../../core/pages/touch.ts';
 import { store } from '../../../core/store/store.ts';
-import type { Master, MenuItem } from '../../../core/types/index.ts';
+import type { Master, MenuItem, Shape } from '../../../core/types/index.ts';
 import { masterById } from '../../../library/master-by-id.ts';
 import { shownMaster, stencilMasters } from '../../../library/open-stencils.ts';
 import { masterPreview } from '../../../render/master-preview.tsx';
-import { run } from '../../../ui/commands.ts';
+import { enabled, run } from '../../../ui/commands.ts';
 import { isChoice } from '../../families/change-shape.ts';
 import { PictureGrid } from './picture-grid.tsx';
 
@@ -65,8 +67,25 @@ export const connectorMastersMenu = (): MenuItem[] =>
 const PER_STENCIL = 12;
 const AT_MOST = 48;
 
+/** The largest shape in a selected group, which has no outline of its own that could be another one. */
+function shapeInGroup(): Shape | undefined {
+  const { selShapes, docPage } = store;
+  const members = selShapes.flatMap(({ id }) => descendants(docPage, id)).map(id => docPage.shapes[id]!);
+  return members
+    .filter(shape => shape.kind === 'shape' && isSelectable(docPage, shape))
+    .sort((a, b) => b.w * b.h - a.w * a.h)[0];
+}
+
+/** Whether the menu of "Change Shape" has something to offer. */
+export const offersShapes = (): boolean => enabled('changeShape') || shapeInGroup() !== undefined;
+
 /** The first masters of the open stencils that the selected shapes can be changed into. */
 export function quickShapesMenu(): MenuItem[] {
+  const member = enabled('changeShape') ? undefined : shapeInGroup();
+  if (member) {
+    const select = { label: 'Select the Shape in the Group', action: () => store.select([member.id]) };
+    return [{ header: 'A group itself has no shape' }, select];
+  }
   const shapes = store.selShapes;
   // A relationship becomes another one of its notation first.
   const own = shapes.flatMap(({ kind, master = '' }) =>

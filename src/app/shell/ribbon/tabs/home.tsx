@@ -1,5 +1,4 @@
 import type { MenuItem } from '../../../core/types/index.ts';
-import { enabled } from '../../../ui/commands.ts';
 import { SelectionFont, SelectionFontSize } from '../boxes/font-boxes.tsx';
 import {
   commands,
@@ -17,7 +16,7 @@ import { QuickStylesGallery } from '../galleries/quick-styles.tsx';
 import { effectsMenu } from '../menus/effects.ts';
 import { fillMenu, lineMenu } from '../menus/fill-and-line.ts';
 import { layersMenu } from '../menus/layers.ts';
-import { quickShapesMenu } from '../menus/masters.tsx';
+import { offersShapes, quickShapesMenu } from '../menus/masters.tsx';
 import { bulletsMenu, fontColorMenu, pagesMenu, textCaseMenu } from '../menus/text.ts';
 import type { RibbonGroup, RibbonTab } from '../ribbon-tab.ts';
 
@@ -212,7 +211,7 @@ const editing: RibbonGroup = {
       size: 'large',
       kt: 'CS',
       tip: 'Replace the selected shapes and keep their text and connectors.',
-      enabled: () => enabled('changeShape'),
+      enabled: offersShapes,
       offers: ['changeShape'],
     }),
     stackColumn(

@@ -1,17 +1,16 @@
 import { store } from '../../../core/store/store.ts';
 import type { MenuItem } from '../../../core/types/index.ts';
-import { enabled } from '../../../ui/commands.ts';
 import { SizeBoxes } from '../boxes/size-boxes.tsx';
 import { commands, custom, menuButton, SEP, smallButton, splitButton, stackColumn } from '../controls.ts';
 import { QuickStylesGallery } from '../galleries/quick-styles.tsx';
 import { effectsMenu } from '../menus/effects.ts';
 import { fillMenu, lineMenu } from '../menus/fill-and-line.ts';
-import { quickShapesMenu } from '../menus/masters.tsx';
+import { offersShapes, quickShapesMenu } from '../menus/masters.tsx';
 import type { RibbonTab } from '../ribbon-tab.ts';
 import { alignMenu, drawingTools } from './home.tsx';
 
 const editShapeMenu = (): MenuItem[] => [
-  { label: 'Change Shape', disabled: () => !enabled('changeShape'), sub: quickShapesMenu },
+  { label: 'Change Shape', disabled: () => !offersShapes(), sub: quickShapesMenu },
   { cmd: 'editPoints' },
   SEP,
   ...commands('vertexDelete', 'segmentToLine', 'segmentToCurve'),
