@@ -36,3 +36,6 @@ interface HitStroke {
   'stroke-width': number;
   'pointer-events': 'stroke';
 }
+
+/** How round the plate of an icon is, in shares of its shorter side. */
+export const ICON_PLATE = 0.12;

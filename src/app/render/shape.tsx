@@ -20,7 +20,7 @@ import { roadHitArea } from './plan/roads.tsx';
 import { isWall, wallCutOut, wallHitArea } from './plan/walls.tsx';
 import { isTurned, projectSegs, rot3dMatrix } from './rotation3d.ts';
 import { round5 } from './round.ts';
-import { defId, intoBoxOf, type ShapePaint } from './shape-paint.ts';
+import { defId, ICON_PLATE, intoBoxOf, type ShapePaint } from './shape-paint.ts';
 import { drawPicture } from './shape-picture.tsx';
 import { geometryId } from './silhouette.tsx';
 import { lineGradient, strokeAttrs } from './stroke.tsx';
@@ -168,7 +168,7 @@ function drawIcon(paint: ShapePaint): VNode[] {
   const nodes: VNode[] = [];
   if (style.fill.type && style.fill.type !== 'none') {
     const { fill } = fillPaint(ctx.theme, style.fill, defId(paint, '-ib'), defs, intoBoxOf(paint));
-    const radius = round5(0.12 * Math.min(w, h));
+    const radius = round5(ICON_PLATE * Math.min(w, h));
     nodes.push(<rect key="bg" width={w} height={h} rx={radius} fill={fill} />);
   }
   const { paths } = shapeGeometry(ctx.doc, shape);

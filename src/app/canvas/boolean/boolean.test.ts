@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { offsetRing } from '../../core/geometry/offset-ring.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
+import { signedArea } from '../../core/geometry/polyline.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Segments, Shape } from '../../core/types/index.ts';
+import type { IconGeom, Segments, Shape } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { worldPaths } from './outline.ts';
 import './index.ts';
@@ -62,6 +63,21 @@ describe('set operations', () => {
     const [first] = ids;
     const left = ids.filter(id => store.docPage.shapes[id]);
     expect(left).toEqual(operation === 'fragment' ? [] : [first]);
+  });
+
+  test.each([
+    ['cuts what its lines cover out of a badge', 'none', 4 - 0.25, undefined],
+    ['cuts its plate out of it, and says that its lines are gone', 'solid', 4 - 1, /lines are gone/],
+  ] as const)('an icon %s', (_, type, expected, told) => {
+    const icon: IconGeom = { t: 'icon', vb: [24, 24], els: [{ d: 'M0 12H24' }], sw: 6 };
+    open({ badge: box(2, 2, 2, 2), icon: box(2, 2, 1, 1, { geom: icon, style: { fill: { type } } }) });
+    store.select(['badge', 'icon']);
+    run('op.subtract');
+    const outline = worldPaths(store.doc, store.docPage, made()[0]!).flatMap(({ segs }) => flattenPath(segs, 0.001));
+    const area = Math.abs(outline.reduce((sum, { pts }) => sum + signedArea(pts), 0));
+    // The ends of lines are round, and so are the corners of plates.
+    expect(Math.abs(area - expected)).toBeLessThan(0.06);
+    expect(store.toast?.text).toEqual(told && expect.stringMatching(told));
   });
 
   test('a circle leaves a hole in a square, the square nothing of the circle', () => {

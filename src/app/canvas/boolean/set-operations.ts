@@ -2,9 +2,11 @@ import clipping, { type MultiPolygon } from 'polygon-clipping';
 import { pathBounds } from '../../core/geometry/path.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { hasText } from '../../core/model/rich-text.ts';
+import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
-import { coveredPolygons, polygonsBounds, ringPoints, safePolygonOp, TOLERANCE, worldPaths } from './outline.ts';
+import { coveringPaths, hasPlate } from './icon-area.ts';
+import { coveredPolygons, polygonsBounds, ringPoints, safePolygonOp, TOLERANCE } from './outline.ts';
 import { becomeOne, inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
 import { SourceCurves } from './source-curves.ts';
 import { tellNeeds } from './tell-needs.ts';
@@ -82,7 +84,7 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
     const shapes = topSel()
       .map(id => docPage.shapes[id])
       .filter(twoD)
-      .map(shape => ({ shape, paths: worldPaths(doc, docPage, shape) }))
+      .map(shape => ({ shape, paths: coveringPaths(doc, docPage, shape) }))
       .map(source => ({ ...source, outline: coveredPolygons(source.paths) }))
       .filter(({ outline }) => outline.length > 0);
     if (shapes.length < (isFragment ? 1 : 2)) {
@@ -90,6 +92,9 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       return;
     }
     const used = shapes.map(({ shape }) => shape);
+    const plated = used
+      .flatMap(({ id }) => [id, ...descendants(docPage, id)])
+      .some(id => hasPlate(doc, docPage, docPage.shapes[id]!));
     const paths = shapes.map(source => source.paths);
     const outlines = shapes.map(({ outline }) => outline);
     const curves = new SourceCurves(paths.flat(), TOLERANCE);
@@ -121,7 +126,11 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       );
       return made;
     });
-    if (used.filter(hasText).length > (isFragment ? 0 : 1)) store.showToast(TEXTS_LEFT[isFragment ? 'none' : 'one']);
+    const notes = [
+      ...(used.filter(hasText).length > (isFragment ? 0 : 1) ? [TEXTS_LEFT[isFragment ? 'none' : 'one']] : []),
+      ...(plated ? ["Of an icon with a fill, the fill alone counts: the icon's lines are gone."] : []),
+    ];
+    if (notes.length > 0) store.showToast(notes.join(' '));
   };
 }
 
