@@ -8,7 +8,7 @@ import { isConnector } from '../routing/glued-lines.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { touchedSince } from './changes.ts';
-import { ON_LINE, type Way } from './legs.ts';
+import { areCrossing, legsOf, ON_LINE, type Way } from './legs.ts';
 import { indexOf } from './page-index.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -197,6 +197,17 @@ function placeOn(way: Way, p: Point, was: Way): { at: Point; cost: number } {
   return places.reduce((one, other) => (other.cost < one.cost ? other : one));
 }
 
+/** Where a branch crosses its own line on the way to its place there. */
+function firstMet(line: Shape, side: Side, way: Way, trunks: readonly Way[]): Point | undefined {
+  const legs = legsOf(line, side === 'end' ? way : [...way].reverse());
+  const others = trunks.flatMap(trunk => legsOf(line, trunk));
+  for (const leg of legs) {
+    const other = others.find(other => areCrossing(leg, other));
+    if (other) return leg.isLevel ? { x: other.at, y: leg.at } : { x: leg.at, y: other.at };
+  }
+  return undefined;
+}
+
 type End = Pick<Branch, 'line' | 'side'>;
 
 /** Whether an end lies on a line of a plain page. */
@@ -237,9 +248,14 @@ export function followLines(
       const tip = tipOf(page, line, side);
       const trunks = trunksOf(before, page, branch);
       const ways = trunks.map(trunk => pageRoutePoints(page, trunk));
-      if (ways.length === 0 || ways.some(way => distanceToPolyline(tip, way) < ON_LINE)) return [];
-      if (isTakenOff(before, edited, branch)) return [];
+      if (ways.length === 0) return [];
       const was = pageRoutePoints(before, before.shapes[trunk]!);
+      if (ways.some(way => distanceToPolyline(tip, way) < ON_LINE)) {
+        const met = firstMet(line, side, pageRoutePoints(page, line), ways);
+        const isNew = met && !firstMet(line, side, pageRoutePoints(before, before.shapes[id]!), [was]);
+        return isNew ? [{ id, fields: endAt(page, line, side, met) }] : [];
+      }
+      if (isTakenOff(before, edited, branch)) return [];
       const place = ways.map(way => placeOn(way, tip, was)).reduce((a, b) => (b.cost < a.cost ? b : a));
       return [{ id, fields: endAt(page, line, side, place.at) }];
     });

@@ -2,8 +2,9 @@ import { distanceToPolyline } from '../geometry/polyline.ts';
 import { pointsBounds } from '../geometry/rect.ts';
 import type { Point, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
-import { areCrossing, axisAcross, legAt, legsOf, ON_LINE, placeOf, sharedBy, type Way } from './legs.ts';
+import { areCrossing, legAt, legsOf, ON_LINE, placeOf, sharedBy, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
+import { keepOffCorners, withLegAt } from './off-corners.ts';
 
 /** Inches between two legs that may change places, and how far apart they may run along. */
 const [NEXT, APART] = [0.6, 0.3];
@@ -11,8 +12,6 @@ const [NEXT, APART] = [0.6, 0.3];
 const [MAX_PAIRS, MAX_LINES] = [4, 60];
 const MAX_ROUNDS = 4;
 const TURNED_ON = 10;
-/** Inches that a line leads straight out of its pin at least. */
-const LEAST_STUB = 0.04;
 
 /** A leg of one line and one of another that run beside each other. */
 type Pair = readonly [i: number, j: number];
@@ -43,18 +42,6 @@ function pairsOf(a: Shape, way: Way, b: Shape, theirs: Way): Pair[] {
     }
   }
   return pairs.slice(0, MAX_PAIRS);
-}
-
-/** A way with one of its legs at another place; nothing when it would turn back right at a pin. */
-function withLegAt(way: Way, i: number, place: number): Way | undefined {
-  const key = axisAcross(way, i);
-  const moved = way.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: place } : p));
-  const isKept = [i - 1, i + 1].every(k => {
-    if (k !== 0 && k !== way.length - 2) return true;
-    const [was, is] = [way[k + 1]![key] - way[k]![key], moved[k + 1]![key] - moved[k]![key]];
-    return is * Math.sign(was) >= LEAST_STUB;
-  });
-  return isKept ? moved : undefined;
 }
 
 /**
@@ -122,4 +109,5 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
       }
     }
   }
+  keepOffCorners(router, ids);
 }

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { distanceToPolyline } from '../geometry/polyline.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+
+const pin = (x: 0 | 1, y: number) => ({ x, y, dir: { x: x ? 1 : -1, y: 0 } });
+const wire = (from: [string, number], to: [string, number]) =>
+  line(
+    { shape: from[0], point: from[1] },
+    { shape: to[0], point: to[1] },
+    { conn: { route: 'rightAngle', dynamic: true } },
+  );
+
+test('a wire passes the pins of others where it does not seem to end there', () => {
+  const { shapes } = drawing({
+    gate: box(6.5, 2.25, 0.84, 0.48, { conns: [pin(0, 0.25), pin(0, 0.75)] }),
+    other: box(5, 2.5, 0.84, 0.48, { conns: [pin(1, 0.5)] }),
+    chip: box(5.25, 3.75, 1.2, 0.9, { conns: [pin(1, 0.125), pin(1, 0.375)] }),
+    a: wire(['gate', 1], ['other', 0]),
+    b: wire(['chip', 0], ['gate', 1]),
+    c: wire(['gate', 0], ['chip', 1]),
+  }).pages[0]!;
+  expect(distanceToPolyline({ x: 6.08, y: 2.37 }, shapes.c!.route!)).toBeGreaterThan(0.04);
+});
