@@ -81,7 +81,7 @@ function onDoubleClick(event: MouseEvent, { handle, sid }: Hit, at: Point): void
   if (hit === undefined) return;
   const target = store.textTarget(hit, sid);
   const id = withSeenText(target, sid, toPage(at));
-  for (const each of new Set([target, id])) {
+  for (const each of new Set([hit, target, id])) {
     const shape = store.docPage.shapes[each];
     if (!shape || ownBehaviour(shape)) return;
     for (const hook of dblClickHooks) if (hook(shape)) return;

@@ -21,10 +21,16 @@ export function searchMasters(
 
   const found: { master: Master; score: number }[] = [];
   for (const stencil of [...more, ...allStencils()]) {
-    const stencilName = stencil.name.toLowerCase();
+    const stencilName = stencil.name;
+    // What somebody wrote about a master of their own says what it is for.
+    const isOwn = more.includes(stencil);
     for (const master of stencil.masters) {
       const name = master.name.toLowerCase();
-      const score = scoreOf(words, name, `${name} ${master.keywords?.toLowerCase() ?? ''} ${stencilName}`, any);
+      const given = [name, master.keywords, isOwn && master.prompt, stencilName]
+        .filter(Boolean)
+        .join(' ')
+        .toLowerCase();
+      const score = scoreOf(words, name, given, any);
       if (score > 0) found.push({ master, score });
     }
   }

@@ -1,4 +1,5 @@
 import { boundsOfIds } from '../model/bounds.ts';
+import { textInMiddle } from '../model/text-in-middle.ts';
 import { topAncestor } from '../model/tree.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
@@ -36,7 +37,8 @@ export class Selection extends Views {
   textTarget(id: string, under = this.pressed): string {
     const { shapes } = this.docPage;
     const group = shapes[id];
-    if (group?.kind !== 'group' || group.beh?.groupTextEdit !== false || !group.children?.length) return id;
+    if (group?.kind !== 'group' || !group.children?.length) return id;
+    if (group.beh?.groupTextEdit !== false) return textInMiddle(this.docPage, group) ?? id;
     for (let at = under && under !== id ? shapes[under] : undefined; at; at = shapes[at.parent ?? '']) {
       if (at.parent === id) return at.id;
     }

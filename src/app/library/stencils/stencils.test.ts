@@ -77,6 +77,13 @@ describe('search', () => {
     expect(names('process arrow')).toContain('Chevron Arrow');
   });
 
+  test('finds masters of the user by all that was written about them', () => {
+    const own = { ...masters()[0]!, name: 'P-1', keywords: 'Centrifugal', prompt: 'Moves water to the boiler' };
+    const more = [{ name: 'Plant', masters: [own] }];
+    for (const word of ['p-1', 'centrifugal', 'boiler', 'plant p-1'])
+      expect(names(word, 500, { more })).toContain('P-1');
+  });
+
   test('asks for every word unless any will do', () => {
     expect(names('  ')).toEqual([]);
     expect(names('right arrow')[0]).toBe('Right Arrow');

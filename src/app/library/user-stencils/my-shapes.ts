@@ -224,6 +224,15 @@ export const removeUserMaster = (id: string, masterId: string): Promise<void> =>
 export const renameUserMaster = (id: string, masterId: string, name: string): Promise<void> =>
   changeMaster('Rename Master', id, masterId, master => ({ ...master, name }));
 
+/** What a master is called, says when it is pointed at, and is found by. */
+export type MasterNames = Pick<Master, 'name' | 'prompt' | 'keywords'>;
+
+export const describeUserMaster = (id: string, masterId: string, names: MasterNames): Promise<void> =>
+  changeMaster('Master Properties', id, masterId, ({ prompt: _, keywords: __, ...master }) => ({
+    ...master,
+    ...names,
+  }));
+
 /** `step` is the one in which the drawing got the changed master. */
 export function replaceUserMaster(id: string, master: Master, step?: UndoEntry): Promise<void> {
   const { stencil: _, ...copy } = deepCopy(packMaster(store.doc, master));

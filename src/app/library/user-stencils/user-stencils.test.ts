@@ -8,6 +8,7 @@ import { setBridge } from '../../lib/bridge.ts';
 import {
   addMasterToUserStencil,
   addToMyShapes,
+  describeUserMaster,
   loadUserStencils,
   newUserStencil,
   removeUserMaster,
@@ -217,4 +218,19 @@ test('without a host nothing is kept', async () => {
   expect(await newUserStencil('A')).toBeUndefined();
   await addToMyShapes([]);
   expect(files.size).toBe(0);
+});
+
+test('a master says what its author wrote about it, until that is undone', async () => {
+  store.setDoc(drawing({}));
+  put('/my/a.ovstencil', 'st1', [master('um1')]);
+  await loadUserStencils();
+  await describeUserMaster('user:st1', 'um1', { name: 'Pump', prompt: 'Moves water', keywords: 'centrifugal' });
+  const now = async () => {
+    await userStencilsLoaded();
+    const { name, prompt, keywords } = userStencils()[0]!.masters[0]!;
+    return [name, prompt, keywords];
+  };
+  expect(await now()).toEqual(['Pump', 'Moves water', 'centrifugal']);
+  store.undo();
+  expect(await now()).toEqual([master('um1').name, undefined, undefined]);
 });

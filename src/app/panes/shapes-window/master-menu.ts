@@ -72,6 +72,7 @@ function ownerItems(master: Master): MenuItem[] {
   return [
     { label: 'Rename Master...', cmd: 'renameStencilMaster', arg },
     { label: 'Edit Master Shape', cmd: 'editMaster', arg },
+    { label: 'Master Properties...', cmd: 'masterProperties', arg },
     { label: 'Delete Master', action: () => deleteFromFile(stencil, master).catch(failed) },
   ];
 }

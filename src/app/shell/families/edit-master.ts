@@ -203,8 +203,10 @@ def('newMaster', {
 def('masterProperties', {
   label: 'Master Properties...',
   icon: 'settings',
-  run: (id: string | undefined = store.primary?.master) =>
-    id ? store.openDialog('masterProps', { id }) : store.showToast(NO_MASTER),
+  run: (ref: string | UserMasterRef | undefined = store.primary?.master) => {
+    if (!ref) store.showToast(NO_MASTER);
+    else store.openDialog('masterProps', typeof ref === 'string' ? { id: ref } : { ...ref });
+  },
 });
 
 def('deleteMaster', {

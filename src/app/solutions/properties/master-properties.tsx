@@ -1,6 +1,9 @@
 import { useState } from 'preact/hooks';
 import { applyChange } from '../../core/cells/cell.ts';
 import { store } from '../../core/store/store.ts';
+import { reasonOf } from '../../lib/reason.ts';
+import { describeUserMaster } from '../../library/user-stencils/my-shapes.ts';
+import { userStencil } from '../../library/user-stencils/user-stencil.ts';
 import { run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
@@ -9,16 +12,24 @@ import { FormRow } from '../../ui/form-controls.tsx';
 
 const NEW_MASTER = { kind: 'shape', w: 1, h: 0.75, geom: { t: 'preset', p: 'rect' }, stencil: 'document' } as const;
 
-function MasterProperties({ id = '', create = false }: { id?: string; create?: boolean }) {
+interface Which {
+  id?: string;
+  /** The user's stencil that has the master; the drawing has others. */
+  stencil?: string;
+  create?: boolean;
+}
+
+function MasterProperties({ id = '', stencil, create = false }: Which) {
   const { masters } = store.doc;
-  const master = Object.hasOwn(masters, id) && !create ? masters[id] : undefined;
+  const inDrawing = Object.hasOwn(masters, id) && !create ? masters[id] : undefined;
+  const master = stencil ? userStencil(stencil)?.masters.find(each => each.id === id) : inDrawing;
   const [name, setName] = useState(master?.name ?? `Master.${Object.keys(masters).length + 1}`);
   const [prompt, setPrompt] = useState(master?.prompt ?? '');
   const [keywords, setKeywords] = useState(master?.keywords ?? '');
   if (!master && !create) {
     return (
       <Dialog title="Master Properties" width={420} noOk>
-        <p>The drawing doesn't hold this master any more.</p>
+        <p>{stencil ? 'The stencil' : 'The drawing'} doesn't hold this master any more.</p>
       </Dialog>
     );
   }
@@ -30,6 +41,14 @@ function MasterProperties({ id = '', create = false }: { id?: string; create?: b
       keywords: keywords.trim() || undefined,
     };
     if (!given.name) return false;
+    if (stencil) {
+      const { name, prompt, keywords } = given;
+      const names = { name, ...(prompt && { prompt }), ...(keywords && { keywords }) };
+      describeUserMaster(stencil, id, names).catch(error =>
+        store.showToast(`Couldn't save the stencil: ${reasonOf(error)}`, 'error'),
+      );
+      return true;
+    }
     if (!create) {
       store.execDoc('Master Properties', doc => void applyChange(doc.masters[id]!, given));
       return true;
