@@ -1,5 +1,6 @@
 import { useLayoutEffect } from 'preact/hooks';
 import { clamp, pointInRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
@@ -68,6 +69,14 @@ function isOnNeighbour(page: Page, shape: Shape, dir: Direction, tip: Point): bo
   return other !== undefined && other !== shape && !rectInside(shapeBounds(page, shape), shapeBounds(page, other));
 }
 
+/** The ends of a selected line on the canvas: a press beside their handles is meant for these. */
+const endHandles = (page: Page, line: Shape | undefined): Point[] =>
+  line?.kind === 'line'
+    ? pageRoutePoints(page, line)
+        .filter((_, i, { length }) => i === 0 || i === length - 1)
+        .map(toScreen)
+    : [];
+
 /** Arrows around the shape under the pointer that connect it to the next one. */
 export function AutoConnectArrows({ page }: { page: Page }) {
   const { shape: hovered, arrow } = useHover();
@@ -88,12 +97,15 @@ export function AutoConnectArrows({ page }: { page: Page }) {
   ];
   const selected = store.sel.length === 1 ? page.shapes[store.sel[0]!] : undefined;
   const label = selected && labelOnScreen(page, selected);
+  const ends = endHandles(page, selected);
+  const isFree = (dir: Direction, tip: Point) =>
+    !ends.some(end => Math.hypot(end.x - tip.x, end.y - tip.y) < 2 * HALF) && !isOnNeighbour(page, shape, dir, tip);
   return (
     <g class="autoconnect">
       {arrows.map(
         ([dir, tip, outline]) =>
           !(label && pointInRect(label, tip, HALF)) &&
-          (stencilDragging() || !isOnNeighbour(page, shape, dir, tip)) && (
+          (stencilDragging() || isFree(dir, tip)) && (
             <path
               key={dir}
               class={arrow?.id === shape.id && arrow.dir === dir ? 'ac-arrow on' : 'ac-arrow'}

@@ -24,12 +24,13 @@ export function CanvasOverlay({ page, size }: { page: Page; size: Size }) {
       <PageBreaks page={page} />
       {!areOnTop && <ConnectionPoints page={page} />}
       <FeedbackMarks page={page} />
+      {/* The handles of what is selected lie on the arrows of what is under the pointer. */}
+      <AutoConnectArrows page={page} />
       <Handles page={page} />
       {areOnTop && <ConnectionPoints page={page} />}
       {overlayParts.map((Part, i) => (
         <Part key={i} page={page} />
       ))}
-      <AutoConnectArrows page={page} />
       <LaneArrows page={page} />
       <DragTip page={page} />
       <CommentFlags page={page} />
