@@ -22,6 +22,16 @@ test.each([
   expect(datesIn(locale)).toEqual({ order, dayFirst, firstWeekday });
 });
 
+test('weeks begin as people are used to, also where the web engine does not know', () => {
+  const own = Object.getOwnPropertyDescriptors(Intl.Locale.prototype);
+  for (const key of ['getWeekInfo', 'weekInfo'])
+    Object.defineProperty(Intl.Locale.prototype, key, { value: undefined, configurable: true });
+  const found = ['en-US', 'en-GB', 'de', 'ar-EG'].map(locale => datesIn(locale).firstWeekday);
+  for (const key of ['getWeekInfo', 'weekInfo']) Reflect.deleteProperty(Intl.Locale.prototype, key);
+  Object.defineProperties(Intl.Locale.prototype, own);
+  expect(found).toEqual([0, 1, 1, 6]);
+});
+
 test.each([
   ['en-US', ['1.5', '1,234.50', '02/08/2027', '8/2'], ['02082027', '2/8', '2027-02-08', '2/8/27'], 'us Letter'],
   ['de-DE', ['1,5', '1.234,50', '08.02.2027', '8.2'], ['08022027', '8.2.', '2027-02-08', '8/2/27'], 'metric A4'],

@@ -17,10 +17,24 @@ export interface RegionDates {
   firstWeekday: 0 | 1 | 6;
 }
 
+/** Where weeks begin on Sunday or Saturday, for web engines that don't know. */
+const FIRST_WEEKDAYS: readonly (readonly [weekday: 0 | 6, regions: string])[] = [
+  [
+    0,
+    'AG AS BD BR BS BT BW BZ CA CO DM DO ET GT GU HK HN ID IL IN JM JP KE KH KR LA MH MM MO MT MX MZ NI NP PA PE PH PK PR PT PY SA SG SV TH TT TW UM US VE VI WS YE ZA ZW',
+  ],
+  [6, 'AF BH DJ DZ EG IQ IR JO KW LY OM QA SD SY'],
+];
+
+const usualFirstWeekday = (region = 'US'): 0 | 1 | 6 =>
+  FIRST_WEEKDAYS.find(([, regions]) => regions.split(' ').includes(region))?.[0] ?? 1;
+
 interface WeekInfo {
   /** 1 Monday to 7 Sunday. */
   firstDay: number;
 }
+
+const weekday = (firstDay: number): 0 | 1 | 6 => (firstDay === 1 || firstDay === 6 ? firstDay : 0);
 
 export function datesIn(locale: string): RegionDates {
   const orderOf = (options?: Intl.DateTimeFormatOptions) =>
@@ -35,7 +49,7 @@ export function datesIn(locale: string): RegionDates {
   return {
     order: order === 'dmy' || order === 'ymd' ? order : 'mdy',
     dayFirst: orderOf({ day: 'numeric', month: 'numeric' }) === 'dm',
-    firstWeekday: firstDay === 1 || firstDay === 6 ? firstDay : 0,
+    firstWeekday: firstDay === undefined ? usualFirstWeekday(region.maximize().region) : weekday(firstDay),
   };
 }
 

@@ -1,3 +1,5 @@
+import { dayNumber, isDay } from '../days.ts';
+
 const DAY = 86_400_000;
 /** The day number of 1970-01-01. */
 const EPOCH = 25_569;
@@ -14,6 +16,12 @@ export function excelDate(serial: number): string {
   if (Number.isNaN(time.getTime())) return String(serial);
   const text = time.toISOString();
   return Number.isInteger(serial) ? text.slice(0, 10) : text.slice(0, 16).replace('T', ' ');
+}
+
+/** A workbook's number for a day, "2024-03-05"; nothing for a text that is none, or lies before that leap day. */
+export function excelSerial(day: string): number | undefined {
+  const serial = isDay(day) ? dayNumber(day) + EPOCH : 0;
+  return serial > LEAP_DAY ? serial : undefined;
 }
 
 /** A moment that a workbook holds as text, "2024-03-05T08:30:00", as `excelDate` writes it. */

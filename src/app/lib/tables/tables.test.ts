@@ -246,6 +246,14 @@ test('a written workbook is read back as it was; only what stays the same become
   expect((await readTableFile('a.xlsx', await writeXlsx([], '')))[0]).toEqual({ name: 'Sheet1', rows: [] });
 });
 
+test('days can be written as dates, with which workbooks count', async () => {
+  const rows = [['2027-01-01'], ['2027-03-01'], ['2027-02-30'], ['1850-01-01']];
+  const bytes = await writeXlsx(rows, 'Plan', { withDates: true });
+  const sheet = textOfBytes(readZip(bytes)['xl/worksheets/sheet1.xml']!);
+  expect(sheet.match(/(?<=<v>)[^<]*/g)).toEqual(['46447']);
+  expect((await readTableFile('a.xlsx', bytes))[0]!.rows).toEqual(rows);
+});
+
 test('CSV and a web page of rows', () => {
   expect(
     csvText([

@@ -2,6 +2,7 @@ import { CONTENT_TYPES_NS, officeRelType, PACKAGE_RELS_NS, RELS_NS, SPREADSHEET_
 import { xmlEscape, xmlText } from '../xml.ts';
 import { packTexts } from '../zip.ts';
 import { colLetters } from './columns.ts';
+import { excelSerial } from './excel-date.ts';
 
 type Rows = readonly (readonly string[])[];
 
@@ -33,14 +34,23 @@ const STYLES =
   '<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>' +
   '<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>' +
   '<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>' +
-  '<cellXfs count="2"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>' +
-  '<xf numFmtId="0" fontId="1" fillId="0" borderId="0" xfId="0" applyFont="1"/></cellXfs></styleSheet>';
+  '<cellXfs count="3"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>' +
+  '<xf numFmtId="0" fontId="1" fillId="0" borderId="0" xfId="0" applyFont="1"/>' +
+  '<xf numFmtId="14" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/></cellXfs></styleSheet>';
+
+/** The style of dates: the short form of the region in which the workbook is opened. */
+const DATE = 2;
 
 /** A name as workbooks allow it. */
 const sheetName = (name: string) => name.replace(/[:\\/?*[\]]|^'|'$/g, '_').slice(0, 31) || 'Sheet1';
 
+interface Options {
+  /** Cells that hold a day, "yyyy-mm-dd", are dates. */
+  withDates?: boolean;
+}
+
 /** An Excel workbook with one sheet; the first row is its header. The window can be used meanwhile. */
-export const writeXlsx = (rows: Rows, name = 'Sheet1'): Promise<Uint8Array<ArrayBuffer>> =>
+export const writeXlsx = (rows: Rows, name = 'Sheet1', options: Options = {}): Promise<Uint8Array<ArrayBuffer>> =>
   packTexts([
     ['[Content_Types].xml', [DECLARATION, CONTENT_TYPES]],
     ['_rels/.rels', [DECLARATION, relations(['officeDocument', 'xl/workbook.xml'])]],
@@ -57,10 +67,10 @@ export const writeXlsx = (rows: Rows, name = 'Sheet1'): Promise<Uint8Array<Array
       [DECLARATION, relations(['worksheet', 'worksheets/sheet1.xml'], ['styles', 'styles.xml'])],
     ],
     ['xl/styles.xml', [DECLARATION, STYLES]],
-    ['xl/worksheets/sheet1.xml', sheetParts(rows)],
+    ['xl/worksheets/sheet1.xml', sheetParts(rows, options)],
   ]);
 
-function* sheetParts(rows: Rows): Generator<string> {
+function* sheetParts(rows: Rows, { withDates = false }: Options): Generator<string> {
   yield `${DECLARATION}<worksheet xmlns="${SPREADSHEET_NS}">`;
   const header = rows[0] ?? [];
   if (header.length > 0) {
@@ -77,7 +87,7 @@ function* sheetParts(rows: Rows): Generator<string> {
     let text = `<row r="${index + 1}">`;
     for (const [column, cell] of row.entries()) {
       letters[column] ??= colLetters(column);
-      text += cellXml(`${letters[column]}${index + 1}`, cell, index === 0);
+      text += cellXml(`${letters[column]}${index + 1}`, cell, index === 0, withDates);
     }
     yield `${text}</row>`;
   }
@@ -88,8 +98,10 @@ function* sheetParts(rows: Rows): Generator<string> {
 export const isPlainNumber = (text: string): boolean =>
   NUMBER.test(text) && text.replace(/\D/g, '').length <= MOST_DIGITS;
 
-function cellXml(reference: string, cell: string, isHeader: boolean): string {
+function cellXml(reference: string, cell: string, isHeader: boolean, withDates: boolean): string {
   const text = cell.trim();
+  const day = withDates && !isHeader ? excelSerial(text) : undefined;
+  if (day !== undefined) return `<c r="${reference}" s="${DATE}"><v>${day}</v></c>`;
   if (!isHeader && isPlainNumber(text)) return `<c r="${reference}"><v>${text}</v></c>`;
   const style = isHeader ? ' s="1"' : '';
   // What looks like a code for a character would be read as one.

@@ -72,7 +72,12 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
   const [tab, setTab] = useState(first);
   const [tasks, setTasks] = useState(5);
   const [opts, setOpts] = useState(() => chart?.opts ?? defaultOpts());
-  const change = (more: Partial<GanttOptions>) => setOpts({ ...opts, ...more });
+  /** The days that the user gave the timescale here: other units keep them. */
+  const [days, setDays] = useState<Partial<GanttOptions>>({});
+  const change = (more: Partial<GanttOptions>) => {
+    setOpts({ ...opts, ...more });
+    if (more.from || more.to) setDays({ ...days, ...more });
+  };
 
   const apply = () => {
     if (opts.to < opts.from) {
@@ -116,7 +121,10 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
           <DateTab
             opts={opts}
             onChange={change}
-            onUnit={minor => setOpts(inUnits(opts, minor, chart?.tasks ?? [{ start: opts.from, finish: opts.to }]))}
+            onUnit={minor => {
+              const tasks = chart?.tasks ?? [{ start: opts.from, finish: opts.to }];
+              setOpts({ ...inUnits(opts, minor, tasks), ...days });
+            }}
           />
         </>
       ) : (
