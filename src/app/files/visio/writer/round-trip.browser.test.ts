@@ -241,7 +241,7 @@ test('formulas stay, also those that no cell of the file holds', async () => {
 
 test('letters keep sizes that are no half points, and colors of the theme with them', async () => {
   const style = { char: { size: 12.23, color: '@accent2' } };
-  const text = { paras: [{ runs: [{ t: 'Plan ' }, { t: 'A', s: { size: 0.2 } }] }] };
+  const text = { paras: [{ runs: [{ t: 'Plan ' }, { t: 'A', s: { size: 0.2 } }] }, { runs: [{ t: 'שלום' }] }] };
   const back = await again(drawing({ s1: box(2, 2, 2, 1, { style, text }) }), true);
   expect(Object.values(back.pages[0]!.shapes)[0]).toMatchObject({ style, text });
 });

@@ -1,5 +1,6 @@
 import { applyCaps } from '../../../core/text/caps.ts';
 import { fieldText } from '../../../core/text/field.ts';
+import { paragraphReading } from '../../../core/text/reading.ts';
 import type {
   CharStyle,
   FieldContext,
@@ -27,18 +28,19 @@ export interface TextJob {
 /** Rows of one format each, by what differs from the first. */
 class Formats<T extends object> {
   private readonly found = new Map<string, number>([['', 0]]);
-  readonly styles: { style: T; number: number }[];
+  readonly styles: { style: T; number: number; fromRight?: boolean }[];
 
   constructor(private readonly base: T) {
     this.styles = [{ style: base, number: 1 }];
   }
 
-  /** The row of a format; `number` is that of a numbered paragraph. */
-  indexOf(own: T | undefined, number = 1): number {
-    const key = (own && Object.keys(own).length ? JSON.stringify(own) : '') + (number > 1 ? `#${number}` : '');
+  /** The row of a format; `number` is that of a numbered paragraph, and `fromRight` tells how one is read. */
+  indexOf(own: T | undefined, number = 1, fromRight = false): number {
+    const format = own && Object.keys(own).length ? JSON.stringify(own) : '';
+    const key = format + (number > 1 ? `#${number}` : '') + (fromRight ? '<' : '');
     let index = this.found.get(key);
     if (index === undefined) {
-      index = this.styles.push({ style: { ...this.base, ...own }, number }) - 1;
+      index = this.styles.push({ style: { ...this.base, ...own }, number, fromRight }) - 1;
       this.found.set(key, index);
     }
     return index;
@@ -81,7 +83,8 @@ export function textSections(job: TextJob, sheet: Sheet, shape: Shape, text: Ric
   for (const { runs, s } of text.paras) {
     const { bullet } = { ...style.para, ...s };
     count = bullet ? count + 1 : 0;
-    const ix = paras.indexOf(s, bullet === '#' ? count : 1);
+    const letters = runs.map(({ t, f }) => (f && values ? fieldText(f, values) : t));
+    const ix = paras.indexOf(s, bullet === '#' ? count : 1, paragraphReading(letters) === 'rtl');
     markup += `<pp IX='${ix}'/>`;
     if (hasTabs) markup += `<tp IX='${ix}'/>`;
     for (const run of runs) {
@@ -116,7 +119,11 @@ function formatSections(
     charCells(characters.row({ ix }), palette, style, style, fonts);
   }
   const paragraphs = sheet.section('Paragraph');
-  for (const [ix, { style, number }] of paras.styles.entries()) paraCells(paragraphs.row({ ix }), style, number);
+  for (const [ix, { style, number, fromRight }] of paras.styles.entries()) {
+    const row = paragraphs.row({ ix });
+    paraCells(row, style, number);
+    if (fromRight) row.set('Flags', 1);
+  }
   if (!hasTabs) return;
   const tabs = sheet.section('Tabs');
   for (const [ix, { style }] of paras.styles.entries()) tabRow(tabs.row({ ix }), style);

@@ -99,6 +99,12 @@ test.each<[what: string, shapes: Shapes, number: number, cells: string[]]>([
     ["V='1.'", "V='2.'"],
   ],
   [
+    'paragraphs in Hebrew and Arabic are read from the right, others from the left',
+    { a: box(1, 1, 1, 1, { text: textOf('Plan\nשלום 12\nمرحبا') }) },
+    1,
+    ["<pp IX='0'/><cp IX='0'/>Plan\n<pp IX='1'/>שלום 12\n<pp IX='1'/>مرحبا", "N='Flags' V='1'"],
+  ],
+  [
     'letters of every script are letters, and no two rows are called alike',
     { a: box(1, 1, 1, 1, { data: ['Cost €', 'Cost $', '費用'].map(field) }) },
     1,
