@@ -181,6 +181,14 @@ test('who comes to a department or leaves it is counted where its team is hidden
   expect(fieldOf(person('g'), 'Reports To')).toBe('b');
 });
 
+test.each(['Page-1', 'b'])('an overview stays one when the head of a department is deleted on %s', name => {
+  company(true);
+  open(name);
+  select('b');
+  run('delete');
+  expect(shown()['Page-1']).toBe('(f<d) a c<a d<a e<a g<c');
+});
+
 test('charts of the same people that are no copies of each other go their own ways', () => {
   company(false);
   store.execDoc('Copy', doc => {

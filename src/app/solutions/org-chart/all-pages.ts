@@ -11,6 +11,7 @@ import { copiesOn, keyOf, pagesOfCharts, personOf } from './moving-people.ts';
 import { setPositionType } from './position-type.ts';
 import { directReports, isOrgShape, managerOf, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
+import { joinManagers } from './same-managers.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
 import { syncIdOf } from './sync-id.ts';
 
@@ -73,7 +74,8 @@ function newsOf(before: Doc, after: Doc, was: Page, now: Page): News {
 
 /** Takes somebody from a draft page; the team reports to the next one above. */
 function removePerson(doc: Doc, page: Page, id: string): void {
-  if (plain(page).shapes[id]!.sol!.collapsed) setSubordinatesHidden(page, [id], true);
+  const isHiding = Boolean(plain(page).shapes[id]!.sol!.collapsed);
+  if (isHiding) setSubordinatesHidden(page, [id], true);
   const now = plain(page);
   const heir = managerOf(now, id);
   const team = directReports(now, id);
@@ -82,6 +84,7 @@ function removePerson(doc: Doc, page: Page, id: string): void {
     if (heir === undefined) endReport(page, report);
     else connectReport(doc, page, heir, report);
   }
+  if (isHiding) setSubordinatesHidden(page, team, false);
   hideTeamsAnew(page);
   layoutOrgPage(doc, page, { before: now });
   arrangeGrownTeams(doc, page, now);
@@ -197,6 +200,7 @@ otherPagesHooks.add((before, after) => {
   if (news.length === 0) return after;
   return update(after, doc => {
     for (const one of news) tellOtherPages(before, doc, one);
+    joinManagers(before, doc);
     keepInSight(before, doc);
   });
 });

@@ -65,16 +65,15 @@ function managersNow({ doc, see }: Moving, moved: readonly Moved[]): ReadonlyMap
 /**
  * The pages of departments are copies of a part of the chart: who gets a manager of another department goes to that page,
  * with those who report to them, and leaves the one that doesn't show the manager. The head of a page stays, unless heads
- * may change. Gives the conflicts that are settled so; where no page says what is right, the user has to.
+ * may change.
  */
 export function moveToManagers(
   before: Doc,
   doc: Doc,
   moved: readonly Moved[],
   { mayChangeHeads }: { mayChangeHeads: boolean },
-): ReadonlySet<RefreshConflict> {
-  const settled = new Set<RefreshConflict>();
-  if (moved.length === 0) return settled;
+): void {
+  if (moved.length === 0) return;
   const seen = new Map<Page, Page>();
   const see = (page: Page) => seen.get(page) ?? seen.set(page, plain(page)).get(page)!;
   // Whose new manager has no card yet stays with the old one, wherever that one goes.
@@ -102,40 +101,36 @@ export function moveToManagers(
   const depths = new Map(moved.map(person => [person, depth(person)]));
   if (mayChangeHeads) changeHeads(moving, managers);
   // Managers first: their people find them where they are then.
-  for (const person of moved.toSorted((a, b) => depths.get(a)! - depths.get(b)!)) {
-    const isSettled = moveToManager(moving, person);
-    if (isSettled && person.conflict) settled.add(person.conflict);
-  }
+  for (const person of moved.toSorted((a, b) => depths.get(a)! - depths.get(b)!)) moveToManager(moving, person);
   for (const page of moving.untidy) {
     hideTeamsAnew(page);
     layoutOrgPage(doc, page);
   }
-  return settled;
 }
 
-function moveToManager(moving: Moving, moved: Moved): boolean {
+function moveToManager(moving: Moving, moved: Moved): void {
   const { before, doc, see, changes, charts, waiting, untidy, mayChangeHeads } = moving;
   const { page: pageId, shape, manager } = moved;
   const from = pageOf(doc, pageId)!;
   const now = see(from);
   // The old head of the page has left it.
-  if (!now.shapes[shape]) return true;
+  if (!now.shapes[shape]) return;
   const key = keyOf(now.shapes[shape]);
   const here = personOf(now, manager);
-  if (!now.shapes[here ?? shape]!.sol?.syncId) return false;
+  if (!now.shapes[here ?? shape]!.sol?.syncId) return;
   const chart = charts.get(pageId)!;
   const pages = doc.pages.filter(page => chart.has(page.id) && personOf(see(page), manager));
   const isShown = (page: Page) => page === from || personOf(see(page), key) !== undefined;
-  if (!pages.some(isShown)) return false;
+  if (!pages.some(isShown)) return;
   const pageBefore = (id: string) => pageOf(before, id) ?? now;
-  if (!here && managerOf(pageBefore(pageId), shape) === undefined) return true;
+  if (!here && managerOf(pageBefore(pageId), shape) === undefined) return;
   waiting.delete(shape);
   if (!here && mayChangeHeads && succeeds(before, doc, now, moved)) {
     changes(from);
     endReport(from, shape);
     hideTeamsAnew(from);
     layoutOrgPage(doc, from);
-    return true;
+    return;
   }
   if (here && managerOf(now, shape) !== here) {
     // The manager came to the page after the others, or another page says so.
@@ -163,18 +158,18 @@ function moveToManager(moving: Moving, moved: Moved): boolean {
     const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);
     const isOnOwnPage = doc.pages.some(other => {
       const shown = see(other);
-      const reports = other === page ? [] : directReports(shown, personOf(shown, key) ?? '');
-      return reports.some(id => !shown.shapes[id]!.hidden);
+      const card = other === page ? undefined : personOf(shown, key);
+      const hasTeam = card !== undefined && directReports(shown, card).some(id => !shown.shapes[id]!.hidden);
+      return hasTeam && (isHidden(now)(shape) || managerOf(shown, card) === undefined);
     });
-    if ((isHidden(now)(shape) && isOnOwnPage) || directReports(there, boss).some(isHidden(there))) {
+    if (isOnOwnPage || directReports(there, boss).some(isHidden(there))) {
       setSubordinatesHidden(page, [copies.get(shape)!], false);
     }
     hideTeamsAnew(page);
     layoutOrgPage(doc, page, { fresh, order: behind(there, boss, [copies.get(shape)!]) });
   }
-  if (here) return true;
+  if (here) return;
   remove(moving, from, team);
   hideTeamsAnew(from);
   layoutOrgPage(doc, from);
-  return true;
 }

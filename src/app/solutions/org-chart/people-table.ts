@@ -3,6 +3,7 @@ import { inShort } from '../../data/recordsets/auto-link.ts';
 import { type Renewed, rowBefore } from '../../data/recordsets/moved-rows.ts';
 import { type Naming, namingsOf } from './naming.ts';
 import { filledFields, type PeopleColumns, peopleColumns } from './people-columns.ts';
+import { managerOf } from './positions.ts';
 import { staffOf } from './staff.ts';
 
 /** Whom a row names as its manager. */
@@ -36,7 +37,7 @@ function managersIn(
   { name, title, type, id, reportsTo }: PeopleTable['columns'],
   gone: readonly DataRow[] = [],
 ): ReadonlyMap<string, Named> {
-  const roles = { name, title, type, id: id ?? name, reportsTo };
+  const roles = { name, title, type, id, reportsTo };
   const key = JSON.stringify(roles);
   const known = kept.get(table) ?? new Map<string, ReadonlyMap<string, Named>>();
   kept.set(table, known);
@@ -83,7 +84,9 @@ export function peopleTable(page: Page, linked: readonly string[], renewed: Rene
     namings.push(...namingsOf(page, linked, filledFields(page, people.keys(), old)));
     columns = peopleColumns(page, people, old, namings);
   }
-  const all = { ...columns, name: columns.name ?? old.key };
+  // Where nobody has a manager, the table has to tell by what people name theirs.
+  const hasManagers = linked.some(id => managerOf(page, id) !== undefined);
+  const all = { ...columns, name: columns.name ?? old.key, ...(!hasManagers && { id: undefined }) };
   const managers = all.reportsTo ? { was: managersIn(old, all, old.gone), is: managersIn(now, all) } : undefined;
   return { rows, columns: all, namings, managers };
 }

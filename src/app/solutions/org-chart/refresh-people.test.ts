@@ -604,6 +604,41 @@ test('who comes to lead all leaves the manager to whom the user has moved that o
   expect([boss('Bob'), nameOf(boss('Cid')!), nameOf(boss('Ann')!)]).toEqual([undefined, 'Bob', 'Bob']);
 });
 
+test('all pages agree on the managers after a new head leads all, whoever leaves or was deleted', async () => {
+  const people = ['1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;', '6;Flo;5;'];
+  const refreshed = async (edit: () => void, ...now: string[]) => {
+    const staff = staffChart(...people);
+    await staff.link();
+    const { pageId } = store;
+    select('Bob');
+    run('orgSyncCopy', { hide: true });
+    store.setPage(pageId);
+    edit();
+    const conflicts = await staff.refresh(...now);
+    const pages = store.doc.pages.map(one =>
+      orgShapes(one)
+        .map(id => `${nameOf(one.shapes[id]!)}<${nameOf(one.shapes[managerOf(one, id) ?? ''] ?? ({} as Shape))}`)
+        .sort()
+        .join(' '),
+    );
+    return [...pages, ...conflicts.map(({ kind }) => kind)];
+  };
+  // Bob, who has left, stays under the old manager, and the overview shows more than the new head.
+  expect(await refreshed(() => {}, '1;Ann;3;', '3;Cid;;', '4;Dan;3;', '5;Eve;3;', '6;Flo;5;')).toEqual([
+    'Ann<Cid Bob<Ann Cid< Dan<Cid Eve<Cid Flo<Eve',
+    'Ann<Cid Bob<Ann Cid< Dan<Cid Eve<Cid Flo<Eve',
+    'missing',
+  ]);
+  const remove = () => {
+    select('Bob');
+    run('delete');
+  };
+  expect(await refreshed(remove, '1;Ann;3;', '2;Bob;3;', '3;Cid;;', '4;Dan;3;', '5;Eve;3;', '6;Flo;5;')).toEqual([
+    'Ann<Cid Cid< Dan<Cid Eve<Cid Flo<Eve',
+    'Ann<Cid Cid< Dan<Cid Eve<Cid Flo<Eve',
+  ]);
+});
+
 test('a new head leads all also when the column of the managers gets another name at once', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;1;', '5;Eve;2;');
   await staff.link();

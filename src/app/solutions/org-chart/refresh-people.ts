@@ -13,6 +13,7 @@ import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.
 import { arrangeGrownTeams } from './grown-teams.ts';
 import { keepInSight } from './in-sight.ts';
 import { layoutOrgPage } from './layout.ts';
+import { keyOf, pagesOfCharts, personOf } from './moving-people.ts';
 import { namePagesAfterHeads } from './names-of-pages.ts';
 import { tellsManager } from './naming.ts';
 import { NOBODY, nextManager } from './next-manager.ts';
@@ -22,6 +23,7 @@ import { setPositionType } from './position-type.ts';
 import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
+import { joinManagers } from './same-managers.ts';
 import { sizeAlike } from './sizes.ts';
 import { hideTeamsAnew } from './subordinates.ts';
 import { arrangeTeamsAsBefore } from './taken-over-teams.ts';
@@ -184,6 +186,22 @@ function followType(doc: Doc, page: Page, id: string, hasOtherName: boolean): vo
   if (type && type !== is) setPositionType(doc, page, id, type);
 }
 
+/** Gives a function that tells which conflicts are none any more: some page shows those people under their managers. */
+function followers(draft: Doc, moved: readonly Moved[]): (now: Doc) => ReadonlySet<RefreshConflict | undefined> {
+  const pageOf = (id: string) => plain(draft.pages.find(page => page.id === id)!);
+  const people = moved.map(one => ({ ...one, person: keyOf(pageOf(one.page).shapes[one.shape]) }));
+  return now => {
+    const pages = now.pages.map(page => plain(page));
+    const charts = pagesOfCharts(pages);
+    const isUnder = (page: Page, person: string, manager: string) =>
+      keyOf(page.shapes[managerOf(page, personOf(page, person) ?? '') ?? '']) === manager;
+    const done = people.filter(({ page, person, manager }) =>
+      pages.some(one => charts.get(page)!.has(one.id) && isUnder(one, person, manager)),
+    );
+    return new Set(done.map(({ conflict }) => conflict));
+  };
+}
+
 refreshHooks.add((draft, doc, renewed) => {
   const refresh: Refresh = {
     doc: draft,
@@ -200,7 +218,10 @@ refreshHooks.add((draft, doc, renewed) => {
   // Who leaves a page takes along how the cards look there.
   const { moved, waiting } = refresh;
   const [leaving, others] = [moved.filter(({ conflict }) => conflict), moved.filter(({ conflict }) => !conflict)];
-  const settled = moveToManagers(doc, draft, [...leaving, ...others], { mayChangeHeads: true });
+  const follows = followers(draft, leaving);
+  moveToManagers(doc, draft, [...leaving, ...others], { mayChangeHeads: true });
+  joinManagers(doc, draft);
+  const settled = follows(draft);
   for (const [conflict, manager] of waiting) {
     const shape = draft.pages.find(({ id }) => id === conflict.page)?.shapes[conflict.shape!];
     if (shape && !settled.has(conflict)) shape.sol!.reportedTo = manager;

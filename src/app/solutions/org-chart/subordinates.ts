@@ -3,7 +3,7 @@ import { recalcHooks, renderExtensions } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { layoutOrgPage } from './layout.ts';
-import { allReports, isOrgShape, managerOf } from './positions.ts';
+import { allReports, directReports, isOrgShape, managerOf } from './positions.ts';
 
 /** Shows what a manager's team was hidden with, on a draft page. */
 function show(page: Page, now: Page, manager: string): void {
@@ -64,10 +64,12 @@ export function hideTeamsAnew(page: Page): void {
   const after = plain(page);
   const isOut = (id: string | undefined) =>
     id !== undefined && now.shapes[id]?.sol?.hiddenBy !== undefined && !after.shapes[id]!.hidden;
-  const out = Object.keys(now.shapes).filter(id => isOut(id) && isOrgShape(after.shapes[id]));
+  // Who comes out to lead others that showed goes on showing them.
+  const hides = (id: string) => isOut(id) && directReports(after, id).every(report => now.shapes[report]?.hidden);
+  const out = Object.keys(now.shapes).filter(id => isOrgShape(after.shapes[id]) && hides(id));
   setSubordinatesHidden(
     page,
-    out.filter(id => !isOut(managerOf(after, id)) && !after.shapes[id]!.sol?.collapsed),
+    out.filter(id => !hides(managerOf(after, id) ?? '') && !after.shapes[id]!.sol?.collapsed),
     false,
   );
 }
@@ -77,23 +79,33 @@ renderExtensions.reach.push((_doc, _page, shape) =>
   shape.sol?.collapsed && isOrgShape(shape) ? { x: 0, y: shape.h, w: shape.w, h: 0.22 } : undefined,
 );
 
-/** A hidden team whose manager is deleted shows again, and a copy that came without its team counts nobody. */
+/**
+ * A hidden team whose manager is deleted shows again, without the teams below that other pages show; a copy that came
+ * without its team counts nobody.
+ */
 recalcHooks.add(({ doc, before, page, changed, base }) => {
   if (!before) return;
-  let isFreed = false;
+  const freed = new Set<string>();
   for (const id of changed) {
     const was = before.shapes[id]?.sol;
     if (was?.hiddenBy) {
       const shape = page.shapes[id];
       if (!shape?.hidden || shape.sol?.hiddenBy) continue;
       reappear(shape);
-      isFreed ||= isOrgShape(plain(shape));
+      if (isOrgShape(plain(shape))) freed.add(id);
     } else if (!before.shapes[id] && typeof base.shapes[id]?.sol?.collapsed === 'number') {
       dropCount(page, base, id);
     }
   }
-  if (!isFreed) return;
+  if (freed.size === 0) return;
   const now = plain(page);
+  const isCopy = (id: string) => now.shapes[id]!.sol?.syncId !== undefined;
+  const leading = [...freed].filter(id => !freed.has(managerOf(now, id) ?? '') && !now.shapes[id]!.sol?.collapsed);
+  setSubordinatesHidden(
+    page,
+    leading.filter(id => allReports(now, id).every(isCopy)),
+    false,
+  );
   layoutOrgPage(doc, page);
   const after = plain(page);
   for (const id in after.shapes) if (after.shapes[id] !== now.shapes[id]) changed.add(id);

@@ -24,6 +24,12 @@ export function arrangeTeamsAsBefore(page: Page, before: Page): void {
     page.shapes[heir]!.sol = { ...sol, ...(orgLayout && { orgLayout }) };
     if (sol.collapsed && team.some(id => !before.shapes[id]!.hidden)) showTeamsBelow(page, heir);
   }
+  // Who comes to lead the own manager doesn't hide that one.
+  for (const id of orgPeople(before)) {
+    const old = managerOf(before, id);
+    if (old === undefined || before.shapes[old]!.hidden || !now.shapes[id]?.sol?.collapsed) continue;
+    if (managerOf(now, old) === id) showTeamsBelow(page, id);
+  }
 }
 
 /** Who takes over people that showed hides them no longer; those who were hidden hide their own teams. */
