@@ -5,8 +5,8 @@ import { containersUnder } from '../../core/pages/containers.ts';
 import { isBetweenPools } from '../../core/process/pools.ts';
 import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape } from '../../core/types/index.ts';
-import { original, plain } from '../../core/update.ts';
+import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape, Style } from '../../core/types/index.ts';
+import { deepCopy, original, plain } from '../../core/update.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { isWall } from '../../render/plan/walls.tsx';
@@ -39,11 +39,18 @@ function routeStyle(doc: Doc, page: Page, master: Master): RouteStyle {
   return own ?? page.layout.routeStyle ?? inPlan ?? themeOf(doc, page).connector.route;
 }
 
-/** Gives a new plain connector the look of the lines in the drawing's template: wires have no arrows. */
-export function followTemplate({ template = '' }: Doc, line: Shape): void {
-  const { plainLines } = templateById(template);
-  if (line.master !== DYNAMIC || !plainLines) return;
-  line.style = { line: { ...(plainLines !== true && plainLines), endArrow: 0 } };
+/** The look of shapes where a template has outlines only. */
+export const OUTLINE: Style = { fill: { type: 'none' }, line: { color: '@dk1', weight: 1 }, char: { color: '@dk1' } };
+/** Shapes of no trade, which stand for whatever is drawn. */
+const FIGURE = /^(basic|dt)\./;
+
+/** Gives a new connector or figure the look that its kind has in the drawing's template: wires have no arrows, parts no fill. */
+export function followTemplate({ template = '' }: Doc, shape: Shape): void {
+  const { plainLines, plainShapes } = templateById(template);
+  if (shape.master === DYNAMIC && plainLines) {
+    shape.style = { line: { ...(plainLines !== true && plainLines), endArrow: 0 } };
+  }
+  if (plainShapes && FIGURE.test(shape.master ?? '') && !shape.style) shape.style = deepCopy(OUTLINE);
 }
 
 /** What flows are drawn with, within a pool. */

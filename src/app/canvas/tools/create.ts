@@ -4,7 +4,7 @@ import { placeBasic } from '../../core/masters/place.ts';
 import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import type { EditingState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point, Style } from '../../core/types/index.ts';
+import type { Point } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
@@ -13,6 +13,7 @@ import { freePlace } from '../../ui/view-area.ts';
 import { dragBasePage } from '../gesture/drag.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { addArc, arcSegs } from './arc.ts';
+import { OUTLINE } from './connector-master.ts';
 import { drawLine, type FreeEnds, SHORTEST } from './new-line.ts';
 import { extendPolyline } from './polyline.ts';
 import { constrainAngle, snapDragPoint, unflattened } from './snap-drag.ts';
@@ -112,9 +113,6 @@ function squareCorner(start: Point, end: Point): Point {
   const side = Math.max(Math.abs(end.x - start.x), Math.abs(end.y - start.y));
   return { x: start.x + (end.x < start.x ? -side : side), y: start.y + (end.y < start.y ? -side : side) };
 }
-
-/** The look of shapes where a template has outlines only. */
-const OUTLINE: Style = { fill: { type: 'none' }, line: { color: '@dk1', weight: 1 }, char: { color: '@dk1' } };
 
 function drawBox(tool: 'rect' | 'ellipse' | 'text', start: Point, end: Point): void {
   const { x, y, w, h } = pointsBounds([start, end]);

@@ -203,3 +203,12 @@ test('the lines of a valve stay at its ports when it is flipped or turned', () =
     }
   }
 });
+
+test.each([
+  ['an outline in a part drawing', 'partAssembly', 'none'],
+  ['filled elsewhere', 'basic', undefined],
+])('a square from a stencil is %s', (_, template, fill) => {
+  open({ ...drawing({}), template });
+  dropMaster(builtinMaster('basic.rectangle')!, { x: 2, y: 2 });
+  expect(store.primary!.style?.fill?.type).toBe(fill);
+});
