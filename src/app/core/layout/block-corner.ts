@@ -2,7 +2,7 @@ import { centerOf, pointInRect, rectsIntersect, unionRect } from '../geometry/re
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
-import type { Page, Point, Rect } from '../types/index.ts';
+import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { titlesOf } from './graph.ts';
 import { isNode } from './is-node.ts';
 import { isLane } from './levels.ts';
@@ -46,8 +46,12 @@ export function blockCorner(page: Page, block: Block): Point {
   if (still.some(box => rectsIntersect(box, { ...corner, ...size }))) corner.y = Math.max(MARGIN, now.y);
   Object.assign(corner, clearCorner(page, block, corner));
   const middle = now.y + Math.max(...boxes.map(box => box.y + box.h - now.y)) / 2;
-  for (const box of still.sort((a, b) => a.y - b.y)) {
-    if (centerOf(box).y < middle && placesAt(block, corner).some(place => rectsIntersect(place, box))) {
+  const legends = legendsOn(page, block);
+  for (const box of [...still, ...legends].sort((a, b) => a.y - b.y)) {
+    if (
+      centerOf(box).y < (legends.includes(box) ? page.h / 2 : middle) &&
+      placesAt(block, corner).some(place => rectsIntersect(place, box))
+    ) {
       const end = box.y + box.h;
       // Where it would stay if it were laid out again.
       corner.y = lowest > end ? Math.min(end + MARGIN / 2, lowest) : end + MARGIN / 2;
@@ -72,6 +76,19 @@ function placesAt({ boxes, offsets }: Block, { x, y }: Point): Rect[] {
 function sizeOf(block: Block): { w: number; h: number } {
   const places = placesAt(block, { x: 0, y: 0 });
   return { w: Math.max(...places.map(({ x, w }) => x + w)), h: Math.max(...places.map(({ y, h }) => y + h)) };
+}
+
+/** Higher floors own these marks, so they are read by name. */
+const LEGENDS = ['legend', 'symbolLegend', 'bsLegend'];
+
+const isLegend = ({ sol = {} }: Shape) => LEGENDS.some(name => (sol as Record<string, unknown>)[name]);
+
+/** The legends of a page that a block may not cover. */
+function legendsOn(page: Page, { ids }: Block): Rect[] {
+  return page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && isLegend(shape) && takesPart(page, shape) && !ids.includes(id) ? shapeBounds(page, shape) : [];
+  });
 }
 
 /** The lanes of a page's charts, and its titles. */

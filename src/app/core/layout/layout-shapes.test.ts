@@ -60,6 +60,18 @@ test.each(['tb', 'bt', 'lr', 'rl'])('shapes of a layer begin on one line of the 
   expect(a![side]).toBeCloseTo(b![side]);
 });
 
+test('a legend stays clear of what is arranged beside it', () => {
+  const sol = { legend: 'g' } as unknown as NonNullable<Shape['sol']>;
+  const doc = squares(6, 'ab bc cd de ef', { w: 11 });
+  const { pages } = drawing({ legend: box(9.5, 1, 2, 1, { sol }) });
+  const [first] = doc.pages;
+  const all = { ...first!, shapes: { ...first!.shapes, ...pages[0]!.shapes }, root: [...first!.root, 'legend'] };
+  const page = layout({ ...doc, pages: [all] }, 'flow-lr');
+  const legend = shapeBounds(page, page.shapes.legend!);
+  expect(legend).toEqual({ x: 8.5, y: 0.5, w: 2, h: 1 });
+  for (const id of 'abcdef') expect(rectsIntersect(shapeBounds(page, page.shapes[id]!), legend)).toBe(false);
+});
+
 test('links that need not cross do not', () => {
   const page = layout(squares(6, 'af bd ce'), 'flow-tb');
   const [a, b, c, d, e, f] = at(page, 'a', 'b', 'c', 'd', 'e', 'f').map(([x]) => x!);
