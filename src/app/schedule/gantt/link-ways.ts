@@ -52,10 +52,10 @@ export function* waysOf(
   const below = (x: number): Point => ({ x, y: from.middle + (down * from.h) / 2 });
   const into = (x: number): Point[] => [{ x, y: arrives.y }, arrives];
 
-  // Where a bar is left from below.
+  // Where a bar is left from below: in its second half, which is its end.
   const feet = isMilestone(from)
     ? [from.x + from.w / 2]
-    : TRIES.map(by => Math.max(from.x + 0.02, right - 0.05 - by * APART)).filter((x, i, all) => x !== all[i - 1]);
+    : TRIES.map(by => Math.max(from.x + from.w / 2, right - 0.05 - by * APART)).filter((x, i, all) => x !== all[i - 1]);
   if (type === 'FS') {
     const middle = to.x + to.w / 2;
     // A milestone stands on the day on which the task before it ends.

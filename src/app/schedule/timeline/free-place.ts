@@ -281,14 +281,27 @@ const LIFTED_H = 0.5;
 /** How far from the bar the name of an interval on it may stand. */
 const HIGHEST = 1.2;
 
-/** The place of a new interval: on the bar, or above or below it as near as others leave room; nothing when none is free. */
-export function freeInterval(timeline: Shape, interval: Shape, others: readonly Part[]): Place | undefined {
+/**
+ * The place of a new interval: on the bar, or above or below it as near as others leave room; nothing when none is free.
+ * `made` keeps what was worked out, for who asks again about the same interval.
+ */
+export function freeInterval(
+  timeline: Shape,
+  interval: Shape,
+  others: readonly Part[],
+  made = new Map<string, Place>(),
+): Place | undefined {
   if (isBracket(interval)) return freeMilestone(timeline, interval, others);
   const { lift: _, raise: __, ...sol } = interval.sol!;
   const placeAt = (h: number, headDown: boolean, off: Pick<Place, 'lift' | 'raise'> = {}): Place => {
+    const key = `${h} ${headDown} ${off.lift} ${off.raise}`;
+    const known = made.get(key);
+    if (known) return known;
     const lifted = { ...interval, h, sol: { ...sol, ...off } };
     const box = markerBox(timeline, lifted, headDown);
-    return { h, headDown, ...off, parts: partsIn(timeline, lifted, box, headDown) };
+    const place = { h, headDown, ...off, parts: partsIn(timeline, lifted, box, headDown) };
+    made.set(key, place);
+    return place;
   };
   const onBar = placeAt(interval.h, false);
   const beside = near(onBar.parts, others);

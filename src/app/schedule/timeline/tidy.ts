@@ -14,7 +14,10 @@ import { mayMakeRoom, mayMove, USUAL_H } from './make-room.ts';
 import { isBracket, isInRow, markerKind } from './record.ts';
 
 /** More markers than these are left where they are. */
-const MOST = 30;
+const MOST = 60;
+
+/** So many places are looked for in all, that nobody waits for it. */
+const MOST_PLACED = 500;
 
 /** How tall an interval on the bar is at first. */
 const INTERVAL_H = 0.6;
@@ -71,16 +74,17 @@ function moverOf(page: Page, timeline: Shape, marker: Shape): Mover | undefined 
     return { ...common, kind: 'milestone', find };
   }
   if (!isSelfPlaced(page, timeline, marker)) return undefined;
+  const made = new Map<string, Place>();
   // Who puts an interval over another one wants both on the bar.
   if (isInRow(marker)) {
     const find: Find = taken => {
       const beside = taken.filter(part => !isRowBody(part));
-      const place = freeInterval(timeline, marker, beside);
+      const place = freeInterval(timeline, marker, beside, made);
       return place?.lift === undefined ? place : undefined;
     };
     return { ...common, kind: 'row', find };
   }
-  const find: Find = taken => freeInterval(timeline, { ...marker, h: INTERVAL_H }, taken);
+  const find: Find = taken => freeInterval(timeline, { ...marker, h: INTERVAL_H }, taken, made);
   return { ...common, kind: 'lifted', find };
 }
 
@@ -125,8 +129,11 @@ export function tidyPlaces(page: Page, timeline: Shape, ids: readonly string[]):
   let least = disorderOf(timeline, [...fixed, ...movers.map(({ now }) => now)]);
   let best: Map<string, Place> | undefined;
   const sides = sidesOf(movers);
+  let left = MOST_PLACED;
   for (const { below, areApart } of WAYS) {
     for (const order of ordersOf(movers)) {
+      left -= movers.length;
+      if (left < 0) return best;
       const places = new Map<string, Place>();
       const parts = [...fixed];
       const taken = fixed.flat();
