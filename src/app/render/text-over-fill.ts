@@ -73,6 +73,9 @@ export function holdsText(geometry: ResolvedGeom): boolean {
   return holds;
 }
 
+/** A line that reaches so many points over an outline needs nothing behind its letters. */
+const UNSEEN = 1;
+
 /**
  * The lines of a text that don't stand on the fill of their shape, or only in part; `toBox` leads from the layout into the
  * shape's box.
@@ -86,7 +89,8 @@ export function linesBesideFill(
   const fills = shapeGeometry(doc, shape).paths.flatMap(({ fill, segs }) => (fill ? [segs] : []));
   if (fills.length === 0) return [];
   return lines.filter(({ x, y, w, ascent, runs }) => {
-    const corners = [y - 0.75 * ascent, y].flatMap(level => [toBox(x, level), toBox(x + w, level)]);
+    const ends = [x + UNSEEN, x + Math.max(UNSEEN, w - UNSEEN)];
+    const corners = [y - 0.75 * ascent, y].flatMap(level => ends.map(end => toBox(end, level)));
     return runs.length > 0 && corners.some(p => !spanAt(fills, p.x, p.y));
   });
 }

@@ -36,5 +36,9 @@ test('widely used fonts have stand-ins of their widths, and others are known to 
   await loadFontsFor(() => fonts);
   const widths = fonts.map(font => width('Widths', false, font));
   expect(widths).toEqual([306, 285, 360]);
+  // What the themes name has none of its own widths, but no text runs over for want of it.
+  await loadFontsFor(() => ['Segoe UI', 'Corbel']);
+  expect([width('Widths', false, 'Segoe UI'), width('Widths', false, 'Corbel')]).toEqual([306, 290]);
+  expect(hasFont('Corbel')).toBe(false);
   expect([hasFont('Arial'), hasFont('No Such Font'), isInstalled('Carlito')]).toEqual([true, false, true]);
 });

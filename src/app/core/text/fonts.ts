@@ -2,7 +2,7 @@ import arimoRanges from '@fontsource/arimo/unicode.json';
 import carlitoRanges from '@fontsource/carlito/unicode.json';
 import cousineRanges from '@fontsource/cousine/unicode.json';
 import tinosRanges from '@fontsource/tinos/unicode.json';
-import { STAND_INS } from './font-family.ts';
+import { SHOWN_INSTEAD } from './font-family.ts';
 import { isInstalled } from './installed.ts';
 import { forgetWidths } from './measure.ts';
 
@@ -85,8 +85,8 @@ export function loadFonts(): Promise<void> {
  */
 export async function loadFontsFor(namedFonts: () => readonly string[]): Promise<void> {
   await loadFonts();
-  const lacking = Object.keys(STAND_INS).filter(font => !isInstalled(font));
-  const familiesFor = (fonts: readonly string[]) => ['Carlito', ...fonts.map(font => STAND_INS[font]!)];
+  const lacking = Object.keys(SHOWN_INSTEAD).filter(font => !isInstalled(font));
+  const familiesFor = (fonts: readonly string[]) => ['Carlito', ...fonts.map(font => SHOWN_INSTEAD[font]!)];
   const isUnread = ({ family, status }: FontFace) => status !== 'loaded' && familiesFor(lacking).includes(family);
   const unread = faces.filter(isUnread);
   if (unread.length === 0) return;
@@ -97,7 +97,7 @@ export async function loadFontsFor(namedFonts: () => readonly string[]): Promise
 }
 
 /** Makes everything ready; to be awaited before texts from elsewhere join a drawing. */
-export const loadAllFonts = (): Promise<void> => loadFontsFor(() => Object.keys(STAND_INS));
+export const loadAllFonts = (): Promise<void> => loadFontsFor(() => Object.keys(SHOWN_INSTEAD));
 
 /** Reads what few texts need, in a window that shows its drawing by now. */
 export function loadRareFonts(): void {
