@@ -10,3 +10,6 @@ export interface RowHome {
 
 /** Each says what lies at a point of a plain page, if that is a home for rows. Diagram types add to them. */
 export const rowHomes: ((page: Page, at: Point) => RowHome | undefined)[] = [];
+
+/** Each may put the shapes in order that were made from rows on free paper, and have their places by then. */
+export const madeRowsHooks: ((ids: readonly string[]) => void)[] = [];

@@ -23,7 +23,7 @@ import { recordsetById, showExternalData } from './commands.ts';
 import { linkRow } from './link-row.ts';
 import { rowsById } from './recordset.ts';
 import { gridPlaces, type Reach } from './row-grid.ts';
-import { type RowHome, rowHomes } from './row-homes.ts';
+import { madeRowsHooks, type RowHome, rowHomes } from './row-homes.ts';
 
 const LABEL = 'Create Shapes from Data';
 
@@ -146,6 +146,7 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
     for (const [i, shape] of shapesOf(page).entries()) Object.assign(shape, now[i]);
   });
   if (given && made.length === 1) snapNew(made[0]!);
+  for (const hook of madeRowsHooks) hook(made);
   // Sheets are added for what goes on beyond the page, also where it doesn't size itself.
   const box = autoSizeBox({ ...store.docPage, autoSize: true });
   if (box && !store.docPage.autoSize) store.exec(LABEL, (_, page) => void setPageBox(page, box));

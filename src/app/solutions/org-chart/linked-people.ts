@@ -1,15 +1,20 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
 import type { DataRow, Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { inShort } from '../../data/recordsets/auto-link.ts';
 import { rowsById } from '../../data/recordsets/recordset.ts';
+import { madeRowsHooks } from '../../data/recordsets/row-homes.ts';
 import { ORG_ROLES, type OrgColumns } from './columns.ts';
 import { departmentHead } from './department-head.ts';
 import { fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { keepInStep } from './keep-fields.ts';
+import { layoutOrgPage } from './layout.ts';
+import { namingsOf } from './naming.ts';
 import { peopleColumns } from './people-columns.ts';
 import { setPositionType } from './position-type.ts';
-import { isOrgShape, orgPeople, POSITION_TYPES } from './positions.ts';
+import { isOrgShape, managerOf, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { sizeAlike } from './sizes.ts';
 
@@ -24,7 +29,7 @@ function columnsFor(doc: Doc, page: Page, rs: string) {
     const row = rows.get(page.shapes[id]!.dlink!.row);
     if (row) people.set(id, row);
   }
-  const known = peopleColumns(page, people, recordset);
+  const known = peopleColumns(page, people, recordset, namingsOf(page, others));
   const called = (role: keyof OrgColumns) =>
     recordset.columns.find(name => ORG_ROLES.find(one => one.role === role)!.header.test(name));
   const columns = {
@@ -32,14 +37,19 @@ function columnsFor(doc: Doc, page: Page, rs: string) {
     title: known.name ? known.title : called('title'),
     type: known.type ?? called('type'),
   };
-  return { rows, key: recordset.key, columns, model: others[0], isKnown: known.name !== undefined };
+  /** The only one of them whom the row of another one names as the manager. */
+  const managerTold = (id: string): string | undefined => {
+    const told = inShort(people.get(id)?.cells[known.reportsTo ?? '']);
+    const named = told ? others.filter(other => inShort(people.get(other)?.cells[known.id ?? '']) === told) : [];
+    return named.length === 1 && named[0] !== id ? named[0] : undefined;
+  };
+  return { rows, key: recordset.key, columns, model: others[0], isKnown: known.name !== undefined, managerTold };
 }
 
 // Who is linked to a row of people bears the name that stands there, whatever the column is called.
 recalcHooks.add(({ doc, before, page, changed, base }) => {
   if (!before) return;
   const sources = new Map<string, ReturnType<typeof columnsFor>>();
-  const fresh: string[] = [];
   for (const id of [...changed]) {
     const { dlink } = base.shapes[id] ?? {};
     const old = before.shapes[id];
@@ -65,10 +75,24 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (text) page.shapes[id]!.text = text;
     const position = POSITION_TYPES.find(one => one.toLowerCase() === said(type).toLowerCase());
     if (position && position !== shape.sol!.org) setPositionType(doc, page, id, position);
-    if (!isNew || !source.model) continue;
-    sizeAlike(doc, page, before, source.model, [id]);
-    fresh.push(id);
+    if (isNew && source.model) sizeAlike(doc, page, before, source.model, [id]);
   }
-  const head = fresh.length > 0 ? departmentHead(plain(doc), before) : undefined;
-  if (head && page.shapes[head]) for (const id of fresh) changed.add(connectReport(doc, page, head, id).id);
+});
+
+// Who comes from the table to the page of a department reports to the manager whom the table names there, else to its head.
+madeRowsHooks.push(ids => {
+  const { doc, docPage: now } = store;
+  const made = ids.filter(id => isOrgShape(now.shapes[id]) && managerOf(now, id) === undefined);
+  const head = departmentHead(doc, now);
+  const rs = now.shapes[made[0] ?? '']?.dlink?.rs;
+  if (head === undefined || rs === undefined) return;
+  const source = columnsFor(doc, now, rs);
+  store.exec(
+    'Add Report',
+    (draft, page) => {
+      for (const id of made) connectReport(draft, page, source?.managerTold(id) ?? head, id);
+      layoutOrgPage(draft, page, { fresh: made });
+    },
+    { arranges: true },
+  );
 });

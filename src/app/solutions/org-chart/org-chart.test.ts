@@ -219,6 +219,7 @@ test('a position that is dragged onto another one reports to it, with its team',
   const { shapes } = page();
   drag('c', 'e');
   expect(boss('c')?.id).toBe(person('a').id);
+  expect(overlaps()).toEqual([]);
   store.undo();
   expect(page().shapes).toBe(shapes);
   store.undo();

@@ -57,17 +57,27 @@ function joinChart(id: string): void {
   );
 }
 
-/** Positions that are dragged onto another one report to it from then on, and their teams go along. */
+/**
+ * Positions that are dragged onto another one report to it from then on, and their teams go along. On somebody of the own team
+ * they would hide that one, and so go back.
+ */
 function rehang(ids: readonly string[]): void {
   const now = store.docPage;
   const dragged = ids.filter(id => isOrgShape(now.shapes[id]) && now.shapes[id].parent === undefined);
   if (dragged.length === 0) return;
   const heads = dragged.filter(id => !dragged.includes(managerOf(now, id) ?? ''));
   const isLed = new Set(heads.flatMap(id => [id, ...allReports(now, id)]));
-  const manager = orgShapes(now).findLast(
-    id => !isLed.has(id) && heads.some(head => pointInRect(shapeBounds(now, now.shapes[id]!), now.shapes[head]!)),
+  const under = orgShapes(now).filter(
+    id =>
+      !dragged.includes(id) && heads.some(head => pointInRect(shapeBounds(now, now.shapes[id]!), now.shapes[head]!)),
   );
-  if (manager === undefined) return;
+  const manager = under.findLast(id => !isLed.has(id));
+  if (manager === undefined) {
+    if (under.length === 0) return;
+    store.exec('Re-Layout', (doc, page) => layoutOrgPage(doc, page), { arranges: true });
+    store.showToast("Managers can't report to somebody of their own team.");
+    return;
+  }
   const others = heads.filter(id => managerOf(now, id) !== manager);
   store.exec(
     'Add Report',

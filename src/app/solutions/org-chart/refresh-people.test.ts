@@ -144,6 +144,18 @@ test('who comes from a row of the table has the name, type and size there, and s
   expect([person('Flo').master, person('Flo').w, plainTextOf(person('Flo'))]).toEqual(['org.manager', 1, 'Flo']);
 });
 
+test('a row on free paper of the page of a department becomes a report of the manager whom it names there', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;');
+  await staff.link();
+  select('Bob');
+  run('orgSyncCopy', { hide: true });
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;3;', '6;Flo;9;');
+  const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
+  run('rowsToShapes', { rs, rows: [rows[4]!.id, rows[5]!.id], at: { x: person('Dan').x, y: person('Dan').y } });
+  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
+  expect([boss('Eve'), boss('Flo'), overlaps()]).toEqual(['Cid', 'Bob', []]);
+});
+
 test('who gets a new manager goes to that one as soon as the manager has a card', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;1;');
   await staff.link();
