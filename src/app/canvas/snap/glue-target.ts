@@ -1,9 +1,8 @@
 import { pointDistance, pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { glueRules } from '../../core/registries/rules.ts';
+import { glueRules, mayEnd } from '../../core/registries/rules.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
-import { isCoveredPoint } from '../../generators/network/rack.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { shapeAt } from './shape-at.ts';
 import { allTargets, layerAllows } from './targets.ts';
@@ -23,8 +22,13 @@ export interface GlueSearch {
   /** Look for whole shapes. */
   shapes?: boolean;
   /** Where the other end of the line is. */
-  from?: Point;
+  from?: Point | undefined;
+  /** The line without the end that is looked for; it need not be on the page yet. */
+  line?: Shape | undefined;
 }
+
+/** Nobody knows yet what will end there. */
+const ANY_LINE: Shape = { id: '', kind: 'line', name: '', x: 0, y: 0, w: 0, h: 0 };
 
 /** How far outside its shape a connection point is still looked for, in inches. */
 export const OUTLYING = 1;
@@ -39,7 +43,7 @@ export function findGlueTarget(
   point: Point,
   radius: number,
   exclude: ReadonlySet<string>,
-  { points, shapes, from }: GlueSearch,
+  { points, shapes, from, line = ANY_LINE }: GlueSearch,
 ): GlueTarget | null {
   const takes = (shape: Shape) => {
     // Ways through a building are drawn across its rooms.
@@ -58,10 +62,11 @@ export function findGlueTarget(
     if (!takes(shape)) continue;
     for (const rule of shapes ? glueRules : []) {
       const place = rule(page, shape, point, radius, from);
-      if (place) return { ...place, shape };
+      const { point: pin } = place?.glue ?? {};
+      if (place && (pin === undefined || mayEnd(page, line, shape, pin))) return { ...place, shape };
     }
     if (frame) continue;
-    const near = points && nearestPoint(doc, page, shape, point, radius);
+    const near = points && nearestPoint(doc, page, shape, point, radius, line);
     if (near) return near;
     if (shape !== meant) continue;
     const whole = isPaper(page, shape, from) ? null : { glue: { shape: shape.id }, at: point, shape };
@@ -87,12 +92,12 @@ function isPaper(page: Page, shape: Shape, from: Point | undefined): boolean {
   return holdsParts || (from !== undefined && pointInRect(shapeBounds(page, shape), from));
 }
 
-function nearestPoint(doc: Doc, page: Page, shape: Shape, to: Point, radius: number): GlueTarget | null {
+function nearestPoint(doc: Doc, page: Page, shape: Shape, to: Point, radius: number, line: Shape): GlueTarget | null {
   let best: GlueTarget | null = null;
   let distance = radius;
   for (const { p, idx } of connPoints(doc, page, shape)) {
     const d = pointDistance(p, to);
-    if (d >= distance || isCoveredPoint(page, shape, idx)) continue;
+    if (d >= distance || !mayEnd(page, line, shape, idx)) continue;
     distance = d;
     best = { glue: { shape: shape.id, point: idx }, at: p, shape };
   }

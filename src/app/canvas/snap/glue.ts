@@ -22,13 +22,13 @@ export function findGlue(
   q: Point,
   radius: number,
   exclude: ReadonlySet<string>,
-  { points, shapes, from }: GlueSearch,
+  { points, ...search }: GlueSearch,
 ): GlueTarget | null {
   const { glueTo } = store.view;
   const fixed = fixedPlace(doc, page, q, radius, exclude);
-  const find = (points: boolean) => findGlueTarget(doc, page, q, radius, exclude, { points, shapes, from });
+  const find = (points: boolean) => findGlueTarget(doc, page, q, radius, exclude, { points, ...search });
   const nearest = find((points ?? false) && glueTo.connPoints !== false);
-  const whole = shapes && nearest && meansWhole(doc, page, nearest, q) ? find(false) : null;
+  const whole = search.shapes && nearest && meansWhole(doc, page, nearest, q) ? find(false) : null;
   const found = whole?.shape === nearest?.shape ? whole : nearest;
   const isOnPoint = found?.glue.point !== undefined;
   if (isOnPoint && (!fixed || pointDistance(found.at, q) <= pointDistance(fixed.at, q) + 1e-9)) return found;

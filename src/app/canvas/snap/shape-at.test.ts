@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { allStencils, builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { newDoc } from '../../core/model/create.ts';
@@ -6,6 +6,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Doc, Point, Shape, Style } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
+import { endRules } from '../../core/registries/rules.ts';
 import { findGlueTarget } from './glue-target.ts';
 import { shapeAt } from './shape-at.ts';
 
@@ -112,4 +113,16 @@ test('every shape that a click in its middle selects takes a connector there, bu
       return shapeAt(doc, doc.pages[0]!, middle) && !glueAt(doc, [middle.x, middle.y], [], false);
     });
   expect(refusing.map(({ id }) => id)).toEqual([]);
+});
+
+test('an end is offered no connection point at which its line may not end', () => {
+  const isSignal = ({ master }: Shape) => master === 'signal';
+  endRules.push((_, line, { id }, point) => id !== 'valve' || isSignal(line) === (point === 0));
+  onTestFinished(() => void endRules.pop());
+  const doc = drawing({ valve: box(2, 2) });
+  const pipe = line([0, 0], [1, 0])('pipe', doc.pages[0]!);
+  const pointFor = (line: Shape) =>
+    findGlueTarget(doc, doc.pages[0]!, { x: 2, y: 1.625 }, 0.1, new Set(), { points: true, shapes: true, line })?.glue;
+  expect(pointFor({ ...pipe, master: 'signal' })).toEqual({ shape: 'valve', point: 0 });
+  expect(pointFor(pipe)).toEqual({ shape: 'valve' });
 });

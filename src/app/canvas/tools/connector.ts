@@ -4,7 +4,7 @@ import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import type { Direction, Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
-import type { ConnEnd, Page, Point } from '../../core/types/index.ts';
+import type { ConnEnd, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
@@ -32,8 +32,20 @@ function inLine(from: Point, to: Point): Point {
   return { x: near('x'), y: near('y') };
 }
 
-function glueNear(page: Page, p: Point, exclude: ReadonlySet<string>, from?: Point): GlueTarget | null {
-  const search = { points: true, shapes: true, from };
+/** The connector that is about to be drawn, as far as it is known. */
+function lineFrom(begin: ConnEnd | undefined): Shape {
+  const { id: master, sol } = drawnConnectorMaster();
+  const conn = { route: 'rightAngle' as const, dynamic: true, ...(begin && { begin }) };
+  return { id: '', kind: 'line', name: '', master, x: 0, y: 0, w: 0, h: 0, conn, ...(sol && { sol }) };
+}
+
+function glueNear(
+  page: Page,
+  p: Point,
+  exclude: ReadonlySet<string>,
+  { from, begin }: { from?: Point; begin?: ConnEnd | undefined } = {},
+): GlueTarget | null {
+  const search = { points: true, shapes: true, from, line: lineFrom(begin) };
   return isGlueOn() ? findGlue(dragBaseDoc(), page, p, GLUE_REACH / ppi(), exclude, search) : null;
 }
 
@@ -72,20 +84,20 @@ export class ConnectDrag implements Drag {
     const page = dragBasePage();
     // Some shapes are left on the side that looks to the other end.
     if (this.glue && !this.arrow) {
-      this.glue = glueNear(page, this.start, new Set(), { x: q.x, y: this.start.y })?.glue ?? this.glue;
+      this.glue = glueNear(page, this.start, new Set(), { from: { x: q.x, y: this.start.y } })?.glue ?? this.glue;
     }
     // Within a container it is drawn on the container's paper, not from it.
     const around = this.glue && !this.arrow && !fixedGlue(this.glue) ? page.shapes[this.glue.shape] : undefined;
     this.isOnPaper = around?.cont !== undefined && pointInRect(shapeBounds(page, around), q);
     const from = this.startPoint(page);
     const own = new Set(this.begin && !this.joinsItself(page, from, q) ? [this.begin.shape] : []);
-    let found = keys.altKey ? null : glueNear(page, q, own, from);
+    let found = keys.altKey ? null : glueNear(page, q, own, { from, begin: this.begin });
     let to = q;
     if (found && fixedGlue(found.glue)) to = found.at;
     else if (!found && !keys.altKey) {
       to = snapDragPoint(page, q, { from, isEnd: true });
       if (!this.begin) to = inLine(from, to);
-      found = snappedOnto(page, to, own, from);
+      found = snappedOnto(page, to, own, from, lineFrom(this.begin));
     }
     showGlue(found);
     if (!found && pointDistance(from, to) < SHORTEST_CONNECTOR) store.cancelPreview();

@@ -42,13 +42,19 @@ const SIDES = [
 const TOUCHING = 0.08;
 
 /** The shape whose outline an end was snapped onto, or all but: it touches the shape, and so has to follow it. */
-export function snappedOnto(page: Page, { x, y }: Point, exclude: ReadonlySet<string>, from: Point): GlueTarget | null {
+export function snappedOnto(
+  page: Page,
+  { x, y }: Point,
+  exclude: ReadonlySet<string>,
+  from: Point,
+  line?: Shape,
+): GlueTarget | null {
   if (!isGlueOn()) return null;
-  const pin = findGlue(dragBaseDoc(), page, { x, y }, TOUCHING, exclude, { points: true, from });
+  const pin = findGlue(dragBaseDoc(), page, { x, y }, TOUCHING, exclude, { points: true, from, line });
   if (pin) return pin;
   for (const [dx, dy] of SIDES) {
     const inside = { x: x + dx * A_HAIR, y: y + dy * A_HAIR };
-    const found = findGlue(dragBaseDoc(), page, inside, 0, exclude, { shapes: true, from });
+    const found = findGlue(dragBaseDoc(), page, inside, 0, exclude, { shapes: true, from, line });
     if (found) return found;
   }
   return null;
@@ -72,6 +78,8 @@ export class LineEndDrag implements Drag {
     const points = routePoints(line);
     const other = apply(toPage, this.end === 'begin' ? points.at(-1)! : points[0]!);
     const own = new Set([line.id]);
+    const { [this.end]: _, ...conn } = line.conn ?? { route: 'straight' };
+    const loose = { ...line, conn };
 
     let snapped: EndSnap | undefined;
     for (const hook of endSnapHooks) snapped ??= hook(doc, page, line, this.end, q) ?? undefined;
@@ -82,12 +90,12 @@ export class LineEndDrag implements Drag {
       if (isGlueOn() && !isWall(line) && !dim) {
         // Which side of a shape suits best is a question for connectors: a drawn line goes where it is put.
         const shapes = line.conn?.dynamic !== false;
-        found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other });
+        found = findGlue(doc, page, q, GLUE_REACH / ppi(), own, { points: true, shapes, from: other, line: loose });
       }
       const isEnd = line.conn?.dynamic === true;
       const options = { exclude: own, from: other, isWallPart: isWall(line), isEnd, ...(dim && { measures: dim }) };
       if (!found) at = snapDragPoint(page, q, options);
-      if (at && at !== q && line.conn?.dynamic && !isWall(line)) found = snappedOnto(page, at, own, other);
+      if (at && at !== q && line.conn?.dynamic && !isWall(line)) found = snappedOnto(page, at, own, other, loose);
     }
     at ??= found && fixedGlue(found.glue) ? found.at : q;
     if (keys.shiftKey && !found) at = constrainAngle(other, at);

@@ -1,11 +1,11 @@
 import { centerOf, pointInRect, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { isChartPart } from '../model/chart-part.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { titlesOf } from './graph.ts';
 import { isNode } from './is-node.ts';
-import { isLane } from './levels.ts';
 
 /** Inches that the arranged shapes keep from the edges of the page where they fit on it. */
 const MARGIN = 0.5;
@@ -93,7 +93,7 @@ function legendsOn(page: Page, { ids }: Block): Rect[] {
 
 /** The lanes of a page's charts, and its titles. */
 function stillOn(page: Page, block: Block): Rect[] {
-  const lanes = page.root.filter(id => page.shapes[id] && isLane(page.shapes[id]));
+  const lanes = page.root.filter(id => page.shapes[id] && isChartPart(page.shapes[id]));
   return [...lanes.map(id => shapeBounds(page, page.shapes[id]!)), ...placesOfOthers(page, titlesOf(page), block)];
 }
 

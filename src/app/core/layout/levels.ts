@@ -1,3 +1,4 @@
+import { isChartPart } from '../model/chart-part.ts';
 import type { Page, Shape } from '../types/index.ts';
 
 /** Shapes that are arranged with each other: those in one container, or those that lie in none of the others. */
@@ -7,21 +8,19 @@ export interface LayoutLevel {
   ids: string[];
 }
 
-export const isLane = ({ sol }: Shape): boolean => sol !== undefined && 'cff' in sol;
-
 const holderOf = (page: Page, { memberOf }: Shape): Shape | undefined =>
   memberOf === undefined || !page.shapes[memberOf]?.cont ? undefined : page.shapes[memberOf];
 
 /** The container that a shape is arranged in, if it has one; lanes are none. */
 export function homeOf(page: Page, shape: Shape): Shape | undefined {
   const home = holderOf(page, shape);
-  return home && !isLane(home) ? home : undefined;
+  return home && !isChartPart(home) ? home : undefined;
 }
 
 /** The lane that a shape lies in. */
 export function laneOf(page: Page, shape: Shape): Shape | undefined {
   const home = holderOf(page, shape);
-  return home && isLane(home) ? home : undefined;
+  return home && isChartPart(home) ? home : undefined;
 }
 
 /** The lane that a container lies in, perhaps in others. */

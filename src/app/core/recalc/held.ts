@@ -10,7 +10,7 @@ const PLACE = ['x', 'y', 'w', 'h', 'angle'] as const;
  * Whether a shape stays where it is, whatever follows from an edit: it lies on a locked layer. Lines there go on following
  * their shapes, members their groups, and what has formulas these.
  */
-export const isHeld = (page: Page, shape: Shape): boolean =>
+export const isHeldInPlace = (page: Page, shape: Shape): boolean =>
   shape.kind !== 'line' && shape.parent === undefined && !shape.fx && isOnLockedLayer(page, shape);
 
 /** The fields without those that would put a shape elsewhere. */
@@ -25,7 +25,7 @@ export function holdLocked(edited: Doc, doc: Doc): Doc {
     if (!old || old.shapes === page.shapes || !old.layers.some(({ lock }) => lock)) continue;
     const moved = [...touchedSince(old, page)].filter(id => {
       const [was, now] = [old.shapes[id], page.shapes[id]];
-      return was && now && isHeld(old, was) && PLACE.some(key => was[key] !== now[key]);
+      return was && now && isHeldInPlace(old, was) && PLACE.some(key => was[key] !== now[key]);
     });
     if (moved.length === 0) continue;
     held = update(held, ({ pages }) => {

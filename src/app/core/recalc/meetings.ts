@@ -2,7 +2,8 @@ import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
 import { isSamePlace, type Others } from '../routing/route.ts';
-import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
+import type { Point, Rect, Shape } from '../types/index.ts';
+import { isFree } from './akin.ts';
 import { otherAnswers } from './answers.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -279,9 +280,6 @@ export class Meetings {
     return line.route && !this.waiting.has(id) ? [pageRoutePoints(this.work.page, line).at(end)!] : [];
   }
 }
-
-/** Whether an end may lie anywhere at its shape. */
-const isFree = (end: ConnEnd | undefined): boolean => end !== undefined && end.point === undefined && !end.rel;
 
 /** Whether two boxes stand beside each other, or above each other. */
 const overlap = (a: Rect, b: Rect, axis: 'x' | 'y'): boolean => {

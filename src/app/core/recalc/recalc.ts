@@ -6,6 +6,7 @@ import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { isDraft, plain, update } from '../update.ts';
+import { freeForbiddenEnds } from './allowed-ends.ts';
 import { followLines } from './branches.ts';
 import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
 import { holdLocked } from './held.ts';
@@ -185,6 +186,7 @@ function informShapes(
   if (before && !hasFormulas && !hasOtherSize && isMovedAsWhole(before, base)) return;
   if (deleted.size > 0) releaseDeleted(page, base, deleted, changed);
   const edit = pageEdit(doc, page, { before, base, changed, isGoingOn });
+  freeForbiddenEnds(edit);
   for (const hook of recalcHooks) hook(edit);
 }
 

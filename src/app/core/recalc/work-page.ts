@@ -7,7 +7,7 @@ import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
-import { isHeld, withoutPlace } from './held.ts';
+import { isHeldInPlace, withoutPlace } from './held.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
 import type { Following } from './recalc.ts';
 
@@ -99,7 +99,7 @@ export class WorkPage {
    */
   put(id: string, wanted: Partial<Shape>): Shape {
     const old = this.page.shapes[id]!;
-    const fields = this.holds && isHeld(this.left, old) ? withoutPlace(wanted) : wanted;
+    const fields = this.holds && isHeldInPlace(this.left, old) ? withoutPlace(wanted) : wanted;
     if (fields !== wanted && Object.keys(fields).length === 0) return old;
     if (this.replaced.size === 0) {
       this.page = { ...this.left, shapes: laidOver(this.left.shapes, this.records) };

@@ -86,8 +86,23 @@ export const writingRules: ((page: Page, line: Shape) => readonly Rect[])[] = []
 /** The writing among that over which a line runs all the same, as it is on the page: the line is cut for it. */
 export const cutRules: ((page: Page, line: Shape) => readonly Rect[])[] = [];
 
-/** Whether a line that may end anywhere on a shape may end at the connection point with this number. */
-export const pointRules: ((page: Page, line: Shape, shape: Shape, point: number) => boolean)[] = [];
+type PointRule = (page: Page, line: Shape, shape: Shape, point: number) => boolean;
+
+/** A diagram type says whether a line may end at the connection point of a shape with this number at all: see `mayEnd`. */
+export const endRules: PointRule[] = [];
+
+/**
+ * Whether a line may end at a connection point. Whoever gives a line an end asks: the canvas while it is dragged, routing,
+ * and the check of what an edit did. `line` need not be on the page yet.
+ */
+export const mayEnd: PointRule = (page, line, shape, point) => endRules.every(rule => rule(page, line, shape, point));
+
+/** Whether a line that may end anywhere on a shape is led to the connection point with this number: see `suits`. */
+export const pointRules: PointRule[] = [];
+
+/** Whether a line that may end anywhere on a shape may be led to a connection point. */
+export const suits: PointRule = (page, line, shape, point) =>
+  mayEnd(page, line, shape, point) && pointRules.every(rule => rule(page, line, shape, point));
 
 /** Whether a diagram type works out what a field of shape data says, as the area of a room: it isn't the user's text. */
 export const workedOutRules: ((shape: Shape, field: DataField) => boolean)[] = [];

@@ -1,7 +1,7 @@
 import { apply, applyToVector } from '../geometry/matrix.ts';
 import { unitVector } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
-import { pointRules, sidewaysRules } from '../registries/rules.ts';
+import { sidewaysRules, suits } from '../registries/rules.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 
@@ -70,7 +70,7 @@ export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: P
     const { x, y } = glue.rel;
     return { ports: outwards(apply(worldMatrix(page, shape), { x: x * shape.w, y: y * shape.h })), fixed: true };
   }
-  const suiting = line ? points.filter(({ idx }) => pointRules.every(rule => rule(page, line, shape, idx))) : points;
+  const suiting = line ? points.filter(({ idx }) => suits(page, line, shape, idx)) : points;
   const ports = suiting.some(point => point.dir || !isInMiddle(bounds, point.p))
     ? suiting.flatMap(({ p, dir }) => outwards(p, dir))
     : sideMiddles(bounds).flatMap(p => outwards(p));

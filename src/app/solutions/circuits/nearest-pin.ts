@@ -2,7 +2,7 @@ import { apply } from '../../core/geometry/matrix.ts';
 import { inflateRect, pointDistance, pointInRect } from '../../core/geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import { pointRules } from '../../core/registries/rules.ts';
+import { suits } from '../../core/registries/rules.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -38,9 +38,7 @@ recalcHooks.add(({ before, base, page, doc, changed }) => {
       if (before.shapes[id]?.conn?.[side]?.shape === symbol.id) continue;
       const tip = tipOf(base, line, side);
       if (!tip || !pointInRect(inflateRect(shapeBounds(base, symbol), BESIDE), tip)) continue;
-      const pins = connPoints(plain(doc), base, symbol).filter(({ idx }) =>
-        pointRules.every(rule => rule(base, line, symbol, idx)),
-      );
+      const pins = connPoints(plain(doc), base, symbol).filter(({ idx }) => suits(base, line, symbol, idx));
       const point = meantPin(pins, tip);
       if (point !== undefined) page.shapes[id]!.conn![side] = { shape: symbol.id, point };
     }

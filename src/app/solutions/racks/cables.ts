@@ -2,7 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { isEqual } from '../../core/equal.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import { cutRules, pointRules, writingRules } from '../../core/registries/rules.ts';
+import { cutRules, endRules, writingRules } from '../../core/registries/rules.ts';
 import { isConnector } from '../../core/routing/glued-lines.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { isCoveredPoint, openingOf, unitNumberAt } from '../../generators/network/rack.ts';
@@ -45,7 +45,7 @@ writingRules.push((page, line) => {
 
 cutRules.push((page, line) => devicesOf(page, line).flatMap(({ device, rack }) => unitNumberAt(rack, device.y) ?? []));
 
-pointRules.push((page, _, shape, point) => !isCoveredPoint(page, shape, point));
+endRules.push((page, _, shape, point) => !isCoveredPoint(page, shape, point));
 
 /** Whether nobody has chosen a colour for a line. */
 function hasUsualColor({ style, master = '' }: Shape): boolean {

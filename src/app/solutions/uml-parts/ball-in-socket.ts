@@ -2,7 +2,7 @@ import { apply } from '../../core/geometry/matrix.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { pointRules } from '../../core/registries/rules.ts';
+import { endRules } from '../../core/registries/rules.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { isInterface } from './standing.ts';
 
@@ -17,7 +17,7 @@ const JOINED = 0.25;
 const headOf = (page: Page, shape: Shape): Point => apply(worldMatrix(page, shape), { x: shape.w, y: shape.h / 2 });
 
 /** Where a ball lies in a socket, lines lead to the stems: at the head they would run through both. */
-pointRules.push((page, _, shape, point) => {
+endRules.push((page, _, shape, point) => {
   if (point === STEM || !isInterface(shape)) return true;
   const head = headOf(page, shape);
   return !interfacesOf(page).some(id => {
