@@ -176,12 +176,10 @@ test('the displayed text has what its fields show', () => {
 test('"Inventory" counts what there is of each master', () => {
   const desks = ['a', 'b', 'c'].map(id => [id, box(1, 1, 1, 1, { master: id === 'c' ? 'fp.sofa' : 'fp.desk' })]);
   expect(run(drawing(Object.fromEntries(desks)), builtin('Inventory'))).toEqual([
-    'Master Name',
-    'group|Master Name: Desk',
-    'subtotal|Count: 2',
-    'group|Master Name: Sofa',
-    'subtotal|Count: 1',
-    'total|Count: 3',
+    'Master Name|Count',
+    'Desk|2',
+    'Sofa|1',
+    'total|Total|3',
   ]);
 });
 

@@ -148,9 +148,58 @@ export function runReport(doc: Doc, def: ReportDef, current: Page, selected: rea
     shown: values.map(({ text, shown = text }) => shown),
     numbers: values.map(({ text, number }) => text !== '' && !Number.isNaN(number)),
   });
+  if (def.groupBy && def.totals.length > 0 && columns.length === 1 && columns[0] === def.groupBy)
+    return countedReport(def, def.groupBy, lines);
   const rows = def.groupBy ? groupedRows(def, def.groupBy, columns, lines, rowOf) : lines.map(rowOf);
   if (def.totals.length > 0) rows.push(totalsRow(def, columns, lines, true));
   return { title: def.title || def.name, header: columns.map(fieldHeading), rows };
+}
+
+interface Group {
+  value: ReportValue;
+  lines: Line[];
+}
+
+function groupsOf(def: ReportDef, groupBy: string, lines: readonly Line[]): Group[] {
+  const groups = new Map<string, Group>();
+  for (const line of lines) {
+    const value = reportValue(line.placed, groupBy, def);
+    const group = groups.get(value.text);
+    if (group) group.lines.push(line);
+    else groups.set(value.text, { value, lines: [line] });
+  }
+  const found = [...groups.values()];
+  const order = orderIn(found.map(({ value }) => value));
+  return [...found.keys()].sort(order).map(at => found[at]!);
+}
+
+/** A report that lists nothing but what its groups are called says each in one row, with its totals beside it. */
+function countedReport(def: ReportDef, groupBy: string, lines: readonly Line[]): Report {
+  const totals = def.totals.filter(({ field }) => field === groupBy);
+  const rowOf = (kind: ReportRow['kind'], name: ReportValue, lines: readonly Line[]): ReportRow => {
+    const found = totals.map(({ fn }) =>
+      total(
+        fn,
+        lines.map(({ values }) => values[0]!),
+        def,
+      ),
+    );
+    return {
+      kind,
+      cells: [name.text, ...found.map(({ text }) => text)],
+      shown: [name.shown ?? name.text, ...found.map(({ shown }) => shown)],
+      numbers: [false, ...found.map(() => true)],
+    };
+  };
+  const named = (value: ReportValue) => (value.text ? value : { text: '(none)', number: Number.NaN });
+  return {
+    title: def.title || def.name,
+    header: [fieldHeading(groupBy), ...totals.map(({ fn }) => CAPTIONS[fn])],
+    rows: [
+      ...groupsOf(def, groupBy, lines).map(group => rowOf('row', named(group.value), group.lines)),
+      rowOf('total', { text: 'Total', number: Number.NaN }, lines),
+    ],
+  };
 }
 
 function groupedRows(
@@ -160,27 +209,15 @@ function groupedRows(
   lines: readonly Line[],
   rowOf: (line: Line) => ReportRow,
 ): ReportRow[] {
-  const groups = new Map<string, { value: ReportValue; lines: Line[] }>();
-  for (const line of lines) {
-    const value = reportValue(line.placed, groupBy, def);
-    const group = groups.get(value.text);
-    if (group) group.lines.push(line);
-    else groups.set(value.text, { value, lines: [line] });
-  }
   // Rows that only say again what their group is called are counted, not listed.
   const isCounted = def.totals.length > 0 && columns.every(column => column === groupBy);
-  const found = [...groups.values()];
-  const order = orderIn(found.map(({ value }) => value));
-  return [...found.keys()]
-    .sort(order)
-    .map(at => found[at]!)
-    .flatMap(({ value, lines }) => [
-      {
-        kind: 'group' as const,
-        cells: [`${fieldHeading(groupBy)}: ${value.text || '(none)'}`],
-        shown: [`${fieldHeading(groupBy)}: ${(value.shown ?? value.text) || '(none)'}`],
-      },
-      ...(isCounted ? [] : lines.map(rowOf)),
-      ...(def.totals.length > 0 ? [totalsRow(def, columns, lines, false)] : []),
-    ]);
+  return groupsOf(def, groupBy, lines).flatMap(({ value, lines }) => [
+    {
+      kind: 'group' as const,
+      cells: [`${fieldHeading(groupBy)}: ${value.text || '(none)'}`],
+      shown: [`${fieldHeading(groupBy)}: ${(value.shown ?? value.text) || '(none)'}`],
+    },
+    ...(isCounted ? [] : lines.map(rowOf)),
+    ...(def.totals.length > 0 ? [totalsRow(def, columns, lines, false)] : []),
+  ]);
 }
