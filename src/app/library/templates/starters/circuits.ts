@@ -57,6 +57,8 @@ export const cylinderCircuit: StarterBuild = b => {
   const pump = b.add('fluid.pump', 4.45, 6.1);
   const motor = b.add('fluid.motorElec', 3.25, 6.1);
   const relief = b.add('fluid.relief', 6.85, 5.9);
+  // The pressure comes from above.
+  relief.flipY = true;
   const branch = b.add('path.junction', pump.x, 5.2);
   const meeting = b.add('path.junction', relief.x, 6.55);
   const tanks = [b.add('fluid.tank', 4.57, 7.6), b.add('fluid.tank', 6.97, 7)] as const;
