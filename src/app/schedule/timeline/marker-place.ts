@@ -67,11 +67,13 @@ export function markerBox(timeline: Shape, marker: Shape, headDown = false): Rec
 export const hangsDown = (page: Page, timeline: Shape, marker: Shape): boolean =>
   ['milestone', 'interval'].includes(markerKind(marker) ?? '') && isUpsideDown(page, timeline, marker);
 
-/** Where the line of a milestone that hangs below its timeline meets a date of that, in inches from its foot. */
+/** Where the line of a milestone that hangs below its timeline meets dates of that, in inches from its foot. */
 function gapAt(timeline: Shape, { x, y, w }: Rect): [number, number] | undefined {
   const at = x + w / 2;
-  const date = datesBelow(timeline).find(date => date.x < at && at < date.x + date.w);
-  return date && [rounded(date.y - y, 4), rounded(date.y + date.h - y, 4)];
+  const dates = datesBelow(timeline).filter(date => date.x < at && at < date.x + date.w);
+  if (dates.length === 0) return undefined;
+  const [top, bottom] = [Math.min(...dates.map(date => date.y)), Math.max(...dates.map(date => date.y + date.h))];
+  return [rounded(top - y, 4), rounded(bottom - y, 4)];
 }
 
 /** Puts a marker of a page where its dates are; `draft` gives the record to change. Says whether it moved. */
