@@ -5,6 +5,8 @@ import { importVisio } from './visio/import-visio.ts';
 
 const TEMPLATES = new Set(['vstx', 'vstm', 'vst', 'vtx']);
 
+const NO_PAGE = 'It has no page that can be read. The file is damaged, or something in it is nested too deeply.';
+
 /** Whether the file is a Visio drawing, stencil or template in any of its three forms. */
 export function isVisio({ bytes, root, parts }: FileToRead): boolean {
   if (root === 'VisioDocument') return true;
@@ -26,7 +28,7 @@ readers.add({
   read({ bytes, name, ext }) {
     const { doc, warnings, kind, incomplete = false, lacksPages } = importVisio(bytes, name);
     // An empty page in its place would look like the drawing.
-    if (lacksPages && kind !== 'stencil') throw new Error('This file is damaged: it has no page that can be read.');
+    if (lacksPages && kind !== 'stencil') throw new Error(NO_PAGE);
     return { doc, warnings, incomplete, format: 'vsdx', asCopy: kind === 'template' || TEMPLATES.has(ext) };
   },
 });

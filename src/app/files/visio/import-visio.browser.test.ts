@@ -161,7 +161,11 @@ it.each([
   ],
   ['a package', writeZip(visioPackage({ pages: [] }))],
 ])('%s without a page that can be read is not shown as an empty one', async (_, bytes) => {
-  await expect(readDrawing(bytes, 'plan.vsd')).rejects.toThrow(
-    'This file is damaged: it has no page that can be read.',
-  );
+  await expect(readDrawing(bytes, 'plan.vsd')).rejects.toThrow('It has no page that can be read.');
+});
+
+it('an XML drawing whose groups lie too deep in each other says so', async () => {
+  const groups = `${'<Shape><Shapes>'.repeat(9000)}${'</Shapes></Shape>'.repeat(9000)}`;
+  const file = `<VisioDocument><Pages><Page><Shapes>${groups}</Shapes></Page></Pages></VisioDocument>`;
+  expect(() => importVisio(new TextEncoder().encode(file), 'a.vdx')).toThrow('Something in it is nested too deeply.');
 });

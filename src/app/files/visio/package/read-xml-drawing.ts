@@ -56,8 +56,10 @@ function rootOf(text: string): Element {
   let root: Element | undefined;
   try {
     root = parseXml(text).documentElement;
-  } catch {
-    // The message below says it in the user's words.
+  } catch (error) {
+    // Else the message below says it in the user's words.
+    if (/excessive (?:node nesting|depth)/i.test(String(error)))
+      throw new Error('Something in it is nested too deeply.');
   }
   if (root?.localName !== 'VisioDocument') throw new Error('This file is not a Visio XML drawing.');
   return root;
