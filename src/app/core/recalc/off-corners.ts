@@ -4,7 +4,7 @@ import type { ConnEnd, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
 import { axisAcross, ON_LINE, placeOf, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
-import { priceOf } from './prices.ts';
+import { priceOf } from './price-of.ts';
 
 /** Inches by which a leg is moved at a time, and at most. */
 const [STEP, MOST] = [0.05, 0.3];

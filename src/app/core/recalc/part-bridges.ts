@@ -1,11 +1,12 @@
 import { pointDistance } from '../geometry/rect.ts';
 import { TRACK } from '../routing/grid.ts';
+import { PRICES } from '../routing/prices.ts';
 import type { Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
 import { axisAcross, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 import { waysApart } from './part-shared.ts';
-import { PRICES, priceOf } from './prices.ts';
+import { priceOf } from './price-of.ts';
 
 /** So many lines are looked at, while something is dragged and else. */
 const [MAX_DRAGGED, MAX_LINES] = [12, 150];

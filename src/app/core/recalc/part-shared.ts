@@ -2,6 +2,7 @@ import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import { TRACK } from '../routing/grid.ts';
 import { leastCost, OBSTACLE_MARGIN, routeCost, searchRoute } from '../routing/ortho.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
+import { PRICES } from '../routing/prices.ts';
 import { slideEnd } from '../routing/slide-end.ts';
 import { type Place, waysOf } from '../routing/ways.ts';
 import type { ConnEnd, Shape } from '../types/index.ts';
@@ -16,8 +17,8 @@ const [MAX_DRAGGED, MAX_PARTED] = [3, 60];
 const [MAX_SEARCHED, MAX_BETTER] = [24, 4];
 /** What a way may cost more: nearly all is better than to be taken for another line. */
 const MAX_MORE = 12;
-/** Added to a way that runs closer beside others than usual, and for each line that one crosses. */
-const [NARROW_COST, CROSSING_COST] = [1, 0.5];
+/** Added to a way that runs closer beside others than usual. */
+const NARROW_COST = 1;
 /** Inches around the shapes of a line in which others are in its way. */
 const AROUND = 2;
 /** A place is taken when another line runs so close before it. */
@@ -103,7 +104,7 @@ function wayApart({ work, tracks }: LineRouter, line: Shape): Way | undefined {
       for (const way of found ? new Set([found, tracks.beside(line, found)]) : []) {
         if (!tracks.keepsClear(line, way)) continue;
         const shared = tracks.shared(line, way);
-        const cost = routeCost(way) + more + CROSSING_COST * tracks.crossed(line, way);
+        const cost = routeCost(way) + more + PRICES.crossing * tracks.crossed(line, way);
         if (shared > best.shared || (shared === best.shared && cost >= best.cost)) continue;
         best = { way, shared, cost: shared > 0 ? best.cost : cost };
       }

@@ -3,15 +3,14 @@ import { pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { axisDir } from '../routing/port.ts';
+import { PRICES } from '../routing/prices.ts';
 import type { Others, Sides } from '../routing/route.ts';
 import type { Page, Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** From one step of a drag to the next shapes move less than this, in inches. */
 const STEP = 1;
-/** What it costs a line to change its side at an end: it doesn't flicker between ways that are as good. */
-const CHANGE_COST = 0.3;
-/** The same while the other way may be better for a moment only, and for how many steps that is. */
+/** What it costs a line to change its side while the other way may be better for a moment only, and for how many steps that is. */
 const HASTE_COST = 1;
 const HASTE = 4;
 /** The same for a way back where the line has just come from: what a shape only passes doesn't jump to and fro. */
@@ -102,7 +101,7 @@ export class ShownLines {
   /** The sides of a line, and what it costs to change them. */
   of(id: string): Others['shown'] {
     const shown = this.known(id);
-    return shown && { sides: shown.sides, cost: CHANGE_COST };
+    return shown && { sides: shown.sides, cost: PRICES.otherSides };
   }
 
   /** The same for a line that would run elsewhere, as long as that is too hasty. */

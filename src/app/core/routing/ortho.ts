@@ -4,13 +4,12 @@ import type { Point, Rect } from '../types/index.ts';
 import { lineIndex, makeGrid, type Taken, TRACK } from './grid.ts';
 import { MinHeap } from './heap.ts';
 import { axisDir, type RoutePort } from './port.ts';
+import { PRICES } from './prices.ts';
 
 /** Routes keep this distance from shapes. */
 export const OBSTACLE_MARGIN = 0.12;
 /** An end with a direction leaves its shape straight for this length. */
 export const ROUTE_STUB = 0.2;
-/** What a bend costs, in inches of detour. */
-const BEND_COST = 0.35;
 /** Ends that are less far apart and not in line don't share the gap between them. */
 const LEAST_GAP = 0.2;
 /** So far a line leads out of its shape at least, even when a junction is close. */
@@ -134,12 +133,12 @@ export function searchRoute(
       const ny = isAcross ? iy : iy + by;
       const next = ny * width + nx;
       let nextCost = cost + (isAcross ? xs[nx]! - xs[ix]! : ys[ny]! - ys[iy]!) * by;
-      if (turn !== facing) nextCost += BEND_COST;
+      if (turn !== facing) nextCost += PRICES.bend;
       if (next === goal && turn !== arrival) {
         const isReverse = turn === (arrival ^ 1);
-        nextCost += isReverse ? 3 * BEND_COST : BEND_COST;
+        nextCost += isReverse ? 3 * PRICES.bend : PRICES.bend;
         // A way that turns back at its end costs less than it does here.
-        if (isReverse && nextCost - 2 * BEND_COST < most) most = Infinity;
+        if (isReverse && nextCost - 2 * PRICES.bend < most) most = Infinity;
       }
       const nextState = next * 4 + turn;
       if (nextCost >= costs[nextState]! - 1e-12) continue;
@@ -256,7 +255,7 @@ function orthogonalize(points: readonly Point[]): Point[] {
 }
 
 export function routeCost(points: readonly Point[]): number {
-  let cost = BEND_COST * (points.length - 2);
+  let cost = PRICES.bend * (points.length - 2);
   for (let i = 1; i < points.length; i++) {
     cost += Math.abs(points[i]!.x - points[i - 1]!.x) + Math.abs(points[i]!.y - points[i - 1]!.y);
   }
@@ -270,7 +269,7 @@ export function leastCost(a: RoutePort, b: RoutePort): number {
   const isAbove = Math.abs(sa.y - sb.y) > 1e-6;
   let bends = isAcross && isAbove ? 1 : 0;
   if (a.dir && b.dir) bends = da.x * db.x + da.y * db.y === 0 ? 1 : (da.x !== 0 ? isAbove : isAcross) ? 2 : 0;
-  return routeCost([ends.a, sa]) + routeCost([sa, sb]) + routeCost([sb, ends.b]) + BEND_COST * bends;
+  return routeCost([ends.a, sa]) + routeCost([sa, sb]) + routeCost([sb, ends.b]) + PRICES.bend * bends;
 }
 
 /** Whether a leg runs through the inside of one of the rectangles, or comes as close to one as `near`. */

@@ -10,9 +10,10 @@ import { bentBetween, noteBends } from './kept-bends.ts';
 import { connectorObstacles } from './obstacles.ts';
 import { fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
+import { PRICES } from './prices.ts';
 import { hasRoomBeside } from './slide-end.ts';
 import { besideTwins } from './twins.ts';
-import { EDGE, HIT_COST, type Way, waysOf } from './ways.ts';
+import { EDGE, type Way, waysOf } from './ways.ts';
 
 export { routingBatch } from './obstacles.ts';
 
@@ -48,8 +49,6 @@ const NARROW = 1.2;
 const SAME_PLACE = 0.17;
 /** Straight lines may run over the edge of a shape by so much. */
 const GRAZE = 0.02;
-/** Added for each line that a route crosses. */
-const CROSSING_COST = 0.5;
 
 /** The ways out of the shapes at both ends of a connector. */
 export type Sides = readonly [begin: Point, end: Point];
@@ -241,8 +240,8 @@ function loopRoute(
   const routes = ways.map(({ a, b }) => {
     const points = searchRoute(a, b, obstacles, { isStrict: true }) ?? fallbackRoute(a, b);
     const isHidden = routeHitsObstacle(points, obstacles) || !isAhead(a, points[1]!) || !isAhead(b, points.at(-2)!);
-    const cost = routeCost(points) + costOf(a, b) + CROSSING_COST * crossed(points);
-    return { points, cost: cost + (isHidden ? HIT_COST : 0) + (isOpposite(a, b) ? OPPOSITE_COST : 0) };
+    const cost = routeCost(points) + costOf(a, b) + PRICES.crossing * crossed(points);
+    return { points, cost: cost + (isHidden ? PRICES.throughShape : 0) + (isOpposite(a, b) ? OPPOSITE_COST : 0) };
   });
   const best = routes.reduce<(typeof routes)[0] | undefined>(
     (best, way) => (best && best.cost <= way.cost + 1e-6 ? best : way),
@@ -278,15 +277,15 @@ function aroundShapes(
     // Rounding does not keep a way out that costs as much.
     const found = way.search(bestCost - more + 1e-9);
     if (!found || found.cost + more >= bestCost) continue;
-    const cost = found.cost + more + CROSSING_COST * crossed(found.points);
+    const cost = found.cost + more + PRICES.crossing * crossed(found.points);
     if (cost >= bestCost) continue;
     best = { way, ...found };
     bestCost = cost;
   }
   // Rather than through a shape it leads through the gap beside it.
-  for (const { way, more } of bestCost < HIT_COST ? [] : ways.slice(0, MAX_WAYS_WINDING)) {
+  for (const { way, more } of bestCost < PRICES.throughShape ? [] : ways.slice(0, MAX_WAYS_WINDING)) {
     const found = way.tight();
-    const cost = found ? found.cost + more + CROSSING_COST * crossed(found.points) : Infinity;
+    const cost = found ? found.cost + more + PRICES.crossing * crossed(found.points) : Infinity;
     if (!found || cost >= bestCost) continue;
     best = { way, ...found };
     bestCost = cost;

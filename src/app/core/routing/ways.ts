@@ -13,6 +13,7 @@ import {
   searchRoute,
 } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
+import { PRICES } from './prices.ts';
 import { dataBeside, leavesThroughName, strikesOwnName, textsInWay } from './texts-in-way.ts';
 import { turningInGap } from './turn-in-gap.ts';
 
@@ -31,14 +32,6 @@ const OVERLAP = 0.1;
 const NEAR_MIDDLE = 0.45;
 /** They leave room for two bends between them. */
 const ROOM = 0.5;
-/** Added to a way that runs through a shape. */
-export const HIT_COST = 50;
-/** Added to one that can only run through the name or the data of a shape: better than through a shape. */
-const STRIKE_COST = 8;
-/** Added to one that leaves its own shape through what that shows beside itself. */
-const OWN_TEXT_COST = 8;
-/** Added to one along the edge of a shape, so close that it looks like a part of it. */
-const ALONG_COST = 3;
 export const EDGE = 0.03;
 
 /** What one sees between a shape and its own connector that goes round it, and what a way may cost more for that. */
@@ -108,7 +101,7 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       const isStruck = (points: readonly Point[]) =>
         strikesOwnName(doc, page, line, points) || leavesThroughName(doc, page, line, points);
       const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck, isOnly });
-      const data = isInto(a.port, beside) || isInto(b.port, beside) ? OWN_TEXT_COST : 0;
+      const data = isInto(a.port, beside) || isInto(b.port, beside) ? PRICES.throughText : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
       return { from: a, to: b, straight, estimate: least + data, ...searches };
     }),
@@ -132,11 +125,17 @@ function searchOnce(
   const judged = (points: Point[], isFound: boolean): Found => {
     const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
     const isStriking = routeHitsObstacle(points, obstacles);
-    const more = isClear ? (isStriking ? STRIKE_COST : isAlong(points, obstacles, own) ? ALONG_COST : 0) : HIT_COST;
+    const more = isClear
+      ? isStriking
+        ? PRICES.throughText
+        : isAlong(points, obstacles, own)
+          ? PRICES.alongEdge
+          : 0
+      : PRICES.throughShape;
     const isOverData = routeHitsObstacle(points, beside);
     return {
       points,
-      cost: routeCost(points) + more + (isOverData || isStruck(points) ? OWN_TEXT_COST : 0),
+      cost: routeCost(points) + more + (isOverData || isStruck(points) ? PRICES.throughText : 0),
       isClear: isClear && !isStriking && !isOverData && isFound,
     };
   };
@@ -177,7 +176,7 @@ function searchOnce(
 function awayFrom(own: Boxes, way: Point[], isOnly: boolean, find: () => Point[] | null): Point[] {
   const around = grown(own, BESIDE);
   const other = comesBack(way, around) && !comesBack(way, own) ? find() : null;
-  const more = isOnly && comesBack(way, grown(own, EDGE)) ? ALONG_COST : MAX_MORE;
+  const more = isOnly && comesBack(way, grown(own, EDGE)) ? PRICES.alongEdge : MAX_MORE;
   return other && !comesBack(other, around) && routeCost(other) < routeCost(way) + more ? other : way;
 }
 

@@ -1,10 +1,12 @@
-import { routeCost } from '../routing/ortho.ts';
-import type { Shape } from '../types/index.ts';
-import type { Way } from './legs.ts';
-import type { LineRouter } from './line-router.ts';
-
 /** What a reader stumbles over in a way, by how many inches he would rather follow it further. */
 export const PRICES = {
+  bend: 0.35,
+  /** It runs through a shape. */
+  throughShape: 50,
+  /** It can only run through the name or the data of a shape: better than through a shape. */
+  throughText: 8,
+  /** It runs along the edge of a shape, so close that it looks like a part of it. */
+  alongEdge: 3,
   /** It seems to join two shapes that nobody joined. */
   falseJoin: 4,
   /** It would be taken for another line, or hides a text. */
@@ -14,17 +16,10 @@ export const PRICES = {
   crossing: 0.5,
   /** It runs so close beside another line that the two are hard to tell apart. */
   beside: 0.15,
+  /** While something is dragged, a line takes other sides of its shapes than a moment ago. */
+  otherSides: 0.3,
   /** A line that nobody touched runs elsewhere than before. */
   elsewhere: 0.3,
   /** An end leaves its place at the side of a shape. */
   offPlace: 0.2,
 };
-
-/** What a way costs a reader, its length and its bends included. */
-export const priceOf = ({ tracks, meetings }: LineRouter, line: Shape, way: Way): number =>
-  routeCost(way) +
-  PRICES.falseJoin * tracks.falseJoins(line, way).length +
-  PRICES.mistaken * tracks.faults(line, way) +
-  PRICES.goingOn * meetings.besides(line.id, way).length +
-  PRICES.crossing * tracks.crossed(line, way) +
-  PRICES.beside * tracks.besides(line, way);
