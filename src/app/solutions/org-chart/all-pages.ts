@@ -9,7 +9,7 @@ import { keepInSight } from './in-sight.ts';
 import { layoutOrgPage } from './layout.ts';
 import { copiesOn, keyOf, pagesOfCharts, personOf } from './moving-people.ts';
 import { setPositionType } from './position-type.ts';
-import { directReports, isOrgShape, managerOf, orgPeople, POSITION_TYPES } from './positions.ts';
+import { directReports, headOf, isOrgShape, managerOf, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { joinManagers } from './same-managers.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
@@ -88,17 +88,6 @@ function removePerson(doc: Doc, page: Page, id: string): void {
   hideTeamsAnew(page);
   layoutOrgPage(doc, page, { before: now });
   arrangeGrownTeams(doc, page, now);
-}
-
-/** Who is at the head of somebody's chart on a plain page. */
-function headOf(page: Page, id: string): string {
-  const seen = new Set([id]);
-  let head = id;
-  for (let up = managerOf(page, id); up !== undefined && !seen.has(up); up = managerOf(page, up)) {
-    seen.add(up);
-    head = up;
-  }
-  return head;
 }
 
 /** Who comes to lead the head of a page takes that one's place on others, too; gives who has. */

@@ -4,7 +4,7 @@ import { plain } from '../../core/update.ts';
 import { changeHeads } from './heads-of-pages.ts';
 import { layoutOrgPage } from './layout.ts';
 import { bring, hasLeft, keyOf, type Moving, pagesOfCharts, personOf, remove, teamOf } from './moving-people.ts';
-import { allReports, directReports, managerOf, orgPeople } from './positions.ts';
+import { allReports, directReports, headOf, managerOf, orgPeople } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
@@ -27,12 +27,7 @@ const pageOf = ({ pages }: Doc, id: string): Page | undefined => pages.find(page
  */
 function succeeds(before: Doc, doc: Doc, now: Page, { page: pageId, shape, manager }: Moved): boolean {
   const from = pageOf(before, pageId)!;
-  const seen = new Set([shape]);
-  let head = shape;
-  for (let up = managerOf(from, head); up !== undefined && !seen.has(up); up = managerOf(from, up)) {
-    seen.add(up);
-    head = up;
-  }
+  const head = headOf(from, shape);
   const key = keyOf(from.shapes[head]);
   if (head === shape || !key) return false;
   const hadManager = before.pages.some(

@@ -2,7 +2,7 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { layoutOrgPage } from './layout.ts';
-import { allReports, managerOf, reportOf } from './positions.ts';
+import { allReports, headOf, managerOf, reportOf } from './positions.ts';
 import { addSolution, connectReport, endReport, leadReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
 
@@ -29,12 +29,7 @@ function drawnReport(before: Page, base: Page, line: Shape): Drawn | undefined {
 
 /** All that hangs together with a position. */
 function chartOf(page: Page, id: string): string[] {
-  const seen = new Set([id]);
-  let head = id;
-  for (let up = managerOf(page, id); up !== undefined && !seen.has(up); up = managerOf(page, up)) {
-    seen.add(up);
-    head = up;
-  }
+  const head = headOf(page, id);
   return [head, ...allReports(page, head)];
 }
 

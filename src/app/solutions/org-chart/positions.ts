@@ -118,6 +118,17 @@ export function allReports(page: Page, id: string): string[] {
   return all;
 }
 
+/** Who is at the head of somebody's chart on a plain page. */
+export function headOf(page: Page, id: string): string {
+  const seen = new Set([id]);
+  let head = id;
+  for (let up = managerOf(page, id); up !== undefined && !seen.has(up); up = managerOf(page, up)) {
+    seen.add(up);
+    head = up;
+  }
+  return head;
+}
+
 /** The connectors between positions of a plain page, back to front. */
 export function linesAmong(page: Page, positions: readonly string[]): string[] {
   const team = new Set(positions);

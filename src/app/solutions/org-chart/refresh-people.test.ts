@@ -8,7 +8,6 @@ import { faults } from '../../core/testing/random.ts';
 import type { Page, Recordset, Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
-import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { importTable } from '../../data/recordsets/import-table.ts';
 import { refreshData } from '../../data/recordsets/refresh.ts';
@@ -28,9 +27,6 @@ import { connectReport } from './reporting.ts';
 import { shrink } from './sizes.ts';
 
 import { chart, overlaps, page, person, select, staffChart } from './testing/charts.ts';
-
-const _at = (name: string) => [person(name).x, person(name).y].map(value => Math.round(value * 1000) / 1000);
-const _drop = (master: string, x: number, y: number) => dropMaster(builtinMaster(master)!, { x, y });
 
 beforeEach(() => () => expect(faults(page())).toEqual([]));
 

@@ -20,7 +20,7 @@ import { NOBODY, nextManager } from './next-manager.ts';
 import { withOldColumns } from './people-columns.ts';
 import { type PeopleTable, peopleTable } from './people-table.ts';
 import { setPositionType } from './position-type.ts';
-import { managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
+import { allReports, managerOf, masterOfType, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
 import { joinManagers } from './same-managers.ts';
@@ -115,12 +115,7 @@ function report(doc: Doc, page: Page, id: string, manager: string): void {
 }
 
 /** Whether somebody is the own manager's manager, at whatever level. */
-function isInRing(page: Page, id: string): boolean {
-  const seen = new Set<string>();
-  let up = managerOf(page, id);
-  for (; up !== undefined && up !== id && !seen.has(up); up = managerOf(page, up)) seen.add(up);
-  return up === id;
-}
+const isInRing = (page: Page, id: string): boolean => allReports(page, id).includes(managerOf(page, id) ?? '');
 
 /** Draws those who have filled vacancies that nobody had drawn, and tells who is new; gives the cards of all by their rows. */
 function drawNewcomers(

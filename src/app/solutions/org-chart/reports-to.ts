@@ -5,7 +5,7 @@ import { plain } from '../../core/update.ts';
 import { keepInStep } from './keep-fields.ts';
 import { managerAnywhere } from './managers-elsewhere.ts';
 import { managerName, type Naming, namingsOf, positionsOn, tellsManager } from './naming.ts';
-import { allReports, directReports, isOrgShape, managerOf } from './positions.ts';
+import { allReports, directReports, headOf, isOrgShape, managerOf } from './positions.ts';
 
 /** Lets the shape data of positions on a draft page name the managers whom the chart shows. */
 export function nameManagers(doc: Doc, page: Page, naming: Naming, ids: readonly string[], changed: Set<string>): void {
@@ -37,13 +37,8 @@ function concerns(was: Shape | undefined, is: Shape | undefined): boolean {
 /** The head of the chart whose ways a position follows: its own before an edit, else its new manager's; none for a new chart. */
 function chartFor(before: Page, now: Page, id: string): string | undefined {
   const isInChart = (one: string) => managerOf(before, one) !== undefined || directReports(before, one).length > 0;
-  let head = [id, managerOf(now, id) ?? ''].find(isInChart);
-  const seen = new Set<string>();
-  for (let next = head; next !== undefined && !seen.has(next); next = managerOf(before, next)) {
-    seen.add(next);
-    head = next;
-  }
-  return head;
+  const member = [id, managerOf(now, id) ?? ''].find(isInChart);
+  return member === undefined ? undefined : headOf(before, member);
 }
 
 // Who comes to another manager, or whose manager gets another name, doesn't go on naming the old one.
