@@ -8,6 +8,7 @@ import './keep-up.ts';
 import './make-room.ts';
 import './pool-edges.ts';
 import './pool-lanes.ts';
+import './make-way.ts';
 import './starters.ts';
 import './stretch-headings.ts';
 import './take-under.ts';

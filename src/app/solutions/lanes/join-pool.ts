@@ -6,7 +6,6 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { headingInsets } from '../../core/model/tree.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
-import { moveShapes } from '../../core/pages/move.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
@@ -82,29 +81,6 @@ function joinPool(page: Page, poolId: string, id: string, at: number, dropped?: 
   boxes.splice(before + 1, 0, { id, box: boxes[Math.max(0, before)]!.box });
   const end = stack(page, pool, boxes, box[across], new Set());
   setBox(page, poolId, { ...box, [breadth]: end - box[across] });
-  makeWay(page, now, pool, end);
-}
-
-/** Inches that pools keep from each other at most when one of them grows. */
-const BETWEEN = 0.5;
-
-/** The pools behind one that grows on a draft page move on as far as they must; `now` is the page before it grew. */
-function makeWay(page: Page, now: Page, pool: Shape, end: number): void {
-  const { along, length, across, breadth } = axesOf(pool);
-  const box = shapeBounds(now, pool);
-  const was = box[across] + box[breadth];
-  const behind = now.root.flatMap(id => {
-    const other = now.shapes[id];
-    if (!isPool(other) || other.memberOf !== undefined || id === pool.id) return [];
-    const { [along]: from, [length]: size, [across]: start } = shapeBounds(now, other);
-    const isBeside = from >= box[along] + box[length] || from + size <= box[along];
-    return isBeside || start < was - 1e-6 ? [] : { id, start };
-  });
-  const first = Math.min(...behind.map(({ start }) => start));
-  const by = end + Math.min(first - was, BETWEEN) - first;
-  if (behind.length === 0 || by < 1e-6) return;
-  const ids = behind.map(({ id }) => id);
-  moveShapes(page, ids, across === 'x' ? by : 0, across === 'y' ? by : 0);
 }
 
 const lowerHalf = (box: Rect, { across, breadth }: Axes): Rect => ({

@@ -122,3 +122,37 @@ test('lanes make room for each other when a layout puts a step into one that has
   expect(boxes[0]!.h).toBeGreaterThan(2.4);
   expect(boxes[1]!.y).toBeCloseTo(boxes[0]!.y + boxes[0]!.h);
 });
+
+test.each([
+  ['below', 4.9, '1 4.25, 3 2.25, 4 1.25, 4.65 0.5, 3.25 0.5'],
+  ['above', 0.9, '1 4.45, 3.45 2, 4.45 1, 1.1 0.5, 3.7 0.5'],
+])('a pool gets broader for a new step that is put across its edge, %s', (_, y, wanted) => {
+  const memberOf = y > 3 ? 'bottom' : 'one';
+  const page = edit(pools(), (_, page) => {
+    page.shapes.new = { ...drawing({ new: box(7, y, 1, 0.5) }).pages[0]!.shapes.new!, memberOf };
+    page.root.push('new');
+    page.shapes[memberOf]!.cont!.members.push('new');
+  });
+  const places = ['pool', 'two', 'bottom', 'new', 'b'].map(id => {
+    const { y, h } = shapeBounds(page, page.shapes[id]!);
+    return [y, h].map(value => Math.round(value * 1000) / 1000).join(' ');
+  });
+  expect(places.join(', ')).toBe(wanted);
+});
+
+test('what stands behind a pool that gets broader moves on with all that it holds', () => {
+  const doc = pools();
+  const further = drawing({
+    next: box(5, 6.3, 8, 2, {
+      master: 'bpmn.pool',
+      sol: { cff: 'lane', dir: 'h' },
+      cont: { kind: 'swimlane', members: ['c'] },
+    }),
+    c: box(4, 6.3, 1, 0.5, { memberOf: 'next' }),
+  }).pages[0]!;
+  Object.assign(doc.pages[0]!.shapes, further.shapes);
+  doc.pages[0]!.root.push(...further.root);
+  const page = edit(doc, resize('bottom', { h: 2 }));
+  const tops = ['pool', 'next', 'c'].map(id => shapeBounds(page, page.shapes[id]!).y);
+  expect(tops).toEqual([1, 6.3, 7.05].map(top => expect.closeTo(top)));
+});

@@ -149,6 +149,26 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
 /** Inches between the edges of a lane and a step that just fits. */
 const AIR = 0.1;
 
+/** A lane gets broader for a new step across one of its edges. At its upper or left edge, all that it holds moves in. */
+function reach(
+  before: Page,
+  page: Page,
+  lane: Shape,
+  step: Rect,
+  changed: Set<string>,
+  edited: ReadonlySet<string>,
+): void {
+  const { across, breadth } = axesOf(lane);
+  const room = shapeBounds(plain(page), lane);
+  const more = (lack: number) => (lack > TOLERANCE ? lack + AIR : 0);
+  const ahead = more(room[across] - step[across]);
+  const behind = more(step[across] + step[breadth] - room[across] - room[breadth]);
+  if (ahead + behind === 0) return;
+  for (const id of lane.cont!.members) moveAcross(page, id, across, ahead, changed);
+  setBox(page, lane.id, { ...room, [breadth]: room[breadth] + ahead + behind }, changed);
+  stretchPool(before, page, plain(page).shapes[lane.id]!, changed, edited);
+}
+
 /** A pool or lane gets as broad as a step that was put into it or made larger, such as an expanded sub-process. */
 function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, edited: ReadonlySet<string>): void {
   const now = plain(page);
@@ -161,7 +181,10 @@ function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, ed
   const [box, room] = [shapeBounds(now, step), shapeBounds(now, lane)];
   const needed = box[breadth] + 2 * AIR;
   // Another step may have made room already.
-  if (needed <= shapeBounds(before, old)[breadth] + TOLERANCE) return;
+  if (needed <= shapeBounds(before, old)[breadth] + TOLERANCE) {
+    if (!was) reach(before, page, lane, box, changed, edited);
+    return;
+  }
   moveAcross(page, id, across, room[across] + AIR - box[across], changed);
   if (needed <= room[breadth] + TOLERANCE) return;
   setBox(page, lane.id, { ...room, [breadth]: needed }, changed);
