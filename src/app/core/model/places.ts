@@ -31,8 +31,12 @@ export function placesOnPage<T extends Place>(among: (page: Page, ids: Iterable<
     const known = shapes && kept.get(shapes);
     if (!known) return undefined;
     const since = new Set(changedSince({ shapes }, page) ?? []);
-    // What a group holds goes with it, and keeps its record.
-    for (const id of [...since]) for (const below of descendants(page, id)) since.add(below);
+    for (const id of [...since]) {
+      // What a group holds goes with it, and keeps its record; a group may be found by what it holds.
+      for (const below of descendants(page, id)) since.add(below);
+      for (let above = page.shapes[id]?.parent; above && !since.has(above); above = page.shapes[above]?.parent)
+        since.add(above);
+    }
     const changed = new Set([...known.changed, ...since]);
     if (changed.size > MOST_CHANGED) return undefined;
     return { ...known, changed, now: [...known.now.filter(({ id }) => !since.has(id)), ...among(page, since)] };

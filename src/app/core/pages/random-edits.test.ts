@@ -64,7 +64,9 @@ function anyEdit(next: () => number, now: Page): (doc: Doc, page: Page) => unkno
 }
 
 const EVERYWHERE = { x: -1e3, y: -1e3, w: 2e3, h: 2e3 };
-const inOrder = (places: readonly Place[]) => [...places].sort((a, b) => a.id.localeCompare(b.id));
+/** A group may have several places. */
+const inOrder = (places: readonly Place[]) =>
+  [...places].sort((a, b) => a.id.localeCompare(b.id) || a.r.x - b.r.x || a.r.y - b.r.y);
 
 /** Places that are kept from edit to edit, and those found anew. */
 function places(page: Page): [kept: Place[], found: Place[]][] {
