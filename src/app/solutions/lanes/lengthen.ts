@@ -37,7 +37,9 @@ export function lengthen(
     const phase = shapeBounds(now, separator);
     const was = phase[along] + phase[length];
     const start = phase[along] + (phase[along] >= line ? by : 0);
-    const is = Math.min(end, was + (was >= line - A_LITTLE ? by : 0));
+    // The last phase goes on to the end of the chart, which may get more room than what is made at the place.
+    const isLast = was >= box[along] + box[length] - A_LITTLE;
+    const is = isLast ? end : Math.min(end, was + (was >= line - A_LITTLE ? by : 0));
     setBox(page, separator.id, { ...phase, [along]: start, [length]: is - start }, changed);
   }
   layoutCffFrame(page, frame, changed);

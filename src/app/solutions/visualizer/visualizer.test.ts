@@ -515,3 +515,22 @@ test('a line that was drawn and written into the workbook goes when its row lead
   refresh([...rows.map((row, i) => (i === 1 ? row.with(2, 'b,n') : [...row])), ['n', 'Pack', 'd', '', '', 'Sales']]);
   expect(ways().filter(way => way.startsWith('a') || way.startsWith('n'))).toEqual(['ab:', 'an:', 'nd:']);
 });
+
+test('the last phase reaches to the end of its chart, also when that gets more room behind its last step', () => {
+  const ends = () =>
+    ['phase', 'frame'].map(kind => {
+      const parts = Object.values(page().shapes).filter(({ sol }) => sol?.cff === kind);
+      return Math.max(...parts.map(part => part.x + part.w / 2));
+    });
+  const last = step('c').x > step('d').x ? step('c') : step('d');
+  const by = ends()[1]! - last.x - last.w / 2 - 0.05;
+  store.exec('Move', (_, draft) => moveShapes(draft, [last.id], by, 0));
+  refresh(
+    changed(rows => {
+      rows[1]![2] = 'e';
+      rows.splice(2, 0, ['e', 'Greet', 'b', '', '', 'Sales', 'One', '']);
+    }),
+  );
+  const [phase, frame] = ends();
+  expect(phase).toBeCloseTo(frame!);
+});
