@@ -124,18 +124,19 @@ test('lanes make room for each other when a layout puts a step into one that has
 });
 
 test.each([
-  ['below', 4.9, '1 4.25, 3 2.25, 4 1.25, 4.65 0.5, 3.25 0.5'],
-  ['above', 0.9, '1 4.45, 3.45 2, 4.45 1, 1.1 0.5, 3.7 0.5'],
-])('a pool gets broader for a new step that is put across its edge, %s', (_, y, wanted) => {
-  const memberOf = y > 3 ? 'bottom' : 'one';
+  ['below', 'bottom', 7, 4.9, '1 1 8 4.25, 1.4 3 7.6 2.25, 1.8 4 7.2 1.25, 6.5 4.65 1 0.5, 3.5 3.25 1 0.5'],
+  ['above', 'one', 7, 0.9, '1 1 8 4.45, 1.4 3.45 7.6 2, 1.8 4.45 7.2 1, 6.5 1.1 1 0.5, 3.5 3.7 1 0.5'],
+  ['at its end', 'one', 9, 2, '1 1 8.6 4, 1.4 3 8.2 2, 1.8 4 7.8 1, 8.5 1.75 1 0.5, 3.5 3.25 1 0.5'],
+  ['at its heading', 'one', 1.5, 2, '1 1 8.5 4, 1.4 3 8.1 2, 1.8 4 7.7 1, 1.5 1.75 1 0.5, 4 3.25 1 0.5'],
+])('a pool gets larger for a new step that is put across its edge, %s', (_, memberOf, x, y, wanted) => {
   const page = edit(pools(), (_, page) => {
-    page.shapes.new = { ...drawing({ new: box(7, y, 1, 0.5) }).pages[0]!.shapes.new!, memberOf };
+    page.shapes.new = { ...drawing({ new: box(x, y, 1, 0.5) }).pages[0]!.shapes.new!, memberOf };
     page.root.push('new');
     page.shapes[memberOf]!.cont!.members.push('new');
   });
   const places = ['pool', 'two', 'bottom', 'new', 'b'].map(id => {
-    const { y, h } = shapeBounds(page, page.shapes[id]!);
-    return [y, h].map(value => Math.round(value * 1000) / 1000).join(' ');
+    const { x, y, w, h } = shapeBounds(page, page.shapes[id]!);
+    return [x, y, w, h].map(value => Math.round(value * 1000) / 1000).join(' ');
   });
   expect(places.join(', ')).toBe(wanted);
 });

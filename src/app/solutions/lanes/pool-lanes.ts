@@ -1,4 +1,5 @@
 import { shapeBounds } from '../../core/model/frame.ts';
+import { headingInsets } from '../../core/model/tree.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
@@ -37,7 +38,7 @@ export function lanesOf(page: Page, pool: Shape): Shape[] {
   return isNear(edge, start(pool) + shapeBounds(page, pool)[breadth], MEET) ? lanes : [];
 }
 
-/** Moves a lane or step, with what it holds, across the direction of its pool. */
+/** Moves a lane or step, with what it holds, across the direction of its pool or along it. */
 function moveAcross(page: Page, id: string, across: 'x' | 'y', by: number, changed: Set<string>): void {
   if (isNear(by, 0)) return;
   for (const moved of withContainerMembers(plain(page), [id])) changed.add(moved);
@@ -76,7 +77,7 @@ function stretchLanes(before: Page, page: Page, id: string, changed: Set<string>
     // Those in a lane went along with it.
     const box = shapeBounds(page, page.shapes[lane.id]!);
     box[along] += now[along] - old[along];
-    box[length] = Math.max(LEAST_BREADTH, box[length] + now[length] - old[length]);
+    box[length] = Math.max(LEAST_BREADTH, shapeBounds(before, lane)[length] + now[length] - old[length]);
     if (lane === taker) {
       const size = Math.max(LEAST_BREADTH, box[breadth] + now[breadth] - old[breadth]);
       if (isFirst) box[across] += box[breadth] - size;
@@ -117,6 +118,8 @@ function stretchPool(
   });
   const end = stack(page, was, boxes, pool[across], changed);
   setBox(page, was.id, { ...pool, [length]: pool[length] + longer, [breadth]: end - pool[across] }, changed);
+  // Lanes in the others get as long.
+  if (!isNear(longer, 0)) for (const { id } of boxes) if (id !== lane.id) stretchLanes(before, page, id, changed);
   stretchPool(before, page, was, changed, edited);
 }
 
@@ -149,7 +152,20 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
 /** Inches between the edges of a lane and a step that just fits. */
 const AIR = 0.1;
 
-/** A lane gets broader for a new step across one of its edges. At its upper or left edge, all that it holds moves in. */
+/** The outermost pool around a lane, or the lane itself. */
+function poolAround({ shapes }: Pick<Page, 'shapes'>, lane: Shape): Shape {
+  const around = shapes[lane.memberOf ?? ''];
+  return isPool(around) ? poolAround({ shapes }, around) : lane;
+}
+
+/** What lies in a pool and in its lanes, without these. */
+const heldIn = ({ shapes }: Pick<Page, 'shapes'>, { cont }: Shape): string[] =>
+  cont!.members.flatMap(id => (isPool(shapes[id]) ? heldIn({ shapes }, shapes[id]) : id));
+
+/**
+ * A lane gets larger for a new step across one of its edges. At its upper edge all that it holds moves in, at its heading all
+ * that its pool holds.
+ */
 function reach(
   before: Page,
   page: Page,
@@ -158,14 +174,21 @@ function reach(
   changed: Set<string>,
   edited: ReadonlySet<string>,
 ): void {
-  const { across, breadth } = axesOf(lane);
-  const room = shapeBounds(plain(page), lane);
-  const more = (lack: number) => (lack > TOLERANCE ? lack + AIR : 0);
-  const ahead = more(room[across] - step[across]);
-  const behind = more(step[across] + step[breadth] - room[across] - room[breadth]);
-  if (ahead + behind === 0) return;
-  for (const id of lane.cont!.members) moveAcross(page, id, across, ahead, changed);
-  setBox(page, lane.id, { ...room, [breadth]: room[breadth] + ahead + behind }, changed);
+  const { along, length, across, breadth } = axesOf(lane);
+  const now = plain(page);
+  const room = shapeBounds(now, lane);
+  const { l, t } = headingInsets(lane.cont);
+  const lacks = (at: 'x' | 'y', size: 'w' | 'h', heading = 0) => {
+    const more = (lack: number) => (lack > TOLERANCE ? lack + AIR : 0);
+    return [more(room[at] + heading - step[at]), more(step[at] + step[size] - room[at] - room[size])] as const;
+  };
+  const [above, below] = lacks(across, breadth);
+  const [ahead, behind] = lacks(along, length, along === 'x' ? l : t);
+  if (above + below + ahead + behind === 0) return;
+  for (const id of lane.cont!.members) moveAcross(page, id, across, above, changed);
+  if (ahead > 0) for (const id of heldIn(now, poolAround(now, lane))) moveAcross(page, id, along, ahead, changed);
+  const [longer, broader] = [ahead + behind, above + below];
+  setBox(page, lane.id, { ...room, [length]: room[length] + longer, [breadth]: room[breadth] + broader }, changed);
   stretchPool(before, page, plain(page).shapes[lane.id]!, changed, edited);
 }
 
