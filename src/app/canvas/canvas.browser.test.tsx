@@ -11,8 +11,10 @@ import { toPage, toScreen, visibleRect } from '../core/view/viewport.ts';
 import '../ui/base.css';
 import '../ui/theme.css';
 import { doubleClicks, rightClicks } from '../core/registries/canvas.ts';
+import '../library/stencils/index.ts';
 import { Canvas } from './canvas.tsx';
 import { currentHover, setHover } from './gesture/hover.ts';
+import { startTypingInto } from './text/start-typing.ts';
 import { startStencilDrag } from './tools/stencil-drag.ts';
 import { drag, move, NO_KEYS, press, release } from './tools/testing/mouse.ts';
 
@@ -394,6 +396,23 @@ test('an arrow that would lie on the next shape is left out, so a click there se
   await settled();
   const arrows = canvas().querySelectorAll<SVGElement>('[data-ac=table]');
   expect([...arrows].map(({ dataset }) => dataset.dir)).toEqual(['up', 'down', 'left']);
+});
+
+test('who types after a double-click on an arrow gets the next step too, and the name stays that it has led to', async () => {
+  await show(drawing({ a: box(3, 3), b: box(3, 5.5, 1, 1, { text: textOf('Buy') }) }));
+  canvas().setPointerCapture = () => undefined;
+  setHover({ shape: 'a' });
+  await settled();
+  const { left, top } = canvas().querySelector('[data-ac=a][data-dir=down]')!.getBoundingClientRect();
+  const place = { clientX: left + 7, clientY: top + 4, isPrimary: true, bubbles: true };
+  for (const type of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup', 'dblclick']) {
+    document.elementFromPoint(place.clientX, place.clientY)!.dispatchEvent(new PointerEvent(type, place));
+    await settled();
+  }
+  expect(store.sel).toEqual(['b']);
+  startTypingInto('b', 'L');
+  expect(['a', 'b']).not.toContain(store.editing?.id);
+  store.set('editing', null);
 });
 
 test('a master is let go when the system takes the pointer away, as it does when a finger scrolls the masters', async () => {

@@ -89,6 +89,13 @@ let lastJoined: Joined | undefined;
 const justJoined = (): Joined | undefined =>
   lastJoined?.step === store.undoStack.at(-1) && lastJoined?.sel === store.sel ? lastJoined : undefined;
 
+/** Selects again what an arrow has led to, as if nothing had been clicked since. */
+export function selectConnected(sel: readonly string[]): void {
+  const joined = lastJoined?.sel === sel ? lastJoined : undefined;
+  store.select(sel);
+  if (joined) joined.sel = store.sel;
+}
+
 const holdsWords = (page: Page, id: string): boolean =>
   [id, ...descendants(page, id)].some(one => hasText(page.shapes[one]!));
 

@@ -4,6 +4,7 @@ import type { Point } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { cancelDrag, dragKind, dragMove, dragMoved, endDrag, isDragging } from '../gesture/drag.ts';
 import { pointer, setHover } from '../gesture/hover.ts';
+import { selectConnected } from '../tools/auto-connect.ts';
 import { startDrag } from '../tools/press.ts';
 import { canvasPoint, pointInside } from './canvas-point.ts';
 import { scrollAtEdge } from './edge-scroll.ts';
@@ -165,7 +166,7 @@ export const pointerHandlers = {
   onDblClick(event: MouseEvent & { currentTarget: HTMLElement }): void {
     if (isOwn(event.target)) return;
     if (connectedBefore) {
-      store.select(connectedBefore);
+      selectConnected(connectedBefore);
       return;
     }
     const at = canvasPoint(event.currentTarget, event);
