@@ -10,6 +10,7 @@ import { copyShapes } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { containerAt, isOpen } from '../../core/pages/drop-target.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
+import { holdersOf } from '../../core/process/steps.ts';
 import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { slots } from '../../core/slots.ts';
@@ -194,6 +195,9 @@ function nextPlace(page: Page, shape: Shape, u: Point, { w, h }: { w: number; h:
   return ahead;
 }
 
+/** The chart or pool that a lane is in, or the lane itself. */
+const wholeOf = (page: Page, lane: Shape): Shape => [lane, ...holdersOf(page, lane)].at(-1)!;
+
 function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, master: Master | undefined): string {
   const usable = master && master.kind !== 'line' ? master : undefined;
   const { x, y } = nextPlace(base, shape, u, usable ? sizeOnPage(usable, base) : shape);
@@ -205,8 +209,9 @@ function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, mas
   const mirror = into && mirrorForFlow(made.master, into.idx);
   if (mirror) made[mirror] = !made[mirror];
   const container = base.shapes[shape.memberOf ?? ''];
-  // The next step may lie in another lane, but not beside all of them.
-  const isBeside = container?.cont?.kind === 'swimlane' && containerAt(base, { x, y }, new Set([made.id]), made);
+  // The next step may lie in another lane, but not beside all of them, nor in those of another chart or pool.
+  const under = container?.cont?.kind === 'swimlane' && containerAt(base, { x, y }, new Set([made.id]), made);
+  const isBeside = container && under && wholeOf(base, container) === wholeOf(base, under);
   if (container?.cont && !isBeside && isOpen(base, container)) {
     made.memberOf = container.id;
     page.shapes[container.id]!.cont!.members.push(made.id);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -86,4 +87,15 @@ test('pools below one that gets a further lane make way with their steps', () =>
   const [pool, other] = [store.docPage.root[0]!, below].map(id => shapeBounds(store.docPage, shapes[id]!));
   expect(other!.y).toBeGreaterThan(pool!.y + pool!.h + 0.1);
   expect(shapes[step.id]!.y - shapes[below]!.y).toBeCloseTo(0);
+});
+
+test('the step that comes next stays in its pool, which moves the one below aside', () => {
+  drop('bpmn.pool', 3.75);
+  const [pool, task, below] = store.docPage.root as [string, string, string];
+  autoConnect(task, 'down');
+  const { shapes } = store.docPage;
+  expect(store.primary!.memberOf).toBe(pool);
+  const [upper, step, lower] = [pool, store.primary!.id, below].map(id => shapeBounds(store.docPage, shapes[id]!));
+  expect(step!.y + step!.h).toBeLessThan(upper!.y + upper!.h);
+  expect(lower!.y).toBeGreaterThanOrEqual(upper!.y + upper!.h);
 });
