@@ -4,13 +4,14 @@ import { withContents } from '../../core/pages/contents.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { def, deleteHooks, run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { axesOf, frameLanes, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
 import { layoutCffFrame } from './layout.ts';
+import { heldIn, isPool, lanesOf, poolAround } from './pool-lanes.ts';
 
 /** The shapes with the lanes and separators of the charts among them. */
 function withParts(page: Page, ids: readonly string[]): string[] {
@@ -63,6 +64,39 @@ function keepApart(before: Page, page: Page, id: string): void {
   }
 }
 
+/** The same for the lanes of pools, which close up after the edit. */
+function keepApartFromPools(before: Page, page: Page, ids: readonly string[]): void {
+  const gone = new Map<Shape, Shape[]>();
+  for (const id of ids) {
+    const lane = before.shapes[id];
+    const home = before.shapes[lane?.memberOf ?? ''];
+    if (!lane || !isPool(home) || !lanesOf(before, home).includes(lane)) continue;
+    const pool = poolAround(before, home);
+    if (!ids.includes(pool.id)) gone.set(pool, [...(gone.get(pool) ?? []), lane]);
+  }
+  for (const [pool, lanes] of gone) {
+    const { across, breadth } = axesOf(pool);
+    const now = plain(page);
+    const isStep = (id: string) => now.shapes[id] !== undefined && now.shapes[id].kind !== 'line';
+    const boxOf = (id: string) => shapeBounds(before, before.shapes[id]!);
+    const kept = lanes.flatMap(lane => heldIn(before, lane)).filter(isStep);
+    const closedUp = (box: Rect) => {
+      const above = lanes.map(({ id }) => boxOf(id)).filter(lane => lane[across] + lane[breadth] <= box[across] + 0.01);
+      return { ...box, [across]: box[across] - above.reduce((sum, lane) => sum + lane[breadth], 0) };
+    };
+    const others = heldIn(before, pool).filter(id => isStep(id) && !kept.includes(id));
+    const places = others.map(id => closedUp(boxOf(id)));
+    if (!kept.some(id => places.some(place => rectsIntersect(place, boxOf(id))))) continue;
+    let end = boxOf(pool.id)[across] + boxOf(pool.id)[breadth];
+    for (const { id } of lanes) end -= boxOf(id)[breadth];
+    for (const lane of lanes) {
+      const by = { x: 0, y: 0, [across]: end - boxOf(lane.id)[across] };
+      moveShapes(page, heldIn(before, lane).filter(isStep), by.x, by.y);
+      end += boxOf(lane.id)[breadth];
+    }
+  }
+}
+
 def('cffDeleteLanes', {
   label: 'Delete Swimlanes',
   needs: 'argument',
@@ -84,6 +118,7 @@ def('cffDeleteLanes', {
           layoutCffFrame(page, frame);
           keepApart(now, page, id);
         }
+        if (!arg.members) keepApartFromPools(now, page, ids);
       },
       { select: [], arranges: true },
     );

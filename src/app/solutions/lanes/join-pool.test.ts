@@ -99,3 +99,13 @@ test('the step that comes next stays in its pool, which moves the one below asid
   expect(step!.y + step!.h).toBeLessThan(upper!.y + upper!.h);
   expect(lower!.y).toBeGreaterThanOrEqual(upper!.y + upper!.h);
 });
+
+test('steps that are kept without their lane hide none of those that move up', () => {
+  drop('bpmn.pool', 2.1);
+  drop('bpmn.pool', 2.5);
+  drop('bpmn.task', 3.75);
+  const [upper, lower] = store.docPage.root.filter(id => store.docPage.shapes[id]!.master === 'bpmn.task');
+  run('cffDeleteLanes', { ids: [store.docPage.shapes[upper!]!.memberOf!], members: false });
+  const [kept, other] = [upper!, lower!].map(id => shapeBounds(store.docPage, store.docPage.shapes[id]!));
+  expect([other!.y, kept!.y]).toEqual([1.625, 3.375].map(y => expect.closeTo(y)));
+});

@@ -153,13 +153,13 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
 const AIR = 0.1;
 
 /** The outermost pool around a lane, or the lane itself. */
-function poolAround({ shapes }: Pick<Page, 'shapes'>, lane: Shape): Shape {
+export function poolAround({ shapes }: Pick<Page, 'shapes'>, lane: Shape): Shape {
   const around = shapes[lane.memberOf ?? ''];
   return isPool(around) ? poolAround({ shapes }, around) : lane;
 }
 
 /** What lies in a pool and in its lanes, without these. */
-const heldIn = ({ shapes }: Pick<Page, 'shapes'>, { cont }: Shape): string[] =>
+export const heldIn = ({ shapes }: Pick<Page, 'shapes'>, { cont }: Shape): string[] =>
   cont!.members.flatMap(id => (isPool(shapes[id]) ? heldIn({ shapes }, shapes[id]) : id));
 
 /**
