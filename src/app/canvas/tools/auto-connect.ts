@@ -67,11 +67,14 @@ function neighbour(page: Page, shape: Shape, u: Point): Shape | undefined {
   return best;
 }
 
-const isConnected = (page: Page, from: string, to: string): boolean =>
-  connectorsOf(page, new Set([from])).some(line => {
+/** Whether a connector leads from one shape to another, or between what is grouped in them. */
+function isConnected(page: Page, from: string, to: string): boolean {
+  const [begins, ends] = [from, to].map(id => new Set([id, ...descendants(page, id)]));
+  return connectorsOf(page, begins!).some(line => {
     const { begin, end } = page.shapes[line]!.conn!;
-    return begin?.shape === from && end?.shape === to;
+    return begins!.has(begin?.shape ?? '') && ends!.has(end?.shape ?? '');
   });
+}
 
 /** How an arrow has led to a shape with words in it. */
 interface Joined {

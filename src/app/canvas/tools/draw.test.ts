@@ -352,6 +352,13 @@ describe('connecting', () => {
     expect([second!.y, second!.x > first!.x + first!.w]).toEqual([first!.y, true]);
   });
 
+  test('an arrow of a group gives the next step where a shape in it is connected to the one ahead', () => {
+    const parts = { a: box(0.5, 0.5), b: box(2, 0.5), g: group(2.25, 2, 2.5, 1, ['a', 'b']) };
+    open(drawing({ ...parts, c: box(5, 2), l: line('b', 'c') }));
+    autoConnect('g', 'right');
+    expect(['b', 'c', 'g']).not.toContain(store.sel[0]);
+  });
+
   test('steps that come next on the same side stand beside each other', () => {
     const next = [1, 2, 3].map(() => {
       autoConnect('a', 'down', 'basic.rectangle');
