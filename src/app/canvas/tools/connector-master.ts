@@ -63,8 +63,8 @@ function flowMaster(page: Page, master: Master, ends: readonly (ConnEnd | undefi
   if (!FLOWS.has(master.id) || poolShapes(now).length === 0) return master;
   const [from, to] = ends.map(end => {
     const shape = now.shapes[end?.shape ?? ''];
-    // What this edit has put on the page joins its pool only after it.
-    const isNew = shape !== undefined && !original(page).shapes[shape.id];
+    // What this edit has put on the page joins its pool only after it, unless it was given one.
+    const isNew = shape && shape.memberOf === undefined && !original(page).shapes[shape.id];
     const memberOf = isNew ? containersUnder(now, [shape.id]).get(shape.id) : undefined;
     return shape && memberOf ? { ...shape, memberOf } : shape;
   });

@@ -95,6 +95,7 @@ test('the step that comes next stays in its pool, which moves the one below asid
   autoConnect(task, 'down');
   const { shapes } = store.docPage;
   expect(store.primary!.memberOf).toBe(pool);
+  expect(Object.values(shapes).find(({ conn }) => conn)!.master).not.toBe('bpmn.messageFlow');
   const [upper, step, lower] = [pool, store.primary!.id, below].map(id => shapeBounds(store.docPage, shapes[id]!));
   expect(step!.y + step!.h).toBeLessThan(upper!.y + upper!.h);
   expect(lower!.y).toBeGreaterThanOrEqual(upper!.y + upper!.h);
