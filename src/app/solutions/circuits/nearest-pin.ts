@@ -32,10 +32,12 @@ recalcHooks.add(({ before, base, page, doc, changed }) => {
     if (!line?.conn?.dynamic) continue;
     for (const side of ['begin', 'end'] as const) {
       // Another rule may have freed it from its pin.
+      const end = line.conn[side]?.shape;
+      const symbol = end === undefined ? undefined : base.shapes[end];
+      if (!symbol || before.shapes[id]?.conn?.[side]?.shape === symbol.id || !hasPins(symbol)) continue;
+      // A place where it may not end was taken from it just now.
       const glue = page.shapes[id]?.conn?.[side];
-      const symbol = glue && base.shapes[glue.shape];
-      if (!symbol || glue.point !== undefined || glue.rel || !hasPins(symbol)) continue;
-      if (before.shapes[id]?.conn?.[side]?.shape === symbol.id) continue;
+      if (glue?.shape !== symbol.id || glue.point !== undefined || glue.rel) continue;
       const tip = tipOf(base, line, side);
       if (!tip || !pointInRect(inflateRect(shapeBounds(base, symbol), BESIDE), tip)) continue;
       const pins = connPoints(plain(doc), base, symbol).filter(({ idx }) => suits(base, line, symbol, idx));
