@@ -26,7 +26,7 @@ import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { shrink } from './sizes.ts';
 
-import { chart, overlaps, page, person, select, staffChart } from './testing/charts.ts';
+import { boss, chart, names, overlaps, page, person, select, staffChart, toOwnPages } from './testing/charts.ts';
 
 beforeEach(() => () => expect(faults(page())).toEqual([]));
 
@@ -148,7 +148,6 @@ test('a row on free paper of the page of a department becomes a report of the ma
   await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;3;', '6;Flo;9;');
   const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
   run('rowsToShapes', { rs, rows: [rows[4]!.id, rows[5]!.id], at: { x: person('Dan').x, y: person('Dan').y } });
-  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
   expect([boss('Eve'), boss('Flo'), overlaps()]).toEqual(['Cid', 'Bob', []]);
 });
 
@@ -156,7 +155,6 @@ test('who gets a new manager goes to that one as soon as the manager has a card'
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;1;');
   await staff.link();
   const now = ['1;Ann;;', '2;Bob;6;', '3;Cid;6;', '4;Dan;2;', '5;Eve;1;', '6;Flo;1;'];
-  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
   const told = [
     { kind: 'manager', key: 'Bob' },
     { kind: 'manager', key: 'Cid' },
@@ -178,7 +176,6 @@ test('who gets a new manager goes to that one as soon as the manager has a card'
 
 test('managers are found by numbers that have lost their zeros, and who comes back after columns were renamed is known', async () => {
   const staff = staffChart('01;Ann;;', '02;Bob;1;', '03;Cid;2;', '04;Dan;2;');
-  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
   expect(['Bob', 'Cid', 'Dan'].map(boss)).toEqual(['Ann', 'Bob', 'Bob']);
   await staff.link();
   await staff.refresh('01;Ann;;', '02;Bob;1;', '04;Dan;2;');
@@ -233,7 +230,6 @@ test('a chart follows its table: other managers, filled vacancies, and names of 
     '6;Flo;1;',
   );
   const managers = () => orgShapes(page()).map(id => nameOf(page().shapes[managerOf(page(), id)!] ?? ({} as Shape)));
-  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect([names(), managers()]).toEqual([
     ['Ann', 'Bob', 'Cid', 'Dan', 'Eve'],
     ['', 'Ann', 'Bob', 'Bob', 'Cid'],
@@ -253,13 +249,7 @@ test('teams that are hidden on one page and copied to another follow their table
     '5;Eve;2;',
     '6;Flo;3;',
   );
-  const { pageId } = store;
-  for (const name of ['Bob', 'Cid']) {
-    store.setPage(pageId);
-    select(name);
-    run('orgSyncCopy', { hide: true });
-  }
-  store.setPage(pageId);
+  toOwnPages('Bob', 'Cid');
   await staff.link();
   const conflicts = await staff.refresh(
     '1;Ann;;Manager',
@@ -270,7 +260,6 @@ test('teams that are hidden on one page and copied to another follow their table
     '6;Flo;3;',
     '7;Gus;2;',
   );
-  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect([names(), person('Bob').sol!.collapsed, person('Cid').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid'], 1, 2]);
   const isSeen = ({ kind, hidden }: Shape) => kind === 'line' && !hidden;
   expect(Object.values(page().shapes).filter(isSeen)).toHaveLength(2);
@@ -290,16 +279,12 @@ test('teams that are hidden on one page and copied to another follow their table
 
 test('the page of a department gets who comes from above, with the team, and loses who goes there', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;', '6;Flo;5;');
-  const { pageId } = store;
-  select('Bob');
-  run('orgSyncCopy', { hide: true });
-  store.setPage(pageId);
+  toOwnPages('Bob');
   await staff.link();
   // The team of who comes shows on no other page.
   select('Eve');
   run('orgSubordinates');
   expect(await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;5;')).toEqual([]);
-  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect(names()).toEqual(['Ann', 'Bob', 'Cid']);
   store.setPage(store.doc.pages.find(({ name }) => name === 'Bob')!.id);
   expect([names(), overlaps()]).toEqual([['Bob', 'Dan', 'Eve', 'Flo'], []]);
@@ -307,13 +292,7 @@ test('the page of a department gets who comes from above, with the team, and los
 
 test('heads of departments who change places in the table lead the people of the other one', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;3;', '7;Gus;6;');
-  const { pageId } = store;
-  for (const name of ['Bob', 'Cid']) {
-    store.setPage(pageId);
-    select(name);
-    run('orgSyncCopy', { hide: true });
-  }
-  store.setPage(pageId);
+  toOwnPages('Bob', 'Cid');
   await staff.link();
   const now = ['1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;3;', '5;Eve;3;', '6;Flo;2;', '7;Gus;6;'];
   expect(await staff.refresh(...now)).toEqual([]);
@@ -378,13 +357,7 @@ test('a new head of a department comes to its page from wherever that one was', 
     ['Hal', '2;Bob;3;', '3;Cid;1;', '4;Dan;8;', '5;Eve;8;', '6;Flo;3;', '7;Gus;3;', '8;Hal;1;'],
   ]) {
     const staff = staffChart(...people);
-    const { pageId } = store;
-    for (const name of ['Bob', 'Cid']) {
-      store.setPage(pageId);
-      select(name);
-      run('orgSyncCopy', { hide: true });
-    }
-    store.setPage(pageId);
+    toOwnPages('Bob', 'Cid');
     await staff.link();
     expect(await staff.refresh('1;Ann;;', ...now)).toEqual([]);
     const names = (name: string) => {
@@ -401,13 +374,7 @@ test('a new head of a department comes to its page from wherever that one was', 
 test('the head of a department who comes to lead all leaves its page to the successor, and the overview shows the others', async () => {
   const people = ['2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;4;', '6;Flo;2;', '7;Gus;3;', '8;Hal;3;', '9;Ida;1;'];
   const staff = staffChart('1;Ann;;', ...people);
-  const { pageId } = store;
-  for (const name of ['Bob', 'Cid']) {
-    store.setPage(pageId);
-    select(name);
-    run('orgSyncCopy', { hide: true });
-  }
-  store.setPage(pageId);
+  toOwnPages('Bob', 'Cid');
   await staff.link();
   // Ann leaves, Bob takes over, and Dan leads Bob's department.
   const now = ['2;Bob;;', '3;Cid;2;', '4;Dan;2;', '5;Eve;4;', '6;Flo;4;', '7;Gus;3;', '8;Hal;3;', '9;Ida;2;'];
@@ -453,11 +420,8 @@ test('who succeeds the head of a department leads its page, and the overview goe
   const people = ['1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;', '8;Hal;6;'];
   const staff = staffChart(...people);
   const { pageId } = store;
-  for (const name of ['Bob', 'Flo']) {
-    store.setPage(pageId);
-    select(name);
-    run('orgSyncCopy', { hide: true });
-  }
+  toOwnPages('Bob', 'Flo');
+  store.setPage(store.doc.pages.find(({ name }) => name === 'Flo')!.id);
   store.exec('Smaller', (doc, draft) => shrink(doc, draft, 0.5));
   const { w } = person('Gus');
   store.setPage(pageId);
@@ -466,7 +430,6 @@ test('who succeeds the head of a department leads its page, and the overview goe
   const now = ['1;Ann;;', '3;Cid;1;', '4;Dan;3;', '5;Eve;6;Manager', '6;Flo;1;', '7;Gus;6;', '8;Hal;6;'];
   const conflicts = await staff.refresh(...now);
   expect(new Set(conflicts.map(({ kind, key }) => `${kind} ${key}`))).toEqual(new Set(['missing 2']));
-  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   const open = (name: string) => store.setPage(store.doc.pages.find(one => one.name === name)!.id);
   expect([names(), person('Cid').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid', 'Flo'], 1]);
   open('Cid');
@@ -514,11 +477,7 @@ test('a refresh leaves people with the managers to whom the user has moved them'
 
 test('who fills a vacancy that nobody had drawn stands on every page that shows the manager', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;;2;');
-  const { pageId } = store;
-  select('Bob');
-  run('orgSyncCopy', { hide: true });
-  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
-  store.setPage(pageId);
+  toOwnPages('Bob');
   await staff.link();
   expect(await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;')).toEqual([]);
   expect([names(), person('Bob').sol!.collapsed]).toEqual([['Ann', 'Bob'], 2]);
@@ -528,14 +487,10 @@ test('who fills a vacancy that nobody had drawn stands on every page that shows 
 
 test('whose new manager has no card yet goes along with the old one', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;');
-  const { pageId } = store;
-  select('Bob');
-  run('orgSyncCopy', { hide: true });
-  store.setPage(pageId);
+  toOwnPages('Bob');
   await staff.link();
   const now = ['1;Ann;;', '2;Bob;1;', '3;Cid;6;', '4;Dan;7;', '5;Eve;2;', '6;Flo;1;', '7;Gus;1;'];
   expect((await staff.refresh(...now)).map(({ kind, key }) => `${kind} ${key}`)).toEqual(['new Gus', 'manager Dan']);
-  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect([names(), managerOf(page(), person('Dan').id)]).toEqual([
     ['Ann', 'Bob', 'Cid', 'Dan', 'Flo'],
     person('Cid').id,
@@ -546,13 +501,9 @@ test('whose new manager has no card yet goes along with the old one', async () =
 
 test('a team that leaves the page of its department can be seen where it comes to', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;');
-  const { pageId } = store;
-  select('Bob');
-  run('orgSyncCopy', { hide: true });
-  store.setPage(pageId);
+  toOwnPages('Bob');
   await staff.link();
   await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;6;', '4;Dan;3;', '5;Eve;2;', '6;Flo;1;', '7;Gus;6;');
-  const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
   expect([names(), person('Bob').sol!.collapsed]).toEqual([['Ann', 'Bob', 'Cid', 'Dan', 'Flo', 'Gus'], 1]);
 });
 
@@ -617,10 +568,7 @@ test('all pages agree on the managers after a new head leads all, whoever leaves
   const refreshed = async (edit: () => void, ...now: string[]) => {
     const staff = staffChart(...people);
     await staff.link();
-    const { pageId } = store;
-    select('Bob');
-    run('orgSyncCopy', { hide: true });
-    store.setPage(pageId);
+    toOwnPages('Bob');
     edit();
     const conflicts = await staff.refresh(...now);
     const pages = store.doc.pages.map(one =>
@@ -667,7 +615,6 @@ test('who was moved by hand after a successor took over the card of the manager 
   store.exec('Move', (doc, draft) => connectReport(doc, draft, person('Eve').id, person('Cid').id));
   expect(await staff.refresh(...now)).toMatchObject([{ kind: 'moved', key: 'Cid' }]);
   expect(await staff.refresh(...now)).toEqual([]);
-  const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id)!]!);
   expect([boss('Cid'), boss('Dan')]).toEqual(['Eve', 'Flo']);
 });
 

@@ -7,9 +7,10 @@ import { importTable } from '../../../data/recordsets/import-table.ts';
 import { refreshData } from '../../../data/recordsets/refresh.ts';
 import { setBridge } from '../../../lib/bridge.ts';
 import { bytesOfText } from '../../../lib/zip.ts';
+import { run } from '../../../ui/commands.ts';
 import { nameOf } from '../fields.ts';
 import { orgFromRows } from '../from-rows.ts';
-import { orgShapes } from '../positions.ts';
+import { managerOf, orgShapes } from '../positions.ts';
 
 export const page = () => store.docPage;
 export const person = (name: string): Shape =>
@@ -17,6 +18,19 @@ export const person = (name: string): Shape =>
     .map(id => page().shapes[id]!)
     .find(shape => nameOf(shape) === name)!;
 export const select = (...names: string[]) => store.select(names.map(name => person(name).id));
+/** The people of the open page, in the chart's order. */
+export const names = () => orgShapes(page()).map(id => nameOf(page().shapes[id]!));
+/** Whom somebody reports to on the open page; empty for nobody. */
+export const boss = (name: string) => nameOf(page().shapes[managerOf(page(), person(name).id) ?? ''] ?? ({} as Shape));
+/** Moves the teams of the open page's managers to pages of their own, which the page hides. */
+export const toOwnPages = (...managers: string[]) => {
+  const { pageId } = store;
+  for (const name of managers) {
+    select(name);
+    run('orgSyncCopy', { hide: true });
+    store.setPage(pageId);
+  }
+};
 export const overlaps = () => {
   const all = orgShapes(page()).map(id => page().shapes[id]!);
   const meet = (a: Shape, b: Shape) =>
