@@ -39,6 +39,8 @@ interface VisioPointer {
 const TITLE = 'Visio (TM) Drawing';
 const VERSIONS = [1, 2, 3, 4, 5, 6, 11];
 const MAX_DEPTH = 32;
+/** No record has a higher one. */
+const MAX_TYPE = 255;
 const MAX_POINTERS = 100_000;
 const MAX_CHUNKS = 1_000_000;
 /** Sub-streams don't overlap in sound files; all together, unpacked, they may hold this many times the file. */
@@ -106,7 +108,7 @@ export class VisioStream {
     const node: VisioStreamNode = { type, idx, format, offset, chunks: [], kids: [], order: [], compressed };
     let bytes = this.bytes.subarray(offset, offset + length);
     this.spend(bytes.length);
-    this.hasDoubts ||= bytes.length < length;
+    this.hasDoubts ||= bytes.length < length || type > MAX_TYPE;
     if (compressed) {
       try {
         bytes = unpackVisio(bytes);

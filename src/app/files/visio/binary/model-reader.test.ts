@@ -246,6 +246,14 @@ it('says what is no drawing', () => {
   );
 });
 
+it.each([
+  ['a page that is taken for something else', { type: RECORD.FONT_LIST, kids: [{ type: RECORD.PAGE_SHEET }] }],
+  ['an empty page without its sheet', { type: RECORD.PAGE, data: body(12), kids: [{ type: RECORD.NAMEIDX }] }],
+])('tells of %s', (_, lost) => {
+  const { warnings } = readVsdModel(drawingFile([{ type: RECORD.PAGES, kids: [lost] }]));
+  expect(warnings).toHaveLength(1);
+});
+
 it('does not let a small file repeat a long text without end', () => {
   const name = { type: RECORD.NAME, id: 0, data: new Uint8Array(2_000_000).fill(65) };
   const data = Array.from({ length: 1000 }, (_, id) => ({

@@ -15,6 +15,7 @@ import { VSD_UNIT_NAMES } from './units.ts';
 
 const STYLE_NAMES = ['No Style', 'Text Only', 'None', 'Normal'];
 const SCRIPT_SUFFIX = / (CE|Cyr|CYR|Cyrillic|Baltic|Greek|Tur|TUR|Hebrew|Arabic|Thai)$/;
+const PAGE_LOST = 'A page could not be read and was skipped.';
 const INCHES = 65;
 /** Groups within groups. */
 const MAX_DEPTH = 1000;
@@ -30,6 +31,8 @@ class VsdModelBuilder {
   readonly styles: VsdStyle[] = [];
   readonly masters: VsdMaster[] = [];
   readonly pages: VsdPage[] = [];
+  /** Whether a page lacks its sheet, which sound files give to each. */
+  lacksSheets = false;
 
   private readonly data = new Map<number, VisioRecord>();
   private readonly masterRaw = new Map<number, MasterTexts>();
@@ -115,7 +118,10 @@ class VsdModelBuilder {
     const names = this.tables.nameIndex(list.kids);
     const counts = { Page: 0, Background: 0 };
     for (const record of list.kids) {
-      if (record.type !== RECORD.PAGE) continue;
+      if (record.type !== RECORD.PAGE) {
+        if (findNodes(record, RECORD.PAGE_SHEET).length > 0) this.tables.warn(PAGE_LOST);
+        continue;
+      }
       try {
         const id = recordId(record);
         const background = (record.node.format & 1) === 0;
@@ -126,7 +132,7 @@ class VsdModelBuilder {
         const backPage = back === 0xffff || back === NO_ID || back === id ? undefined : back;
         this.pages.push({ id, ...name, background, backPage, ...this.pageContents(record) });
       } catch {
-        this.tables.warn('A page could not be read and was skipped.');
+        this.tables.warn(PAGE_LOST);
       }
     }
   }
@@ -134,6 +140,7 @@ class VsdModelBuilder {
   /** The sheet and the shapes of a page or a master, each shape below its group. */
   private pageContents(record: VisioRecord): { sheet: VsdSheet; shapes: VsdShape[] } {
     const pageSheet = findNodes(record, RECORD.PAGE_SHEET)[0];
+    this.lacksSheets ||= !pageSheet;
     const context = { shadowX: 0.125, shadowY: -0.125, drawingUnit: INCHES };
     const sheet = pageSheet ? this.sheet(pageSheet, context) : { cells: [], sections: [], order: [] };
     const cell = (name: string) => sheet.cells.find(({ n }) => n === name);
@@ -273,7 +280,7 @@ export function readVsdModel(bytes: Uint8Array): VsdModel {
   const { tables, styles, masters, pages } = builder;
   builder.read(topOf(roots, stream));
   const isEmpty = pages.every(({ shapes }) => shapes.length === 0);
-  if (stream.issues.length || (isEmpty && stream.hasDoubts)) {
+  if (stream.issues.length || (isEmpty && (stream.hasDoubts || builder.lacksSheets))) {
     tables.warn('Parts of this file were damaged or cut short and were skipped.');
   }
 
