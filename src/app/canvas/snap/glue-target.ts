@@ -66,7 +66,9 @@ export function findGlueTarget(
       if (place && (pin === undefined || mayEnd(page, line, shape, pin))) return { ...place, shape };
     }
     if (frame) continue;
-    const near = points && nearestPoint(doc, page, shape, point, radius, line);
+    // The ports of a group lie on the edge of its members, which are in front of it.
+    const shown = shape === meant ? withGroups(page, shape) : [shape];
+    const near = points && nearestPoint(doc, page, shown, point, radius, line);
     if (near) return near;
     if (shape !== meant) continue;
     const whole = isPaper(page, shape, from) ? null : { glue: { shape: shape.id }, at: point, shape };
@@ -92,14 +94,26 @@ function isPaper(page: Page, shape: Shape, from: Point | undefined): boolean {
   return holdsParts || (from !== undefined && pointInRect(shapeBounds(page, shape), from));
 }
 
-function nearestPoint(doc: Doc, page: Page, shape: Shape, to: Point, radius: number, line: Shape): GlueTarget | null {
+const withGroups = (page: Page, shape: Shape | undefined): Shape[] =>
+  shape ? [shape, ...withGroups(page, page.shapes[shape.parent ?? ''])] : [];
+
+function nearestPoint(
+  doc: Doc,
+  page: Page,
+  shapes: readonly Shape[],
+  to: Point,
+  radius: number,
+  line: Shape,
+): GlueTarget | null {
   let best: GlueTarget | null = null;
   let distance = radius;
-  for (const { p, idx } of connPoints(doc, page, shape)) {
-    const d = pointDistance(p, to);
-    if (d >= distance || !mayEnd(page, line, shape, idx)) continue;
-    distance = d;
-    best = { glue: { shape: shape.id, point: idx }, at: p, shape };
+  for (const shape of shapes) {
+    for (const { p, idx } of connPoints(doc, page, shape)) {
+      const d = pointDistance(p, to);
+      if (d >= distance || !mayEnd(page, line, shape, idx)) continue;
+      distance = d;
+      best = { glue: { shape: shape.id, point: idx }, at: p, shape };
+    }
   }
   return best;
 }

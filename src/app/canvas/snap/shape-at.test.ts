@@ -126,3 +126,10 @@ test('an end is offered no connection point at which its line may not end', () =
   expect(pointFor({ ...pipe, master: 'signal' })).toEqual({ shape: 'valve', point: 0 });
   expect(pointFor(pipe)).toEqual({ shape: 'valve' });
 });
+
+test('an end that is put into a port of a group is in the port, on either side of the edge of its members', () => {
+  const doc = drawing({ frame: box(1, 0.5, 2, 1), g: group(2, 2, 2, 1, ['frame']) });
+  doc.pages[0]!.shapes.g!.conns = [{ x: 0.2, y: 1 }];
+  const places = [2.45, 2.5, 2.55, 2.2].map(y => glueAt(doc, [1.4, y]));
+  expect(places).toEqual([...Array(3).fill({ shape: 'g', point: 0 }), { shape: 'frame' }]);
+});
