@@ -1,10 +1,11 @@
 import { spanAt } from '../../../core/geometry/coverage.ts';
 import { polylineToSegs } from '../../../core/geometry/polyline.ts';
+import { centerOf } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { tintRef } from '../../../core/theme/color.ts';
 import type { ColorRef, Point, Rect, ResolvedPath, TextItem } from '../../../core/types/index.ts';
 import { fillPath, strokePath } from '../../colored-paths.ts';
-import { measuredWidth, textWidth } from '../../text-width.ts';
+import { textWidth } from '../../text-width.ts';
 import { rightwardAxis, upwardAxis, valueAxis, valueLabel } from './axes.ts';
 import { namesBelow, namesBeside } from './category-names.ts';
 import type { Figure, Plot } from './figure.ts';
@@ -19,7 +20,7 @@ import {
   seriesColor,
   valueAt,
 } from './record.ts';
-import { labelRoom, placeLabels, pointLabel, type ValueLabel } from './value-labels.ts';
+import { coveredBy, labelRoom, placeLabels, pointLabel, type ValueLabel } from './value-labels.ts';
 
 const { rect, line, ellipse } = PATH_KIT;
 
@@ -88,6 +89,7 @@ export const drawBarsAndLines: Plot = (chart, area, beside) => {
       ...placeLabels([...bars.labels, ...lines.labels], labelRoom(area, horizontal), {
         lines: lines.lines,
         points: lines.labels,
+        bars: bars.labels.flatMap(({ bar }) => bar ?? []),
       }).map(item => (lines.labels.length > 0 ? onItsGround(item, fills) : item)),
     ],
   };
@@ -95,10 +97,8 @@ export const drawBarsAndLines: Plot = (chart, area, beside) => {
 
 /** A number that stands on an area or a column can be read there; the uppermost of these comes first. */
 function onItsGround(item: TextItem, fills: readonly ResolvedPath[]): TextItem {
-  const { x, y, w, h, align = 'center', size = 7 } = item;
-  const half = measuredWidth(item.text, size) / 2;
-  const middle = align === 'left' ? x + half : align === 'right' ? x + w - half : x + w / 2;
-  const ground = item.ground ?? fills.find(({ segs }) => spanAt([segs], middle, y + h / 2))?.color;
+  const { x, y } = centerOf(coveredBy(item, item.text, item.size ?? 7));
+  const ground = item.ground ?? fills.find(({ segs }) => spanAt([segs], x, y))?.color;
   return ground ? { ...item, ground } : item;
 }
 
@@ -130,7 +130,7 @@ function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Number
       figure.paths.push(fillPath(rect(bar.x, bar.y, bar.w, bar.h), seriesColor(chart, i)));
       if (!chart.labels || !value) return;
       const text = isPercent(chart) ? fmtNumber(length, '0%') : fmtNumber(value, chart.numFmt);
-      if (!stacked) figure.labels.push({ text, places: atEndOfBar(bar, horizontal, value < 0, seriesColor(chart, i)) });
+      if (!stacked) figure.labels.push({ text, bar, ...atEndOfBar(bar, horizontal, value < 0, seriesColor(chart, i)) });
       else if (bar.h >= 0.1 && bar.w >= textWidth(text) - 0.06) {
         figure.items.push({ text, size: 7, ...bar, color: 'light', ground: seriesColor(chart, i) });
       }
@@ -140,21 +140,44 @@ function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Number
 }
 
 /** Beyond the end of a bar, on the bar at its end, or beyond its beginning. */
-function atEndOfBar({ x, y, w, h }: Rect, horizontal: boolean, isNegative: boolean, ground: ColorRef): Place[] {
+function atEndOfBar(
+  { x, y, w, h }: Rect,
+  horizontal: boolean,
+  isNegative: boolean,
+  ground: ColorRef,
+): Pick<ValueLabel, 'places' | 'upright'> {
   const color = '@dk1';
   const onBar = { color: 'light', ground };
   if (horizontal) {
     const left: Place = { x: x - 0.62, y, w: 0.6, h, align: 'right', color };
     const right: Place = { x: x + w + 0.02, y, w: 0.6, h, align: 'left', color };
     const inside: Place = { x: x + 0.03, y, w: w - 0.06, h, align: isNegative ? 'left' : 'right', ...onBar };
-    return [...(isNegative ? [left] : [right]), ...(w > 0.4 ? [inside] : []), isNegative ? right : left];
+    return { places: [...(isNegative ? [left] : [right]), ...(w > 0.4 ? [inside] : []), isNegative ? right : left] };
   }
   const column = { x: x - 0.15, w: w + 0.3, h: 0.18 };
   const above: Place = { ...column, y: y - 0.18, color };
   const below: Place = { ...column, y: y + h, color };
   const inside: Place = { ...column, y: isNegative ? y + h - 0.18 : y, ...onBar };
   const isWide = w > 0.22 && h > 0.2;
-  return isNegative ? [below, ...(isWide ? [inside] : []), above] : [above, ...(isWide ? [inside] : [])];
+
+  /** A number that is read from below, its beginning or its end at a height. */
+  const standing = (at: number, begins: boolean) => {
+    const middle = at + (begins ? -0.3 : 0.3);
+    return {
+      x: x + w / 2 - 0.3,
+      y: middle - 0.09,
+      w: 0.6,
+      h: 0.18,
+      angle: 90,
+      align: begins ? 'left' : 'right',
+    } as const;
+  };
+  const beyond: Place = { ...(isNegative ? standing(y + h + 0.03, false) : standing(y - 0.03, true)), color };
+  const within: Place = { ...(isNegative ? standing(y + h - 0.03, true) : standing(y + 0.03, false)), ...onBar };
+  return {
+    places: isNegative ? [below, ...(isWide ? [inside] : []), above] : [above, ...(isWide ? [inside] : [])],
+    upright: [beyond, ...(w > 0.08 && h > 0.4 ? [within] : [])],
+  };
 }
 
 /** The categories between the gaps of a series. */

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { pathBounds } from '../../../core/geometry/path.ts';
 import { centerOf, pointDistance } from '../../../core/geometry/rect.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
-import type { Shape, Style } from '../../../core/types/index.ts';
+import type { Rect, Shape, Style } from '../../../core/types/index.ts';
 import { MONTH_NAMES } from '../../../lib/days.ts';
 import { measuredWidth } from '../../text-width.ts';
 import './index.ts';
 import { CHART_TYPES, type ChartRecord, type ChartType } from './record.ts';
+import { coveredBy } from './value-labels.ts';
 
 const [W, H] = [4, 3];
 const SHAPE: Shape = { id: 's1', kind: 'shape', name: '', x: 0, y: 0, w: W, h: H };
@@ -222,6 +223,29 @@ test.each([
     const middle = { x: align === 'left' ? x + half : align === 'right' ? x + w - half : x + w / 2, y: y + h / 2 };
     const nearest = points.toSorted((a, b) => pointDistance(a.dot, middle) - pointDistance(b.dot, middle))[0]!;
     expect(nearest.value).toBe(Number(text));
+  }
+});
+
+test('numbers of columns stand on no other column, upright where they have no room side by side', () => {
+  const categories = ['Q1', 'Q2', 'Q3', 'Q4'];
+  for (const [data, isUpright] of [
+    [series([90, 99, 70, 50], [60, 65, 45, 40], [20, 25, 30, 35]), false],
+    [series([1205, 1302, 990, 800], [810, 755, 600, 651], [200, 250, 300, 350]), true],
+  ] as const) {
+    const { items, boxes } = draw({ categories, series: data, labels: true, numFmt: '#,##0' });
+    const numbers = items.filter(({ color, ground, text }) => (color === '@dk1' || ground) && /^[\d,]+$/.test(text));
+    expect(numbers).toHaveLength(12);
+    for (const item of numbers) {
+      expect(Boolean(item.angle)).toBe(isUpright);
+      const { x, y, w, h } = coveredBy(item, item.text, item.size!);
+      const value = Number(item.text.replace(',', ''));
+      for (const [i, { values }] of data.entries()) {
+        const others = boxes(`@accent${i + 1}`).filter((_, q) => values[q] !== value);
+        const covers = (bar: Rect) =>
+          Math.min(x + w, bar.x + bar.w) - Math.max(x, bar.x) > 0.25 * w && y + h > bar.y + 0.02 && y < bar.y + bar.h;
+        expect([item.text, others.some(covers)]).toEqual([item.text, false]);
+      }
+    }
   }
 });
 

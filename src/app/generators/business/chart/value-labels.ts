@@ -16,8 +16,12 @@ type Place = Omit<TextItem, 'text' | 'size'>;
 export interface ValueLabel {
   text: string;
   places: Place[];
+  /** Where it may stand upright, when numbers have no room side by side. */
+  upright?: Place[];
   /** The point whose value it is, where others lie about it. */
   of?: Point;
+  /** The bar whose value it is. */
+  bar?: Rect;
 }
 
 /** What is drawn where numbers may stand. */
@@ -25,28 +29,38 @@ export interface Drawn {
   lines: (readonly Point[])[];
   /** The numbers of all points, shown or not. */
   points: readonly Pick<ValueLabel, 'of' | 'text'>[];
+  bars?: readonly Rect[];
 }
 
 const SIZES = [7, 6, 5];
 const APART = 0.01;
 
-/** What the letters of a text cover. */
-function coveredBy({ x, y, w, h, align }: Place, text: string, size: number): Rect {
+/** What the letters of a text cover, which may stand upright and is read from below then. */
+export function coveredBy({ x, y, w, h, align, angle }: Place, text: string, size: number): Rect {
   const width = measuredWidth(text, size);
   const height = (0.95 * size) / 72;
-  const free = w - width;
-  return {
-    x: x + (align === 'left' ? 0 : align === 'right' ? free : free / 2),
-    y: y + (h - height) / 2,
-    w: width,
-    h: height,
-  };
+  /** From the middle of the place to that of the text. */
+  const along = align === 'left' ? (width - w) / 2 : align === 'right' ? (w - width) / 2 : 0;
+  const [middle, center] = [x + w / 2, y + h / 2];
+  return angle
+    ? { x: middle - height / 2, y: center - along - width / 2, w: height, h: width }
+    : { x: middle + along - width / 2, y: center - height / 2, w: width, h: height };
 }
 
 /** Half the width of a line. */
 const LINE = 0.014;
 /** As much nearer is a number to its own point than to any other. */
 const NEARER = 0.005;
+
+/** The part of their line that figures don't fill, above and below them together. */
+const ABOVE_FIGURES = 0.3;
+
+/** Whether a number lies on a bar that isn't its own. */
+function isOnOther({ x, y, w, h }: Rect, { bar }: ValueLabel, { bars = [] }: Drawn, isUpright: boolean): boolean {
+  const [across, down] = isUpright ? [ABOVE_FIGURES * w, 0] : [0, ABOVE_FIGURES * h];
+  const figures = { x: x + across / 2, y: y + down / 2, w: w - across, h: h - down };
+  return bar !== undefined && bars.some(other => other !== bar && rectsIntersect(figures, other, -APART));
+}
 
 /** Whether everybody takes a number there for that of its own point, and can read it. */
 function isClear(box: Rect, { text, of }: ValueLabel, near: Drawn): boolean {
@@ -61,7 +75,7 @@ function isClear(box: Rect, { text, of }: ValueLabel, near: Drawn): boolean {
 }
 
 /** What of a drawing may come near a label: the parts of lines beside its point, and the points on them. */
-function drawnNear({ places }: ValueLabel, { lines, points }: Drawn): Drawn {
+function drawnNear({ places }: ValueLabel, { lines, points, bars = [] }: Drawn): Drawn {
   const from = Math.min(...places.map(({ x }) => x)) - 0.1;
   const to = Math.max(...places.map(({ x, w }) => x + w)) + 0.1;
   const parts = lines.flatMap(line =>
@@ -70,22 +84,26 @@ function drawnNear({ places }: ValueLabel, { lines, points }: Drawn): Drawn {
       return last && Math.max(last.x, p.x) >= from && Math.min(last.x, p.x) <= to ? [[last, p]] : [];
     }),
   );
-  return { lines: parts, points: points.filter(({ of }) => of && of.x >= from && of.x <= to) };
+  return {
+    lines: parts,
+    points: points.filter(({ of }) => of && of.x >= from && of.x <= to),
+    bars: bars.filter(({ x, w }) => x + w >= from && x <= to),
+  };
 }
 
 type Near = ReadonlyMap<ValueLabel, Drawn>;
 
-function placed(labels: readonly ValueLabel[], room: Rect, near: Near, size: number): TextItem[] {
+function placed(labels: readonly ValueLabel[], room: Rect, near: Near, size: number, isUpright: boolean): TextItem[] {
   const taken: Rect[] = [];
   const items = new Map<ValueLabel, TextItem>();
   // Of two points close above each other the upper one has its number above.
   for (const label of labels.toSorted((a, b) => a.places[0]!.y - b.places[0]!.y)) {
-    const { text, places } = label;
+    const { text } = label;
     const others = near.get(label);
-    for (const place of places) {
+    for (const place of (isUpright && label.upright) || label.places) {
       const box = coveredBy(place, text, size);
       if (!rectInside(box, room) || taken.some(other => rectsIntersect(box, other, APART))) continue;
-      if (others && !isClear(box, label, others)) continue;
+      if (others && (!isClear(box, label, others) || isOnOther(box, label, others, !!place.angle))) continue;
       taken.push(box);
       items.set(label, { ...place, text, size });
       break;
@@ -95,14 +113,15 @@ function placed(labels: readonly ValueLabel[], room: Rect, near: Near, size: num
 }
 
 /**
- * The numbers of a chart, none on another or nearer to another point than to its own: smaller where that shows many more of them,
- * and without those that find no room.
+ * The numbers of a chart, none on another or nearer to another point than to its own: upright or smaller where that shows
+ * many more of them, and without those that find no room.
  */
 export function placeLabels(labels: readonly ValueLabel[], room: Rect, drawn?: Drawn): TextItem[] {
   const near: Near = new Map(drawn && labels.map(label => [label, drawnNear(label, drawn)]));
+  const ways = labels.some(({ upright }) => upright) ? [false, true] : [false];
   let best: TextItem[] = [];
-  for (const size of SIZES) {
-    const items = placed(labels, room, near, size);
+  for (const [size, isUpright] of SIZES.flatMap(size => ways.map(way => [size, way] as const))) {
+    const items = placed(labels, room, near, size, isUpright);
     // Letters that can hardly be read are no gain for a number or two.
     if (items.length > 1.2 * best.length) best = items;
     if (items.length === labels.length) break;
@@ -134,6 +153,6 @@ export function pointLabel(x: number, y: number, text: string): ValueLabel {
 
 /** The part of a chart that its numbers may stand on: its plot area with what is free around it, but not the names beside it. */
 export const labelRoom = ({ x, y, w, h }: Rect, hasNamesBeside = false): Rect => {
-  const left = hasNamesBeside ? 0 : 0.1;
-  return { x: x - left, y: y - 0.24, w: w + left + 0.14, h: h + 0.25 };
+  const [left, below] = hasNamesBeside ? [0, 0.05] : [0.1, 0.01];
+  return { x: x - left, y: y - 0.24, w: w + left + 0.14, h: h + 0.24 + below };
 };
