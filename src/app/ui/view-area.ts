@@ -76,9 +76,10 @@ function behindLanes(page: Page, { w, h, sol }: New): Rect | undefined {
   return sol.dir === 'v' ? { x: box.x + box.w, y: box.y, w, h } : { x: box.x, y: box.y + box.h, w, h };
 }
 
-/** The place nearest to a box at which it doesn't lie over the edge of the page, if it is small enough for that. */
-export function onPaper({ x, y, w, h }: Rect, page: Page): Rect {
-  const within = (at: number, length: number, side: number) => (length > side ? at : clamp(at, 0, side - length));
+/** The place nearest to a box at which it keeps a margin to the edge of the page, if it is small enough for that. */
+export function onPaper({ x, y, w, h }: Rect, page: Page, margin = 0): Rect {
+  const within = (at: number, length: number, side: number) =>
+    length > side - 2 * margin ? at : clamp(at, margin, side - margin - length);
   return { x: within(x, w, page.w), y: within(y, h, page.h), w, h };
 }
 
@@ -101,7 +102,8 @@ export function freePlace(master: New, staysInSight = false): Point {
   // What is larger than the page begins at its edge.
   const x = w > page.w ? margin : center.x - w / 2;
   const inMiddle = { x, y: h > page.h ? margin : center.y - h / 2, w, h };
-  const middle = staysInSight ? onPaper(inMiddle, page) : inMiddle;
+  const isOverPage = seen !== visible;
+  const middle = staysInSight || isOverPage ? onPaper(inMiddle, page, staysInSight ? 0 : margin) : inMiddle;
   if (isFree(middle, { taken, gap: margin, margin })) return centerOf(middle);
 
   if (!staysInSight) return centerOf(inSight(nextPlace(page, middle, seen, taken, margin), visible));

@@ -7,7 +7,7 @@ import { textWidth } from '../../generators/text-width.ts';
 import { gridOrder } from './grid-order.ts';
 import { areUnique } from './keys.ts';
 import { ENDS, marksFor, setMark } from './marks.ts';
-import { type SqlTable, sameName } from './parse-sql.ts';
+import { type ForeignKey, type SqlTable, sameName } from './parse-sql.ts';
 import { keepColumns } from './references.ts';
 import { putOnSide, sidesOf } from './row-sides.ts';
 import { rowPoint, tableHeight } from './table-rows.ts';
@@ -74,12 +74,12 @@ export function buildDbTables(
   }
 
   const lines = placed.flatMap(from =>
-    from.table.fks.flatMap(({ cols, ref, refCols }) => {
-      const to = placed.find(({ table }) => sameName(table.name, ref));
-      return (to && relate(doc, page, to, refCols.length > 0 ? refCols : keyOf(to.table), from, cols)) ?? [];
+    from.table.fks.flatMap(key => {
+      const to = placed.find(({ table }) => sameName(table.name, key.ref));
+      return (to && relate(doc, page, to, from, key)) ?? [];
     }),
   );
-  const sides = sidesOf(plain(page));
+  const sides = sidesOf(plain(page), true);
   for (const id of lines) for (const end of ENDS) putOnSide(page, id, end, sides.get(id)?.[end]?.isRight);
   return { tables: placed.map(({ shape }) => shape.id), relationships: lines.length };
 }
@@ -87,20 +87,15 @@ export function buildDbTables(
 const keyOf = ({ cols }: SqlTable): string[] => cols.flatMap(({ name, key }) => (key?.includes('PK') ? name : []));
 
 /** Draws the relationship from referenced columns, or their table, to the columns that refer to them. Gives its id. */
-function relate(
-  doc: Doc,
-  page: Page,
-  to: Placed,
-  refCols: readonly string[],
-  from: Placed,
-  cols: readonly string[],
-): string | undefined {
+function relate(doc: Doc, page: Page, to: Placed, from: Placed, key: ForeignKey): string | undefined {
+  const { cols, isUnique } = key;
+  const refCols = key.refCols.length > 0 ? key.refCols : keyOf(to.table);
   const rowOf = ({ table }: Placed, name = '') => table.cols.findIndex(column => sameName(column.name, name));
   const columns = cols.map(name => rowOf(from, name));
   const [column] = columns;
   if (column === undefined || columns.includes(-1)) return undefined;
   const own = columns.map(row => from.table.cols[row]!);
-  const master = areUnique(from.table, own) ? 'db.oneToZeroOrOne' : 'db.oneToMany';
+  const master = isUnique || areUnique(from.table, own) ? 'db.oneToZeroOrOne' : 'db.oneToMany';
   const line = placeMaster(doc, page, builtinMaster(master)!, to.shape.x, to.shape.y);
   setMark(line, 'begin', marksFor(from.table, own).key);
   const glue = (at: Placed, row: number) => ({

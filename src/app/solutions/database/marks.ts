@@ -28,6 +28,9 @@ export function manyAt(line: Shape, end: End): number {
   return MANY.has(mark) ? 3 : mark === ZERO_OR_ONE ? 1 : 0;
 }
 
+/** Whether one end of a relationship says that no two rows of its table refer to the same one. */
+export const isOneAt = (line: Shape, end: End): boolean => [ZERO_OR_ONE, ONE].includes(markAt(line, end));
+
 /** The marks that columns ask for which together refer to a row: at its table, and at their own. */
 export const marksFor = (table: DbTable, columns: readonly TableColumn[]): { key: number; column: number } => ({
   key: columns.some(({ nullable }) => nullable) ? ZERO_OR_ONE : ONE,

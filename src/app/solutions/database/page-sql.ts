@@ -1,11 +1,12 @@
 import type { Page } from '../../core/types/index.ts';
 import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
 import { isColumnType } from './column-type.ts';
-import { isKey } from './keys.ts';
+import { areUnique, isKey } from './keys.ts';
+import { ENDS, isOneAt } from './marks.ts';
 import { quotedName, quotedPath } from './quoted-name.ts';
 import { referencedFirst } from './referenced-first.ts';
 import { pageReferences, pageTables, type Reference, relationshipsOf } from './references.ts';
-import type { TableShape } from './table-rows.ts';
+import { rowAt, type TableShape } from './table-rows.ts';
 
 const quoted = ({ name, exact }: TableColumn): string => quotedName(name, exact);
 const quotedTable = ({ name, exact, isDotted }: DbTable): string => (isDotted ? quotedName : quotedPath)(name, exact);
@@ -57,6 +58,23 @@ function unsaidRelationships(page: Page, tables: readonly TableShape[]): string[
   });
 }
 
+/** The columns of keys that relationships say to be unique together, where none of them is alone. */
+function uniqueTogether(page: Page, tables: readonly TableShape[]): { table: TableShape; columns: TableColumn[] }[] {
+  return [...relationshipsOf(page, tables)].flatMap(([id, references]) => {
+    const [first] = references;
+    const columns = references.map(({ column }) => column);
+    if (!first || columns.length < 2 || areUnique(first.from.sol.table, columns)) return [];
+    const { from, column } = first;
+    const { cols } = from.sol.table;
+    const line = page.shapes[id]!;
+    const end = ENDS.find(end => {
+      const { shape, point } = line.conn![end]!;
+      return shape === from.id && cols[rowAt(point, cols.length) ?? -1] === column;
+    });
+    return end && isOneAt(line, end) ? { table: from, columns } : [];
+  });
+}
+
 /** Tables whose name another one has already, in words. */
 function clashes(all: readonly TableShape[], written: readonly TableShape[]): string[] {
   const contents = ({ sol: { table } }: TableShape) => JSON.stringify(table.cols).toLowerCase();
@@ -95,6 +113,7 @@ export function pageScript(page: Page): PageScript {
     return [column.type, referenced?.type].find(type => type && isColumnType(type)) ?? 'varchar(255)';
   };
 
+  const sets = uniqueTogether(page, tables);
   const lines: string[] = [];
   for (const table of ordered) {
     const { cols } = table.sol.table;
@@ -104,6 +123,7 @@ export function pageScript(page: Page): PageScript {
       return `  ${quoted(column)} ${typeOf(column)}${isNeeded ? ' NOT NULL' : ''}${isKey(column, 'UK') ? ' UNIQUE' : ''}`;
     });
     if (primary.length > 0) parts.push(`  PRIMARY KEY (${primary.map(quoted).join(', ')})`);
+    for (const set of sets) if (set.table === table) parts.push(`  UNIQUE (${set.columns.map(quoted).join(', ')})`);
     for (const key of keys) if (key[0].from === table && !isLater(key)) parts.push(`  ${foreignKey(key)}`);
     lines.push(`CREATE TABLE ${quotedTable(table.sol.table)} (`, parts.join(',\n'), ');', '');
   }

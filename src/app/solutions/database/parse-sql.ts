@@ -11,6 +11,8 @@ export interface ForeignKey {
   ref: string;
   /** Its columns; its primary key when there are none. */
   refCols: string[];
+  /** No two rows have the same values in them, which no column says alone. */
+  isUnique?: true;
 }
 
 export interface SqlTable extends DbTable {
@@ -22,7 +24,8 @@ export const sameName = (a: string, b: string): boolean => a.toLowerCase() === b
 interface Draft extends Name {
   cols: TableColumn[];
   primary: string[];
-  unique: string[];
+  /** Columns that have no values twice, alone or together. */
+  unique: string[][];
   fks: { cols: string[]; ref: Name; refCols: string[] }[];
 }
 
@@ -37,16 +40,11 @@ function columnsAhead(reader: SqlReader): string[] {
   return reader.columns();
 }
 
-/** Takes a column that has no value twice; several together say nothing of each. */
-function readUnique(reader: SqlReader, table: Draft): void {
-  const columns = columnsAhead(reader);
-  if (columns.length === 1) table.unique.push(...columns);
-}
-
 /** Reads a constraint of a table; false when a column comes instead. */
 function readConstraint(reader: SqlReader, table: Draft): boolean {
   const isNamed = reader.take('CONSTRAINT');
-  if (isNamed) reader.name();
+  // Some servers let it have no name.
+  if (isNamed && !['PRIMARY', 'FOREIGN', 'UNIQUE', 'CHECK'].some(word => reader.isNext(word))) reader.name();
   if (reader.take('PRIMARY', 'KEY')) {
     table.primary.push(...columnsAhead(reader));
     return true;
@@ -58,7 +56,7 @@ function readConstraint(reader: SqlReader, table: Draft): boolean {
     return true;
   }
   if (reader.take('UNIQUE')) {
-    readUnique(reader, table);
+    table.unique.push(columnsAhead(reader));
     return true;
   }
   return isNamed || reader.take('CHECK') || isIndex(new SqlReader(reader.rest));
@@ -95,7 +93,7 @@ function readColumn(reader: SqlReader, table: Draft, types: OwnTypes): void {
   while (reader.next) {
     if (reader.take('NOT', 'NULL')) column.nullable = false;
     else if (reader.take('PRIMARY', 'KEY')) table.primary.push(name);
-    else if (reader.take('UNIQUE')) table.unique.push(name);
+    else if (reader.take('UNIQUE')) table.unique.push([name]);
     else if (reader.take('REFERENCES')) references(reader, table, [name]);
     else if (!reader.list()) reader.skip();
   }
@@ -141,7 +139,8 @@ function finished(tables: readonly Draft[]): SqlTable[] {
       const to = tableOf(tables, ref.path, path.slice(0, -1));
       const key = [cols, to ? nameOf(to) : ref.path.join('.'), refCols.length > 0 ? refCols : (to?.primary ?? [])];
       const stated = JSON.stringify(key).toLowerCase();
-      if (!fks.has(stated)) fks.set(stated, { cols, ref: nameOf(to ?? ref), refCols });
+      const isUnique = unique.some(set => set.length > 1 && set.every(column => isIn(cols, column)));
+      if (!fks.has(stated)) fks.set(stated, { cols, ref: nameOf(to ?? ref), refCols, ...(isUnique && { isUnique }) });
     }
     return {
       name: nameOf(table),
@@ -149,7 +148,7 @@ function finished(tables: readonly Draft[]): SqlTable[] {
       ...(alone(table).includes('.') && { isDotted: true }),
       cols: cols.map(column => {
         const isPrimary = isIn(primary, column.name);
-        const isUnique = !isPrimary && isIn(unique, column.name);
+        const isUnique = !isPrimary && unique.some(set => set.length === 1 && isIn(set, column.name));
         const key = [isPrimary && 'PK', isIn(foreign, column.name) && 'FK', isUnique && 'UK'].filter(Boolean).join(',');
         return { ...column, ...(key && { key }), ...(isPrimary && { nullable: false }) };
       }),
@@ -193,7 +192,7 @@ function createUnique(reader: SqlReader, tables: readonly Draft[]): void {
   const table = name && tableOf(tables, name.path);
   // One with a condition is only about some rows.
   const isAboutAll = !reader.rest.some(({ kind, text }) => kind === 'word' && /^where$/i.test(text));
-  if (table && isAboutAll) readUnique(reader, table);
+  if (table && isAboutAll) table.unique.push(columnsAhead(reader));
 }
 
 /** Tables that a server keeps for itself. */

@@ -43,6 +43,14 @@ test.each([
   expect(marksOf(imported(`${HOUSE} CREATE TABLE person (${columns});`))).toEqual(marks);
 });
 
+test('columns that are unique only together are so in the picture, and in the script that is made of it', () => {
+  const page = imported(`CREATE TABLE machine (site int, number int, PRIMARY KEY (site, number));
+    CREATE TABLE warranty (id int PRIMARY KEY, site int NOT NULL, number int NOT NULL, UNIQUE (site, number),
+      CONSTRAINT FOREIGN KEY (site, number) REFERENCES machine (site, number));`);
+  expect(marksOf(page)).toEqual(['1 – 0..1']);
+  expect(marksOf(imported(pageSql(page)))).toEqual(['1 – 0..1']);
+});
+
 /** Gives the columns of a table other keys, names or types, by their old names. */
 function changed(page: Page, name: string, changes: Record<string, Partial<TableColumn>>): Page {
   const table = Object.values(page.shapes).find(shape => isTable(shape) && shape.sol.table.name === name) as TableShape;
@@ -95,6 +103,18 @@ test('lines to a key that refers further itself and those from it part, wherever
       ['in false', 'out true'],
       ['in true', 'out false'],
     ]).toContainEqual(sides(one));
+});
+
+test('lines with different marks at a key part, since these would lie on each other', () => {
+  const page = imported(`CREATE TABLE users (id int PRIMARY KEY);
+    CREATE TABLE tasks (id int PRIMARY KEY, owner int NOT NULL REFERENCES users, tester int REFERENCES users);`);
+  const sides = linesOf(page).map(({ id }) => sideAt(page, id, 'begin'));
+  expect(new Set(sides).size).toBe(2);
+  const [owner, tester] = [{ owner: { nullable: true } }, { tester: { nullable: false } }];
+  expect(new Set(marksOf(changed(page, 'tasks', owner))).size).toBe(1);
+  const other = changed(changed(page, 'tasks', owner), 'tasks', tester);
+  expect(marksOf(other)).toEqual(['0..1 – 0..*', '1 – 0..*']);
+  expect(new Set(linesOf(other).map(({ id }) => sideAt(other, id, 'begin'))).size).toBe(2);
 });
 
 const id: TableColumn = { name: 'id', type: 'int', key: 'PK' };

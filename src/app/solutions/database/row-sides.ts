@@ -1,6 +1,6 @@
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Page } from '../../core/types/index.ts';
-import { type End, opposite } from './marks.ts';
+import { type End, markAt, opposite } from './marks.ts';
 import { relationshipsOn } from './references.ts';
 import { isOnRight, isTable, rowAt, rowPoint } from './table-rows.ts';
 
@@ -30,6 +30,8 @@ interface RowEnd {
   other: string;
   /** The row names one of the other table; else it is named there. */
   isOut: boolean;
+  /** What the line says there about the row. */
+  mark: number;
   /** The side that looks to the other table. */
   near: boolean;
   /** The side at which it is. */
@@ -41,7 +43,7 @@ const [FAR, EITHER, CHANGE] = [1, 0.4, 0.3];
 
 export interface Side {
   isRight: boolean;
-  /** All lines at the row, where some of them run the other way. */
+  /** All lines at the row, where some of them must be on the other side. */
   parted?: readonly string[];
 }
 
@@ -49,27 +51,39 @@ export interface Side {
 type Sides = ReadonlyMap<string, Partial<Record<End, Side>>>;
 
 /**
- * The sides on which relationships leave their rows: those that look to the other table. Where a key refers to another key
- * itself, lines to it and those from it part, or what refers to this one would seem to refer to that.
+ * Which of the lines at a row must not share their beginning with the others. Where a key refers to another key itself,
+ * what refers to this one would seem to refer to that; marks that differ would lie on each other.
  */
-export function sidesOf(page: Page): Sides {
+function apartAt(ends: readonly RowEnd[]): ((end: RowEnd) => boolean) | undefined {
+  const { isOut, mark } = ends[0]!;
+  if (ends.some(end => end.isOut !== isOut)) return end => end.isOut;
+  return ends.some(end => end.mark !== mark) ? end => end.mark === mark : undefined;
+}
+
+/**
+ * The sides on which relationships leave their rows: those that look to the other table, but for lines that part. Of new ones
+ * the side that they have says nothing.
+ */
+export function sidesOf(page: Page, areNew = false): Sides {
   const rows = [...rowEnds(page).values()];
   const sides = new Map<string, Partial<Record<End, Side>>>();
   const put = ({ line, end }: RowEnd, side: Side) => sides.set(line, { ...sides.get(line), [end]: side });
   for (const ends of rows) {
-    if (ends.every(({ isOut }) => isOut === ends[0]!.isOut)) {
+    const isApart = apartAt(ends);
+    if (!isApart) {
       for (const end of ends) put(end, { isRight: end.near });
       continue;
     }
-    const cost = (outRight: boolean) =>
-      ends.reduce((sum, { isOut, near, now, table, other }) => {
-        const side = isOut === outRight;
+    const cost = (apartRight: boolean) =>
+      ends.reduce((sum, end) => {
+        const { near, now, table, other } = end;
+        const side = isApart(end) === apartRight;
         const far = side === near ? 0 : areStacked(page, table, other) ? EITHER : FAR;
-        return sum + far + (side === now ? 0 : CHANGE);
+        return sum + far + (side === now || areNew ? 0 : CHANGE);
       }, 0);
-    const outRight = cost(true) < cost(false);
+    const apartRight = cost(true) < cost(false);
     const parted = ends.map(({ line }) => line);
-    for (const end of ends) put(end, { isRight: end.isOut === outRight, parted });
+    for (const end of ends) put(end, { isRight: isApart(end) === apartRight, parted });
   }
   // Between tables that stand one above the other, the other end follows.
   for (const end of rows.flat()) {
@@ -112,6 +126,7 @@ function rowEnds(page: Page): Map<string, RowEnd[]> {
         table: table.id,
         other: far.shape,
         isOut: reference.from === table && reference.column === column,
+        mark: markAt(page.shapes[line]!, end),
         near: looksRight(page, table.id, far.shape) ?? true,
         now: isOnRight(glue.point!, count),
       };

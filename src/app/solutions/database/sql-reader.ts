@@ -20,6 +20,10 @@ export class SqlReader {
     return token?.kind === 'word' && token.text.toUpperCase() === word;
   }
 
+  isNext(word: string): boolean {
+    return this.isWord(word, this.at);
+  }
+
   /** Goes over some words when they come next. */
   take(...words: string[]): boolean {
     if (!words.every((word, i) => this.isWord(word, this.at + i))) return false;
