@@ -134,10 +134,10 @@ function placesOnce(boxes: readonly Rect[], ...[graph, style, options, texts]: H
   const left = Math.min(...places.map(({ x }, i) => x - boxes[i]!.w / 2));
   const top = Math.min(...places.map(({ y }, i) => y - boxes[i]!.h / 2));
   const ways = new Map(
-    [...(arranged.ways ?? [])].map(([link, { lanes, turns }]) => {
+    [...(arranged.ways ?? [])].map(([link, { lanes, turns, hangs }]) => {
       const key = link.split(',').map(node => graph.nodeIds[Number(node)]);
       const flow = isHorizontal ? 'x' : 'y';
-      const way = { flow, lanes, turns: isReversed ? turns.map(at => -at) : turns } as const;
+      const way = { flow, lanes, turns: isReversed ? turns.map(at => -at) : turns, hangs } as const;
       return [key.join(' '), movedWay(way, { x: -left, y: -top })] as const;
     }),
   );
@@ -150,7 +150,7 @@ function arrange(
   align?: LayerAlign,
 ): { places: Point[]; ways?: ReadonlyMap<string, LinkWay> } {
   if (style.startsWith('flow')) return layeredPlace(diagram, align);
-  if (style.startsWith('tree')) return { places: treePlace(diagram) };
+  if (style.startsWith('tree')) return treePlace(diagram);
   if (style.startsWith('compact')) return { places: compactPlace(diagram) };
   if (style === 'radial') return { places: radialPlace(diagram) };
   return { places: style === 'circular' ? circularPlace(diagram) : gridPlace(diagram) };

@@ -71,6 +71,8 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): La
 export interface LinkWay {
   lanes: number[];
   turns: number[];
+  /** It leaves its shape along the flow and reaches the other so, as others from there do. */
+  hangs?: boolean;
 }
 
 interface Layered {

@@ -199,6 +199,20 @@ test('a tree centres every shape above those below it; as a list they are furthe
   ]);
 });
 
+test.each(['tb', 'bt', 'lr', 'rl'])('one line branches to all shapes below another in a hierarchy: %s', direction => {
+  const { shapes } = layout(squares(8, 'ab ac ad be bf bg bh'), `tree-${direction}`);
+  const [flow, side] = direction.includes('b') ? (['y', 'x'] as const) : (['x', 'y'] as const);
+  for (const links of [
+    ['ab', 'ac', 'ad'],
+    ['be', 'bf', 'bg', 'bh'],
+  ]) {
+    const bends = links.flatMap(link => shapes[`${link}~`]!.route!.slice(1, -1).map(p => round(p[flow])));
+    expect(new Set(bends).size).toBe(1);
+    const starts = links.map(link => round(shapes[`${link}~`]!.route![0]![side]));
+    expect(new Set(starts)).toEqual(new Set([round(shapes[links[0]![0]!]![side])]));
+  }
+});
+
 test.each([
   ['radial', 13, 7],
   ['grid', 11, 5],

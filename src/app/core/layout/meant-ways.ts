@@ -12,9 +12,14 @@ export interface MeantWay extends PageWay {
   to: Point;
 }
 
-export function movedWay({ flow, lanes, turns }: PageWay, by: Point): PageWay {
+export function movedWay({ flow, lanes, turns, hangs }: PageWay, by: Point): PageWay {
   const side = flow === 'x' ? 'y' : 'x';
-  return { flow, lanes: lanes.map(at => at + by[side]), turns: turns.map(at => at + by[flow]) };
+  return {
+    flow,
+    lanes: lanes.map(at => at + by[side]),
+    turns: turns.map(at => at + by[flow]),
+    ...(hangs && { hangs }),
+  };
 }
 
 export const wayFrom = (from: Point, to: Point, way: PageWay): MeantWay => ({

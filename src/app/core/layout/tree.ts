@@ -1,17 +1,31 @@
 import type { Point } from '../types/index.ts';
 import { columnOf, type Diagram, gapFor } from './diagram.ts';
 import type { Forest } from './forest.ts';
+import type { LinkWay } from './layered.ts';
 import { untangledForest } from './untangled.ts';
 
-/** A hierarchy: every shape in the middle above those that hang below it. */
-export function treePlace(diagram: Diagram): Point[] {
+/** A hierarchy: every shape in the middle above those that hang below it, and one line to all of these that branches. */
+export function treePlace(diagram: Diagram): { places: Point[]; ways: Map<string, LinkWay> } {
   const rooms: Rooms = {
     column: kept(diagram, (node, parent) => columnOf(diagram, node, parent)),
     // A link between neighbours runs from one to the next.
     gap: kept(diagram, (left, right) => gapFor(diagram, diagram.spacing, [[left, right]], 'w')),
   };
   const place = (forest: Forest) => placeTrees(diagram, forest, rooms);
-  return place(untangledForest(diagram, place));
+  const forest = untangledForest(diagram, place);
+  return { places: place(forest), ways: hangingWays(diagram, forest) };
+}
+
+/** How the links to the shapes below one run, by the numbers of both. Texts need lines of their own. */
+function hangingWays(diagram: Diagram, forest: Forest): Map<string, LinkWay> {
+  const { turns } = bandsOf(diagram, forest);
+  const ways = new Map<string, LinkWay>();
+  for (const [node, below] of forest.children.entries()) {
+    const links = below.map(child => `${node},${child}`);
+    if (links.some(link => diagram.labels.has(link))) continue;
+    for (const link of links) ways.set(link, { lanes: [], turns: [turns[forest.depths[node]!]!], hangs: true });
+  }
+  return ways;
 }
 
 type OfTwo = (one: number, other: number) => number;
@@ -45,7 +59,7 @@ function placeTrees(diagram: Diagram, forest: Forest, { column, gap }: Rooms): P
     widths[node] = Math.max(column(node, parents[node] ?? node), rowWidth(children[node]!));
   }
 
-  const middles = bandMiddles(diagram, forest);
+  const { middles } = bandsOf(diagram, forest);
   const places: Point[] = [];
   const place = (node: number, left: number) => {
     places[node] = { x: left + widths[node]! / 2, y: middles[depths[node]!]! };
@@ -65,8 +79,8 @@ function placeTrees(diagram: Diagram, forest: Forest, { column, gap }: Rooms): P
   return places;
 }
 
-/** Where the middle of each depth lies: it is as high as its highest shape. */
-function bandMiddles(diagram: Diagram, { depths, children }: Forest): number[] {
+/** Where the middle of each depth lies, which is as high as its highest shape, and the middle between it and the next. */
+function bandsOf(diagram: Diagram, { depths, children }: Forest): { middles: number[]; turns: number[] } {
   const { sizes } = diagram;
   const heights: number[] = [];
   const links: (readonly [number, number])[][] = depths.map(() => []);
@@ -74,12 +88,16 @@ function bandMiddles(diagram: Diagram, { depths, children }: Forest): number[] {
     heights[depth] = Math.max(heights[depth] ?? 0, sizes[node]!.h);
     links[depth]!.push(...children[node]!.map(child => [node, child] as const));
   }
+  const middles: number[] = [];
+  const turns: number[] = [];
   let top = 0;
-  return heights.map((height, depth) => {
-    const middle = top + height / 2;
-    top += height + gapFor(diagram, diagram.rankGap, links[depth]!);
-    return middle;
-  });
+  for (const [depth, height] of heights.entries()) {
+    const gap = gapFor(diagram, diagram.rankGap, links[depth]!);
+    middles.push(top + height / 2);
+    turns.push(top + height + gap / 2);
+    top += height + gap;
+  }
+  return { middles, turns };
 }
 
 /** From the rightmost middle of a tree to the next tree, in inches. */

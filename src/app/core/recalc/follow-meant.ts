@@ -1,10 +1,11 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { centerOf, pointDistance } from '../geometry/rect.ts';
-import { meantWay, type PageWay } from '../layout/meant-ways.ts';
+import { pointDistance } from '../geometry/rect.ts';
+import type { PageWay } from '../layout/meant-ways.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { axisDir, endPorts, type RoutePort } from '../routing/port.ts';
 import type { Point, Shape } from '../types/index.ts';
 import { FAULT_LENGTH, faultsOf } from './faults.ts';
+import { newlyMeant } from './hung-lines.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
@@ -21,11 +22,8 @@ export function followMeant(router: LineRouter, ids: readonly string[]): void {
   const { work, tracks } = router;
   const lines = ids.flatMap(id => {
     const line = work.get(id)!;
-    const [from, to] = [line.conn!.begin, line.conn!.end].map(end => end && work.get(end.shape));
-    const isNew = line.conn !== work.before?.shapes[id]?.conn && line.conn!.route === 'rightAngle' && !line.parent;
-    if (!isNew || !from || !to) return [];
-    const meant = meantWay(line.conn!, centerOf(work.bounds(from)), centerOf(work.bounds(to)));
-    return meant ? { id, meant, first: tracks.wayOf(line) } : [];
+    const meant = newlyMeant(work, line);
+    return meant && !meant.hangs ? { id, meant, first: tracks.wayOf(line) } : [];
   });
   const costsOf = (line: Shape) => {
     const faults = faultsOf(router, line);

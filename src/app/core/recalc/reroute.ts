@@ -9,6 +9,7 @@ import type { Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
 import { CLEARLY_LESS, calm } from './calm.ts';
 import { bentRoute, carriedLines } from './carried.ts';
+import { hangingWay } from './hung-lines.ts';
 import { partJoints } from './joints.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
@@ -166,6 +167,8 @@ function letFollow(
   const follow = (id: string) => {
     const line = work.get(id)!;
     routed.add(id);
+    const hanging = hangingWay(router, line);
+    if (hanging) return router.lay(line, hanging);
     // Bends that the user made, or a layout, make no sense where they lead through a shape.
     const isBlocked = line.conn!.manual && crossing.includes(id);
     const result = router.route(isBlocked ? { ...line, conn: withoutBends(line.conn!) } : line);
