@@ -101,6 +101,26 @@ test('a copied page is equal to its original, also where nobody would make it li
   expect(second).toEqual(first);
 });
 
+test('a connector runs on through the name of a lane when it is copied with that', () => {
+  const lane = (member: string) => ({
+    cont: { kind: 'container', members: [member], heading: 'left' } satisfies Container,
+    sol: { cff: 'lane', dir: 'h' },
+  });
+  const way = '2.5,3 2.6,3 2.6,3.1 5.5,3.1';
+  const doc = laid(
+    drawing({
+      first: box(1.7, 3, 2.2, 2, lane('a')),
+      pool: box(5, 3, 4, 2, lane('b')),
+      a: box(2, 3, 1, 0.75, { memberOf: 'first' }),
+      b: box(6, 3, 1, 0.75, { memberOf: 'pool' }),
+      on: line('a', 'b', { text: textOf('On') }),
+    }),
+    { on: way },
+  );
+  const page = edit(doc, (doc, page) => copyShapes(doc, page, page, ['first', 'pool', 'on'], 0, 4));
+  expect(waysOn(page, { x: 0, y: 4 }, 'On').at(-1)).toEqual([way, 0.5]);
+});
+
 test('a line stays where it is when the shape at its other end is deleted', () => {
   const conn = { route: 'straight', dynamic: false } as const;
   const way = '2.5,1.8 5.5,2.6';

@@ -172,8 +172,8 @@ function isUndisturbed(
   const met = now.filter(r => routeHitsObstacle(way, [r], CLOSE));
   if (!old) {
     // What was copied with it stands around it as it did.
-    const copies = [...work.changed].flatMap(id => (before?.shapes[id] ? [] : work.bounds(page.shapes[id]!)));
-    return met.every(r => isAt(copies, r)) && !liesOnOthers(work, line, way, isStill);
+    const there = before ? inWay(before, line, area) : [];
+    return !met.some(r => isAt(there, r)) && !liesOnOthers(work, line, way, isStill);
   }
   const then = inWay(before!, old, inflateRect(pointsBounds(was.way), AROUND));
   const along = by ? then.map(r => ({ ...r, x: r.x + by.x, y: r.y + by.y })) : [];
