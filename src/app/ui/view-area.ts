@@ -1,4 +1,12 @@
-import { centerOf, clamp, pointDistance, rectInside, rectsIntersect, unionRect } from '../core/geometry/rect.ts';
+import {
+  centerOf,
+  clamp,
+  inflateRect,
+  pointDistance,
+  rectInside,
+  rectsIntersect,
+  unionRect,
+} from '../core/geometry/rect.ts';
 import { boundsOfIds, keptBounds } from '../core/model/bounds.ts';
 import { takesPart } from '../core/model/layers.ts';
 import { isPageSized } from '../core/model/paper.ts';
@@ -144,12 +152,15 @@ function nextPlace(page: Page, middle: Rect, seen: Rect, taken: There[], margin:
   return { ...middle, x: all.x + all.w + stepGap(page), y: all.y };
 }
 
-/** Moves what an edit has just put on its draft page, in the middle of the view, to where it hides nothing. */
-export function clearOfOthers(page: Page, ids: string[], staysInSight = false): string[] {
+/**
+ * Moves what an edit has just put on its draft page, in the middle of the view, to where it hides nothing. `room` is what its
+ * lines need round it.
+ */
+export function clearOfOthers(page: Page, ids: string[], staysInSight = false, room = 0): string[] {
   const box = boundsOfIds(page, ids);
   if (!box) return ids;
   const from = centerOf(box);
-  const to = freePlace(box, staysInSight);
+  const to = freePlace(inflateRect(box, room), staysInSight);
   if (pointDistance(to, from) > 1e-9) moveShapes(page, ids, to.x - from.x, to.y - from.y);
   return ids;
 }

@@ -21,6 +21,9 @@ import { isTable } from './table-rows.ts';
 /** Lines that a message box has room for. */
 const MOST_LINES = 12;
 
+/** Inches that relationships may take beside the outermost tables. */
+const LINES = 0.4;
+
 const inLines = (texts: readonly string[]): string =>
   [...texts.slice(0, MOST_LINES), ...(texts.length > MOST_LINES ? [`and ${texts.length - MOST_LINES} more`] : [])].join(
     '\n',
@@ -48,7 +51,7 @@ def('dbImportSql', {
     const isDone = store.exec('Import SQL', (doc, page) => {
       const built = buildDbTables(doc, page, tables, viewCenter());
       ({ relationships } = built);
-      return clearOfOthers(page, built.tables);
+      return clearOfOthers(page, built.tables, false, LINES);
     });
     if (!isDone) return;
     store.showToast(`Made ${counted(tables.length, 'table')} and ${counted(relationships, 'relationship')}.`);

@@ -225,6 +225,12 @@ test('a second import hides nothing of the first, and a large one begins at the 
   expect(others).toHaveLength(3);
   expect(others.filter(box => rectsIntersect(box, first!))).toEqual([]);
   store.setDoc(newDoc());
-  await run('dbImportSql', Array.from({ length: 60 }, (_, i) => `CREATE TABLE t${i} (id int);`).join(''));
-  expect(Math.min(...boxes().map(({ x, y }) => Math.min(x, y)))).toBeGreaterThan(0);
+  const tables = Array.from(
+    { length: 60 },
+    (_, i) => `CREATE TABLE t${i} (id int PRIMARY KEY, t int REFERENCES t${i});`,
+  );
+  await run('dbImportSql', tables.join(''));
+  // Were a line beside them over the edge, the page would grow there and they would be far from its corner.
+  expect(Math.min(...boxes().map(({ x }) => x))).toBeLessThan(1);
+  expect(Math.min(...boxes().map(({ y }) => y))).toBeLessThan(1);
 });
