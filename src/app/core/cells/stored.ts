@@ -91,7 +91,9 @@ export function shownData(field: DataField): string {
     return shownValue(dataFieldValue({ ...field, type: 'date' }), format);
   if (!NUMERIC.has(type)) return shownValue(dataFieldValue(field), format);
   const number = readNumber(value);
-  return Number.isNaN(number) ? value : shownValue(numValue(number), format);
+  // Tables from text write shares as they are read.
+  const share = format.includes('%') && value.includes('%') ? number / 100 : number;
+  return Number.isNaN(number) ? value : shownValue(numValue(share), format);
 }
 
 function shownMoment(text: string): string {

@@ -8,6 +8,7 @@ import { DATA_FILES, pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { isRecord, textsOf } from '../../lib/untrusted.ts';
 import { def, run, runsForDrawing } from '../../ui/commands.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
+import { asInWorkbook } from './column-kinds.ts';
 import { importTable } from './import-table.ts';
 import { noteSource } from './known-sources.ts';
 import { fieldPlaces, linkRow } from './link-row.ts';
@@ -81,7 +82,7 @@ def('pasteData', {
     const table = await clipboardTable();
     if (!table || table.rows.length < 2)
       store.showToast('Copy some cells first: a header row and at least one row of data.');
-    else store.openDialog('importData', { path: '', name: 'Pasted data', tables: [table] });
+    else store.openDialog('importData', { path: '', name: 'Pasted data', tables: [asInWorkbook(table)] });
   },
 });
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { parsePayload, selectionPayload } from '../../canvas/clipboard/payload.ts';
+import { shownData } from '../../core/cells/stored.ts';
 import { pageBreakSteps } from '../../core/model/paper.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
@@ -24,6 +25,7 @@ import { isDue, mayBeRedone } from './auto-refresh.ts';
 import './commands.ts';
 import './copied-links.ts';
 import './rows-to-shapes.ts';
+import { asInWorkbook } from './column-kinds.ts';
 import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';
 import { isChosenSource, isReadSource, noteSource } from './known-sources.ts';
@@ -214,8 +216,32 @@ test('rows are known again when a spreadsheet has taken the zeros from their num
   expect(ids('7', '8', '9', 'a  1', '10')).toEqual(['r1', 'r2', 'r3', 'r4', 'r5']);
   expect(ids('007', '7')).toEqual(['r1', 'r5']);
   // The codes stay texts on shapes that are linked from then on.
-  const { recordset } = atOnce(renewed(table('007', '008'), table('7', '8'), new Set()));
+  const { recordset } = atOnce(renewed(table('007', '0008'), table('7', '8'), new Set()));
   expect(columnsOf(recordset)[0]!.type).toBe('string');
+});
+
+test('dates, shares and codes stay what they are in tables that were copied or saved as text', () => {
+  const workbook = {
+    ...table('No;Bought;Load;Port\n007;2024-03-01;0.5;1/1/24\n;;;\n018;2024-12-31;0.125;1/2/24', 'w'),
+    formats: [undefined, undefined, '0.0%'],
+  };
+  const asText = table('No;Bought;Load;Port\n7;3/1/2024;50.0%;1/1/24\n;;;\n18;12/31/2024;12.5%;1/2/24');
+  const old = newRecordset(workbook, '/t');
+  const { recordset } = atOnce(renewed(old, { ...newRecordset(asText, '/t'), sheet: old.sheet! }, new Set()));
+  expect(recordset).toBe(old);
+
+  // Others among them stay as they are.
+  const mixed = table('No;Bought;Load;Port\n7;n/a;?;x\n1200;12/31/2024;12.5%;y');
+  const { rows } = atOnce(renewed(old, newRecordset(mixed, '/t'), new Set())).recordset;
+  expect(rows.map(({ cells }) => Object.values(cells).join())).toEqual(['007,n/a,?,x', '1200,2024-12-31,0.125,y']);
+
+  const copied = newRecordset(asInWorkbook(asText), '');
+  expect(copied.rows[2]!.cells).toEqual({ No: '18', Bought: '2024-12-31', Load: '0.125', Port: '1/2/24' });
+  const doc = drawing({ a: box(1, 1) });
+  const page = edit(doc, (_, draft) => void linkRow(draft.shapes.a!, copied, 'r3'));
+  expect(page.shapes.a!.data!.map(shownData)).toEqual(['18', '12/31/2024', '12.5%', '1/2/24']);
+  // A share in a field that had its values from the workbook.
+  expect(shownData({ key: 'x', label: '', type: 'number', value: '50 %', format: '0%' })).toBe('50%');
 });
 
 test('a table that was imported with its title keeps its columns', async () => {

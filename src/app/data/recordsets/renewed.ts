@@ -2,6 +2,7 @@ import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
 import { inShort } from './auto-link.ts';
+import { inKindsOf } from './column-kinds.ts';
 import { readType } from './recordset.ts';
 import { renamedColumns } from './renamed-columns.ts';
 
@@ -39,9 +40,10 @@ const sameCells = (a: DataRow, b: DataRow, columns: readonly string[]) =>
  */
 export function* renewed(
   old: Recordset,
-  read: Recordset,
+  fresh: Recordset,
   named: ReadonlySet<string>,
 ): Pieces<{ recordset: Recordset; conflicts: RefreshConflict[] }> {
+  const read = yield* inKindsOf(old, fresh);
   const key = read.columns.includes(old.key) ? old.key : read.key;
   // The column may only have another name now.
   const exactly = ({ cells }: DataRow) => cells[key] ?? cells[old.key] ?? '';
