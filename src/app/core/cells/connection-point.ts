@@ -1,7 +1,8 @@
 import { pointDistance } from '../geometry/rect.ts';
 import { shapeGeometry } from '../style/geometry.ts';
-import type { ConnEnd, ConnPoint, Doc, Page } from '../types/index.ts';
+import type { ConnEnd, ConnPoint, Doc, Page, Point } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
+import { ontoOutline } from './new-outline.ts';
 import { followCells, withoutRow } from './rename-cells.ts';
 
 /**
@@ -31,19 +32,30 @@ export function deleteConnPoint(doc: Doc, page: Page, id: string, index: number)
 
 /**
  * Keeps what is glued to connection points of a shape of a draft page at them, when the shape got others from its master.
- * What was at a point that is gone is glued to the shape as a whole.
+ * What was at a point that is gone ends at the same place of the shape: as a whole, that would lead to another point.
  */
-export function followPoints(page: Page, id: string, was: readonly ConnPoint[], is: readonly ConnPoint[]): void {
-  const numbers = newNumbers(was, is);
+export function followPoints(doc: Doc, page: Page, id: string, was: readonly ConnPoint[]): void {
+  const now = plain(page.shapes[id]!);
+  const { cxn, paths } = shapeGeometry(doc, now);
+  const numbers = newNumbers(was, cxn);
   if (numbers.every((number, at) => number === at)) return;
+  const [w, h] = [now.w || 1, now.h || 1];
+  const placeOf = ({ x, y, dir }: ConnPoint): Point => {
+    const outline = paths.map(({ segs }) => segs);
+    const at = ontoOutline({ x: x * w, y: y * h }, dir, outline);
+    return { x: at.x / w, y: at.y / h };
+  };
   for (const other of gluedTo(plain(page), id)) {
     const shape = page.shapes[other]!;
     for (const end of [shape.conn?.begin, shape.conn?.end, shape.oneD?.begin, shape.oneD?.end, shape.glue2d]) {
       if (end?.shape !== id || end.point === undefined) continue;
-      const number = numbers[end.point];
+      const [point, number] = [was[end.point], numbers[end.point]];
       if (number !== undefined) end.point = number;
       else if (end === shape.glue2d) delete shape.glue2d;
-      else delete (end as ConnEnd).point;
+      else {
+        delete (end as ConnEnd).point;
+        if (point) (end as ConnEnd).rel = placeOf(point);
+      }
     }
   }
 }

@@ -4,7 +4,7 @@ import { newDoc } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
-import type { ConnPoint, Doc, Master, Shape } from '../types/index.ts';
+import type { ConnPoint, Doc, Master, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { masterFromShape } from './from-shape.ts';
 import { merged } from './merged.ts';
@@ -281,11 +281,11 @@ test.each([
   expect([comments[0]!.shape, panel.children]).toEqual([panel.id, [expect.any(String)]]);
 });
 
-test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | undefined)[]]>([
-  ['one is deleted', ([, ...others]) => others, [undefined, 0, 1]],
+test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | Point)[]]>([
+  ['one is deleted', ([, ...others]) => others, [{ x: 0, y: 0 }, 0, 1]],
   ['one is moved', ([first, ...others]) => [{ ...first!, x: 0.2 }, ...others], [0, 1, 2]],
-  ['one is deleted and one moved', ([, second, third]) => [second!, { ...third!, x: 0.5 }], [undefined, 0, 1]],
-  ['one is deleted and another added', ([, ...others]) => [...others, { x: 0.2, y: 0 }], [undefined, 0, 1]],
+  ['one is deleted and one moved', ([, second, third]) => [second!, { ...third!, x: 0.5 }], [{ x: 0, y: 0 }, 0, 1]],
+  ['one is deleted and another added', ([, ...others]) => [...others, { x: 0.2, y: 0 }], [{ x: 0, y: 0 }, 0, 1]],
   ['one comes before them', points => [{ x: 0.7, y: 0 }, ...points], [1, 2, 3]],
 ])('lines stay at the connection points that they had when of those of the master %s', (_, change, expected) => {
   const conns = [0, 0.5, 1].map(y => ({ x: 0, y }));
@@ -305,7 +305,8 @@ test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | undefined)[]]
     rebuildGroupInstance(draft, page, shape!, master, old);
   });
   const { shapes } = after.pages[0]!;
-  expect([...conns.keys()].map(point => shapes[`l${point}`]!.conn!.begin!.point)).toEqual(expected);
+  const ends = [...conns.keys()].map(point => shapes[`l${point}`]!.conn!.begin!);
+  expect(ends.map(({ point, rel }) => point ?? rel)).toEqual(expected);
 });
 
 test('a master that a file was read anew for is the same one, and members keep their texts when that changes', () => {

@@ -251,8 +251,7 @@ export function rebuildGroupInstance(
   const now = points.size > 0 ? withMasters(doc) : doc;
   for (const [held, given] of points) {
     const target = held === id && heir && !isLine ? heir.id : held;
-    const there = page.shapes[target];
-    if (there && !lost.has(target)) followPoints(page, target, given, shapeGeometry(now, plain(there)).cxn);
+    if (page.shapes[target] && !lost.has(target)) followPoints(now, page, target, given);
   }
   // Lines and comments that were at a part stay at the shape, at points that it gets for them.
   if (lost.size > 0) passOn(doc, page, before, lost, [id]);
