@@ -9,7 +9,6 @@ import type { Point, Shape } from '../../core/types/index.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { run } from '../../ui/commands.ts';
-import { withSeenText } from '../tools/seen-text.ts';
 import { selectTarget } from '../tools/select-target.ts';
 import { followHyperlink } from './follow-hyperlink.ts';
 
@@ -79,9 +78,8 @@ function onDoubleClick(event: MouseEvent, { handle, sid }: Hit, at: Point): void
   if (!hit && below && leadsOn(below)) ownBehaviour(below);
   if (hit !== undefined && sid !== undefined && opensGroup(sid)) return;
   if (hit === undefined) return;
-  const target = store.textTarget(hit, sid);
-  const id = withSeenText(target, sid, toPage(at));
-  for (const each of new Set([hit, target, id])) {
+  const id = store.textTarget(hit, sid, toPage(at));
+  for (const each of new Set([hit, id])) {
     const shape = store.docPage.shapes[each];
     if (!shape || ownBehaviour(shape)) return;
     for (const hook of dblClickHooks) if (hook(shape)) return;

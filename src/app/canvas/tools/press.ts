@@ -34,7 +34,6 @@ import { MoveDrag } from './move.ts';
 import { PanDrag } from './pan.ts';
 import { ResizeDrag } from './resize.ts';
 import { RotateDrag } from './rotate.ts';
-import { withSeenText } from './seen-text.ts';
 import { LabelDrag, SegmentDrag } from './segment.ts';
 import { selectTarget } from './select-target.ts';
 import { TextBlockDrag } from './text-block.ts';
@@ -162,7 +161,7 @@ function editText(sid: string, p: Point): void {
   const id = selectTarget(sid);
   if (!id) return;
   store.select([id]);
-  openText({ id: withSeenText(store.textTarget(id, sid), sid, p), select: 'end' });
+  openText({ id: store.textTarget(id, sid, p), select: 'end' });
 }
 
 function draws(press: Press): PressAnswer {

@@ -8,7 +8,7 @@ import { addPage } from '../pages/page-list.ts';
 import { EditorStore } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import type { Conn, Container, Doc, Page, Point } from '../types/index.ts';
+import type { Conn, Container, Doc, Page, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 
 const bends = (way: string): Point[] =>
@@ -102,8 +102,8 @@ test('a copied page is equal to its original, also where nobody would make it li
 });
 
 test('a connector runs on through the name of a lane when it is copied with that', () => {
-  const lane = (member: string) => ({
-    cont: { kind: 'container', members: [member], heading: 'left' } satisfies Container,
+  const lane = (member: string): Partial<Shape> => ({
+    cont: { kind: 'container', members: [member], heading: 'left' },
     sol: { cff: 'lane', dir: 'h' },
   });
   const way = '2.5,3 2.6,3 2.6,3.1 5.5,3.1';

@@ -1,8 +1,9 @@
 import { boundsOfIds } from '../model/bounds.ts';
-import { textInMiddle } from '../model/text-in-middle.ts';
+import { hasText } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { liesInOneOf } from '../pages/move.ts';
-import type { Page, Rect, Shape } from '../types/index.ts';
+import { textMeant } from '../pages/text-meant.ts';
+import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { Views } from './views.ts';
 
 /** What is selected on the page that a window shows. */
@@ -33,17 +34,22 @@ export class Selection extends Views {
     return topAncestor(this.docPage, id);
   }
 
-  /** The shape whose text is edited when the user types on `id`; `under` is the shape below the pointer. */
-  textTarget(id: string, under = this.pressed): string {
+  /** The shape whose text is edited when the user writes on `id`; `under` is the shape below the pointer, `at` that itself. */
+  textTarget(id: string, under = this.pressed, at?: Point): string {
+    const { doc, docPage } = this;
+    const target = docPage.shapes[this.memberMeant(id, under)];
+    return target ? textMeant(doc, docPage, target, under, at) : id;
+  }
+
+  /** The shape itself, or the member that takes what is written on a group which takes no text. */
+  private memberMeant(id: string, under: string | undefined): string {
     const { shapes } = this.docPage;
     const group = shapes[id];
-    if (group?.kind !== 'group' || !group.children?.length) return id;
-    if (group.beh?.groupTextEdit !== false) return textInMiddle(this.docPage, group) ?? id;
+    if (group?.kind !== 'group' || !group.children?.length || group.beh?.groupTextEdit !== false) return id;
     for (let at = under && under !== id ? shapes[under] : undefined; at; at = shapes[at.parent ?? '']) {
       if (at.parent === id) return at.id;
     }
-    const hasText = (member: string) => shapes[member]?.text?.paras.some(para => para.runs.some(run => run.t));
-    return group.children.find(hasText) ?? group.children[0]!;
+    return group.children.find(member => shapes[member] && hasText(shapes[member])) ?? group.children[0]!;
   }
 
   /** A group that was opened is closed when nothing in it is selected any more. */

@@ -314,19 +314,6 @@ test('what is typed on a diagram goes to the part that was pressed last, else to
   expect(targets).toEqual(['a', 'b', 'b']);
 });
 
-test('what is typed on a group takes the place of the text in its middle, unless it has one of its own', () => {
-  const parts = { box: box(1, 0.5, 2, 1, 'Pump'), light: box(1.8, 0.2, 0.2, 0.2) };
-  const apart = { top: box(1, 0.25, 2, 0.5, 'Motor'), foot: box(1, 2.25, 2, 0.5) };
-  store.setDoc(
-    drawing({ ...parts, ...apart, g: group(2, 2, 2, 1, ['box', 'light']), h: group(6, 2, 2, 2.5, ['top', 'foot']) }),
-  );
-  expect(['g', 'h'].map(id => store.textTarget(id))).toEqual(['box', 'h']);
-  store.exec('Text', (_, page) => {
-    page.shapes.g!.text = textOf('P-101');
-  });
-  expect(store.textTarget('g')).toBe('g');
-});
-
 test('the view goes along with a page that grows to its left, also when it is undone from another page', () => {
   const doc = drawing({ a: box(2, 2), b: box(4, 2) });
   doc.pages.push(newPage(doc, 'Page-2'));

@@ -3,8 +3,8 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
-import { withSeenText } from './seen-text.ts';
-import { open } from './testing/mouse.ts';
+import '../../render/outside-texts.ts';
+import { open } from '../tools/testing/mouse.ts';
 
 const text = textOf('Web');
 const [x, y] = [3, 3];
@@ -25,6 +25,25 @@ test.each([
     }),
   );
   const pressed = expected === 'foot' ? 'foot' : 'part';
-  expect(withSeenText(pressed, pressed, { x: px, y: py })).toBe(expected);
+  expect(store.textTarget(pressed, pressed, { x: px, y: py })).toBe(expected);
   expect(store.undoLabels()).toEqual([]);
+});
+
+test.each([
+  ['that was clicked', 'name', {}, 'name'],
+  ['in its middle, where its own would lie on it', 'frame', {}, 'rows'],
+  ['in its middle, also when it was chosen by a key', undefined, {}, 'rows'],
+  ['of its own', 'name', { text }, 'g'],
+  ['of its own where there is room for it', 'frame', { textBlock: { x: 0, y: 1.1, w: 1, h: 0.3 } }, 'g'],
+] as const)('what is typed on a group goes into the text %s', (_, pressed, own, expected) => {
+  open(
+    drawing({
+      frame: box(1, 1, 2, 2),
+      name: box(1, 0.2, 2, 0.4, 'Order'),
+      rows: box(1, 1, 2, 1, { text: textOf('id\ndate'), textBlock: { x: 0, y: 0, w: 1, h: 1 } }),
+      g: group(x, y, 2, 2, ['frame', 'name', 'rows'], own),
+    }),
+  );
+  store.pressed = pressed;
+  expect(store.textTarget('g')).toBe(expected);
 });
