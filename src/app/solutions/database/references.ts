@@ -98,27 +98,28 @@ function referencesOfWhole(
       mayRefer(column, key) &&
       (many > 1 || isRoleOf(to.table, column) || areUnique(from.table.sol.table, [column]));
     const fitting = foreign(from).filter(maySay);
-    const column =
-      fitting.find(column => isRoleOf(to.table, column)) ??
-      fitting.find(column => !isAboutOthers(tables, from.table, column, to.table, fitting.length > 1 || many < 2));
+    const mayBeCopied = fitting.length > 1 || many < 2;
+    const isOther = (column: TableColumn) =>
+      isAboutOthers(tables, from.table, column, to.table) ||
+      (mayBeCopied && from.table !== to.table && isCopied(column, to.table, isFree));
+    const column = fitting.find(column => isRoleOf(to.table, column)) ?? fitting.find(column => !isOther(column));
     if (key && column) return [{ from: from.table, column, to: to.table, key }];
   }
   return [];
 }
 
-/** Whether a foreign key is no answer to what joins two tables: it names a third one, or is copied where both may have it. */
-const isAboutOthers = (
-  tables: readonly TableShape[],
-  from: TableShape,
-  column: TableColumn,
-  to: TableShape,
-  mayBeCopied: boolean,
-): boolean =>
-  referenceByName(tables, from, column) !== undefined ||
-  tables.some(table => table !== to && isRoleOf(table, column)) ||
-  (mayBeCopied &&
-    from !== to &&
-    to.sol.table.cols.some(other => isKey(other, 'FK') && sameName(other.name, column.name)));
+/** Whether a foreign key is no answer to what joins two tables: it names a third one. */
+const isAboutOthers = (tables: readonly TableShape[], from: TableShape, column: TableColumn, to: TableShape): boolean =>
+  referenceByName(tables, from, column) !== undefined || tables.some(table => table !== to && isRoleOf(table, column));
+
+/**
+ * Whether a foreign key is there for the same as its namesake in another table, not for that table. Of two primary keys it is
+ * for that one where the namesake leads on to a third.
+ */
+const isCopied = (column: TableColumn, to: TableShape, isFree: (column: TableColumn) => boolean): boolean =>
+  to.sol.table.cols.some(
+    other => isKey(other, 'FK') && sameName(other.name, column.name) && (isFree(other) || !isKey(column, 'PK')),
+  );
 
 /** What speaks for a reading of a relationship that ends at two columns, the weightiest reason first. */
 function reasonsFor({ from, to, many }: Reading): boolean[] {

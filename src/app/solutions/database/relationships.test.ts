@@ -166,6 +166,20 @@ test('a relationship from a foreign key to a key that refers further is about th
   expect(pageSql(page)).toContain('FOREIGN KEY (owner) REFERENCES employee ("user")');
 });
 
+test('the kinds of a thing, each with its own table and the same key, refer from one to the next', () => {
+  const doc = drawing({
+    person: table(1, 'person', id),
+    employee: table(4, 'employee', foreign('id', 'PK,FK')),
+    manager: table(8, 'manager', foreign('id', 'PK,FK')),
+  });
+  const page = edit(doc, (_, draft) => {
+    draft.shapes.a = line('person', 'employee', { master: 'db.oneToOne' })('a', draft);
+    draft.shapes.b = line('employee', 'manager', { master: 'db.oneToOne' })('b', draft);
+    draft.root.push('a', 'b');
+  });
+  expect(pageSql(page).match(/REFERENCES .+(?= \()/g)).toEqual(['REFERENCES person', 'REFERENCES employee']);
+});
+
 test('a schema stands before the name of its table, and a point in a name is none', () => {
   const sql = pageSql(
     imported('CREATE TABLE sales.users (id int); CREATE TABLE core."Users" (id int); CREATE TABLE "a.b" (id int);'),
