@@ -379,10 +379,21 @@ test('the rows of a class can be read on a dark fill, and never run into each ot
   };
   const svg = (color: string) =>
     draw(drawing({ geom: { t: 'gen', g: 'rows' }, style: { fill: { type: 'solid', color } } }));
+  const between = (...colors: string[]) => {
+    const stops = colors.map((color, pos) => ({ pos, color }));
+    return draw(
+      drawing({
+        geom: { t: 'gen', g: 'rows' },
+        style: { fill: { type: 'gradient', gradient: { kind: 'linear', stops } } },
+      }),
+    );
+  };
   const row = / font-size="([\d.]+)" fill="(#\w+)"[^>]*>(W+)</;
   const [, size, ink, text] = row.exec(svg('#102040'))!;
   expect([Number(size) < 10, ink, text]).toEqual([true, '#ffffff', 'W'.repeat(20)]);
   expect(row.exec(svg('#ffffff'))![2]).toBe('#000000');
+  expect(row.exec(between('#2255cc', '#ffffff'))![2]).toBe('#000000');
+  expect(row.exec(between('#102040', '#2255aa'))![2]).toBe('#ffffff');
   expect(svg('#ffffff')).not.toContain('font-size="-');
   delete GENERATORS.rows;
 });

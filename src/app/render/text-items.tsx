@@ -26,9 +26,12 @@ export function itemColor(
   const ink = NAMED_COLORS[color] ?? color;
   const ground = given ? resolveColor(given, theme) : isOnFill && fillBaseColor(theme, fill);
   if (!ground) return ink;
-  const white = contrast('#ffffff', ground);
-  if (color === 'light') return white < LEAST_CONTRAST ? '@dk1' : ink;
-  return white > contrast(resolveColor(ink, theme), ground) ? '@lt1' : ink;
+  if (color === 'light') return contrast('#ffffff', ground) < LEAST_CONTRAST ? '@dk1' : ink;
+  // It may stand anywhere on a gradient.
+  const grounds = given || fill.type !== 'gradient' ? [ground] : (fill.gradient?.stops ?? []).map(({ color }) => color);
+  const worst = (color: ColorRef) =>
+    Math.min(...grounds.map(ground => contrast(resolveColor(color, theme), resolveColor(ground, theme))));
+  return worst('#ffffff') > worst(ink) ? '@lt1' : ink;
 }
 
 const OTHER_SIDE: Readonly<Record<string, 'left' | 'right'>> = { left: 'right', right: 'left' };

@@ -60,7 +60,7 @@ test('shapes, texts and pictures come back where they were', async () => {
   expect(await records(doc, doc.pages[0]!, { area: 'selection', ids: ['b'] })).not.toContain(84);
 });
 
-test('a gradient leads from colour to colour, and soft edges are soft', async () => {
+test('gradients of fills and lines lead from colour to colour, and soft edges are soft', async () => {
   const stops = [
     { pos: 0, color: '#000080' },
     { pos: 1, color: '#ffffff' },
@@ -70,6 +70,7 @@ test('a gradient leads from colour to colour, and soft edges are soft', async ()
     {
       a: box(1, 1, 1, 1, { style: { fill } }),
       b: box(3, 1, 1, 1, { style: { fill: { type: 'solid', color: '#000080' }, effects: { softEdges: 20 } } }),
+      c: line([0, 1.8], [4, 1.8], { style: { line: { weight: 14, gradient: { angle: 0, stops } } } }),
     },
     { w: 4, h: 2 },
   );
@@ -78,7 +79,13 @@ test('a gradient leads from colour to colour, and soft edges are soft', async ()
   await image.decode();
   const surface = new OffscreenCanvas(400, 200).getContext('2d')!;
   surface.drawImage(image, 0, 0, 400, 200);
-  const red = [60, 100, 140, 255, 300].map(x => surface.getImageData(x, 100, 1, 1).data[0]!);
+  const redAt = (x: number, y: number) => surface.getImageData(x, y, 1, 1).data[0]!;
+  expect([redAt(20, 180) < 50, Math.abs(redAt(200, 180) - 128) < 12, redAt(380, 180) > 205]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  const red = [60, 100, 140, 255, 300].map(x => redAt(x, 100));
   const [left, middle, right, edge, inside] = red as [number, number, number, number, number];
   expect([left < 50, Math.abs(middle - 128) < 12, right > 205, edge > 150, inside]).toEqual([
     true,

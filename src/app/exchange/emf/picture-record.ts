@@ -3,6 +3,7 @@ import { pathBounds, transformSegs } from '../../core/geometry/path.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import type { Matrix, Segments } from '../../core/types/index.ts';
 import type { Pixels } from '../../lib/pictures/png.ts';
+import { svgPicture } from '../../lib/svg-picture.ts';
 import { svgImage } from '../../render/svg-image.ts';
 import { bitmapParts } from '../pictures/encode-raster.ts';
 import { namedBy } from '../svg/named-by.ts';
@@ -24,10 +25,13 @@ function shinesThrough({ w, h, rgba }: Pixels): boolean {
 
 /** Adds a picture as a bitmap, cut off, coloured and turned as it is shown; one that can't be read is left out. */
 export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: Matrix, units: number): Promise<void> {
+  const isDrawn = !(picture.element instanceof SVGImageElement);
   const image = new Image();
-  image.src = picture.address;
   try {
-    await image.decode();
+    if (!isDrawn) {
+      image.src = picture.address;
+      await image.decode();
+    }
   } catch {
     return;
   }
@@ -38,12 +42,11 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   const [across, down] = [Math.max(1, Math.round(place.w)), Math.max(1, Math.round(place.h))];
   const natural = (image.naturalWidth || across) / (picture.box.w * (across / w));
   const least = /^data:image\/svg/i.test(picture.address) ? OF_OUTLINES / units : 0;
-  const isDrawn = !(picture.element instanceof SVGImageElement);
   const sharpness = isDrawn ? least : Math.min(SHARPEST / units, Math.max(natural, least));
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(across * sharpness));
   canvas.height = Math.max(1, Math.round(down * sharpness));
-  const surface = canvas.getContext('2d');
+  const surface = canvas.getContext('2d', { willReadFrequently: true });
   if (!surface) return;
   const drawing =
     `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${canvas.width}"` +
@@ -88,8 +91,12 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
 /** The element with what it is cut off and coloured by; its opacity and its place are counted already. */
 function markupOf({ element, address, box: { x, y, w, h } }: SvgPicture): string {
   // What was drawn as a picture of its own has all of that in it.
-  if (!(element instanceof SVGImageElement))
-    return `<image x="${x}" y="${y}" width="${w}" height="${h}" preserveAspectRatio="none" href="${address}"/>`;
+  const drawn = element instanceof SVGImageElement ? undefined : svgPicture(address);
+  if (drawn) {
+    for (const [name, value] of Object.entries({ x, y, width: w, height: h, preserveAspectRatio: 'none' }))
+      drawn.setAttribute(name, String(value));
+    return drawn.outerHTML;
+  }
   const { clipPath, filter } = getComputedStyle(element);
   const copy = element.cloneNode() as Element;
   copy.removeAttribute('opacity');

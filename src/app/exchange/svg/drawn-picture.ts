@@ -1,6 +1,6 @@
 import { invertMatrix } from '../../core/geometry/matrix.ts';
 import { pathBounds, segsToPath, transformSegs } from '../../core/geometry/path.ts';
-import { unionRect } from '../../core/geometry/rect.ts';
+import { inflateRect, unionRect } from '../../core/geometry/rect.ts';
 import type { Rect, Segments } from '../../core/types/index.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { isEndless } from '../../lib/svg-picture.ts';
@@ -18,19 +18,20 @@ const INHERITED = ['color', 'fill', 'fill-opacity', 'fill-rule', 'stroke', 'stro
 /** Pixels across a picture for programs that draw it in its own size. */
 const PIXELS = 1000;
 
+/** What of an element a picture shows. One that is "filtered" has room for what its filter draws around it. */
+type Shown = 'all' | 'fill' | 'line' | 'filtered';
+
 /**
  * An element as a picture of its own, which shows what shapes can't: shades of a mask, and clips of any form. `opacity` is
- * that of what lies around it; `isFill` leaves its lines out, `isFiltered` has room for what
- * its filter draws around it.
+ * that of what lies around it.
  */
 export function drawnPicture(
   { element, matrix }: Part,
   opacity: number,
   clips: readonly Clip[],
-  isFill = false,
-  isFiltered = false,
+  shown: Shown = 'all',
 ): SvgPicture | undefined {
-  const { x, y, w, h } = isFiltered ? filteredBox(element) : boxOf(element);
+  const { x, y, w, h } = BOXES[shown](element);
   const inElement = clips.map(clip => clip.map(segs => transformSegs(segs, invertMatrix(matrix))));
   const box = inElement.reduce<Rect | undefined>((seen, clip) => seen && common(seen, boundsOf(clip)), { x, y, w, h });
   if (!box || !(box.w > 0 && box.h > 0)) return undefined;
@@ -47,7 +48,8 @@ export function drawnPicture(
   const copy = element.cloneNode(true) as SVGElement;
   copy.removeAttribute('transform');
   copy.style.removeProperty('transform');
-  if (isFill) copy.style.setProperty('stroke', 'none', 'important');
+  if (shown === 'fill') copy.style.setProperty('stroke', 'none', 'important');
+  if (shown === 'line') copy.style.setProperty('fill', 'none', 'important');
   around.append(copy);
   picture.prepend(...neededBy(copy, element.getRootNode() as ShadowRoot));
 
@@ -74,6 +76,17 @@ function filteredBox(element: SVGGraphicsElement): Rect {
     ? { x, y, w, h }
     : { x: box.x + x * box.w, y: box.y + y * box.h, w: w * box.w, h: h * box.h };
 }
+
+/** The box of an element with its lines; where these meet they reach no further than so many times their width. */
+const linedBox = (element: SVGGraphicsElement): Rect =>
+  inflateRect(boxOf(element), 2 * (Number.parseFloat(getComputedStyle(element).strokeWidth) || 0));
+
+const BOXES: Record<Shown, (element: SVGGraphicsElement) => Rect> = {
+  all: boxOf,
+  fill: boxOf,
+  line: linedBox,
+  filtered: filteredBox,
+};
 
 const boundsOf = (clip: Clip): Rect | null =>
   clip.reduce<Rect | null>((all, segs) => unionRect(all, pathBounds(segs)), null);

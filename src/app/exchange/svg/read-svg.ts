@@ -48,7 +48,7 @@ export type SvgPart = SvgOutline | SvgPicture | (SvgText & Part);
 export interface SvgReading {
   /** The colour that stands for a gradient, of all that it has. */
   ofGradient: (colors: readonly CssColor[]) => CssColor | undefined;
-  /** Gradients, patterns and what filters make are wanted as pictures, as long as they aren't too many. */
+  /** Gradients, patterns and what filters make are wanted as pictures, however many. */
   asPictures?: boolean;
 }
 
@@ -80,10 +80,9 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
       if (picture) parts.push(picture);
       return;
     }
-    if (part && asPictures && style.filter !== 'none' && patterned < MOST_PATTERNED && isLikePicture(element)) {
-      const picture = drawnPicture(part, above, around, false, true);
+    if (part && asPictures && style.filter !== 'none') {
+      const picture = drawnPicture(part, above, around, 'filtered');
       if (picture) {
-        patterned++;
         parts.push(picture);
         return;
       }
@@ -109,15 +108,17 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
     const segs = isSeen ? outlineOf(element) : [];
     if (part && segs.length > 1) {
       const fillOpacity = opacity * Number(style.fillOpacity);
+      const isColorful = asPictures
+        ? isShaded(part, style.fill)
+        : patterned < MOST_PATTERNED && isPatterned(part, style.fill);
       const picture =
         pictureFill(part, segs, style.fill, fillOpacity, clips) ??
-        (patterned < MOST_PATTERNED && (isPatterned(part, style.fill) || (asPictures && isShaded(part, style.fill)))
-          ? drawnPicture(part, above, clips, true)
-          : undefined);
+        (isColorful ? drawnPicture(part, above, clips, 'fill') : undefined);
       if (picture?.element === element) patterned++;
       if (picture) parts.push(picture);
       const fill = picture || element.localName === 'line' ? undefined : paint(style.fill, fillOpacity);
-      const stroke = strokeOf(style, opacity, paint);
+      const lines = asPictures && isShaded(part, style.stroke) ? drawnPicture(part, above, clips, 'line') : undefined;
+      const stroke = lines ? undefined : strokeOf(style, opacity, paint);
       if (fill || stroke)
         parts.push({
           kind: 'outline',
@@ -129,6 +130,7 @@ export function readSvg(root: SVGSVGElement, reading: SvgReading): SvgPart[] {
           evenOdd: style.fillRule === 'evenodd',
           clips,
         });
+      if (lines) parts.push(lines);
     }
     const shown = element.localName === 'switch' ? branchesOf(element).slice(0, 1) : element.children;
     for (const child of shown) walk(child, opacity, clips);

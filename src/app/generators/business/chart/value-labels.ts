@@ -35,10 +35,13 @@ export interface Drawn {
 const SIZES = [7, 6, 5];
 const APART = 0.01;
 
-/** What the letters of a text cover, which may stand upright and is read from below then. */
+/** The height of figures, in shares of their size. */
+const FIGURES = 0.75;
+
+/** What the figures of a number cover, which may stand upright and is read from below then. */
 export function coveredBy({ x, y, w, h, align, angle }: Place, text: string, size: number): Rect {
   const width = measuredWidth(text, size);
-  const height = (0.95 * size) / 72;
+  const height = (FIGURES * size) / 72;
   /** From the middle of the place to that of the text. */
   const along = align === 'left' ? (width - w) / 2 : align === 'right' ? (w - width) / 2 : 0;
   const [middle, center] = [x + w / 2, y + h / 2];
@@ -52,15 +55,9 @@ const LINE = 0.014;
 /** As much nearer is a number to its own point than to any other. */
 const NEARER = 0.005;
 
-/** The part of their line that figures don't fill, above and below them together. */
-const ABOVE_FIGURES = 0.3;
-
 /** Whether a number lies on a bar that isn't its own. */
-function isOnOther({ x, y, w, h }: Rect, { bar }: ValueLabel, { bars = [] }: Drawn, isUpright: boolean): boolean {
-  const [across, down] = isUpright ? [ABOVE_FIGURES * w, 0] : [0, ABOVE_FIGURES * h];
-  const figures = { x: x + across / 2, y: y + down / 2, w: w - across, h: h - down };
-  return bar !== undefined && bars.some(other => other !== bar && rectsIntersect(figures, other, -APART));
-}
+const isOnOther = (box: Rect, { bar }: ValueLabel, { bars = [] }: Drawn): boolean =>
+  bar !== undefined && bars.some(other => other !== bar && rectsIntersect(box, other, -APART));
 
 /** Whether everybody takes a number there for that of its own point, and can read it. */
 function isClear(box: Rect, { text, of }: ValueLabel, near: Drawn): boolean {
@@ -103,7 +100,7 @@ function placed(labels: readonly ValueLabel[], room: Rect, near: Near, size: num
     for (const place of (isUpright && label.upright) || label.places) {
       const box = coveredBy(place, text, size);
       if (!rectInside(box, room) || taken.some(other => rectsIntersect(box, other, APART))) continue;
-      if (others && (!isClear(box, label, others) || isOnOther(box, label, others, !!place.angle))) continue;
+      if (others && (!isClear(box, label, others) || isOnOther(box, label, others))) continue;
       taken.push(box);
       items.set(label, { ...place, text, size });
       break;
