@@ -4,12 +4,13 @@ import { parseFormula } from '../../core/formula/parse.ts';
 import { formulaLiteral, toNumber, valueText } from '../../core/formula/text.ts';
 import type { CellValue, FormulaNode } from '../../core/formula/types.ts';
 import { isError, numValue } from '../../core/formula/value.ts';
+import { pageOf } from '../../core/model/page-of.ts';
 import { type CellTarget, shapeByName } from '../../core/model/sheet.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { distrust, holdsMacros, needsLeave, runsCommands, type Sheet } from '../../core/store/macros.ts';
-import type { UndoEntry } from '../../core/store/state.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
 import { C, runForDrawing, runsForDrawing } from '../../ui/commands.ts';
 import { askAgain, isOfDrawing, mayWriteOthers, writtenByFormula } from './brought-in.ts';
 import { macrosAllowed, playMacro } from './player.ts';
@@ -29,8 +30,18 @@ interface Request {
   sheet: Sheet;
   /** The addresses that the text has opened so far. */
   opened: Set<string>;
-  /** What an event writes belongs to the step that it happened in. */
-  cause?: UndoEntry;
+  /** What the text writes, all in one step. */
+  writes: Write[];
+}
+
+/** A cell that a formula writes. */
+interface Write {
+  id: string | undefined;
+  isItself: boolean;
+  /** Whether the formula acts for the drawing itself. */
+  isOwn: boolean;
+  /** Gives a refusal when the cell doesn't take it. */
+  write(doc: Doc, page: Page): string | null;
 }
 
 const text = (value: CellValue | undefined) => (value ? valueText(value) : '');
@@ -56,9 +67,7 @@ function writtenCell(caller: Shape | undefined, [cell, value]: readonly CellValu
   return { cell, value, id, isItself: cell.sheet === undefined || (id !== undefined && id === caller?.id) };
 }
 
-/** The cell is written after the running edit or formula. */
-const setCell: Action = (caller, args, { byItself, sheet, cause }) => {
-  const { pageId } = store;
+const setCell: Action = (caller, args, { byItself, sheet, writes }) => {
   const written = writtenCell(caller, args);
   if (!written) return;
   const { cell, value, id, isItself } = written;
@@ -66,19 +75,37 @@ const setCell: Action = (caller, args, { byItself, sheet, cause }) => {
   const formula = value.k === 's' ? value.v.trim().replace(/^=/, '') : formulaLiteral(value);
   // What was put together here was not found when the drawing was searched.
   if (needsLeave(formula)) askAgain();
-  let refusal: string | null = null;
-  const write: Recipe = (doc, page) => {
+  const write: Write['write'] = (doc, page) => {
     const target = targetOf(page, cell.sheet, caller);
-    if (target) refusal = writeCellFormula(doc, page, target, cell.cell, formula, { byFormula: true });
+    return target ? writeCellFormula(doc, page, target, cell.cell, formula, { byFormula: true }) : null;
   };
-  const isOwn = isOfDrawing(sheet);
-  setTimeout(() => {
-    const why = isOwn ? undefined : whyProtected(write, pageId, { id, isItself });
-    if (why) store.showToast(why);
-    else writtenByFormula(() => store.exec('Set Cell', write, { pageId, ofItself: true, cause }));
-    if (refusal && !byItself) store.showToast(refusal);
-  });
+  writes.push({ id, isItself, isOwn: isOfDrawing(sheet), write });
 };
+
+/**
+ * Writes cells after the running edit or formula. What an event writes belongs to the step that is its cause, and is
+ * written whole or not at all: half of it would leave a false number, such as one that was counted and not noted.
+ */
+function writeCells(writes: readonly Write[], byItself: boolean): void {
+  const { pageId } = store;
+  const cause = byItself ? store.undoStack.at(-1) : undefined;
+  setTimeout(() => {
+    const protections = writes.map(each => (each.isOwn ? undefined : whyProtected(each.write, pageId, each)));
+    const why = protections.find(Boolean);
+    if (why) store.showToast(why);
+    const allowed = writes.filter((_, i) => !protections[i]);
+    let refusals: string[] = [];
+    const writeAll: Recipe = (doc, page) => {
+      refusals = allowed.flatMap(({ write }) => write(doc, page) ?? []);
+    };
+    if (byItself && writes.length > 1) {
+      update(store.committedDoc, draft => writeAll(draft, pageOf(draft, pageId)));
+      if (why || refusals.length > 0) return;
+    }
+    writtenByFormula(() => store.exec('Set Cell', writeAll, { pageId, ofItself: true, cause }));
+    if (refusals[0] && !byItself) store.showToast(refusals[0]);
+  });
+}
 
 const goToPage: Action = (_, [name]) => {
   const page = linkedPage(store.doc.pages, text(name));
@@ -196,19 +223,24 @@ const ACTIONS: Readonly<Record<string, Action>> = {
 export function runShapeFormula(shape: Shape, formula: string, { byItself = false } = {}): void {
   if (!formula.trim()) return;
   const opened = new Set<string>();
-  const cause = byItself ? store.undoStack.at(-1) : undefined;
+  const writes: Write[] = [];
   const deeds: (() => void)[] = [];
   let isRefused = false;
   const act: ActionHandler = (target, name, args) => {
     const sheet = target.t === 'shape' ? target.s : target.t === 'page' ? store.docPage : store.doc;
     const caller = target.t === 'shape' ? target.s : undefined;
-    isRefused ||= name === 'SETF' && writtenCell(caller, args)?.isItself === false && !mayWriteOthers(sheet);
-    deeds.push(() => ACTIONS[name]?.(caller, args, { byItself, formula, sheet, opened, cause }));
+    if (name === 'SETF') {
+      const written = writtenCell(caller, args);
+      isRefused ||= !written || (!written.isItself && !mayWriteOthers(sheet));
+    }
+    deeds.push(() => ACTIONS[name]?.(caller, args, { byItself, formula, sheet, opened, writes }));
     return numValue(0);
   };
   const value = evalActionFormula(store.doc, store.docPage, { t: 'shape', s: shape }, formula, act);
   if (!byItself && value && isError(value))
     store.showToast(`The action has a mistake (${value.v}): ${formula}`, 'error');
-  // Half an event would leave a false number, such as one that was counted and not noted. Nobody has asked, so nobody is told.
-  if (!(byItself && isRefused)) for (const deed of deeds) deed();
+  // Nobody has asked, so nobody is told.
+  if (byItself && isRefused) return;
+  for (const deed of deeds) deed();
+  if (writes.length > 0) writeCells(writes, byItself);
 }

@@ -430,13 +430,14 @@ describe('formulas of shapes', () => {
     expect(await move('a')).toEqual(['3', 1]);
     // With leave it does, but what is protected stays as it is.
     store.macrosTrusted = true;
-    const { length } = store.undoStack;
     expect(await move('c')).toEqual(['3', 1]);
-    expect([shape('c').user, store.undoStack.length]).toEqual([{ Own: '1' }, length + 1]);
+    expect(shape('c').user).toBeUndefined();
     store.exec('Edit', (_, page) => {
       delete page.shapes.b!.prot;
     });
+    const { length } = store.undoStack;
     expect(await move('c')).toEqual(['3', 3]);
+    expect([shape('c').user, store.undoStack.length]).toEqual([{ Own: '1' }, length + 1]);
     // The same drawing comes back from a file.
     store.setDoc(store.doc, { path: '/d/plan.orvandel' });
     store.exec('Edit', (_, page) => {
@@ -444,6 +445,26 @@ describe('formulas of shapes', () => {
     });
     expect(await move('c')).toEqual(['3', 2]);
   });
+
+  test.each([
+    ['the cell', 'SETF(GETREF(Nothing), 1)'],
+    ['the shape', 'SETF(GETREF(Sheet.99!Width), 1)'],
+    ['the value', 'SETF(GETREF(Width), ThePage!User.Nothing)'],
+  ])(
+    'write all cells of an event or none, where %s is missing; an action writes what it can in one step',
+    async (_, bad) => {
+      const both = `SETF(GETREF(User.A), 1)+SETF(GETREF(User.B), 2)+${bad}`;
+      open({ xfmod: both });
+      store.select(['a']);
+      nudge(1, 0);
+      await nextTurn();
+      expect(shape().user).toBeUndefined();
+      const { length } = store.undoStack;
+      runShapeFormula(shape(), both);
+      await nextTurn();
+      expect([shape().user, store.undoStack.length]).toEqual([{ A: '1', B: '2' }, length + 1]);
+    },
+  );
 
   test('of a pasted shape have no leave either when they follow a row that gets another name', async () => {
     store.exec('Paste', (_, page) => {
