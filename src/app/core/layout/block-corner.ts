@@ -1,11 +1,11 @@
-import { centerOf, pointInRect, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { centerOf, pointDistance, pointInRect, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { isChartPart } from '../model/chart-part.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
-import type { Page, Point, Rect, Shape } from '../types/index.ts';
+import type { Page, Point, Rect } from '../types/index.ts';
 import { titlesOf } from './graph.ts';
-import { isNode } from './is-node.ts';
+import { isLegend, isNode } from './is-node.ts';
 
 /** Inches that the arranged shapes keep from the edges of the page where they fit on it. */
 const MARGIN = 0.5;
@@ -46,18 +46,53 @@ export function blockCorner(page: Page, block: Block): Point {
   if (still.some(box => rectsIntersect(box, { ...corner, ...size }))) corner.y = Math.max(MARGIN, now.y);
   Object.assign(corner, clearCorner(page, block, corner));
   const middle = now.y + Math.max(...boxes.map(box => box.y + box.h - now.y)) / 2;
-  const legends = legendsOn(page, block);
-  for (const box of [...still, ...legends].sort((a, b) => a.y - b.y)) {
-    if (
-      centerOf(box).y < (legends.includes(box) ? page.h / 2 : middle) &&
-      placesAt(block, corner).some(place => rectsIntersect(place, box))
-    ) {
+  for (const box of still.sort((a, b) => a.y - b.y)) {
+    if (centerOf(box).y < middle && placesAt(block, corner).some(place => rectsIntersect(place, box))) {
       const end = box.y + box.h;
       // Where it would stay if it were laid out again.
       corner.y = lowest > end ? Math.min(end + MARGIN / 2, lowest) : end + MARGIN / 2;
     }
   }
-  return corner;
+  return besideLegends(page, block, corner, { x: x + MARGIN, y: y + MARGIN, w: w - 2 * MARGIN, h: h - 2 * MARGIN });
+}
+
+/** The wanted corner of a block, or the next one in an area where it covers no legend, if there is one. */
+function besideLegends(page: Page, block: Block, wanted: Point, area: Rect): Point {
+  const legends = legendsOn(page, block).map(({ box }) => box);
+  const size = sizeOf(block);
+  const isClear = (corner: Point) => {
+    const places = placesAt(block, corner);
+    return !legends.some(legend => places.some(place => rectsIntersect(place, legend)));
+  };
+  if (isClear(wanted)) return wanted;
+  const gap = MARGIN / 2;
+  const beside = legends.flatMap(({ x, y, w, h }) => [
+    { x: wanted.x, y: y + h + gap },
+    { x: wanted.x, y: y - size.h - gap },
+    { x: x + w + gap, y: wanted.y },
+    { x: x - size.w - gap, y: wanted.y },
+  ]);
+  const [next] = beside
+    .filter(corner => rectInside({ ...corner, ...size }, area) && isClear(corner))
+    .sort((a, b) => pointDistance(a, wanted) - pointDistance(b, wanted));
+  return next ?? wanted;
+}
+
+/** Where the legends go that a block covers at a corner of a plain page, for want of other room: below it or beside it. */
+export function legendsInWay(page: Page, block: Block, corner: Point): { id: string; by: Point }[] {
+  const places = placesAt(block, corner);
+  const { w, h } = sizeOf(block);
+  const gap = MARGIN / 2;
+  const paper = { x: 0, y: 0, w: page.w, h: page.h };
+  return legendsOn(page, block).flatMap(({ id, box }) => {
+    const isCovered = (at: Rect) => places.some(place => rectsIntersect(place, at));
+    if (!isCovered(box)) return [];
+    const below = { ...box, y: corner.y + h + gap };
+    const beside = { ...box, x: corner.x + w + gap };
+    const place = rectInside(beside, paper) && !rectInside(below, paper) ? beside : below;
+    places.push(place);
+    return { id, by: { x: place.x - box.x, y: place.y - box.y } };
+  });
 }
 
 /** The left side of a block that stays in the middle below a title, if its shapes stand so. */
@@ -78,16 +113,12 @@ function sizeOf(block: Block): { w: number; h: number } {
   return { w: Math.max(...places.map(({ x, w }) => x + w)), h: Math.max(...places.map(({ y, h }) => y + h)) };
 }
 
-/** Higher floors own these marks, so they are read by name. */
-const LEGENDS = ['legend', 'symbolLegend', 'bsLegend'];
-
-const isLegend = ({ sol = {} }: Shape) => LEGENDS.some(name => (sol as Record<string, unknown>)[name]);
-
 /** The legends of a page that a block may not cover. */
-function legendsOn(page: Page, { ids }: Block): Rect[] {
+function legendsOn(page: Page, { ids }: Block): { id: string; box: Rect }[] {
   return page.root.flatMap(id => {
     const shape = page.shapes[id];
-    return shape && isLegend(shape) && takesPart(page, shape) && !ids.includes(id) ? shapeBounds(page, shape) : [];
+    const isMeant = shape && isLegend(shape) && takesPart(page, shape) && !ids.includes(id);
+    return isMeant ? { id, box: shapeBounds(page, shape) } : [];
   });
 }
 

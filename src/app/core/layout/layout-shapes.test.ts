@@ -60,16 +60,29 @@ test.each(['tb', 'bt', 'lr', 'rl'])('shapes of a layer begin on one line of the 
   expect(a![side]).toBeCloseTo(b![side]);
 });
 
-test('a legend stays clear of what is arranged beside it', () => {
-  const sol = { legend: 'g' } as unknown as NonNullable<Shape['sol']>;
-  const doc = squares(6, 'ab bc cd de ef', { w: 11 });
-  const { pages } = drawing({ legend: box(9.5, 1, 2, 1, { sol }) });
-  const [first] = doc.pages;
-  const all = { ...first!, shapes: { ...first!.shapes, ...pages[0]!.shapes }, root: [...first!.root, 'legend'] };
-  const page = layout({ ...doc, pages: [all] }, 'flow-lr');
-  const legend = shapeBounds(page, page.shapes.legend!);
-  expect(legend).toEqual({ x: 8.5, y: 0.5, w: 2, h: 1 });
-  for (const id of 'abcdef') expect(rectsIntersect(shapeBounds(page, page.shapes[id]!), legend)).toBe(false);
+test.each([
+  ['at the top', 'legend', [9.5, 1]],
+  ['in the middle', 'symbolLegend', [3, 3]],
+  ['at the bottom', 'legend', [1.5, 7]],
+])('nothing covers a legend %s', (_, mark, [x, y]) => {
+  const sol = { [mark]: 'g' } as unknown as NonNullable<Shape['sol']>;
+  const { pages } = drawing({ legend: box(x!, y!, 2, 1, { sol }) });
+  for (const [count, links] of [
+    [6, 'ab bc cd de ef'],
+    [18, 'ab ac ad be bf cg ch di dj ek fl gm hn io jp kq lr'],
+  ] as const) {
+    const doc = squares(count, links, { w: 11, autoSize: true });
+    const [first] = doc.pages;
+    const all = { ...first!, shapes: { ...first!.shapes, ...pages[0]!.shapes }, root: [...first!.root, 'legend'] };
+    for (const style of ['flow-lr', 'flow-tb', 'radial']) {
+      const page = layout({ ...doc, pages: [all] }, style);
+      const legend = shapeBounds(page, page.shapes.legend!);
+      // It makes way only for what has no other room.
+      if (count === 6 && style !== 'flow-tb') expect(legend).toEqual({ x: x! - 1, y: y! - 0.5, w: 2, h: 1 });
+      for (const id of 'abcdefghijklmnopqr'.slice(0, count))
+        expect(rectsIntersect(shapeBounds(page, page.shapes[id]!), legend)).toBe(false);
+    }
+  }
 });
 
 test('links that need not cross do not', () => {

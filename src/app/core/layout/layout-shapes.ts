@@ -7,7 +7,7 @@ import { routingBatch } from '../routing/obstacles.ts';
 import { slots } from '../slots.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { blockCorner, cornerOf } from './block-corner.ts';
+import { blockCorner, cornerOf, legendsInWay } from './block-corner.ts';
 import { blockPlaces } from './block-places.ts';
 import { broadenLane } from './broaden-lane.ts';
 import { freeConnector } from './free-connector.ts';
@@ -160,13 +160,14 @@ function arrangeLevel(
   const { places: offsets, ways: meant } = blockPlaces(boxes, graph, style, options, texts);
   const beside = textsBeyond(graph, texts, boxes, offsets);
   const isChosen = (options.ids?.length ?? 0) > 0;
-  const corner = options.origin
-    ? { ...options.origin }
-    : blockCorner(now, { ids: graph.nodeIds, boxes, offsets, beside, isChosen });
+  const block = { ids: graph.nodeIds, boxes, offsets, beside, isChosen };
+  const corner = options.origin ? { ...options.origin } : blockCorner(now, block);
   for (const axis of ['x', 'y'] as const) {
     const held = heldOn(axis, now, graph.nodeIds);
     if (held >= 0) corner[axis] = centerOf(boxes[held]!)[axis] - offsets[held]![axis];
   }
+
+  if (!options.origin) for (const { id, by } of legendsInWay(now, block, corner)) moveShapes(page, [id], by.x, by.y);
 
   const middles = new Map(
     graph.nodeIds.map((id, i) => {
