@@ -1,4 +1,5 @@
 import { isEqual } from '../../core/equal.ts';
+import { saysGivenWord } from '../../core/masters/given-word.ts';
 import { pageOf } from '../../core/model/page-of.ts';
 import { emptyText, plainTextOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -56,15 +57,32 @@ function textChange(goesOn = false): Recipe | undefined {
   };
 }
 
+/** Remembers of shapes in which somebody has typed just the word of their master that it is their own. */
+export function keepTyped(ids: readonly string[]): void {
+  const { doc, docPage, undoStack } = store;
+  const own = ids.filter(id => {
+    const shape = docPage.shapes[id];
+    return shape && !shape.ownText && saysGivenWord(doc, docPage, shape);
+  });
+  if (own.length === 0) return;
+  const mark: Recipe = (_, page) => {
+    for (const id of own) page.shapes[id]!.ownText = true;
+  };
+  // Nothing on the page looks otherwise, so it is no step to undo.
+  store.exec('Edit Text', mark, { ofItself: true, cause: undoStack.at(-1) });
+}
+
 /** Ends the editing of a text in place and keeps the text, as one step when it has changed. */
 export function commitTextEdit({ goesOn = false } = {}): void {
   const { editing } = store;
+  const typed = currentEdit()?.isTyped && editing && editing.cell === undefined ? [editing.id] : [];
   const change = textChange(goesOn);
   setEdit(null);
   store.editing = null;
   store.emit();
+  if (change) store.exec('Edit Text', change);
+  keepTyped(typed);
   if (!change) return;
-  store.exec('Edit Text', change);
   const shape = editing && store.docPage.shapes[editing.id];
   if (shape && store.sel.join() === shape.id) noteTyped(shape, editing.cell);
   // A box that was made for nothing leaves no steps behind.

@@ -38,6 +38,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     if (each !== shapes[0] && !isOnShownLayer(page, each)) each.hidden = true;
     delete each.layers;
     delete each.dlink;
+    delete each.ownText;
   }
   const [copy, ...members] = shapes as [Shape, ...Shape[]];
   const { master: _, geom, adj, quick, conns, style, cont, textBlock: block, ...rest } = copy;

@@ -188,7 +188,8 @@ export function rebuildGroupInstance(
     const mine = isGiven ? plain(target) : withoutGivenDashes(doc, page, old, plain(target));
     for (const key of new Set([...Object.keys(mine), ...Object.keys(to)]) as Set<keyof Shape>) {
       if (left.has(key)) continue;
-      const next = merged(mine[key], from?.[key], to[key]);
+      const isTyped = key === 'text' && mine.ownText;
+      const next = isTyped ? mine.text : merged(mine[key], from?.[key], to[key]);
       const value = key === 'data' && isSameKind ? withValues(next as Shape['data'], mine.data, from?.data) : next;
       if (value === undefined) delete target[key];
       else if (!isEqual(value, plain(target)[key])) Object.assign(target, { [key]: deepCopy(value) });
@@ -205,8 +206,10 @@ export function rebuildGroupInstance(
     for (const key of OUTLINE) delete shape[key];
     if (own.text && heir.text && !is[id]!.text) {
       // The new master writes on the member itself.
-      heir.text = merged(own.text, was[id]?.text, heir.text) as NonNullable<Shape['text']>;
+      if (own.ownText) Object.assign(heir, { text: own.text, ownText: true });
+      else heir.text = merged(own.text, was[id]?.text, heir.text) as NonNullable<Shape['text']>;
       delete shape.text;
+      delete shape.ownText;
     }
     // Lines end at what is seen, not at the box around it.
     for (const line of connectorsOf(before, new Set([id]))) {

@@ -202,6 +202,7 @@ export const shapeRecord = record<Shape>(
     styleRefs,
     quick: quickStyle,
     text: formattedText,
+    ownText: flag,
     textBlock: record<TextBlock>(
       { x: number, y: number, w: number, h: number },
       { angle: number, reach: record({ l: number, r: number }, {}) },

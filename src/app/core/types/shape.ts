@@ -271,6 +271,8 @@ export interface Shape {
   styleRefs?: StyleRefs;
   quick?: QuickStyle;
   text?: RichText;
+  /** Somebody has typed the text though it is the one that the master gives: it stays when that gives another one. */
+  ownText?: boolean;
   textBlock?: TextBlock;
   conns?: ConnPoint[];
   controls?: ControlHandle[];

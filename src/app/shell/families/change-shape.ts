@@ -85,7 +85,7 @@ const NAMED = ['uml', 'table'] as const;
 function otherConnector(line: Shape, master: Master, old: Master | undefined): Partial<Shape> {
   const { name, style, text, sol, beh, quick = master.quick } = line;
   const words = plainTextOf(line);
-  const isUsual = !words || words === old?.text;
+  const isUsual = !words || (words === old?.text && !line.ownText);
   return {
     master: master.id,
     style: takenOver(style, old?.style, master.style) as Shape['style'],
@@ -104,7 +104,7 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
   const left = withoutWriting(store.doc, shape);
   const sol = solutionOf(left.sol, old, master);
   const text = plainTextOf(left);
-  const isUsual = !text || text === old?.text || NAMED.some(key => text === old?.sol?.[key]?.name);
+  const isUsual = !text || (text === old?.text && !shape.ownText) || NAMED.some(key => text === old?.sol?.[key]?.name);
   const named = NAMED.find(key => master.sol?.[key]);
   if (named && !isUsual) Object.assign(sol![named]!, { name: text });
 

@@ -1,3 +1,4 @@
+import { keepTyped } from '../../canvas/text/commit.ts';
 import { autoConnect, stepInstead } from '../../canvas/tools/auto-connect.ts';
 import { drawConnector } from '../../canvas/tools/connector.ts';
 import { type CreateTool, drawShape } from '../../canvas/tools/create.ts';
@@ -128,5 +129,6 @@ def('setShapeText', {
     store.exec('Typing', (_, page) => {
       for (const { id } of shapes) applyChange(page.shapes[id]!, { text: wanted });
     });
+    keepTyped(shapes.map(({ id }) => id));
   },
 });

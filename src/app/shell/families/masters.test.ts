@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { placeBasic, placeMaster } from '../../core/masters/place.ts';
+import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { newLayer } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
@@ -214,6 +215,34 @@ test('what a class shows is there as long as a shape can show it, and again late
   run('setShapeText', 'Client');
   run('changeShape', 'uml.class');
   expect([shape('a').text, shape('a').sol]).toEqual([undefined, { uml: { ...uml, name: 'Client' } }]);
+});
+
+test('a name that somebody typed stays when the master says something else, also when it was the word of the master', () => {
+  const doc = drawing({ a: box(0.5, 0.5, 1, 1, 'Router'), g: group(1, 1, 1, 1, ['a']) });
+  const part = { id: 'panel', name: 'Panel', ...masterFromShape(doc, doc.pages[0]!, doc.pages[0]!.shapes.g!) };
+  store.setDoc(drawing({}));
+  const ids: string[] = [];
+  store.exec('Drop', (doc, page) => {
+    for (const master of [rectangle('m', { text: 'Router' }), part, part, rectangle('m', { text: 'Router' })]) {
+      const made = placeMaster(doc, page, master, ids.length * 2 + 1, 1);
+      ids.push(made.children?.[0] ?? made.id);
+    }
+  });
+  const { length } = store.undoStack;
+  store.select(ids.slice(0, 2));
+  run('setShapeText', 'Router');
+  expect(store.undoStack).toHaveLength(length);
+
+  store.exec('Update', (doc, page) => {
+    for (const { id, master } of Object.values(page.shapes)) {
+      const old = master && doc.masters[master];
+      if (!old) continue;
+      const members = old.shapes?.map(each => (each.text ? { ...each, text: textOf('Switch') } : each));
+      const next = { ...old, ...(old.text && { text: 'Switch' }), ...(members && { shapes: members }) };
+      rebuildGroupInstance(doc, page, page.shapes[id]!, next, old);
+    }
+  });
+  expect(ids.map(id => plainTextOf(shape(id)))).toEqual(['Router', 'Router', 'Switch', 'Switch']);
 });
 
 test('connection points that the user has added are on the new outline too', () => {
