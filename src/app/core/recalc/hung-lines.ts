@@ -1,7 +1,9 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { centerOf } from '../geometry/rect.ts';
 import { meantWay, type PageWay } from '../layout/meant-ways.ts';
+import { routeHitsObstacle } from '../routing/ortho.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
+import { dataBeside } from '../routing/texts-in-way.ts';
 import type { Point, Shape } from '../types/index.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
@@ -25,8 +27,9 @@ export function hangingWay({ work, tracks }: LineRouter, line: Shape): Way | und
   const { flow, turns } = meant;
   const side = flow === 'x' ? 'y' : 'x';
   const turn = turns[0]!;
-  const [from, to] = [line.conn!.begin, line.conn!.end].map(glue => {
-    const middle = centerOf(work.bounds(work.get(glue!.shape)!));
+  const ends = [line.conn!.begin!, line.conn!.end!];
+  const [from, to] = ends.map(glue => {
+    const middle = centerOf(work.bounds(work.get(glue.shape)!));
     const ports = endPorts(work.doc, work.page, glue, middle, line).ports.filter(
       ({ p, dir }) => dir && axisDir(dir)[flow] * (turn - p[flow]) > 0,
     );
@@ -35,5 +38,6 @@ export function hangingWay({ work, tracks }: LineRouter, line: Shape): Way | und
   });
   if (!from || !to) return undefined;
   const way = dropRedundantPoints([from, { ...from, [flow]: turn }, { ...to, [flow]: turn }, to], 1e-6);
-  return tracks.keepsClear(line, way) ? way : undefined;
+  const data = ends.flatMap(glue => dataBeside(work.doc, work.page, work.get(glue.shape)!) ?? []);
+  return tracks.keepsClear(line, way) && !routeHitsObstacle(way, data) ? way : undefined;
 }
