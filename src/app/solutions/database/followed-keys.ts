@@ -2,7 +2,7 @@ import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { ENDS, type End, markAt, markOf, marksFor, setMark } from './marks.ts';
+import { ENDS, type End, markAt, markOf, marksFor, ONE, setMark, ZERO_OR_ONE } from './marks.ts';
 import { relationshipsOn } from './references.ts';
 import { rowAt } from './table-rows.ts';
 
@@ -32,25 +32,40 @@ function askedMarks(page: Page, id: string): Asked | undefined {
   return { begin: begin!, end: end!, isFromKey };
 }
 
+/** The end at which a relationship doesn't say what its columns do: that there may be no row. No master is for that. */
+function optionalEnd(now: Page, id: string): End | undefined {
+  const asked = askedMarks(now, id);
+  const end = asked?.isFromKey ? 'begin' : 'end';
+  return asked?.[end] === ZERO_OR_ONE && markAt(now.shapes[id]!, end) === ONE ? end : undefined;
+}
+
 /** The marks of a relationship follow its columns where they said the same: other ones somebody has chosen. */
 recalcHooks.add(edit => {
   const { before, page, changed, base } = edit;
   if (!before) return;
   const isOther = (id = '') => before.shapes[id]?.sol?.table !== base.shapes[id]?.sol?.table;
   const concerned = relationships(before, base, changed).filter(
-    ({ id, conn }) =>
-      before.shapes[id] && (changed.has(id) || isOther(conn?.begin?.shape) || isOther(conn?.end?.shape)),
+    ({ id, conn }) => changed.has(id) || isOther(conn?.begin?.shape) || isOther(conn?.end?.shape),
   );
   if (concerned.length === 0) return;
   const now = edit.now();
   for (const { id } of concerned) {
-    const [old, line] = [before.shapes[id]!, now.shapes[id]!];
+    const [old, line] = [before.shapes[id], now.shapes[id]!];
     if (isOnLockedLayer(now, line)) continue;
-    const was = askedMarks(before, id);
+    const was = old && askedMarks(before, id);
+    if (!was) {
+      // Copies come with their tables, and keep their marks.
+      const isCopy = !old && !ENDS.some(end => before.shapes[line.conn?.[end]?.shape ?? '']);
+      const end = isCopy ? undefined : optionalEnd(now, id);
+      if (!end) continue;
+      setMark(page.shapes[id]!, end, ZERO_OR_ONE);
+      changed.add(id);
+      continue;
+    }
     const isSame = line.master === old.master;
-    const is = was && isSame ? askedMarks(now, id) : undefined;
+    const is = isSame ? askedMarks(now, id) : undefined;
     // One that was turned round has its marks with it.
-    if (!was || (isSame && is?.isFromKey !== was.isFromKey)) continue;
+    if (isSame && is?.isFromKey !== was.isFromKey) continue;
     for (const end of ENDS) {
       const mark = markAt(old, end);
       if (mark !== was[end] || mark !== markAt(line, end)) continue;

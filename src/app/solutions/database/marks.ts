@@ -10,7 +10,7 @@ export const ENDS = ['begin', 'end'] as const;
 export const opposite = (end: End): End => (end === 'begin' ? 'end' : 'begin');
 
 /** The ends of lines that say how many rows of a table belong to one of the other. */
-const [ZERO_OR_ONE, ZERO_OR_MANY, ONE] = [31, 32, 34];
+export const [ZERO_OR_ONE, ZERO_OR_MANY, ONE] = [31, 32, 34];
 
 /** Line ends that stand at the table whose rows refer to the other one. */
 const MANY = new Set([10, 30, ZERO_OR_MANY, 33, 36]);

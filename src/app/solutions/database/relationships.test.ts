@@ -71,6 +71,21 @@ test('the ends of a relationship follow its columns, but for those that somebody
   expect(marksOf(changed(chosen, 'person', { house: { key: 'FK,UK' } }))).toEqual(['1 – 0..1']);
 });
 
+test('a relationship that is drawn to a key that may be empty says so, but for the copy of one that was told otherwise', () => {
+  const mayBeEmpty = { ...foreign('person_id'), nullable: true };
+  const doc = drawing({ person: table(2, 'person', id), house: table(6, 'house', id, mayBeEmpty) });
+  const page = edit(doc, (_, draft) => {
+    draft.shapes.has = line('person', 'house', { master: 'db.oneToMany' })('has', draft);
+    draft.root.push('has');
+  });
+  expect(marksOf(page)).toEqual(['0..1 – 0..*']);
+  const told = edit(withPage(page), (_, draft) => {
+    draft.shapes.has!.style = { line: { beginArrow: 34 } };
+  });
+  const copied = edit(newDoc(), (_, draft) => void Object.assign(draft, { shapes: told.shapes, root: told.root }));
+  expect([marksOf(told), marksOf(copied)]).toEqual([['1 – 0..*'], ['1 – 0..*']]);
+});
+
 test('a key of several columns stays one when these get other names', () => {
   const page = imported(`CREATE TABLE line (orders int, number int, PRIMARY KEY (orders, number));
     CREATE TABLE refund (o int, n int, p int, q int,
