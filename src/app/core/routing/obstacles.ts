@@ -186,11 +186,11 @@ export const joinedHolders = foundOnPage<readonly string[]>(
     was === now || (isHolder(was) === isHolder(now) && endsOf(was).every((end, i) => end === endsOf(now)[i])),
 );
 
-/** The shapes that a connector is glued to, and the groups round them. */
+/** The shapes of a page that a connector is glued to, and the groups round them. */
 export function gluedShapes(page: Page, { conn }: Shape): Set<string> {
   const own = new Set<string>();
   for (const glue of [conn?.begin, conn?.end]) {
-    for (let id = glue?.shape; id; id = page.shapes[id]?.parent) own.add(id);
+    for (let id = glue?.shape; id && page.shapes[id]; id = page.shapes[id].parent) own.add(id);
   }
   return own;
 }
@@ -200,16 +200,16 @@ export function gluedShapes(page: Page, { conn }: Shape): Set<string> {
  * in these groups.
  */
 export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] {
-  const own = gluedShapes(page, line).add(line.id);
+  const joined = gluedShapes(page, line);
+  const own = new Set([...joined, line.id]);
   const isAmongLanes = isInLane(page, line.conn?.begin) && isInLane(page, line.conn?.end);
   // A step may stand on the name of a phase.
-  const isCovered = (r: Rect) =>
-    [...own].some(id => id !== line.id && rectsIntersect(shapeBounds(page, page.shapes[id]!), r));
+  const isCovered = (r: Rect) => [...joined].some(id => rectsIntersect(shapeBounds(page, page.shapes[id]!), r));
   // What a shape is mounted in, such as a rack, its lines run over.
-  const mounts = new Set([...own].map(id => page.shapes[id]?.glue2d?.shape));
+  const mounts = new Set([...joined].map(id => page.shapes[id]!.glue2d?.shape));
   const isMount = (id: string, r: Rect) =>
     mounts.has(id) &&
-    [...own].some(member => id !== member && rectInside(shapeBounds(page, page.shapes[member]!), r, 0.01));
+    [...joined].some(member => id !== member && rectInside(shapeBounds(page, page.shapes[member]!), r, 0.01));
   const around = obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
     own.has(id) || isMount(id, r) || (isHeading && (!isAmongLanes || isCovered(r))) ? [] : r,
   );
