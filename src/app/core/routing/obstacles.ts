@@ -190,7 +190,7 @@ export const joinedHolders = foundOnPage<readonly string[]>(
 export function gluedShapes(page: Page, { conn }: Shape): Set<string> {
   const own = new Set<string>();
   for (const glue of [conn?.begin, conn?.end]) {
-    for (let id = glue?.shape; id && page.shapes[id]; id = page.shapes[id].parent) own.add(id);
+    for (let id = glue?.shape; id && page.shapes[id]; id = page.shapes[id]!.parent) own.add(id);
   }
   return own;
 }
