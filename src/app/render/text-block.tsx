@@ -1,8 +1,7 @@
 import type { VNode } from 'preact';
-import { apply, svgMatrix } from '../core/geometry/matrix.ts';
-import { shapeGeometry } from '../core/style/geometry.ts';
+import { svgMatrix } from '../core/geometry/matrix.ts';
 import { hidesText } from '../core/style/hides-text.ts';
-import { type LayoutLine, type LineItem, layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
+import { type LayoutLine, type LineItem, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { markedPart } from '../core/text/reading.ts';
 import { resolveColor } from '../core/theme/color.ts';
@@ -13,15 +12,15 @@ import type {
   FullStyle,
   Page,
   ParaStyle,
-  Point,
   ResolvedTheme,
   Shape,
   TextRect,
 } from '../core/types/index.ts';
+import { blockLayout, roomInBlock } from './block-layout.ts';
 import type { RenderContext } from './context.ts';
 import { keptWidth, placeByAlign } from './kept-width.ts';
 import { round5 } from './round.ts';
-import { HALO, haloOf, holdsText, linesBesideFill, runsOver } from './text-over-fill.ts';
+import { HALO, type OverFill, overFill } from './text-over-fill.ts';
 import { styleBeside, textTurn } from './text-turn.ts';
 import { drawWordMarks } from './word-marks.tsx';
 
@@ -48,39 +47,17 @@ export function drawTextBlock(
   const isEdited = shape.id === ctx.editingId && ctx.editedCell === undefined;
   if (!text || isEdited || hidesText(ctx.doc, shape)) return null;
   const style = styleBeside(ctx.page, shape, ownStyle, rect);
-  const { block, char, para } = style;
-  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4 } = block;
-  const across = (rect.r - rect.l) * 72;
-  const down = (rect.b - rect.t) * 72;
-  const vertical = block.direction === 'vertical';
-  const w = Math.max(1, (vertical ? down : across) - marginL - marginR);
-  const h = Math.max(1, (vertical ? across : down) - marginT - marginB);
   const fields = ctx.fc && text.paras.some(({ runs }) => runs.some(run => run.f)) ? ctx.fc(shape) : undefined;
-  const whole = layoutText(
-    text,
-    char,
-    para,
-    w,
-    h,
-    block.vAlign ?? 'middle',
-    fields,
-    wrap,
-    Math.min(marginL, marginR),
-    rect.less,
-  );
+  const { w, h } = roomInBlock(style, rect);
+  const whole = blockLayout(text, style, rect, fields, wrap);
   const layout = nearPage(whole, ctx.page, h);
   if (layout.empty && !layout.lines.some(line => line.bullet)) return null;
 
   const { theme } = ctx;
   const ink = (color: ColorRef | undefined) => layerColor ?? resolveColor(color, theme, '#000000');
   const place: Place = { rect, layout, fields, width: w, ink };
-  const halo = layerColor ? undefined : haloOf(ctx.doc, ctx.page, shape, style, theme);
-  if (halo) {
-    const geometry = shapeGeometry(ctx.doc, shape);
-    const mayRunOver = runsOver(layout, rect, block, geometry) || !holdsText(geometry);
-    const lines = mayRunOver ? linesBesideFill(layout, ctx.doc, shape, inBox(ctx, shape, style, rect)) : [];
-    if (lines.length > 0) place.over = { lines, halo };
-  }
+  const over = layerColor ? undefined : overFill(ctx, shape, style, rect, layout);
+  if (over) place.over = over;
   // Marked words are found by counting from the first line.
   return drawLayout(layout === whole ? ctx : { ...ctx, marks: undefined }, shape, style, place);
 }
@@ -95,18 +72,6 @@ function nearPage(layout: TextLayout, page: Pick<Page, 'w' | 'h'>, height: numbe
   return { ...layout, lines: layout.lines.filter(({ y }) => y > -reach && y < height + reach) };
 }
 
-/** Leads from the points of a text's layout into the box of its shape. */
-function inBox({ page }: RenderContext, shape: Shape, { block }: FullStyle, rect: TextRect) {
-  const { marginL = 4, marginT = 4, direction } = block;
-  const turned = textTurn(page, shape, rect);
-  return (x: number, y: number): Point => {
-    const [along, down] = [(marginL + x) / 72, (marginT + y) / 72];
-    const p =
-      direction === 'vertical' ? { x: rect.l + down, y: rect.b - along } : { x: rect.l + along, y: rect.t + down };
-    return turned ? apply(turned, p) : p;
-  };
-}
-
 /** A text that was laid out. */
 interface Place {
   rect: TextRect;
@@ -116,7 +81,7 @@ interface Place {
   width: number;
   ink: Pen['ink'];
   /** Lines that run over the fill of their shape onto paper where their letters would be lost. */
-  over?: { lines: readonly LayoutLine[]; halo: string };
+  over?: OverFill;
 }
 
 function drawLayout(
@@ -302,7 +267,7 @@ function addLetters(attrs: Attrs, { ink, halo, alignOf, point }: Pen, { s, size,
 }
 
 /** Close the gaps between the halos of letters and words, where bright paper would show among bright letters. */
-const bands = ({ lines, halo }: NonNullable<Place['over']>): VNode[] =>
+const bands = ({ lines, halo }: OverFill): VNode[] =>
   lines.map(({ x, y, w, ascent }, i) => (
     <rect
       key={`o${i}`}

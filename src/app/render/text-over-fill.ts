@@ -1,4 +1,5 @@
 import { spanAt } from '../core/geometry/coverage.ts';
+import { apply } from '../core/geometry/matrix.ts';
 import { isTextOnPaper } from '../core/style/behind-text.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
 import { LEAST_LINE_CONTRAST, lineInk } from '../core/style/readable-ink.ts';
@@ -17,15 +18,23 @@ import type {
 } from '../core/types/index.ts';
 import { contrast } from '../lib/color.ts';
 import { fillBaseColor } from './fill.tsx';
+import { textTurn } from './text-turn.ts';
 
 /** The width of the line around letters, half of which shows, by their size. */
 export const HALO = 0.4;
+
+/** The drawing that a shape belongs to. */
+interface Drawn {
+  doc: Doc;
+  page: Page;
+  theme: ResolvedTheme;
+}
 
 /**
  * The colour around letters that would be lost on the paper beside their shape: they take its fill along. Nothing for
  * letters that show on both, and for those on no fill, which are meant for what lies behind the shape.
  */
-export function haloOf(doc: Doc, page: Page, shape: Shape, { fill, char }: FullStyle, theme: ResolvedTheme) {
+export function haloBeside({ doc, page, theme }: Drawn, shape: Shape, { fill, char }: FullStyle): string | undefined {
   if (fill.type === 'none' || shape.kind === 'line') return undefined;
   const ink = resolveColor(char.color, theme, '#000000');
   if (contrast(ink, resolveColor(page.fill, theme, '#ffffff')) >= LEAST_LINE_CONTRAST) return undefined;
@@ -34,12 +43,7 @@ export function haloOf(doc: Doc, page: Page, shape: Shape, { fill, char }: FullS
 }
 
 /** Whether letters of a text in a rectangle stand outside the part of the outline that is meant for text. */
-export function runsOver(
-  { lines }: TextLayout,
-  rect: TextRect,
-  block: BlockStyle,
-  { text }: { text: TextRect },
-): boolean {
+function runsOver({ lines }: TextLayout, rect: TextRect, block: BlockStyle, { text }: { text: TextRect }): boolean {
   const { marginL = 4, marginT = 4, direction } = block;
   const isVertical = direction === 'vertical';
   // The rectangle of vertical text is always that of the outline.
@@ -61,7 +65,7 @@ const kept = new WeakMap<ResolvedGeom, boolean>();
 const INSET = 1 / 72;
 
 /** Whether all of the part of an outline that is meant for text is filled; that of an edited outline is its whole box. */
-export function holdsText(geometry: ResolvedGeom): boolean {
+function holdsText(geometry: ResolvedGeom): boolean {
   let holds = kept.get(geometry);
   if (holds === undefined) {
     const { text, paths } = geometry;
@@ -80,7 +84,7 @@ const UNSEEN = 1;
  * The lines of a text that don't stand on the fill of their shape, or only in part; `toBox` leads from the layout into the
  * shape's box.
  */
-export function linesBesideFill(
+function linesBesideFill(
   { lines }: TextLayout,
   doc: Doc,
   shape: Shape,
@@ -93,4 +97,38 @@ export function linesBesideFill(
     const corners = [y - 0.75 * ascent, y].flatMap(level => ends.map(end => toBox(end, level)));
     return runs.length > 0 && corners.some(p => !spanAt(fills, p.x, p.y));
   });
+}
+
+/** Leads from the points of a text's layout into the box of its shape. */
+function inBox(page: Page, shape: Shape, { block }: FullStyle, rect: TextRect) {
+  const { marginL = 4, marginT = 4, direction } = block;
+  const turned = textTurn(page, shape, rect);
+  return (x: number, y: number): Point => {
+    const [along, down] = [(marginL + x) / 72, (marginT + y) / 72];
+    const p =
+      direction === 'vertical' ? { x: rect.l + down, y: rect.b - along } : { x: rect.l + along, y: rect.t + down };
+    return turned ? apply(turned, p) : p;
+  };
+}
+
+/** Lines that run over the fill of their shape onto paper where their letters would be lost, and the colour around these. */
+export interface OverFill {
+  lines: readonly LayoutLine[];
+  halo: string;
+}
+
+/** What of a text runs over the fill of its shape, if any of it is lost there. */
+export function overFill(
+  drawn: Drawn,
+  shape: Shape,
+  style: FullStyle,
+  rect: TextRect,
+  layout: TextLayout,
+): OverFill | undefined {
+  const halo = haloBeside(drawn, shape, style);
+  if (!halo) return undefined;
+  const geometry = shapeGeometry(drawn.doc, shape);
+  if (!runsOver(layout, rect, style.block, geometry) && holdsText(geometry)) return undefined;
+  const lines = linesBesideFill(layout, drawn.doc, shape, inBox(drawn.page, shape, style, rect));
+  return lines.length > 0 ? { lines, halo } : undefined;
 }

@@ -645,6 +645,15 @@ test('other programs get the colour of a text unless it needs a dark shape behin
   expect(await colors('#000080', [{ t: 'a' }])).toEqual(['rgb(0, 0, 128)']);
 });
 
+test('letters take the fill along only where they stand beside it', async () => {
+  const style = { fill: { type: 'solid' as const, color: '#204080' }, char: { color: '#ffffff' } };
+  await edit([para('Fits')], { style, h: 0.3 });
+  expect(editor().style.filter).toBe('');
+  await keys(' and now it stands over the box, far below its lower edge');
+  expect(editor().style.filter).toContain('drop-shadow');
+  await keys('{Escape}');
+});
+
 describe('the letters stand where the drawing has them', () => {
   type Spot = [character: string, x: number, y: number];
 

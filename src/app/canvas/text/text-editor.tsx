@@ -9,6 +9,7 @@ import { shapeGeometry } from '../../core/style/geometry.ts';
 import { textArea } from '../../core/style/text-area.ts';
 import { styleOfText } from '../../core/style/text-style.ts';
 import { cssFontFamily } from '../../core/text/font-family.ts';
+import { wrapOf } from '../../core/text/layout.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type {
   CharStyle,
@@ -24,12 +25,13 @@ import type {
 } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
+import { blockLayout } from '../../render/block-layout.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { labelGap } from '../../render/label-gap.ts';
 import { geometryOverBackground, styleOverBackground } from '../../render/over-background.ts';
 import { itemColor } from '../../render/text-items.tsx';
-import { HALO, haloOf } from '../../render/text-over-fill.ts';
+import { HALO, haloBeside, overFill } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
 import { useSerial } from '../../ui/serial.ts';
 import { firstTyped } from './auto-correct.ts';
@@ -72,7 +74,13 @@ export function TextEditor() {
         : styleBeside(page, shape, own, textArea(doc, shape, own));
   const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style, item);
   const fields = fieldContext(doc, page, fileName)(shape);
-  const halo = haloOf(doc, page, shape, style, theme);
+  const haloOf = (text: RichText): string | undefined => {
+    const drawn = { doc, page, theme };
+    if (item) return haloBeside(drawn, shape, style);
+    const written = { ...shape, text };
+    const rect = textArea(doc, written, own);
+    return overFill(drawn, written, style, rect, blockLayout(text, style, rect, fields, wrapOf(shape)))?.halo;
+  };
   const isCut = shape.kind === 'line' && labelGap({ doc, page, theme, prefix: '' }, shape, own) !== undefined;
   return (
     <Editor
@@ -84,7 +92,7 @@ export function TextEditor() {
         theme,
         placeOf,
         fields,
-        halo,
+        haloOf,
         isCut,
       }}
     />
@@ -124,8 +132,8 @@ interface EditorProps {
   /** Where a text of the shape stands, or the one that it has. */
   placeOf: (text?: RichText) => TextPlace;
   fields: FieldContext;
-  /** The colour around letters that are lost beside the shape. */
-  halo: string | undefined;
+  /** The colour around the letters of a text, where some are lost beside the shape. */
+  haloOf: (text: RichText) => string | undefined;
   /** The shape is a line that leaves room for the text that it has. */
   isCut: boolean;
 }
@@ -179,7 +187,7 @@ function open(
 }
 
 function Editor(props: EditorProps) {
-  const { style, theme, placeOf, halo } = props;
+  const { style, theme, placeOf, haloOf } = props;
   const [typed, setTyped] = useState<RichText>();
   const place = placeOf(typed);
   const editor = useRef<HTMLDivElement>(null);
@@ -203,6 +211,8 @@ function Editor(props: EditorProps) {
     const next = placeOf(text);
     Object.assign(edit.context, { width: next.width });
     settleFlow(parts, edit, style, theme, next);
+    const halo = haloOf(text ?? props.text);
+    edit.element.style.filter = halo ? haloFilter(halo) : '';
     if (props.isCut && !edit.isTyped) parts.backdrop.style.display = 'none';
     // An outline leaves a long word other room than a short one.
     if (next.w !== place.w || next.h !== place.h) setTyped(text);
@@ -262,7 +272,6 @@ function Editor(props: EditorProps) {
             fontStyle: char.italic ? 'italic' : 'normal',
             textAlign: para.align ?? 'center',
             lineHeight: para.lineSpacing ?? 1.2,
-            ...(halo && { filter: haloFilter(halo) }),
           }}
           {...editorEvents}
         />

@@ -1,0 +1,27 @@
+import { layoutText, type TextLayout, type Wrap } from '../core/text/layout.ts';
+import type { FieldContext, FullStyle, RichText, TextRect } from '../core/types/index.ts';
+
+/** The length of lines in a rectangle, and the height that they have, in points. */
+export function roomInBlock({ block }: Pick<FullStyle, 'block'>, { l, t, r, b }: TextRect): { w: number; h: number } {
+  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, direction } = block;
+  const [across, down] = [(r - l) * 72, (b - t) * 72];
+  const isVertical = direction === 'vertical';
+  return {
+    w: Math.max(1, (isVertical ? down : across) - marginL - marginR),
+    h: Math.max(1, (isVertical ? across : down) - marginT - marginB),
+  };
+}
+
+/** The text of a shape as it is drawn in a rectangle of its box. */
+export function blockLayout(
+  text: RichText,
+  style: FullStyle,
+  rect: TextRect,
+  fields: FieldContext | undefined,
+  wrap: Wrap,
+): TextLayout {
+  const { char, para, block } = style;
+  const { marginL = 4, marginR = 4, vAlign = 'middle' } = block;
+  const { w, h } = roomInBlock(style, rect);
+  return layoutText(text, char, para, w, h, vAlign, fields, wrap, Math.min(marginL, marginR), rect.less);
+}
