@@ -1,5 +1,5 @@
 import { render } from 'preact';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { initialState } from '../core/store/state.ts';
 import { store } from '../core/store/store.ts';
@@ -8,6 +8,7 @@ import type { DataField, Doc } from '../core/types/index.ts';
 import '../library/stencils/index.ts';
 import { PaneArea } from '../panes/pane-area.tsx';
 import '../ui/base.css';
+import { runHooks } from '../ui/commands.ts';
 import { DialogHost } from '../ui/dialog-host.tsx';
 import type { PaneId } from '../ui/pane-registry.ts';
 import '../ui/theme.css';
@@ -55,7 +56,11 @@ beforeAll(() => {
 
 beforeEach(() => localStorage.clear());
 
-test('a value typed in the Shape Data window goes to all selected shapes, as one step', async () => {
+test('a value typed in the Shape Data window goes to all selected shapes, as one step; a macro can do it for one', async () => {
+  const noted: unknown[] = [];
+  const note = (id: string, arg: unknown) => void noted.push(id, arg);
+  runHooks.push(note);
+  onTestFinished(() => void runHooks.splice(runHooks.indexOf(note), 1));
   const doc = drawing({
     a: box(1, 1, 1, 1, { data: [field('Cost', '1'), field('Owner', 'Ann')] }),
     b: box(3, 1, 1, 1, { data: [field('Cost', '2')] }),
@@ -67,6 +72,11 @@ test('a value typed in the Shape Data window goes to all selected shapes, as one
   await type('data-Cost', '125{Enter}');
   expect(['a', 'b'].map(id => store.docPage.shapes[id]!.data![0]!.value)).toEqual(['125', '125']);
   expect(store.undoStack).toHaveLength(1);
+  expect(noted).toEqual([]);
+  store.select(['b']);
+  await drawn();
+  await type('data-Cost', '7{Enter}');
+  expect(noted).toEqual(['setCellFormula', { cell: 'Prop.Cost', formula: '"7"' }]);
 });
 
 test('the Shape Data window shows values that are none of the choices, and dates however they are written', async () => {

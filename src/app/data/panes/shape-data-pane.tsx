@@ -1,10 +1,12 @@
+import { formulaLiteral } from '../../core/formula/text.ts';
+import { textValue } from '../../core/formula/value.ts';
 import { isChartPart } from '../../core/model/chart-part.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { DataField, Shape } from '../../core/types/index.ts';
 import { TaskPane } from '../../panes/docking/task-pane.tsx';
 import { useTyping } from '../../panes/typing.ts';
-import { run } from '../../ui/commands.ts';
+import { noteStep, run } from '../../ui/commands.ts';
 import { FormRow } from '../../ui/form-controls.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
 import { registerPane } from '../../ui/pane-registry.ts';
@@ -38,6 +40,9 @@ function setValue(shapes: readonly Shape[], key: string, value: string, merge: s
     },
     { merge },
   );
+  // The command writes to one shape.
+  const isOne = shapes.length === 1 && store.sel.join() === shapes[0]!.id;
+  if (isOne) noteStep('setCellFormula', { cell: `Prop.${key}`, formula: formulaLiteral(textValue(value)) });
 }
 
 function ShapeDataPane() {

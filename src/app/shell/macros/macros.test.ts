@@ -93,7 +93,7 @@ describe('recording', () => {
     expect(macroByName('Copies')!.steps).toEqual([
       { cmd: 'bold' },
       { cmd: 'duplicate' },
-      { cmd: 'selectShapes', arg: ['a', 'new 1.1'] },
+      { cmd: 'selectShapes', arg: ['a', 'new 1/1'] },
       { cmd: 'group' },
     ]);
   });
@@ -110,7 +110,7 @@ describe('recording', () => {
     await nextTurn();
     stopRecording();
     const steps = macroByName('Tied')!.steps;
-    expect(steps.at(-1)!.arg).toEqual({ cell: 'Width', formula: `'new 1.1'!Width*2+0*LEN("Sheet.1!")` });
+    expect(steps.at(-1)!.arg).toEqual({ cell: 'Width', formula: `'new 1/1'!Width*2+0*LEN("Sheet.1!")` });
 
     store.select(['a']);
     await playMacro({ name: 'Tied', steps });
@@ -150,7 +150,7 @@ describe('recording', () => {
     await nextTurn();
     stopRecording();
     const pair = macroByName('Pair')!;
-    expect(pair.steps.slice(-2)).toEqual([{ cmd: 'selectShapes', arg: ['new 1.1'] }, { cmd: 'bold' }]);
+    expect(pair.steps.slice(-2)).toEqual([{ cmd: 'selectShapes', arg: ['new 1/1'] }, { cmd: 'bold' }]);
 
     const had = Object.keys(store.docPage.shapes);
     store.select(['b']);

@@ -3,21 +3,30 @@ import { shapeByName, sheetName } from '../../core/model/sheet.ts';
 import { store } from '../../core/store/store.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 
+/** The shapes that one step made, and which of them stand in no group. */
+interface Step {
+  all: string[];
+  tops: string[];
+}
+
 /**
- * The shapes that a macro makes. They have other ids each time it runs, so its steps name them by their order: "new 2.1"
- * is the first shape of the second step that made some.
+ * The shapes that a macro makes. They have other ids each time it runs, so its steps name them by their order: "new 2/1"
+ * is the first shape of the second step that made some. Parts of groups are counted apart, since a master may have got
+ * others when the macro runs: "new 2.1" is the first shape of all.
  */
 export class MadeShapes {
   private next = store.doc.nextId;
-  private steps: readonly string[][] = [];
+  private steps: readonly Step[] = [];
 
   /** The shapes that are new since the last call were made by one step. */
   note(): void {
     const { next } = this;
     this.pass();
     if (this.next <= next) return;
-    const made = Object.keys(store.docPage.shapes).filter(id => Number(/^s(\d+)$/.exec(id)?.[1]) >= next);
-    if (made.length > 0) this.steps = [...this.steps, made];
+    const { shapes } = store.docPage;
+    const all = Object.keys(shapes).filter(id => Number(/^s(\d+)$/.exec(id)?.[1]) >= next);
+    const tops = all.filter(id => shapes[id]!.parent === undefined);
+    if (all.length > 0) this.steps = [...this.steps, { all, tops }];
   }
 
   /** What is new was made by no step. */
@@ -32,14 +41,17 @@ export class MadeShapes {
 
   /** The name for an id; the id itself when no step made the shape. */
   nameOf(id: string): string {
-    const step = this.steps.findLastIndex(made => made.includes(id));
-    return step < 0 ? id : `new ${step + 1}.${this.steps[step]!.indexOf(id) + 1}`;
+    const at = this.steps.findLastIndex(({ all }) => all.includes(id));
+    const step = this.steps[at];
+    if (!step) return id;
+    const top = step.tops.indexOf(id);
+    return `new ${at + 1}${top < 0 ? `.${step.all.indexOf(id) + 1}` : `/${top + 1}`}`;
   }
 
   /** The id that a name stands for now; other words stay as they are. */
   idOf(name: unknown): unknown {
-    const [, step, at] = /^new (\d+)\.(\d+)$/.exec(String(name)) ?? [];
-    return step ? this.steps[Number(step) - 1]?.[Number(at) - 1] : name;
+    const [, step, sign, at] = /^new (\d+)([./])(\d+)$/.exec(String(name)) ?? [];
+    return step ? this.steps[Number(step) - 1]?.[sign === '/' ? 'tops' : 'all'][Number(at) - 1] : name;
   }
 
   /**
