@@ -106,6 +106,16 @@ test('what lies under a highlighter can still be read', async () => {
   expect(Math.max(red!, green!, blue!)).toBeLessThan(10);
 });
 
+test('shapes that overlap let each other through, as the colours say', async () => {
+  const doc = drawing({
+    a: box(1, 1, 1, 1, { style: { fill: { type: 'solid', color: '#000000' } } }),
+    b: box(1, 1, 1, 1, { style: { fill: { type: 'solid', color: '#ff0000', transparency: 0.4 } } }),
+  });
+  const svg = metafileToSvg(await pageEmf(doc, doc.pages[0]!, { area: 'selection', ids: ['a', 'b'] }))!;
+  const [red, green] = await middleOf(`data:image/svg+xml,${encodeURIComponent(svg)}`);
+  expect([Math.round(red! / 10), green]).toEqual([15, 0]);
+});
+
 test('a picture lets through what is behind its clear parts', async () => {
   const doc = drawing({
     a: box(1, 1, 1, 1, { style: { fill: { type: 'solid', color: '#000000' } } }),

@@ -33,6 +33,10 @@ const seen = (color: CssColor | undefined): CssColor | undefined => (color && co
 /** How lines are laid over what is there: covering it, or as inks on paper mix, so that words under a highlighter show. */
 const [SET_MIX, COVERED, AS_INKS] = [20, 13, 9];
 
+/** Whether what lies behind a fill is seen through it. */
+const isClear = (color: CssColor): boolean => color.alpha < 0.98;
+
+/** Lines of little colour, such as those of a highlighter; others cover what they cross. */
 const isThin = (color: CssColor): boolean => color.alpha <= 0.5;
 
 const select = (emf: EmfWriter, handle: number): void => emf.add(37, [handle]);
@@ -48,8 +52,8 @@ export function drawOutline(emf: EmfWriter, outline: SvgOutline, matrix: Matrix)
   const inside = seen(fill);
   const line = stroke && seen(stroke.color) ? stroke : undefined;
   if (!inside && !line) return;
-  if (inside && isThin(inside)) {
-    fillThin(emf, outline, inside, matrix);
+  if (inside && isClear(inside)) {
+    fillClear(emf, outline, inside, matrix);
     drawOutline(emf, { ...outline, fill: undefined }, matrix);
     return;
   }
@@ -77,7 +81,7 @@ export function drawOutline(emf: EmfWriter, outline: SvgOutline, matrix: Matrix)
 }
 
 /** Fills have no transparency in metafiles, but bitmaps do: one pixel fills the outline. */
-function fillThin(emf: EmfWriter, { segs, evenOdd }: SvgOutline, { hex, alpha }: CssColor, matrix: Matrix): void {
+function fillClear(emf: EmfWriter, { segs, evenOdd }: SvgOutline, { hex, alpha }: CssColor, matrix: Matrix): void {
   emf.add(33);
   emf.add(19, [evenOdd ? 1 : 2]);
   emf.add(59);
