@@ -33,7 +33,7 @@ const isOnSide = ({ point, rel }: ConnEnd): boolean =>
   point !== undefined || (rel !== undefined && [rel.x, rel.y].some(part => part === 0 || part === 1));
 
 /** Whether a straight connector runs through a shape between the two that it joins. */
-function isBlocked(page: Page, line: Shape): boolean {
+export function isBlocked(page: Page, line: Shape): boolean {
   const { route, begin, end } = line.conn!;
   if (route !== 'straight' || !begin || !end) return false;
   const [from, to] = [begin, end].map(({ shape }) => centerOf(shapeBounds(page, page.shapes[shape]!)));

@@ -10,7 +10,7 @@ import { plain } from '../update.ts';
 import { blockCorner, cornerOf, legendsInWay } from './block-corner.ts';
 import { blockPlaces } from './block-places.ts';
 import { broadenLane } from './broaden-lane.ts';
-import { freeConnector } from './free-connector.ts';
+import { freeConnector, isBlocked } from './free-connector.ts';
 import { goingAlong, type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
 import { lanePlace } from './in-lanes.ts';
 import type { Arranging, LayoutOptions } from './layout-options.ts';
@@ -67,9 +67,13 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
 
   const now = hasMoved ? plain(page) : before;
   routingBatch(() => {
+    // Where one line of a hierarchy has to bend, all of its kind do.
+    const hanging = new Set([...ways].flatMap(([id, { hangs }]) => (hangs ? id : [])));
+    const bent = new Set([...hanging].flatMap(id => (isBlocked(now, now.shapes[id]!) ? [now.shapes[id]!.master] : [])));
     for (const id of connectors) {
       const line = now.shapes[id]!;
-      const freed = freeConnector(now, line, options.connectors);
+      const isBent = line.conn!.route === 'straight' && hanging.has(id) && bent.has(line.master);
+      const freed = freeConnector(now, line, options.connectors ?? (isBent ? 'rightAngle' : undefined));
       // A new record has the connector routed again, also where its own shapes stand as before.
       if (freed === line.conn && !hasMoved) continue;
       const conn = { ...freed };

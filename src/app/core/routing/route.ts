@@ -1,10 +1,10 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { withoutBends } from '../model/bends.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
+import { clearPair, nearestPair } from './clear-pair.ts';
 import { flowRoute } from './flow-route.ts';
 import { bentBetween, noteBends } from './kept-bends.ts';
 import { connectorObstacles } from './obstacles.ts';
@@ -47,8 +47,6 @@ const OPPOSITE_COST = 10;
 const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
 const SAME_PLACE = 0.17;
-/** Straight lines may run over the edge of a shape by so much. */
-const GRAZE = 0.02;
 
 /** The ways out of the shapes at both ends of a connector. */
 export type Sides = readonly [begin: Point, end: Point];
@@ -106,10 +104,10 @@ export function routeConnector(
   const isLoop = conn.begin !== undefined && conn.begin.shape === conn.end?.shape && Boolean(glued(page, conn.begin));
   if (!conn.dynamic || arc) return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
   if (conn.route === 'straight' && !isLoop) {
-    const [p, q] = clearPair(page, line, begin.ports, end.ports);
+    const [p, q] = clearPair(doc, page, line, begin.ports, end.ports);
     const ends = [glued(page, conn.begin), glued(page, conn.end)] as const;
     const isFree = ends[0] && ends[1] && !begin.fixed && !end.fixed;
-    const way = isFree ? besideTwins(doc, page, [ends[0], ends[1]], [p!, q!], others.twins ?? 0) : [p!, q!];
+    const way = isFree ? besideTwins(doc, page, [ends[0], ends[1]], [p, q], others.twins ?? 0) : [p, q];
     return makeRoute(way.map(inFrame));
   }
   if (conn.manual?.length && route) {
@@ -187,29 +185,6 @@ export function makeRoute(points: readonly Point[]): RouteResult {
 
 function nearestPort(ports: readonly RoutePort[], to: Point): Point {
   return ports.reduce((best, port) => (pointDistance(port.p, to) < pointDistance(best.p, to) ? port : best)).p;
-}
-
-function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
-  let best = [from[0]!.p, to[0]!.p];
-  for (const { p } of from) {
-    for (const { p: q } of to) if (pointDistance(p, q) < pointDistance(best[0]!, best[1]!)) best = [p, q];
-  }
-  return best;
-}
-
-/** The nearest places between which a straight line runs through no shape; the nearest of all if there are none. */
-function clearPair(page: Page, line: Shape, from: readonly RoutePort[], to: readonly RoutePort[]): Point[] {
-  const nearest = nearestPair(from, to);
-  if (from.length * to.length === 1) return nearest;
-  const isClear = ([p, q]: readonly Point[], boxes: readonly Rect[]) =>
-    !boxes.some(box => runsThrough(p!, q!, inflateRect(box, -GRAZE)));
-  const obstacles = connectorObstacles(page, line, pointsBounds([...from, ...to].map(port => port.p)));
-  if (isClear(nearest, obstacles)) return nearest;
-  const own = [line.conn!.begin, line.conn!.end].flatMap(glue => glued(page, glue) ?? []);
-  const boxes = [...obstacles, ...own.map(shape => shapeBounds(page, shape))];
-  const pairs = from.flatMap(a => to.map(b => [a.p, b.p] as const));
-  pairs.sort(([a, b], [p, q]) => pointDistance(a, b) - pointDistance(p, q));
-  return [...(pairs.find(pair => isClear(pair, boxes)) ?? nearest)];
 }
 
 /** A route that was shaped by hand, while its ends stay as they are to each other; null when one moved on its own. */

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { placeBasic } from '../masters/place.ts';
 import { newDoc } from '../model/create.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { slots } from '../slots.ts';
 import type { Conn, ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { searchRoute } from './ortho.ts';
@@ -432,6 +433,24 @@ test('a straight line takes the nearest sides between which no shape stands', ()
     [4.5, 1],
     [8, 2.125],
   ]);
+});
+
+test('a straight line keeps off what its shapes and others show beside them, where it can', () => {
+  const ends: Box[] = [
+    [4, 1, 1, 0.75],
+    [8, 2.5, 1, 0.75],
+  ];
+  const doc = scene(ends, { route: 'straight', begin: to('s1'), end: to('s2') });
+  const data = ({ id, x, y }: Shape) => (id === 's1' ? { x: x + 0.55, y: y - 0.4, w: 0.8, h: 0.8 } : null);
+  slots.dataBounds = (_, __, shape) => data(shape);
+  try {
+    expect(routed(doc)).toEqual([
+      [4, 1.375],
+      [7.5, 2.5],
+    ]);
+  } finally {
+    delete slots.dataBounds;
+  }
 });
 
 test('a line through a gap beside its shape turns into it, and not only behind it', () => {
