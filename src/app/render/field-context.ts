@@ -1,4 +1,4 @@
-import { evalFormula } from '../core/cells/formula.ts';
+import { shownFormula } from '../core/cells/formula.ts';
 import { shownData } from '../core/cells/stored.ts';
 import { shownValue } from '../core/formula/picture.ts';
 import { valueToFormula } from '../core/formula/text.ts';
@@ -42,7 +42,7 @@ export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Sh
     user: name => userCell(shape, name),
     now: new Date(),
     formula: (text, format) => {
-      const value = evalFormula(doc, page, { t: 'shape', s: shape }, text);
+      const value = shownFormula(doc, page, { t: 'shape', s: shape }, text);
       if (format) return shownValue(value, format);
       return value.k === 's'
         ? value.v

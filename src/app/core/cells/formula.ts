@@ -33,6 +33,15 @@ export function evalActionFormula(
   return evaluate(doc, page, target, text, act);
 }
 
+/**
+ * What a text shows for a formula. Where the formula of a cell that it names can't be worked out, such as on another page,
+ * that cell still has its last value.
+ */
+export function shownFormula(doc: Doc, page: Page, target: CellTarget, text: string): CellValue {
+  const value = evalFormula(doc, page, target, text);
+  return isError(value) ? new Evaluation(doc, page, { asStored: true }).formula(target, text) : value;
+}
+
 function evaluate(doc: Doc, page: Page, target: CellTarget, text: string, act?: ActionHandler): CellValue {
   const sheet: CellTarget = target.t === 'shape' ? { t: 'shape', s: plain(target.s) } : target;
   return new Evaluation(plain(doc), plain(page), { act }).formula(sheet, text);

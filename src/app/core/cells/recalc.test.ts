@@ -8,7 +8,14 @@ import { resizeShape } from '../pages/size.ts';
 import { box } from '../testing/drawing.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
-import { cellFormulaText, evalActionFormula, evalFormula, hasCellFormula, writeCellFormula } from './formula.ts';
+import {
+  cellFormulaText,
+  evalActionFormula,
+  evalFormula,
+  hasCellFormula,
+  shownFormula,
+  writeCellFormula,
+} from './formula.ts';
 import { pageHasFormulas, recalcPageFormulas } from './recalc.ts';
 
 const firstPage = (doc: Doc): Page => doc.pages[0]!;
@@ -321,6 +328,16 @@ test('the size of a text is known with its margins, wrapped or not', () => {
   expect(size('s1', 'TEXTHEIGHT(TheText)')).toBeCloseTo((14.4 + 8) / 72);
   expect(size('s1', 'TEXTHEIGHT(TheText, 0.8 in)')).toBeGreaterThan((28 + 8) / 72);
   expect(size('s1', 'TEXTWIDTH(TheText)')).toBeGreaterThan(1);
+});
+
+test('a text shows the value that a cell still has where its own formula finds nothing, as on a page without a number', () => {
+  const data = [{ key: 'Cost', label: 'Cost', type: 'number' as const, value: '60' }];
+  const doc = withShapes({ s1: { data, fx: { 'Prop.Cost': '3*ThePage!User.Price' } } });
+  const page = firstPage(doc);
+  const shown = (text: string) => valueToFormula(shownFormula(doc, page, first(page), text));
+  expect(['Prop.Cost', 'Prop.Cost/2', 'Prop.Nothing'].map(shown)).toEqual(['60', '30', '#REF!']);
+  page.user = { Price: '15' };
+  expect(shown('Prop.Cost')).toBe('45');
 });
 
 test('actions are told which sheet asks and what it gives', () => {
