@@ -190,11 +190,13 @@ def('linkData', {
   run: () => store.openDialog('autoLink'),
 });
 
-/** What a shape's linked row says in its columns, the identifier first; of a row that is gone, what the shape has of it. */
-function linkedValues({ data = [], dlink }: Shape): [column: string, value: string][] {
-  const recordset = recordsetById(dlink?.rs);
-  if (!recordset) return [];
-  const row = rowsById(recordset).get(dlink!.row);
+/**
+ * What a shape's linked row says in its columns, the identifier first; of a row that is gone, what the shape has of it. One
+ * whose link was removed is taken for a shape of the table that is `next`.
+ */
+function linkedValues({ data = [], dlink }: Shape, next: Recordset): [column: string, value: string][] {
+  const recordset = recordsetById(dlink?.rs) ?? next;
+  const row = dlink && rowsById(recordset).get(dlink.row);
   const columns = columnsOf(recordset).toSorted(
     (a, b) => Number(b.name === recordset.key) - Number(a.name === recordset.key),
   );
@@ -207,7 +209,7 @@ function newText(shape: Shape, recordset: Recordset, row: string): RichText | un
   const text = plainTextOf(shape).trim();
   const cells = rowsById(recordset).get(row)?.cells ?? {};
   const [first] = shape.text?.paras ?? [];
-  const [column] = linkedValues(shape).find(([, value]) => value && value === text) ?? [];
+  const [column] = linkedValues(shape, recordset).find(([, value]) => value && value === text) ?? [];
   const is = column && (cells[column] ?? cells[recordset.key])?.trim();
   if (!first || !is || is === text) return undefined;
   const s = first.runs[0]?.s;

@@ -524,9 +524,10 @@ test('a shape that is called like its row is called like the next one, too; what
 });
 
 test('a device that was replaced in the table gets the name of the new row, whichever column names it', async () => {
-  for (const [key, text] of [
-    ['Name', 'Name;Load\nDora;9\nBob;2'],
-    ['Load', 'Load;Name\n9;Dora\n2;Bob'],
+  for (const [key, text, isUnlinked] of [
+    ['Name', 'Name;Load\nDora;9\nBob;2', false],
+    ['Name', 'Name;Load\nDora;9\nBob;2', true],
+    ['Load', 'Load;Name\n9;Dora\n2;Bob', false],
   ] as const) {
     files['/p.csv'] = text.replace('Dora', 'Ann').replace('9', '1');
     store.setDoc(drawing({ a: box(1, 1, 1, 1, 'Ann') }));
@@ -537,6 +538,7 @@ test('a device that was replaced in the table gets the name of the new row, whic
     files['/p.csv'] = text;
     await refreshData();
     store.closeDialog();
+    if (isUnlinked) run('unlinkRows', { rs: was.id, rows: [was.rows[0]!.id] });
     const [{ id, rows }] = store.doc.recordsets as [Recordset];
     run('linkRow', { rs: id, row: rows.find(({ cells }) => cells.Name === 'Dora')!.id, shape: 'a' });
     expect(plainTextOf(store.docPage.shapes.a!)).toBe('Dora');
