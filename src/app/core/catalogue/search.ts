@@ -19,7 +19,7 @@ export function searchMasters(
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
   if (!words.length) return [];
 
-  const found: { master: Master; score: number }[] = [];
+  const found: { master: Master; score: number; key: string }[] = [];
   for (const stencil of [...more, ...allStencils()]) {
     const stencilName = stencil.name;
     // What somebody wrote about a master of their own says what it is for.
@@ -31,16 +31,15 @@ export function searchMasters(
         .join(' ')
         .toLowerCase();
       const score = scoreOf(words, name, given, any);
-      if (score > 0) found.push({ master, score });
+      // Those that somebody has made may have the same name.
+      const key = isOwn ? master.id : `${master.name}\n${master.stencil}`;
+      if (score > 0) found.push({ master, score, key });
     }
   }
   found.sort(sort === 'alpha' ? (a, b) => a.master.name.localeCompare(b.master.name) : (a, b) => b.score - a.score);
 
   const seen = new Set<string>();
-  const distinct = found.filter(({ master }) => {
-    const key = `${master.name}\n${master.stencil}`;
-    return !seen.has(key) && seen.add(key);
-  });
+  const distinct = found.filter(({ key }) => !seen.has(key) && seen.add(key));
   return distinct.slice(0, limit).map(({ master }) => master);
 }
 

@@ -82,6 +82,8 @@ describe('search', () => {
     const more = [{ name: 'Plant', masters: [own] }];
     for (const word of ['p-1', 'centrifugal', 'boiler', 'plant p-1'])
       expect(names(word, 500, { more })).toContain('P-1');
+    const namesakes = [{ name: 'Plant', masters: [own, { ...own, id: 'other' }] }];
+    expect(names('centrifugal p-1', 500, { more: namesakes })).toEqual(['P-1', 'P-1']);
   });
 
   test('asks for every word unless any will do', () => {
