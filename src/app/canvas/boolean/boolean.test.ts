@@ -80,6 +80,17 @@ describe('set operations', () => {
     expect(store.toast?.text).toEqual(told && expect.stringMatching(told));
   });
 
+  test('an icon of lines that is united with a shape is filled with the colour of its lines', () => {
+    const geom: IconGeom = { t: 'icon', vb: [24, 24], els: [{ d: 'M0 12H24' }], sw: 6 };
+    const style = { fill: { type: 'none' as const }, line: { color: '#aa0000' } };
+    open({ icon: box(2, 2, 1, 1, { geom, style }), b: box(2.5, 2, 1, 1) });
+    store.select(['icon', 'b']);
+    run('op.union');
+    expect(made().map(({ style }) => [style?.fill, style?.line])).toEqual([
+      [{ type: 'solid', color: '#aa0000' }, { pattern: 0 }],
+    ]);
+  });
+
   test('a circle leaves a hole in a square, the square nothing of the circle', () => {
     store.select(['hole', 'a']);
     run('op.subtract');

@@ -6,7 +6,7 @@ import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { Doc, Page, Point, Segments, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Segments, Shape, Style } from '../../core/types/index.ts';
 import { ICON_PLATE } from '../../render/shape-paint.ts';
 import { lineBand } from './line-band.ts';
 import { TOLERANCE, type WorldPath, worldPaths } from './outline.ts';
@@ -27,6 +27,14 @@ export const hasPlate = (doc: Doc, page: Page, shape: Shape): boolean => {
     geom.t === 'icon' && geom.mode !== 'fill' && effectiveStyle(doc, shape, themeOf(doc, page)).fill.type !== 'none'
   );
 };
+
+/** How the area of an icon without a plate is painted, so that it looks as its lines did; nothing for other shapes. */
+export function inkedArea(doc: Doc, page: Page, shape: Shape): Pick<Style, 'fill' | 'line'> | undefined {
+  const geom = geomOf(doc, shape);
+  if (geom.t !== 'icon' || geom.mode === 'fill' || hasPlate(doc, page, shape)) return undefined;
+  const { color, transparency } = effectiveStyle(doc, shape, themeOf(doc, page)).line;
+  return { fill: { type: 'solid', color, ...(transparency && { transparency }) }, line: { pattern: 0 } };
+}
 
 function iconArea(doc: Doc, page: Page, shape: Shape): WorldPath[] {
   const { w, h } = shape;

@@ -4,8 +4,10 @@ import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
+import type { Shape } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
-import { coveringPaths, hasPlate } from './icon-area.ts';
+import { coveringPaths, hasPlate, inkedArea } from './icon-area.ts';
 import { coveredPolygons, polygonsBounds, ringPoints, safePolygonOp, TOLERANCE } from './outline.ts';
 import { becomeOne, inBounds, opResultShape, replaceInRoot } from './result-shape.ts';
 import { SourceCurves } from './source-curves.ts';
@@ -107,15 +109,23 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       store.showToast(`${label} didn't produce any shape (the shapes may not overlap).`);
       return;
     }
+    const ink = inkedArea(doc, docPage, used[0]!);
+    const paint = (shape: Shape) => {
+      if (ink) shape.style = { ...shape.style, ...deepCopy(ink) };
+    };
     store.exec(label, (draft, page) => {
       const [only, ...more] = results;
       const look = { fill: true, stroke: true };
-      if (!isFragment && only && more.length === 0)
-        return [becomeOne(draft, page, used, [{ ...look, segs: only.segs }])];
+      if (!isFragment && only && more.length === 0) {
+        const id = becomeOne(draft, page, used, [{ ...look, segs: only.segs }]);
+        paint(page.shapes[id]!);
+        return [id];
+      }
       const made = results.map(({ segs, bounds }) => {
         const paths = [{ ...look, segs: inBounds(segs, bounds) }];
         const shape = opResultShape(draft, page, paths, bounds, used[0]!, isFragment ? 'Fragment' : 'Sheet');
         delete shape.text;
+        paint(shape);
         return shape.id;
       }) as [string, ...string[]];
       replaceInRoot(
