@@ -22,7 +22,7 @@ type Near = (r: Rect) => Obstacle[];
 let batch: Map<Page, Near> | null = null;
 /** The members of the groups met in the running batch. */
 let groups = new Map<string, PlaceIndex<Obstacle>>();
-/** What was found for shapes in the running batch. */
+/** What was found in the running batch. */
 let found = new Map<string, unknown>();
 
 /** A page, the settled page that it was made from, and the ids of all shapes in which the two differ. */
@@ -51,15 +51,15 @@ export function routingBatch<T>(work: () => T, edit?: LinesEdit): T {
   }
 }
 
-/** For so many shapes it is kept what was found: those that are asked again. */
+/** So much that was found is kept: what is asked again. */
 const MOST_KEPT = 200;
 
-/** What `find` gives for a shape, in the running batch perhaps once only. */
-export function keptInBatch<T>({ id }: Shape, find: () => T): T {
+/** What `find` gives for a key, in the running batch perhaps once only. */
+export function keptInBatch<T>(key: string, find: () => T): T {
   if (!batch) return find();
   if (found.size > MOST_KEPT) found.clear();
-  const known = found.get(id) ?? find();
-  found.set(id, known);
+  const known = found.get(key) ?? find();
+  found.set(key, known);
   return known as T;
 }
 

@@ -119,8 +119,15 @@ export function routeConnector(
       noteBends(result.route);
       return result;
     }
-    if (conn.begin?.held || conn.end?.held)
-      return routeConnector(doc, page, { ...plain(line), conn: withoutBends(conn) }, others);
+    if (conn.begin?.held || conn.end?.held) {
+      const { manual: _, ...led } = conn;
+      const [there, free] = [led, withoutBends(conn)].map(conn =>
+        routeConnector(doc, page, { ...plain(line), conn }, others),
+      );
+      const isNear = there && free && routeCost(there.route) < routeCost(free.route) + HELD_COST;
+      if (isNear) noteBends(there.route);
+      return isNear ? there : free!;
+    }
   }
   const costAt = ({ p }: RoutePort, points: readonly Point[], cost: number) =>
     points.some(q => isSamePlace(p, q)) ? cost : 0;
@@ -196,6 +203,9 @@ function heldRoute(route: readonly Point[], begin: EndPorts, end: EndPorts) {
   const isSame = Math.hypot(way.x, way.y) < 1e-6;
   return { isSame, points: route.map(({ x, y }) => ({ x: x + way.x, y: y + way.y })) };
 }
+
+/** So much longer may a way be between the places where the ends were held for bends that make no sense any more. */
+const HELD_COST = 1;
 
 type PairCost = (from: RoutePort, to: RoutePort) => number;
 

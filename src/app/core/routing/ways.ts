@@ -77,7 +77,7 @@ export interface Ways {
 
 /** All ways between the ends of a connector. They stay the same while others make way for it. */
 export const waysOf = (doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPorts, isFanIn: boolean): Ways =>
-  keptInBatch(line, () => findWays(doc, page, line, begin, end, isFanIn));
+  keptInBatch(`${line.id} ${begin.fixed} ${end.fixed}`, () => findWays(doc, page, line, begin, end, isFanIn));
 
 function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPorts, isFanIn: boolean): Ways {
   const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));

@@ -208,3 +208,25 @@ test('lines to a person end at its figure, and level ones are as straight as oth
     expect(route![0]).toEqual({ x: expect.closeTo(2.7), y: expect.closeTo(3.65) });
   }
 });
+
+test.each([
+  ['as far as its first bend leads on', 0.4, 3.5],
+  ['also where that leads back', 1.2, undefined],
+])('a bent connector stays where it leaves and meets its shapes, %s', (_, by, bend) => {
+  const way: Way = [
+    ['MoveTo', 0, 0],
+    ['LineTo', 1, 0],
+    ['LineTo', 1, -2.75],
+    ['LineTo', 3.5, -2.75],
+  ];
+  const blocks = [rectangle(1, [2, 6.2, 1, 1]), rectangle(2, [6.5, 3.4, 1, 1])];
+  const connects = [connect(3, 'BeginX', 1), connect(3, 'EndX', 2)];
+  const read = readShapes([...blocks, connector(3, way)], { connects });
+  const page = edit(read.doc, (_, draft) => moveShapes(draft, [read.first.id], by, 0));
+  const { route, begin, end } = Object.values(page.shapes).find(({ kind }) => kind === 'line')!;
+  expect([begin, end]).toEqual([
+    { x: expect.closeTo(2.5 + by), y: expect.closeTo(2.5) },
+    { x: expect.closeTo(6), y: expect.closeTo(5.25) },
+  ]);
+  if (bend !== undefined) expect(route![1]!.x).toBeCloseTo(bend);
+});

@@ -9,6 +9,7 @@ import { newId } from '../../../lib/ids.ts';
 import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
 import { keepContainers, readContainers } from './containers.ts';
 import { findFigurePoints } from './figure-points.ts';
+import { holdEnds } from './hold-ends.ts';
 import type { VisioImportContext } from './import-context.ts';
 import { importFields, importFormulas, shownFormulas } from './import-formulas.ts';
 import { readPageLook } from './page-look.ts';
@@ -113,6 +114,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
   // Lengths in formulas are those of the drawing; only the program itself writes them as they are on paper.
   if (isScaled && own) useFormulas(context, state);
   dropLooseHandles(page);
+  if (!own) guarded('Holding ends', () => holdEnds(context.doc, page));
   if (own?.seenIn) delete page.theme;
   return state;
 }

@@ -25,7 +25,8 @@ export function snapConnectorEnds(doc: Doc): Doc {
           const p = apply(parentMatrix(page, line), at);
           const distances = connPoints(doc, page, target).map(point => pointDistance(point.p, p));
           const nearest = Math.min(...distances);
-          if (nearest < NEAR) draft.pages[i]!.shapes[id]!.conn![side]!.point = distances.indexOf(nearest);
+          if (nearest >= NEAR) continue;
+          draft.pages[i]!.shapes[id]!.conn![side] = { shape: end.shape, point: distances.indexOf(nearest) };
         }
       }
     }
