@@ -135,7 +135,7 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
       for (const [label, value, addresses = {}] of data) {
         const row = make('tr');
         const cell = make('td');
-        for (const word of value.split(/(\s+|[,;](?=\s|$))/))
+        for (const word of value.split(/(\s+|(?<=^|\s)[(<"]+|[)>",;.]+(?=\s|$))/))
           cell.append(Object.hasOwn(addresses, word) ? makeLink(word, addresses[word]!) : word);
         row.append(make('th', label), cell);
         table.append(row);

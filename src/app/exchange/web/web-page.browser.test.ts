@@ -17,7 +17,7 @@ async function opened(options?: WebOptions): Promise<Document> {
   const hostData = Object.entries({
     Address: '10.0.0.7',
     Mask: '255.255.255.0',
-    Admin: 'Ann.Lee, ann@example.com; https://example.com/a?b=1',
+    Admin: 'Ann.Lee, ann@example.com (https://example.com/a?b=1).',
   }).map(([label, value]) => ({ key: label, label, type: 'string' as const, value }));
   const table = { name: 'pump', cols: [{ name: 'owner_id', nullable: false }] };
   const doc = drawing({
@@ -67,7 +67,7 @@ test('a click tells what a shape holds, and leads to the page that it is linked 
 test('addresses in data can be clicked', async () => {
   const page = await opened();
   click(page, 'main [data-sid=host]');
-  expect(shown(page, 'tr:last-child td')).toBe('Ann.Lee, ann@example.com; https://example.com/a?b=1');
+  expect(shown(page, 'tr:last-child td')).toBe('Ann.Lee, ann@example.com (https://example.com/a?b=1).');
   expect([...page.querySelectorAll('.details a')].map(link => link.getAttribute('href'))).toEqual([
     'http://10.0.0.7',
     'mailto:ann@example.com',

@@ -123,7 +123,7 @@ const ADDRESS =
 
 /** Where the addresses in a value lead, by the words that they are; nothing when there are none. */
 function addressesIn(value: string): Record<string, string> | undefined {
-  const found = value.split(/\s+|[,;](?=\s|$)/).flatMap(word => {
+  const found = value.split(/\s+|(?<=^|\s)[(<"]+|[)>",;.]+(?=\s|$)/).flatMap(word => {
     const target = ADDRESS.test(word) ? wholeAddress(word) : '';
     return /^(https?|mailto):/i.test(target) ? [[word, target] as const] : [];
   });
