@@ -53,3 +53,17 @@ test.each([
   });
   expect(struckBy(edit(doc, (_, page) => Object.assign(page.shapes.quest!, change)))).toEqual([]);
 });
+
+test('a line beside the loop of a class leaves room for the texts of both', () => {
+  const doc = drawing({
+    unit: box(5.9, 1.6, 1.8, 1.2),
+    project: box(9.65, 1.6, 1.8, 1.2),
+    parent: line(
+      { shape: 'unit', point: 3 },
+      { shape: 'unit', point: 0 },
+      { sol: { ends: { b: '1', bRole: 'parent' } } },
+    ),
+    runs: relation('unit', 'project', { b: '1', bRole: 'owner', e: '*', eRole: 'projects' }),
+  });
+  expect(struckBy(edit(doc, (_, page) => Object.assign(page.shapes.project!, { x: 9.7 })))).toEqual([]);
+});

@@ -13,6 +13,8 @@ export interface Neighbours {
 
 /** So far from a line the texts at its ends may reach, in inches. */
 export const REACH = 0.8;
+/** Letters don't fill the boxes of their texts, which may overlap by this. */
+const HAIR = 0.015;
 /** How bad it is to meet a further text of the same line, when it is 1 to meet any: half a word is better than three. */
 const FURTHER = 0.1;
 
@@ -45,7 +47,7 @@ export const isStruckBy = (line: Shape, way: Way, other: Shape, theirs: Way): bo
   ]);
 
 const meetings = (boxes: readonly Rect[], others: readonly Rect[]): number =>
-  boxes.reduce((sum, box) => sum + others.filter(other => rectsIntersect(box, other)).length, 0);
+  boxes.reduce((sum, box) => sum + others.filter(other => rectsIntersect(box, other, -HAIR)).length, 0);
 
 const doMeet = (boxes: readonly Rect[], others: readonly Rect[]): boolean => meetings(boxes, others) > 0;
 

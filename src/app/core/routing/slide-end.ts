@@ -29,7 +29,7 @@ export function slideEnd(
   const center = centerOf(bounds);
   const [across, along] = isUpright ? (['x', 'y'] as const) : (['y', 'x'] as const);
   const side = isUpright ? bounds.w : bounds.h;
-  if (Math.abs(ahead[across] - center[across]) > reach * side) return null;
+  if (Math.abs(ahead[across] - center[across]) > reach * side + 1e-6) return null;
   const moved = { ...end, [across]: ahead[across] };
   const geom = geomOf(doc, shape);
   if (geom.t === 'icon') return moved;
