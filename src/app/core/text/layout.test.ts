@@ -279,4 +279,9 @@ test('a paragraph that is read from the right keeps its order from line to line 
   );
   expect(lines[0]!.runs.map(({ x }) => x)).toEqual([50, 15, 35, 0]);
   expect(layout('abc, def', {}, 30).lines[0]).not.toHaveProperty('marks');
+  // Among Arabic letters, a sign behind a number isn't a part of it.
+  const arabic = '\u0627\u0644\u0633\u0639\u0631';
+  expect(layout(`${arabic} 1200$`, {}, 30).lines[1]!.marks).toEqual(['\u061c', '']);
+  const price = layout(runs({ t: `${arabic} ` }, { t: '12$', s: { bold: true } }), {}, 200).lines[0]!;
+  expect(price.runs.map(({ text }) => text)).toEqual([`${arabic} `, '12', '$']);
 });

@@ -28,7 +28,8 @@ export interface ReadPart {
 }
 
 const NUMBER = /[\d\u0660-\u0669\u06f0-\u06f9]/;
-/** Signs that belong to the number that they stand in or beside. */
+const ARABIC = /[\u0600-\u07bf\u0860-\u08ff\ufb50-\ufdff\ufe70-\ufefc]/;
+/** Signs that belong to the number that they stand in or beside; among Arabic letters only those within it do. */
 const IN_NUMBER = /(?<=\d)[.,:/](?=\d)|[-+#$%€£¥°](?=\d)|(?<=\d)[%€£¥°]/g;
 const LETTER = new RegExp(`[${RIGHT_TO_LEFT}]|\\p{L}|\\u200e`, 'u');
 
@@ -37,12 +38,16 @@ function readingsOf(line: string, base: Reading): (Reading | 'number')[] {
   const inNumber = new Set(Array.from(line.matchAll(IN_NUMBER), ({ index }) => index));
   const own: (Reading | 'number' | undefined)[] = [];
   let last = base;
+  let isArabic = false;
   for (let i = 0; i < line.length; i++) {
     const letter = String.fromCodePoint(line.codePointAt(i)!);
     const isLetter = LETTER.test(letter) && !NUMBER.test(letter);
-    if (isLetter) last = readingOf(letter);
-    if (isLetter) own[i] = last;
-    else if (NUMBER.test(letter) || inNumber.has(i)) own[i] = last === 'rtl' ? 'number' : 'ltr';
+    if (isLetter) {
+      last = readingOf(letter);
+      own[i] = last;
+      isArabic = ARABIC.test(letter);
+    } else if (NUMBER.test(letter) || (inNumber.has(i) && !(isArabic && !/[.,:/]/.test(letter))))
+      own[i] = last === 'rtl' ? 'number' : 'ltr';
     // A letter may take two places.
     if (letter.length > 1) own[++i] = own[i - 1];
   }
@@ -111,6 +116,9 @@ export const markedPart = (text: string, reading: Reading | undefined): string =
 
 const MARKS = { ltr: '\u200e', rtl: '\u200f' } as const;
 
+/** What stands for a letter: signs beside numbers are read otherwise among Arabic letters than among Hebrew ones. */
+const markOf = (letter: string): string => (ARABIC.test(letter) ? '\u061c' : MARKS[readingOf(letter)]);
+
 /**
  * Signs at the ends of a line go along with the letters around them, also where those stand in the next line: marks that
  * nobody sees take their places.
@@ -125,6 +133,6 @@ export function markLineEnds(lines: readonly LayoutLine[], base: Reading): void 
       ?.at(-1);
     const after = letters.slice(i + 1).find(found => found.length > 0)?.[0];
     line.reading = base;
-    line.marks = [before, after].map(letter => (letter ? MARKS[readingOf(letter)] : '')) as [string, string];
+    line.marks = [before, after].map(letter => (letter ? markOf(letter) : '')) as [string, string];
   });
 }
