@@ -69,15 +69,17 @@ export function milestoneLabels(shape: Marker, w: number, h: number, style: numb
 /** Between the line of a milestone and what stands beside it. */
 const BESIDE = 0.05;
 
-/** What is written at a milestone, to the left of its line or to the right. */
+/** What is written at a milestone, to the left of its line or to the right: it begins where the line ends. */
 function aside(labels: MarkerLabels, side: number | undefined): MarkerLabels {
   if (side !== -1 && side !== 1) return labels;
   const { text, name, dates } = labels;
   const by = (width = 0) => side * (width / 2 + BESIDE);
+  const margin = MARGIN / 72;
+  const foot = name ? name.h + 2 * margin : 0;
   return {
-    text: { ...text, l: text.l + by(name?.w), r: text.r + by(name?.w) },
-    ...(name && { name: { ...name, x: name.x + by(name.w) } }),
-    ...(dates && { dates: { ...dates, x: dates.x + by(dates.w) } }),
+    text: { l: text.l + by(name?.w), r: text.r + by(name?.w), t: 0, b: foot },
+    ...(name && { name: { ...name, x: name.x + by(name.w), y: margin } }),
+    ...(dates && { dates: { ...dates, x: dates.x + by(dates.w), y: Math.max(0, foot - 0.02) } }),
   };
 }
 

@@ -69,7 +69,9 @@ GENERATORS.tlMilestone = (shape, w, h, params) => {
   let top = (isBlock ? 0.3 : 0.32) * h;
   if (dates) {
     const { x, y, w: width, h: room, text, size } = dates;
-    items.push({ x: x + width / 2 - w / 2 - 0.5, y, w: w + 1, h: room, text, size, color: 'dim' });
+    const item = { y, h: room, text, size, color: 'dim' };
+    if (sol?.aside && !isBlock) items.push({ ...item, x, w: width, align: sol.aside < 0 ? 'right' : 'left' });
+    else items.push({ ...item, x: x + width / 2 - w / 2 - 0.5, w: w + 1 });
     // The stem begins below the date.
     top = Math.min(Math.max(top, y + room), h - r);
   }

@@ -15,13 +15,11 @@ import {
   crossings,
   disorderOf,
   freeInterval,
-  freeMilestone,
+  freePlaceOf,
   isRowBody,
-  type Place,
   partsOn,
   takePlace,
 } from './free-place.ts';
-import { placesWith } from './make-room.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
@@ -84,7 +82,8 @@ class Follow extends PageWork {
       this.partTexts();
       this.makeRoomForNames();
       this.lowerNames(hosts);
-      this.tidy(hosts);
+      // What comes down to a bar has its dates where the others there have them.
+      if (this.tidy(hosts) && this.likenRows(hosts)) this.tidy(hosts);
     }
     for (const id of this.parts) {
       const child = this.get(id)!;
@@ -126,8 +125,9 @@ class Follow extends PageWork {
     return new Set(markers.flatMap(({ sol }) => sol!.tl ?? []));
   }
 
-  /** The dates of intervals on a bar stand in all of them, or above all. */
-  private likenRows(hosts: ReadonlySet<string>): void {
+  /** The dates of intervals on a bar stand in all of them, or above all. Says whether some have changed sides. */
+  private likenRows(hosts: ReadonlySet<string>): boolean {
+    let hasChanged = false;
     for (const host of hosts) {
       const timeline = this.get(host);
       if (!isTimeline(timeline)) continue;
@@ -137,7 +137,9 @@ class Follow extends PageWork {
         if (areOut) this.edit(id).sol!.datesOut = true;
         else delete this.edit(id).sol!.datesOut;
       }
+      hasChanged ||= ids.length > 0;
     }
+    return hasChanged;
   }
 
   /** Markers whose texts have come to lie on others by new dates or larger letters get another height. */
@@ -192,8 +194,12 @@ class Follow extends PageWork {
     }
   }
 
-  /** Where markers cover or cross each other since the edit, all make room that nobody has put where they are. */
-  private tidy(hosts: ReadonlySet<string>): void {
+  /**
+   * Where markers cover or cross each other since the edit, all make room that nobody has put where they are. Says whether
+   * some did.
+   */
+  private tidy(hosts: ReadonlySet<string>): boolean {
+    let hasMoved = false;
     for (const host of new Set([...this.timelines, ...hosts])) {
       const timeline = this.get(host);
       if (!isTimeline(timeline)) continue;
@@ -213,8 +219,10 @@ class Follow extends PageWork {
       for (const [id, place] of tidyPlaces(this.page, timeline, ids) ?? []) {
         takePlace(this.edit(id), place);
         placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
+        hasMoved = true;
       }
     }
+    return hasMoved;
   }
 
   /** Whether a marker is new, or has other days or letters than before. */
@@ -235,8 +243,7 @@ class Follow extends PageWork {
     let parts = partsOn(this.page, timeline, others);
     // Who puts an interval over another one wants both on the bar.
     if (isInRow(marker)) parts = parts.filter(part => !isRowBody(part));
-    const find = markerKind(marker) === 'milestone' ? freeMilestone : freeInterval;
-    const place = find(timeline, marker, parts);
+    const place = freePlaceOf(timeline, marker, parts);
     if (!place || (place.lift !== undefined && isInRow(marker))) return;
     takePlace(this.edit(id), place);
     placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
@@ -315,22 +322,18 @@ class Follow extends PageWork {
     this.findPlace(timeline, own);
   }
 
-  /** Puts a marker where there is room for it. For a milestone others make some that nobody has put where they are. */
+  /** Puts a marker where there is room for it. */
   private findPlace(timeline: Shape, marker: Shape): void {
     const { id } = marker;
-    const places = new Map<string, Place | undefined>();
-    if (markerKind(marker) === 'milestone') {
-      const now = { ...this.page, shapes: { ...this.page.shapes } };
-      for (const [id, place] of placesWith(now, timeline, marker)) places.set(id, place);
-    } else {
-      const others = [...this.parts].filter(other => other !== id);
-      places.set(id, freeInterval(timeline, marker, partsOn(this.page, timeline, others)));
-    }
-    for (const [id, place] of places) {
-      if (!place) continue;
-      takePlace(this.edit(id), place);
-      placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
-    }
+    const others = partsOn(
+      this.page,
+      timeline,
+      [...this.parts].filter(other => other !== id),
+    );
+    const place = freePlaceOf(timeline, marker, others);
+    if (!place) return;
+    takePlace(this.edit(id), place);
+    placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

@@ -64,17 +64,26 @@ function marksOf(timeline: Shape): Marks {
 
 const around = (middle: number, width: number) => ({ from: middle - width / 2, to: middle + width / 2 });
 
+/** Letters stay upright in a marker that hangs: the top of what they have there is its foot. */
+function turnedOver(marker: Shape): Shape {
+  const vAlign = marker.style?.block?.vAlign;
+  if (vAlign !== 'top' && vAlign !== 'bottom') return marker;
+  const block = { ...marker.style!.block, vAlign: vAlign === 'top' ? 'bottom' : 'top' } as const;
+  return { ...marker, style: { ...marker.style, block } };
+}
+
 /** What the name and the dates of a marker take up together, from the foot of its box upwards. */
 function writingOf(
   marker: Shape,
   w: number,
   h: number,
+  headDown: boolean,
 ): Pick<Part, 'bottom' | 'top'> & { width: number; shift?: number; air?: number } {
   const type = markerType(marker);
   const { name, dates } =
     markerKind(marker) === 'interval'
       ? intervalLabels(marker, w, h, roomInBody(type))
-      : milestoneLabels(marker, w, h, type);
+      : milestoneLabels(headDown ? turnedOver(marker) : marker, w, h, type);
   const boxes = [name, dates?.isInBody ? undefined : dates].filter(box => box !== undefined);
   if (boxes.length === 0) return { width: 0, bottom: h / 2, top: h / 2 };
   return {
@@ -90,7 +99,7 @@ function writingOf(
 /** What a marker takes up in a box of its timeline's. */
 function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, headDown: boolean): Part[] {
   const middle = x + w / 2;
-  const { width, bottom, top, shift = 0, air = 0 } = writingOf(marker, w, h);
+  const { width, bottom, top, shift = 0, air = 0 } = writingOf(marker, w, h, headDown);
   const text: Part = { ...around(middle + shift, width), bottom, top, is: 'text' };
   const upwards = timeline.h / 2 - y - h;
   const line = { bottom: BAR + 0.02, is: 'line' } as const;
@@ -188,23 +197,26 @@ export function covered(page: Page, timeline: Shape, ids: readonly string[]): Ma
 /** How bad it is that texts or bars cover each other, that a line runs through a text, or through a bar off the timeline. */
 const DISORDER = { covered: 10, crossed: 3, passed: 1 };
 
-/** How much of the markers of a timeline covers or crosses others, given the parts of each. */
-export function disorderOf(timeline: Shape, markers: readonly (readonly Part[])[]): number {
+/** Says how much of a marker covers or crosses others, or the dates below a timeline. */
+export function disorderOn(timeline: Shape): (marker: readonly Part[], others: readonly Part[]) => number {
   const marks = marksOf(timeline);
-  let sum = 0;
-  for (const [i, parts] of markers.entries()) {
-    if (isOverMarks(parts, marks)) sum += DISORDER.covered;
-    for (const other of markers.slice(i + 1)) {
-      for (const a of parts) {
-        for (const b of other) {
-          if ((a.is === 'line' && b.is === 'line') || (isRowBody(a) && isRowBody(b)) || !collide(a, b)) continue;
-          if (a.is !== 'line' && b.is !== 'line') sum += DISORDER.covered;
-          else sum += a.is === 'text' || b.is === 'text' ? DISORDER.crossed : DISORDER.passed;
-        }
+  return (marker, others) => {
+    let sum = isOverMarks(marker, marks) ? DISORDER.covered : 0;
+    for (const a of marker) {
+      for (const b of others) {
+        if ((a.is === 'line' && b.is === 'line') || (isRowBody(a) && isRowBody(b)) || !collide(a, b)) continue;
+        if (a.is !== 'line' && b.is !== 'line') sum += DISORDER.covered;
+        else sum += a.is === 'text' || b.is === 'text' ? DISORDER.crossed : DISORDER.passed;
       }
     }
-  }
-  return sum;
+    return sum;
+  };
+}
+
+/** How much of the markers of a timeline covers or crosses others, given the parts of each. */
+export function disorderOf(timeline: Shape, markers: readonly (readonly Part[])[]): number {
+  const disorder = disorderOn(timeline);
+  return markers.reduce((sum, parts, i) => sum + disorder(parts, markers.slice(i + 1).flat()), 0);
 }
 
 const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
@@ -215,10 +227,18 @@ const near = (parts: readonly Part[], others: readonly Part[]): Part[] => {
 /** So much further above the bar a name goes before it stands below it, in inches. */
 const BELOW = 0.5;
 
-/** The places that a milestone or bracket can take, the nearest first; `aside` puts names to the left or right of lines. */
-export function placesOf(timeline: Shape, milestone: Shape, below = BELOW, aside?: -1 | 1): Iterable<Place> {
+/**
+ * The places that a milestone or bracket can take, the nearest first; `aside` puts names to the left or right of lines. `made`
+ * keeps what was worked out, for who asks again about the same one.
+ */
+export function placesOf(
+  timeline: Shape,
+  milestone: Shape,
+  below = BELOW,
+  aside?: -1 | 1,
+  made = new Map<string, Part[]>(),
+): Iterable<Place> {
   const marks = marksOf(timeline);
-  const made: Place[] = [];
   const order: [h: number, headDown: boolean][] = [];
   for (let h = milestone.h; h <= FURTHEST; h = rounded(h + STEP, 4)) {
     order.push([h, false]);
@@ -228,16 +248,28 @@ export function placesOf(timeline: Shape, milestone: Shape, below = BELOW, aside
   if (order.length === 0) order.push([milestone.h, false]);
   const { aside: _, ...sol } = milestone.sol!;
   const side = aside && !isBracket(milestone) && { aside };
-  const placeAt = ([h, headDown]: [number, boolean]): Place => {
+  const partsAt = (h: number, headDown: boolean): Part[] => {
+    const key = `${h} ${headDown} ${aside}`;
+    const known = made.get(key);
+    if (known) return known;
     const marker = { ...placed(milestone, h, headDown), sol: { ...sol, ...side } };
-    return { h, headDown, ...side, parts: partsIn(timeline, marker, markerBox(timeline, marker, headDown), headDown) };
+    const parts = partsIn(timeline, marker, markerBox(timeline, marker, headDown), headDown);
+    made.set(key, parts);
+    return parts;
+  };
+  // All parts grow evenly with the height.
+  const placeAt = (h: number, headDown: boolean): Place => {
+    const [low, high] = [partsAt(milestone.h, headDown), partsAt(milestone.h + 1, headDown)];
+    const grown = (part: Part, i: number, at: 'bottom' | 'top') =>
+      part[at] + (h - milestone.h) * (high[i]![at] - part[at]);
+    const parts = low.map((part, i) => ({ ...part, bottom: grown(part, i, 'bottom'), top: grown(part, i, 'top') }));
+    return { h, headDown, ...side, parts };
   };
   return {
     *[Symbol.iterator]() {
-      for (const [i, at] of order.entries()) {
-        made[i] ??= placeAt(at);
-        const place = made[i];
-        if (!place.headDown || !isOverMarks(place.parts, marks)) yield place;
+      for (const [h, headDown] of order) {
+        const place = placeAt(h, headDown);
+        if (!headDown || !isOverMarks(place.parts, marks)) yield place;
       }
     },
   };
@@ -272,7 +304,7 @@ export function bestPlace(places: Iterable<Place>, others: readonly Part[]): { p
 }
 
 /** The place of a new milestone or bracket, as little taller as it takes to cover no texts; as it is when none is free. */
-export const freeMilestone = (timeline: Shape, milestone: Shape, others: readonly Part[]): Place =>
+const freeMilestone = (timeline: Shape, milestone: Shape, others: readonly Part[]): Place =>
   bestPlace(placesOf(timeline, milestone), others).place;
 
 /** How tall an interval is that stands off the bar. */
@@ -330,6 +362,10 @@ export function freeInterval(
   }
   return undefined;
 }
+
+/** The place of a new marker beside what others take up. */
+export const freePlaceOf = (timeline: Shape, marker: Shape, others: readonly Part[]): Place | undefined =>
+  (markerKind(marker) === 'milestone' ? freeMilestone : freeInterval)(timeline, marker, others);
 
 /** A marker with a height. The name of a milestone or a bracket stays at its line, however tall that is. */
 function placed(marker: Shape, h: number, headDown: boolean): Shape {

@@ -1,8 +1,10 @@
+import { intoBox } from '../../core/model/frame.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { boxWithin, isUpsideDown } from '../place-in.ts';
 import {
   bestPlace,
   disorderOf,
+  disorderOn,
   freeInterval,
   isRowBody,
   type Part,
@@ -14,10 +16,10 @@ import { mayMakeRoom, mayMove, USUAL_H } from './make-room.ts';
 import { isBracket, isInRow, markerKind } from './record.ts';
 
 /** More markers than these are left where they are. */
-const MOST = 60;
+const MOST = 150;
 
 /** So many places are looked for in all, that nobody waits for it. */
-const MOST_PLACED = 500;
+const MOST_PLACED = 3000;
 
 /** How tall an interval on the bar is at first. */
 const INTERVAL_H = 0.6;
@@ -25,25 +27,33 @@ const INTERVAL_H = 0.6;
 interface Way {
   /** How early names of milestones go below the bar. */
   below: number;
-  /** Names of milestones next to each other stand on both sides of their lines. */
+  /** Where names of milestones may stand. */
+  sides: readonly Side[];
+  /** Those that are close to another one have their names on both sides of their lines. */
   areApart?: boolean;
 }
 
+/** Names stand above their lines, or to the left or right of them. */
+type Side = -1 | 1 | undefined;
+
 const WAYS: readonly Way[] = [
-  { below: 0.5 },
-  { below: 0 },
-  { below: 1 },
-  { below: 0.5, areApart: true },
-  { below: 0, areApart: true },
+  { below: 0.5, sides: [undefined] },
+  { below: 0, sides: [undefined] },
+  { below: 1, sides: [undefined] },
+  { below: 0.5, sides: [undefined], areApart: true },
+  { below: 0, sides: [undefined], areApart: true },
+  { below: 0, sides: [1, undefined, -1] },
+  { below: 0, sides: [-1, undefined, 1] },
 ];
 
 /** Milestones that are closer have their lines next to each other, in inches. */
 const CLOSE = 0.4;
 
-type Side = -1 | 1 | undefined;
+/** How tall a milestone is at least whose name stands beside its line. */
+const BESIDE_H = 0.75;
 
-/** Finds a place for a marker beside what is taken, `side` being that of a milestone's name. */
-type Find = (taken: readonly Part[], below: number, side: Side) => Place | undefined;
+/** Finds a place for a marker beside what is taken; a milestone's name may stand on some sides. */
+type Find = (taken: readonly Part[], below: number, sides: readonly Side[]) => Place | undefined;
 
 interface Mover {
   id: string;
@@ -61,15 +71,17 @@ function isSelfPlaced(page: Page, timeline: Shape, marker: Shape): boolean {
   return Boolean(marker.sol!.lift || marker.sol!.raise) || !isUpsideDown(page, timeline, marker);
 }
 
-function moverOf(page: Page, timeline: Shape, marker: Shape): Mover | undefined {
+function moverOf(page: Page, timeline: Shape, marker: Shape, edges: readonly Part[]): Mover | undefined {
   const { id, w } = marker;
   const common = { id, w, x: boxWithin(page, timeline, marker).x + w / 2, now: partsOn(page, timeline, [id]) };
   if (mayMakeRoom(page, timeline, marker)) {
-    const places = new Map<string, Iterable<Place>>();
-    const find: Find = (taken, below, side) => {
-      const key = `${below} ${side}`;
-      if (!places.has(key)) places.set(key, placesOf(timeline, { ...marker, h: USUAL_H }, below, side));
-      return bestPlace(places.get(key)!, taken).place;
+    const made = new Map<string, Part[]>();
+    const find: Find = (taken, below, sides) => {
+      const beside = [...edges, ...taken];
+      const found = sides.map(side =>
+        bestPlace(placesOf(timeline, { ...marker, h: side ? BESIDE_H : USUAL_H }, below, side, made), beside),
+      );
+      return found.sort((a, b) => a.crossed - b.crossed)[0]!.place;
     };
     return { ...common, kind: 'milestone', find };
   }
@@ -93,12 +105,15 @@ const evenFirst = <T>(items: readonly T[]): T[] => [
   ...items.filter((_, i) => i % 2 === 1),
 ];
 
+const endsFirst = <T>(items: readonly T[]): T[] =>
+  items.map((_, i) => (i % 2 === 0 ? items[i / 2]! : items.at(-(i + 1) / 2)!));
+
 /** Orders in which markers may look for their places. */
 function* ordersOf(movers: readonly Mover[]): Generator<Mover[]> {
   const of = (kind: Mover['kind']) => movers.filter(mover => mover.kind === kind).sort((a, b) => a.x - b.x);
   const [row, days] = [of('row'), of('milestone')];
   const lifted = of('lifted').sort((a, b) => b.w - a.w);
-  for (const milestones of [days, days.toReversed(), evenFirst(days)]) {
+  for (const milestones of [days, days.toReversed(), evenFirst(days), endsFirst(days)]) {
     yield [...row, ...milestones, ...lifted];
     yield [...milestones, ...row, ...lifted];
     yield [...row, ...lifted, ...milestones];
@@ -117,36 +132,53 @@ function sidesOf(movers: readonly Mover[]): Map<string, Side> {
   );
 }
 
+/** The ends of the paper: no name goes beyond them where there is another place. */
+function edgesOf(page: Page, timeline: Shape): Part[] {
+  const corners = [0, page.w].flatMap(x => [0, page.h].map(y => intoBox(page, timeline, { x, y })));
+  const [xs, ups] = [corners.map(({ x }) => x), corners.map(({ y }) => timeline.h / 2 - y)];
+  const all = { from: -Infinity, to: Infinity, bottom: -Infinity, top: Infinity, is: 'line' } as const;
+  return [
+    { ...all, to: Math.min(...xs) },
+    { ...all, from: Math.max(...xs) },
+    { ...all, top: Math.min(...ups) },
+    { ...all, bottom: Math.max(...ups) },
+  ];
+}
+
 /**
  * New places for the markers of a timeline that nobody has put where they are, at which less covers or crosses each other
  * than now; nothing when there are none.
  */
 export function tidyPlaces(page: Page, timeline: Shape, ids: readonly string[]): Map<string, Place> | undefined {
-  const movers = ids.flatMap(id => moverOf(page, timeline, page.shapes[id]!) ?? []);
+  const edges = edgesOf(page, timeline);
+  const movers = ids.flatMap(id => moverOf(page, timeline, page.shapes[id]!, edges) ?? []);
   if (movers.length < 2 || movers.length > MOST) return undefined;
   const moving = new Set(movers.map(({ id }) => id));
   const fixed = ids.filter(id => !moving.has(id)).map(id => partsOn(page, timeline, [id]));
-  let least = disorderOf(timeline, [...fixed, ...movers.map(({ now }) => now)]);
+  const disorder = disorderOn(timeline);
+  const given = disorderOf(timeline, [edges, ...fixed]);
+  const apart = sidesOf(movers);
+  let least = disorderOf(timeline, [edges, ...fixed, ...movers.map(({ now }) => now)]);
   let best: Map<string, Place> | undefined;
-  const sides = sidesOf(movers);
   let left = MOST_PLACED;
-  for (const { below, areApart } of WAYS) {
+  const arrange = (order: readonly Mover[], { below, sides, areApart }: Way): void => {
+    const places = new Map<string, Place>();
+    const taken = fixed.flat();
+    let sum = given;
+    for (const { id, now, find } of order) {
+      left--;
+      const place = find(taken, below, areApart ? [apart.get(id)] : sides);
+      if (place) places.set(id, place);
+      const parts = place?.parts ?? now;
+      sum += disorder(parts, [...edges, ...taken]);
+      if (sum >= least) return;
+      taken.push(...parts);
+    }
+    [least, best] = [sum, places];
+  };
+  for (const way of WAYS) {
     for (const order of ordersOf(movers)) {
-      left -= movers.length;
-      if (left < 0) return best;
-      const places = new Map<string, Place>();
-      const parts = [...fixed];
-      const taken = fixed.flat();
-      for (const { id, now, find } of order) {
-        const place = find(taken, below, areApart ? sides.get(id) : undefined);
-        if (place) places.set(id, place);
-        parts.push(place?.parts ?? now);
-        taken.push(...parts.at(-1)!);
-      }
-      const disorder = disorderOf(timeline, parts);
-      if (disorder >= least) continue;
-      [least, best] = [disorder, places];
-      if (least === 0) return best;
+      if (least > 0 && left > 0) arrange(order, way);
     }
   }
   return best;

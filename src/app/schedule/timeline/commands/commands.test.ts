@@ -6,6 +6,7 @@ import { plainTextOf, textOf } from '../../../core/model/rich-text.ts';
 import { deleteShapes } from '../../../core/pages/delete.ts';
 import { store } from '../../../core/store/store.ts';
 import { intervalLabels } from '../../../generators/business/timeline-labels.ts';
+import { addDays } from '../../../lib/days.ts';
 import { run } from '../../../ui/commands.ts';
 import { crossings, disorderOf, partsOn } from '../free-place.ts';
 import '../../../library/stencils/index.ts';
@@ -220,6 +221,24 @@ test('phases and milestones can still be read when their timeline shows three ti
   store.select([timeline]);
   run('timelineConfigure', { start: '2027-01-01', end: '2027-12-31' });
   expect(disorder()).toBe(0);
+});
+
+test('names of many milestones stand beside their lines where there is no other way to read them all', () => {
+  const days = [
+    3, 17, 21, 24, 60, 62, 66, 71, 90, 93, 97, 118, 121, 122, 130, 141, 160, 163, 171, 184, 185, 199, 210, 231,
+  ];
+  const rows = days.map((day, i) => [`Report ${i} is there`, addDays('2027-01-01', day)]);
+  run('timelineImport', [['Description', 'Start'], ...rows]);
+  const { docPage: page } = store;
+  const [timeline, ...ids] = page.root as [string, ...string[]];
+  const host = page.shapes[timeline]!;
+  expect([
+    ids.length,
+    disorderOf(
+      host,
+      ids.map(id => partsOn(page, host, [id])),
+    ),
+  ]).toEqual([days.length, 0]);
 });
 
 test('today is marked where it is shown, first on the timeline that was expanded', () => {

@@ -5,8 +5,7 @@ import { addDays, daysBetween, isDay, todayIso } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
-import { freeInterval, partsOn, takePlace } from '../free-place.ts';
-import { placesWith } from '../make-room.ts';
+import { freePlaceOf, partsOn, takePlace } from '../free-place.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
 import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
@@ -23,10 +22,16 @@ function addMarker(
 ): void {
   const timeline = neededTimeline();
   if (!timeline) return;
+  const others = partsOn(store.docPage, timeline, timelineParts(store.docPage));
   store.exec(label, (doc, page) => {
-    const shape = add(doc, page, timeline);
-    if (typeof fmt === 'string' && fmt) shape.sol!.fmt = fmt;
-    return [shape.id];
+    const marker = add(doc, page, timeline);
+    if (typeof fmt === 'string' && fmt) marker.sol!.fmt = fmt;
+    const place = isDated(marker) ? freePlaceOf(timeline, marker, others) : undefined;
+    if (place) {
+      takePlace(marker, place);
+      placeMarker(page, timeline, marker, undefined, place.headDown);
+    }
+    return [marker.id];
   });
 }
 
@@ -43,16 +48,9 @@ def('timelineAddMilestone', {
     if (!isRecord(arg)) return store.openDialog('milestone', { kind: 'milestone', tl: timeline.id });
     const { date, text, style } = arg;
     if (!isDay(date)) return;
-    const before = store.docPage;
-    addMarker('Add Milestone', arg, (doc, page, timeline) => {
-      const milestone = addMilestone(doc, page, timeline, date, textOr(text, 'Milestone'), typeOf(style));
-      for (const [id, place] of placesWith(before, timeline, milestone)) {
-        const marker = page.shapes[id]!;
-        takePlace(marker, place);
-        placeMarker(page, timeline, marker, undefined, place.headDown);
-      }
-      return milestone;
-    });
+    addMarker('Add Milestone', arg, (doc, page, timeline) =>
+      addMilestone(doc, page, timeline, date, textOr(text, 'Milestone'), typeOf(style)),
+    );
   },
 });
 
@@ -68,14 +66,9 @@ def('timelineAddInterval', {
     const { text, style } = arg;
     if (!isDay(arg.start) || !isDay(arg.end)) return;
     const [start, end] = ordered(arg.start, arg.end);
-    const others = partsOn(store.docPage, timeline, timelineParts(store.docPage));
-    addMarker('Add Interval', arg, (doc, page, timeline) => {
-      const interval = addInterval(doc, page, timeline, start, end, textOr(text, 'Interval'), typeOf(style));
-      const place = freeInterval(timeline, interval, others);
-      if (place) takePlace(interval, place);
-      placeMarker(page, timeline, interval, undefined, place?.headDown);
-      return interval;
-    });
+    addMarker('Add Interval', arg, (doc, page, timeline) =>
+      addInterval(doc, page, timeline, start, end, textOr(text, 'Interval'), typeOf(style)),
+    );
   },
 });
 
@@ -179,7 +172,7 @@ def('timelineSync', {
       const copy = page.shapes[ids[0]!]!;
       copy.sol = { ...copy.sol, tl: target.id, sync: group };
       const place =
-        kind === 'interval' ? freeInterval(target, copy, partsOn(docPage, target, timelineParts(docPage))) : undefined;
+        kind === 'interval' ? freePlaceOf(target, copy, partsOn(docPage, target, timelineParts(docPage))) : undefined;
       if (place) takePlace(copy, place);
       placeMarker(page, target, copy, undefined, place?.headDown);
       return ids;

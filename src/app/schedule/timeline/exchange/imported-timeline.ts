@@ -1,6 +1,6 @@
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { addDays } from '../../../lib/days.ts';
-import { freeInterval, freeMilestone, type Part, type Place, takePlace } from '../free-place.ts';
+import { freePlaceOf, type Part, type Place, takePlace } from '../free-place.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
 import { unlikeOthers } from '../row.ts';
@@ -32,22 +32,30 @@ export function makeImportedTimeline(doc: Doc, page: Page, { items, period = per
     marker.sol!.kind === 'milestone' ? 1 : level === 0 && hasLevels ? 0 : 2 + level;
   markers.sort((a, b) => turnOf(a) - turnOf(b));
   settle(page, timeline, markers);
+  if (likenRow(page, timeline, markers)) settle(page, timeline, markers);
+  tidy(page, timeline, markers);
+  // What comes down to the bar has its dates where the others there have them.
+  if (likenRow(page, timeline, markers)) tidy(page, timeline, markers);
+  return timeline;
+}
+
+/** Puts the dates of phases on the bar into all of them or above all. Says whether some have changed sides. */
+function likenRow(page: Page, timeline: Shape, markers: readonly Marker[]): boolean {
   const all = markers.map(({ marker }) => marker);
   const { ids, areOut } = unlikeOthers(page, timeline, all);
-  if (areOut && ids.length > 0) {
-    for (const id of ids) page.shapes[id]!.sol!.datesOut = true;
-    settle(page, timeline, markers);
+  for (const id of ids) {
+    if (areOut) page.shapes[id]!.sol!.datesOut = true;
+    else delete page.shapes[id]!.sol!.datesOut;
   }
-  const tidy = tidyPlaces(
-    page,
-    timeline,
-    all.map(({ id }) => id),
-  );
-  for (const [id, place] of tidy ?? []) {
+  return ids.length > 0;
+}
+
+function tidy(page: Page, timeline: Shape, markers: readonly Marker[]): void {
+  const ids = markers.map(({ marker }) => marker.id);
+  for (const [id, place] of tidyPlaces(page, timeline, ids) ?? []) {
     takePlace(page.shapes[id]!, place);
     placeMarker(page, timeline, page.shapes[id]!, undefined, place.headDown);
   }
-  return timeline;
 }
 
 function settle(page: Page, timeline: Shape, markers: readonly Marker[]): void {
@@ -72,8 +80,7 @@ function placesFor(timeline: Shape, markers: readonly Marker[], mayLackRoom = fa
   const places: Places = new Map();
   const taken: Part[] = [];
   for (const { marker } of markers) {
-    const isMilestone = marker.sol!.kind === 'milestone';
-    const place = (isMilestone ? freeMilestone : freeInterval)(timeline, marker, taken);
+    const place = freePlaceOf(timeline, marker, taken);
     if (!place && !mayLackRoom) return undefined;
     if (!place) continue;
     places.set(marker.id, place);
