@@ -60,6 +60,15 @@ test('a small shape is taken anywhere though a line is near, and a line beside i
   expect(taken).toEqual(['device', 'device', 'passing', 'passing', 'big']);
 });
 
+test('of two lines that are close the one under the pointer is taken, also where the other one lies in front', () => {
+  const doc = drawing({
+    long: line([1, 2], [9, 4], { conn: { route: 'straight' } }),
+    short: line([4.9, 3.04], [5.1, 3.04]),
+  });
+  const taken = [3, 3.04].map(y => shapeAt(doc, doc.pages[0]!, { x: 5, y })?.id);
+  expect(taken).toEqual(['long', 'short']);
+});
+
 test('a door is taken by its swing, and a room also within a frame or under one that reaches over its wall', () => {
   const doc = drawing({
     room: box(3, 3, 4, 4, { sol: { space: true } }),

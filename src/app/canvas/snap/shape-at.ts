@@ -38,7 +38,9 @@ const ROOMY = 8 * LINE_REACH;
 
 /** Whether a shape is but the ground of what is near a line: it is paper for others, or one looks through it. */
 function hidesBehind({ target: { shape, bounds }, touch }: Meant, line: Target): boolean {
-  const { cont, sol = {} } = shape;
+  const { cont, kind, sol = {} } = shape;
+  // Another line that is hit itself is meant, however far it reaches.
+  if (kind === 'line') return false;
   if (cont || 'cff' in sol || isScenery(shape) || isSpace(shape) || rectInside(line.bounds, bounds)) return true;
   return touch === 'open' && Math.min(bounds.w, bounds.h) * ppi() > ROOMY;
 }
