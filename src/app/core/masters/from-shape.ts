@@ -10,6 +10,7 @@ import { layered } from '../style/layered.ts';
 import { masterOf, styleAtWidth } from '../style/master.ts';
 import type { Doc, Master, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
+import { partOf } from './parts.ts';
 import { GIVEN } from './place-shapes.ts';
 
 /** What a shape says about a master; what the master is called and where it is found is the caller's. */
@@ -31,9 +32,10 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
   const parts = new Set<string>();
   for (const each of shapes) {
     // Two copies of one group hold the same parts.
+    const part = () => partOf(own, shapes[0]!.id, each.id);
     if (each === shapes[0]) delete each.part;
-    else if (!each.part || parts.has(each.part)) each.part = newId('part');
-    if (each.part) parts.add(each.part);
+    else if (!each.part || parts.has(part())) each.part = newId('part');
+    parts.add(part());
     // A master has no layers that could hide a part of it.
     if (each !== shapes[0] && !isOnShownLayer(page, each)) each.hidden = true;
     delete each.layers;

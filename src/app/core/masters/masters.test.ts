@@ -7,6 +7,7 @@ import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { ConnPoint, Doc, Master, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { masterFromShape } from './from-shape.ts';
+import { followInMasters } from './holders.ts';
 import { merged } from './merged.ts';
 import { packMaster } from './pack.ts';
 import { placeMaster } from './place.ts';
@@ -222,6 +223,42 @@ test('when a master changes, values stay that were entered, also when they were 
   // Another kind of shape has other values of its own.
   rebuildGroupInstance(doc, page, shapes[0]!, { ...site('Rome'), id: 'other' }, site('Berlin'));
   expect(shapes[0]!.data![0]!.value).toBe('Rome');
+});
+
+test('a master that is in another one twice changes there, too, and the parts of both stay when that one changes', () => {
+  const made = (id: string, from: Doc): Master => ({
+    ...{ id, name: id },
+    ...masterFromShape(from, from.pages[0]!, from.pages[0]!.shapes.g!),
+  });
+  const device = (...lamps: string[]) => {
+    const parts = Object.fromEntries(lamps.map((lamp, i) => [lamp, box(i, 0, 0.2, 0.2, { part: lamp, name: lamp })]));
+    return made('device', drawing({ ...parts, g: group(1, 1, 1, 1, lamps) }));
+  };
+  const [old, more] = [device('red'), device('red', 'green')];
+  const source = newDoc();
+  const [from] = source.pages;
+  const devices = [1, 2].map(y => placeMaster(source, from!, old, 1, y).id);
+  from!.shapes.g = { ...group(1, 1.5, 1, 2, devices)('g', from!), id: 'g' };
+  from!.root = ['g'];
+  for (const id of devices) from!.shapes[id]!.parent = 'g';
+  const panel = packMaster(source, made('panel', source));
+
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const shape = placeMaster(doc, page, panel, 3, 3);
+  const inside = () => shape.children!.map(id => page.shapes[id]!.children!.map(lamp => page.shapes[lamp]!.name));
+  doc.masters.device = more;
+  followInMasters(doc, more, old);
+  for (const id of shape.children!) rebuildGroupInstance(doc, page, page.shapes[id]!, more, old);
+  const both = [
+    ['red', 'green'],
+    ['red', 'green'],
+  ];
+  expect(inside()).toEqual(both);
+  const before = doc.masters.panel!;
+  const shapes = before.shapes!.map(each => (each.master === 'device' ? { ...each, y: each.y + 0.1 } : each));
+  rebuildGroupInstance(doc, page, shape, { ...before, shapes }, before);
+  expect(inside()).toEqual(both);
 });
 
 test('members keep their ids when the master changes; a diagram that was changed keeps its own', () => {

@@ -9,7 +9,7 @@ import { descendants } from '../model/tree.ts';
 import { leaveUnthemed } from '../model/unthemed.ts';
 import type { Doc, Master, MasterPart, Page, Point, RichText, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
-import { partsOf } from './parts.ts';
+import { partNames } from './parts.ts';
 import { givenBy, placeShapes } from './place-shapes.ts';
 import { scaleStalls, thickenWalls } from './real-lengths.ts';
 import { sizeOnPage } from './size-on-page.ts';
@@ -74,7 +74,7 @@ export function newInstance(
   }
   if (!shape.text && master.text) shape.text = textOfMaster(master, master.text);
   if (shape.children) {
-    const parts = partsOf(master);
+    const parts = partNames(master);
     page.shapes[id] = shape;
     for (const [i, member] of descendants(page, id).entries()) page.shapes[member]!.part = parts[i]!;
     delete page.shapes[id];

@@ -18,7 +18,7 @@ import { themeOf } from '../theme/resolve.ts';
 import type { ConnPoint, Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, original, plain } from '../update.ts';
 import { isSame, merged, newNames, withValues } from './merged.ts';
-import { partsOf, partsSince } from './parts.ts';
+import { partOf, partsOf, partsSince } from './parts.ts';
 import { newInstance } from './place.ts';
 import { sizeOnPage } from './size-on-page.ts';
 
@@ -46,10 +46,16 @@ const LINE: ReadonlySet<string> = new Set([...PLACED, 'kind', 'begin', 'end', 'r
 /** The members of a placed shape by the parts of the master that they were made from. */
 function membersByPart(page: Page, shape: Shape, parts: readonly string[]): Map<string, string> {
   const below = descendants(page, shape.id);
-  const known = new Map(below.map(id => [page.shapes[id]?.part ?? '', id]));
-  if (parts.some(part => known.has(part)) || below.length !== parts.length) return known;
-  // Members of older drawings don't say it, but stand in the same order.
-  return new Map(below.map((id, i) => [parts[i]!, id]));
+  const members = new Map(below.map(id => [partOf(page, shape.id, id), id]));
+  if (below.length !== parts.length) return members;
+  // Members of older drawings don't say it, or are called as in a group that holds them, but stand in the same order.
+  const isKnown = parts.some(part => members.has(part));
+  const found = new Set(parts.map(part => members.get(part)));
+  for (const [i, part] of parts.entries()) {
+    const id = below[i]!;
+    if (!members.has(part) && !found.has(id) && (!isKnown || page.shapes[id]!.part)) members.set(part, id);
+  }
+  return members;
 }
 
 /** The place and size of a member in a group that became another one: what the user has moved or sized stays so. */
@@ -234,10 +240,15 @@ export function rebuildGroupInstance(
   const isDeleted = new Set(oldParts.filter(part => !members.has(part)));
   const order = descendants({ shapes: is } as Page, id);
   const away = new Set(order.filter((_, i) => isDeleted.has(parts[i]!)));
+  /** What a group holds then, with what the user has put into it. */
+  const held = (group: string, had: readonly string[] = []) => [
+    ...(is[group]!.children ?? []).filter(child => !away.has(child)),
+    ...had.filter(child => !is[child] && !was[child]),
+  ];
   for (const member of order) {
     if (away.has(member)) continue;
     const there = page.shapes[member];
-    const children = is[member]!.children?.filter(child => !away.has(child));
+    const children = is[member]!.children && held(member, there && plain(there).children);
     if (there) {
       const isLine = there.kind === 'line';
       follow(there, was[member], is[member]!, isLine ? NAMED : MEMBER);
@@ -246,14 +257,13 @@ export function rebuildGroupInstance(
     const { parent, part } = is[member]!;
     Object.assign(page.shapes[member]!, { parent }, part && { part }, children && { children });
   }
-  const added = (own.children ?? []).filter(child => !is[child] && !was[child]);
-  const children = [...(is[id]!.children ?? []).filter(child => !away.has(child)), ...added];
+  const children = held(id, own.children);
   if (children.length > 0) shape.children = children;
   else delete shape.children;
   const lost = new Set([...members.values()].filter(member => !is[member] && was[member]));
   const now = points.size > 0 ? withMasters(doc) : doc;
-  for (const [held, given] of points) {
-    const target = held === id && heir && !isLine ? heir.id : held;
+  for (const [point, given] of points) {
+    const target = point === id && heir && !isLine ? heir.id : point;
     if (page.shapes[target] && !lost.has(target)) followPoints(now, page, target, given);
   }
   // Lines and comments that were at a part stay at the shape, at points that it gets for them.

@@ -1,6 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { isEqual } from '../../core/equal.ts';
+import { followInMasters } from '../../core/masters/holders.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { newPage } from '../../core/model/create.ts';
@@ -106,6 +107,7 @@ def('editMaster', {
 function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined, master: Master): number {
   let following = 0;
   applyChange(doc.masters, { [master.id]: master });
+  if (old) followInMasters(doc, master, old);
   for (const [at, page] of pages.entries()) {
     for (const { id, master: from, parent } of Object.values(page.shapes)) {
       if (from !== master.id || parent?.startsWith('__')) continue;
