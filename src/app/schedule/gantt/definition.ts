@@ -19,6 +19,11 @@ export interface GanttTask {
   ms?: boolean;
   /** Of a milestone: it stands at the end of its day, and what follows begins on the next. */
   late?: boolean;
+  /**
+   * How many days the task takes between two dates in the plan that it is from, whose holidays aren't known here. It holds for
+   * as long as the task has these dates.
+   */
+  given?: [start: string, finish: string, days: number];
   /** Names of resources, separated by commas. */
   res?: string;
   notes?: string;

@@ -15,16 +15,23 @@ import {
 } from './work-days.ts';
 
 export type Calendar = Pick<GanttOptions, 'workDays' | 'hourFrom' | 'hourTo' | 'durFmt'>;
-type Dates = Pick<GanttTask, 'start' | 'finish' | 'ms'>;
+type Dates = Pick<GanttTask, 'start' | 'finish' | 'ms' | 'given'>;
 
 /** Elapsed days run through weekends. */
 export const runsThrough = ({ durFmt }: Pick<GanttOptions, 'durFmt'>): boolean => durFmt === 'ed';
 
 /** How many days a task takes: 0 for a milestone, else at least 1. */
-export function durDays(opts: Calendar, { start, finish, ms }: Dates): number {
+export function durDays(opts: Calendar, { start, finish, ms, given }: Dates): number {
   if (ms) return 0;
   const [from, to] = [ganttDn(start), ganttDn(finish)];
-  return Math.max(1, runsThrough(opts) ? to - from + 1 : countWorkDays(opts, from, to));
+  if (runsThrough(opts)) return Math.max(1, to - from + 1);
+  if (given && given[0] === start && given[1] === finish) return given[2];
+  return Math.max(1, countWorkDays(opts, from, to));
+}
+
+/** Lets a task keep its dates though it takes fewer days than lie between them: the others are holidays elsewhere. */
+export function keepDays(opts: Calendar, task: Dates, days: number): void {
+  if (days > 0 && days < durDays(opts, task)) task.given = [task.start, task.finish, days];
 }
 
 /** The last day of a task that begins on a day and takes so many. */

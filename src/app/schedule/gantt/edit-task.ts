@@ -1,7 +1,7 @@
 import { readNumber } from '../../lib/read-number.ts';
 import { fmtDate, parseDate } from './date-text.ts';
 import type { GanttDef, GanttTask } from './definition.ts';
-import { moveTask, parseDur, runsThrough, setTaskDur } from './duration.ts';
+import { durDays, moveTask, parseDur, runsThrough, setTaskDur } from './duration.ts';
 import { isSummary, leavesOf, outlineOf } from './outline.ts';
 import { earliestStart, placeOf, shiftTask } from './schedule.ts';
 import { ganttDn, ganttIso, nextWorkDay, prevWorkDay } from './work-days.ts';
@@ -119,7 +119,8 @@ export function enterCell(def: GanttDef, at: number, column: string, text: strin
       if (isGroup) return SUMMARY_DURATION;
       const days = line ? parseDur(opts, line) : USUAL_DAYS;
       if (days === null) return NO_DURATION;
-      setTaskDur(opts, task, days);
+      // Over holidays of the plan that it is from, it ends later than the days say.
+      if (days !== durDays(opts, task)) setTaskDur(opts, task, days);
       return undefined;
     }
     case 'pct': {

@@ -42,6 +42,12 @@ const whole =
     return found === undefined ? undefined : Math.round(found);
   };
 
+const givenDays: Kind<NonNullable<GanttTask['given']>> = value => {
+  if (!Array.isArray(value) || value.length !== 3) return undefined;
+  const [start, finish, days] = value;
+  return isDay(start) && isDay(finish) && Number.isInteger(days) && days > 0 ? [start, finish, days] : undefined;
+};
+
 const task = remembered(
   record<GanttTask>(
     {
@@ -51,7 +57,7 @@ const task = remembered(
       finish: or(day, todayIso),
       pct: or(number, () => 0),
     },
-    { level: whole(0, 100), ms: flag, late: flag, res: text, notes: text, snet: day, u: table(text) },
+    { level: whole(0, 100), ms: flag, late: flag, given: givenDays, res: text, notes: text, snet: day, u: table(text) },
   ),
 );
 

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import type { GanttTask } from '../definition.ts';
+import { fmtDur, moveTask } from '../duration.ts';
 import { sampleGanttDef } from '../new-chart.ts';
 import { schedule } from '../schedule.ts';
+import { ganttDn } from '../work-days.ts';
 import { projectXml } from './project-xml.ts';
 import { tasksFromProjectXml } from './read-project-xml.ts';
 
@@ -79,19 +82,24 @@ test('a task goes on waiting ten work days when the one before takes a week long
   expect(def.tasks[1]).toMatchObject({ start: '2027-03-01', finish: '2027-03-05' });
 });
 
-test('a plan over holidays says that they count here', () => {
+test('tasks over holidays keep their days, and the user hears that others will not know them', () => {
   const easter =
     '<TimePeriod><FromDate>2027-03-26T00:00:00</FromDate><ToDate>2027-03-29T23:59:00</ToDate></TimePeriod>';
   const exception = `<Exceptions><Exception>${easter}<DayWorking>0</DayWorking></Exception></Exceptions>`;
   const read = (Start: string, Finish: string) => {
     const fields = { UID: '1', ID: '1', Name: 'Paint', OutlineLevel: '1', Duration: 'PT40H0M0S', Start, Finish };
     const notes: string[] = [];
-    tasksFromProjectXml(project(task(fields), `<Calendars><Calendar>${exception}</Calendar></Calendars>`), notes);
+    const file = project(task(fields), `<Calendars><Calendar>${exception}</Calendar></Calendars>`);
+    const def = tasksFromProjectXml(file, notes)!;
+    const [paint] = def.tasks as [GanttTask];
+    expect([fmtDur(def.opts, paint), paint.finish]).toEqual(['5d', Finish.slice(0, 10)]);
+    expect(projectXml(def, 'Plan')).toContain('<Duration>PT40H0M0S</Duration>');
+    moveTask(def.opts, paint, ganttDn('2027-06-07'));
+    expect(paint.finish).toBe('2027-06-11');
     return notes;
   };
   expect(read('2027-03-24T08:00:00', '2027-04-01T17:00:00')).toEqual([
     "Holidays of the plan's calendar aren't known here.",
-    '"Paint" counts free days: 7 days in place of 5.',
   ]);
   expect(read('2027-05-03T08:00:00', '2027-05-07T17:00:00')).toEqual([]);
 });

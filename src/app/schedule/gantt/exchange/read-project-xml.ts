@@ -1,8 +1,7 @@
-import { numberText } from '../../../lib/region.ts';
 import { rounded } from '../../../lib/round.ts';
 import { parseXml } from '../../../lib/xml.ts';
 import type { GanttDef, GanttLink, GanttTask } from '../definition.ts';
-import { durDays, runsThrough, setTaskDur } from '../duration.ts';
+import { durDays, keepDays, runsThrough, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { isSummary } from '../outline.ts';
@@ -87,9 +86,6 @@ function hasHolidays(project: Element, from: string, to: string): boolean {
 function lostFrom(project: Element, { tasks, opts }: GanttDef, lengths: readonly Length[]): string[] {
   const lost: string[] = [];
   const leaves = lengths.filter(({ task }) => !task.ms && !isSummary(tasks, tasks.indexOf(task)));
-  const longer = leaves.filter(
-    ({ task, days, isElapsed, isPartDay }) => !isElapsed && durDays(opts, task) > Math.ceil(days) + (isPartDay ? 1 : 0),
-  );
   const [from, to] = [
     tasks.map(({ start }) => start).sort()[0]!,
     tasks
@@ -98,11 +94,6 @@ function lostFrom(project: Element, { tasks, opts }: GanttDef, lengths: readonly
       .at(-1)!,
   ];
   if (hasHolidays(project, from, to)) lost.push("Holidays of the plan's calendar aren't known here.");
-  if (longer.length > 0) {
-    const { task, days } = longer[0]!;
-    const counts = longer.length > 1 ? `and ${longer.length - 1} more count` : 'counts';
-    lost.push(`"${task.name}" ${counts} free days: ${durDays(opts, task)} days in place of ${numberText(days, 1)}.`);
-  }
   const elapsed = leaves.filter(({ isElapsed }) => isElapsed);
   if (elapsed.length > 0 && !runsThrough(opts)) {
     const names = elapsed.map(({ task }) => `"${task.name}"`);
@@ -169,6 +160,10 @@ export function tasksFromProjectXml(text: string, notes: string[] = []): GanttDe
     read.push({ element, uid });
   }
   if (tasks.length === 0) return null;
+  for (const { task, days, isElapsed, isPartDay } of lengths) {
+    const isLonger = durDays(opts, task) > Math.ceil(days) + (isPartDay ? 1 : 0);
+    if (isLonger && !isElapsed) keepDays(opts, task, Math.ceil(days));
+  }
   const links = linksOf(read, minutesPerDay, id => durDays(opts, tasks[id - 1]!));
   const has = { pct: tasks.some(({ pct }) => pct > 0), res: tasks.some(({ res }) => res) };
   if (lengths.length > 0 && lengths.every(({ isElapsed }) => isElapsed)) time.durFmt = 'ed';

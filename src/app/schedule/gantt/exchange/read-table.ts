@@ -4,7 +4,7 @@ import { readNumber } from '../../../lib/read-number.ts';
 import { rounded } from '../../../lib/round.ts';
 import { headerAt } from '../../../lib/tables/header-row.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttOptions, GanttTask, LinkType } from '../definition.ts';
-import { elapsedDays, exactDur, firstDay, parseDur, setTaskDur } from '../duration.ts';
+import { elapsedDays, exactDur, firstDay, keepDays, parseDur, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { ganttDn, ganttIso } from '../work-days.ts';
@@ -125,6 +125,7 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
     };
     if (days === 0) Object.assign(task, { ms: true, finish: start });
     else if (!finish && days) setTaskDur(opts, task, days);
+    else if (days && !partDay.has(task.id)) keepDays(opts, task, days);
     const level = Math.round(readNumber(cell(row, 'level'))) - 1;
     if (level > 0) task.level = level;
     if (cell(row, 'resources')) task.res = cell(row, 'resources');
