@@ -4,7 +4,7 @@ import { newDoc } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
-import type { ConnPoint, Doc, Master, Point, Shape } from '../types/index.ts';
+import type { ConnPoint, Doc, Geom, Master, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { masterFromShape } from './from-shape.ts';
 import { followInMasters } from './holders.ts';
@@ -223,6 +223,25 @@ test('when a master changes, values stay that were entered, also when they were 
   // Another kind of shape has other values of its own.
   rebuildGroupInstance(doc, page, shapes[0]!, { ...site('Rome'), id: 'other' }, site('Berlin'));
   expect(shapes[0]!.data![0]!.value).toBe('Rome');
+});
+
+test('an outline that a formula hides follows the master as any other, and what was drawn on it stays', () => {
+  const ghost = (p: string): Master => ({
+    ...{ id: 'm', name: 'M', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p } },
+    data: [{ key: 'Hidden', label: 'Hidden', type: 'bool', value: 'TRUE' }],
+    fx: { 'Geometry1.NoShow': 'Prop.Hidden' },
+  });
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const [shape, drawn] = [1, 3].map(x => placeMaster(doc, page, ghost('rect'), x, 1));
+  recalcPageFormulas(doc, undefined, page, new Set());
+  const own = drawn!.geom as Extract<Geom, { t: 'path' }>;
+  own.paths[0]!.segs[1] = [1, 0.5, 0.5];
+  doc.masters.m = ghost('ellipse');
+  for (const each of [shape!, drawn!]) rebuildGroupInstance(doc, page, each, ghost('ellipse'), ghost('rect'));
+  const outlines = [shape!, drawn!].map(({ geom }) => geom?.t === 'path' && geom.paths[0]);
+  expect(outlines).toMatchObject([{ isOff: true }, { isOff: true }]);
+  expect(outlines.map(path => path && path.segs[1]![0])).toEqual([2, 1]);
 });
 
 test('a master that is in another one twice changes there, too, and the parts of both stay when that one changes', () => {

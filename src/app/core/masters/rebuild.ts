@@ -3,6 +3,7 @@ import { heldEnds, passOn } from '../cells/new-outline.ts';
 import { applyFormulas } from '../cells/recalc.ts';
 import { followCells } from '../cells/rename-cells.ts';
 import { cutRow, sameName } from '../cells/rows.ts';
+import { drawnPaths } from '../cells/vgeom.ts';
 import { isEqual } from '../equal.ts';
 import { apply } from '../geometry/matrix.ts';
 import { emptyPage } from '../model/empty-page.ts';
@@ -13,9 +14,9 @@ import { descendants } from '../model/tree.ts';
 import { endReferences } from '../registries/references.ts';
 import { connectorsOf } from '../routing/glued-lines.ts';
 import { effectiveStyle } from '../style/effective.ts';
-import { shapeGeometry } from '../style/geometry.ts';
+import { geomOf, shapeGeometry } from '../style/geometry.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type { ConnPoint, Doc, FullStyle, Master, Page, Shape } from '../types/index.ts';
+import type { ConnPoint, Doc, FullStyle, Master, Page, PathSpec, Shape } from '../types/index.ts';
 import { deepCopy, original, plain } from '../update.ts';
 import { isSame, merged, newNames, withValues } from './merged.ts';
 import { partOf, partsOf, partsSince } from './parts.ts';
@@ -111,6 +112,22 @@ function withoutGivenDashes(doc: Doc, page: Page, old: Master | undefined, shape
   return lookWith(doc, page, old, free).line.pattern === pattern ? free : shape;
 }
 
+/**
+ * Formulas that show and hide parts of an outline make it the shape's own. It isn't, when it is the one that the master
+ * gave: the formulas do the same to the next one.
+ */
+function withoutShownOutline(doc: Doc, old: Master | undefined, shape: Shape, given: Shape['geom']): Shape {
+  const { geom: own, ...bare } = shape;
+  const shows = own?.t === 'path' && Object.keys(shape.fx ?? {}).some(name => /^geometry\d+\.no/i.test(name));
+  if (!shows) return shape;
+  const before = old && isSameMaster(shape.master ?? '', old.id) ? withMasters(doc, { [old.id]: plain(old) }) : doc;
+  const free: Shape = { ...bare, ...(given && { geom: given }) };
+  const geom = geomOf(before, free);
+  const paths = geom.t === 'path' ? geom.paths : drawnPaths(before, free);
+  const segs = (all: readonly PathSpec[]) => all.map(path => path.segs);
+  return isEqual(segs(own.paths), segs(paths), 1e-6) ? free : shape;
+}
+
 /** Formulas that read fields of a shape follow these to their new names. */
 function followFields(doc: Doc, page: Page, shape: Shape, names: ReadonlyMap<string, string>): void {
   if (names.size === 0) return;
@@ -191,8 +208,9 @@ export function rebuildGroupInstance(
 
   const follow = (target: Shape, from: Shape | undefined, to: Shape, left: ReadonlySet<string>) => {
     const isGiven = from?.style?.line?.pattern !== undefined;
-    const mine = isGiven ? plain(target) : withoutGivenDashes(doc, page, old, plain(target));
-    for (const key of new Set([...Object.keys(mine), ...Object.keys(to)]) as Set<keyof Shape>) {
+    const now = withoutShownOutline(doc, old, plain(target), from?.geom);
+    const mine = isGiven ? now : withoutGivenDashes(doc, page, old, now);
+    for (const key of new Set([...Object.keys(plain(target)), ...Object.keys(to)]) as Set<keyof Shape>) {
       if (left.has(key)) continue;
       const isTyped = key === 'text' && mine.ownText;
       const next = isTyped ? mine.text : merged(mine[key], from?.[key], to[key]);
