@@ -38,6 +38,25 @@ test('a relationship that joins two tables leads to its columns, and changes sid
   expect(left.shapes.has!.conn!.begin).toBeUndefined();
 });
 
+test('which side was chosen between tables in one column is forgotten when they stand beside each other', () => {
+  const id = { name: 'id', key: 'PK' };
+  const order = table(2, 'order', [id, { name: 'customer_id', key: 'FK' }]);
+  const doc = drawing({ customer: table(2, 'customer', [id]), order });
+  doc.pages[0]!.shapes.order!.y = 5;
+  const joined = edit(doc, (_, page) => {
+    const ends = [
+      { shape: 'customer', point: 5 },
+      { shape: 'order', point: 5 },
+    ] as const;
+    page.shapes.has = line(...ends, { master: 'db.oneToMany' })('has', page);
+    page.root.push('has');
+  });
+  expect(ends(joined)).toEqual([5, 5]);
+  const now = { ...doc, pages: [joined] };
+  expect(ends(edit(now, (_, page) => moveShapes(page, ['order'], 0, 1)))).toEqual([5, 5]);
+  expect(ends(edit(now, (_, page) => moveShapes(page, ['customer'], 5, 3)))).toEqual([4, 7]);
+});
+
 test.each([
   ['owner', 'one to many, by the free key', 'db.oneToMany', {}, [5, 5]],
   ['owner', 'many to one, so that the free key is at the wrong end', 'db.oneToMany', {}, [undefined, undefined], true],

@@ -9,7 +9,7 @@ import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { ENDS, opposite } from './marks.ts';
 import { keepColumns, relationshipsOn } from './references.ts';
-import { looksRight, putOnSide, sideAt, sidesOf } from './row-sides.ts';
+import { areStacked, looksRight, putOnSide, sideAt, sidesOf } from './row-sides.ts';
 import { BOTTOM, isTable, rowAt, rowPoint, TOP } from './table-rows.ts';
 
 const relationships = shapesOfKind(
@@ -94,6 +94,13 @@ function findRows({ page, changed, now }: PageEdit, before: Page, lines: readonl
   }
 }
 
+/** Whether the tables of a line stood one above the other and do no more: either side was as good there. */
+function cameApart(before: Page, now: Page, id: string): boolean {
+  const { begin, end } = now.shapes[id]!.conn!;
+  const [a, b] = [begin!.shape, end!.shape];
+  return Boolean(before.shapes[a] && before.shapes[b]) && areStacked(before, a, b) && !areStacked(now, a, b);
+}
+
 /** Relationships lead from row to row, on the sides that look to each other wherever the tables go. */
 recalcHooks.add(edit => {
   const { before, page, changed, base } = edit;
@@ -114,11 +121,11 @@ recalcHooks.add(edit => {
       const wanted = is.get(id)?.[end];
       const side = sideAt(now, id, end);
       if (!wanted || side === undefined || side === wanted.isRight) continue;
-      // A side that somebody chose stays, unless lines would share it that run the other way.
+      // A side that somebody chose stays, unless lines would share it that must not.
       const isNew = !isEqual(before.shapes[id]?.conn?.[end], asked.shapes[id]?.conn?.[end]);
       const isChosen = isNew
         ? sideAt(asked, id, end) !== undefined
-        : was.get(id)?.[end]?.isRight !== sideAt(before, id, end);
+        : was.get(id)?.[end]?.isRight !== sideAt(before, id, end) && !cameApart(before, now, id);
       if (isChosen && !wanted.parted) continue;
       putOnSide(page, id, end, wanted.isRight);
       changed.add(id);

@@ -10,7 +10,7 @@ const TURN = 0.6;
 type Box = ReturnType<typeof shapeBounds>;
 
 /** Whether two tables stand one above the other, so that a line between them leaves both on the same side. */
-function areStacked(page: Page, table: string, other: string): boolean {
+export function areStacked(page: Page, table: string, other: string): boolean {
   const [a, b] = [table, other].map(id => shapeBounds(page, page.shapes[id]!)) as [Box, Box];
   const room = a.y < b.y + b.h && b.y < a.y + a.h ? 0 : TURN;
   return a.x < b.x + b.w + room && b.x < a.x + a.w + room;
