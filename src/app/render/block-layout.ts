@@ -1,5 +1,6 @@
-import { layoutText, type TextLayout, type Wrap } from '../core/text/layout.ts';
-import type { FieldContext, FullStyle, RichText, TextRect } from '../core/types/index.ts';
+import { textArea } from '../core/style/text-area.ts';
+import { layoutText, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
+import type { Doc, FieldContext, FullStyle, RichText, Shape, TextRect } from '../core/types/index.ts';
 
 /** The length of lines in a rectangle, and the height that they have, in points. */
 export function roomInBlock({ block }: Pick<FullStyle, 'block'>, { l, t, r, b }: TextRect): { w: number; h: number } {
@@ -24,4 +25,11 @@ export function blockLayout(
   const { marginL = 4, marginR = 4, vAlign = 'middle' } = block;
   const { w, h } = roomInBlock(style, rect);
   return layoutText(text, char, para, w, h, vAlign, fields, wrap, Math.min(marginL, marginR), rect.less);
+}
+
+/** By how many points a shape's letters are drawn smaller than their size, for its words to have room. */
+export function pointsLess(doc: Doc, shape: Shape, style: FullStyle): number {
+  if (!shape.text) return 0;
+  const rect = textArea(doc, shape, style);
+  return rect.less ?? blockLayout(shape.text, style, rect, undefined, wrapOf(shape)).less ?? 0;
 }

@@ -112,6 +112,8 @@ export interface ShownShape {
   source?: string;
   /** The text with what its fields show, when cells don't hold all of its format. */
   text?: RichText;
+  /** Sizes of letters in the file, each with that in the drawing, which shows them smaller for their words to have room. */
+  smaller?: [written: number, own: number][];
   /** The shape draws the text itself, so that the file shows another. */
   drawsText?: boolean;
   /** Keys of shape data by the names of their rows, where those are others. */
@@ -349,6 +351,7 @@ export interface OwnShape
   /** Numbers of its layers, for a shape on the layer of hidden ones. */
   layers?: string[];
   keys?: Record<string, string>;
+  smaller?: [written: number, own: number][];
   drawsText?: boolean;
   isExtra?: boolean;
   shown?: Trace;
@@ -384,6 +387,7 @@ const SHAPE_KINDS = new Map<string, Kind<unknown>>([
   ...shapeRecord.fields,
   ['shown', trace],
   ['keys', textTable],
+  ['smaller', list(tuple<[number, number]>(number, number))],
   ['drawsText', flag],
   ['isExtra', flag],
   ['original', text],

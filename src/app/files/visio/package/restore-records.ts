@@ -13,7 +13,17 @@ import { shapeGeometry } from '../../../core/style/geometry.ts';
 import { hidesText } from '../../../core/style/hides-text.ts';
 import { textArea } from '../../../core/style/text-area.ts';
 import { themeOf } from '../../../core/theme/resolve.ts';
-import type { Conn, ConnPoint, Doc, Page, Point, Shape, TextBlock, TextRect } from '../../../core/types/index.ts';
+import type {
+  CharStyle,
+  Conn,
+  ConnPoint,
+  Doc,
+  Page,
+  Point,
+  Shape,
+  TextBlock,
+  TextRect,
+} from '../../../core/types/index.ts';
 import { planLabel } from '../../../render/plan/plan-label.ts';
 import { uprightArea, uprightTurn } from '../../../render/text-turn.ts';
 import { restoredBehavior } from '../group-cells.ts';
@@ -68,6 +78,7 @@ function restoreShape(
   if (Math.abs((shape.locX ?? 0.5) - 0.5) < 1e-8) delete shape.locX;
   if (Math.abs((shape.locY ?? 0.5) - 0.5) < 1e-8) delete shape.locY;
   for (const key of DIRECT) if (own[key] !== undefined) Object.assign(shape, { [key]: own[key] });
+  if (own.smaller) restoreSizes(shape, own.smaller);
   restoreBehavior(context.doc, shape, own, entries.get(shape.id)!);
   turnText(page, shape);
   if (own.callout && shape.callout) shape.callout = { ...own.callout, ...shape.callout };
@@ -124,6 +135,16 @@ function restoreShape(
   } else if (own.text) restoreText(context.doc, page, shape, own.text);
   // Some stand below the text.
   if (shape.kind !== 'line') dropDrawnPoints(context.doc, page, shape);
+}
+
+/** Gives letters the size that they have in the drawing, which makes them smaller itself. */
+function restoreSizes(shape: Shape, sizes: NonNullable<OwnShape['smaller']>): void {
+  const full = (char: CharStyle | undefined) => {
+    const size = sizes.find(([written]) => Math.abs(written - (char?.size ?? 0)) < 0.01)?.[1];
+    if (size !== undefined) char!.size = size;
+  };
+  full(shape.style?.char);
+  for (const { runs } of shape.text?.paras ?? []) for (const { s } of runs) full(s);
 }
 
 /** Groups have cells for some of it. */

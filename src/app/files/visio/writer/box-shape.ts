@@ -6,10 +6,11 @@ import { rectSegs } from '../../../core/presets/path-kit.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
 import { textArea } from '../../../core/style/text-area.ts';
-import type { ConnPoint, FullStyle, RichText, Shape } from '../../../core/types/index.ts';
+import type { ConnPoint, FullStyle, Shape } from '../../../core/types/index.ts';
+import { pointsLess } from '../../../render/block-layout.ts';
 import { uprightArea, uprightTurn } from '../../../render/text-turn.ts';
 import { groupCells } from '../group-cells.ts';
-import type { ShownPart } from '../private-rows.ts';
+import type { ShownPart, ShownShape } from '../private-rows.ts';
 import { DrawnMembers } from './drawn-members.ts';
 import { type DrawnParts, drawnParts } from './drawn-parts.ts';
 import { type BoxPath, inFractions, pathSections, rawSections } from './geometry.ts';
@@ -92,12 +93,12 @@ export function boxShapeXml(job: PageJob, shape: Shape, parentHeight: number, wr
   }
   if (extras) parts.members += writeMembers(job.inside(extras), extras.page.root, shape.h);
   connectionRows(sheet, shape, shapeGeometry(doc, onPaper).cxn);
-  const text = writeText(job, sheet, shape, style, parts);
+  const text = writeText(job, sheet, shape, onPaper, style, parts);
   finish(job, sheet, shape, {
     parts: shown,
     isWhole: isGroup ? !drawn.simple : type === 'Group',
     isRedrawn: picture?.drawn === true,
-    ...(text && { text }),
+    ...text,
     ...(picture?.original && { original: job.picture(picture.original) }),
     ...(picture?.source && { source: job.picture(picture.source) }),
   });
@@ -195,11 +196,16 @@ function writeText(
   job: PageJob,
   sheet: Sheet,
   shape: Shape,
+  onPaper: Shape,
   style: FullStyle,
   parts: ShapeParts,
-): RichText | undefined {
-  const isShown = hasText(shape);
-  const written = textSections(job.text, sheet, shape, isShown ? shape.text! : emptyText(), style);
-  if (isShown) parts.text = written.markup;
-  return isShown ? written.shown : shape.text;
+): Pick<ShownShape, 'text' | 'smaller'> {
+  if (!hasText(shape)) {
+    textSections(job.text, sheet, shape, emptyText(), style);
+    return shape.text ? { text: shape.text } : {};
+  }
+  const less = pointsLess(job.doc, onPaper, style);
+  const { markup, shown: text, smaller } = textSections(job.text, sheet, shape, shape.text!, style, less);
+  parts.text = markup;
+  return { text, ...(smaller.length > 0 && { smaller }) };
 }

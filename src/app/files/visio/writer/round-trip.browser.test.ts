@@ -246,6 +246,16 @@ test('letters keep sizes that are no half points, and colors of the theme with t
   expect(Object.values(back.pages[0]!.shapes)[0]).toMatchObject({ style, text });
 });
 
+test('letters that give way to their outline are as small in the file, and come back in their own size', async () => {
+  const text = { paras: [{ runs: [{ t: 'Is the ' }, { t: 'application', s: { bold: true } }, { t: ' complete?' }] }] };
+  const doc = drawing({ a: box(2, 2, 1, 0.75, { text, geom: { t: 'preset', p: 'flowChartDecision' } }) });
+  const file = await exportVsdx(doc);
+  const page = textOfBytes(readZip(file)['visio/pages/page1.xml']!);
+  const sizes = [...page.matchAll(/N='Size' V='([\d.]+)'/g)].map(([, size]) => Math.round(72 * Number(size)));
+  expect([sizes.length > 0, sizes.every(size => size < 12)]).toEqual([true, true]);
+  expect(comparable(importVisio(file, '').doc)).toEqual(comparable(doc));
+});
+
 test('numbers of pages and documents stand where other programs find and change them', async () => {
   const fx = { Width: 'ThePage!User.Total*1 in+TheDoc!User.Gap' };
   const doc: Doc = { ...drawing({ s1: box(4, 4, 6.5, 1, { fx }) }), user: { Gap: '0.5 in' } };

@@ -1,5 +1,7 @@
 import { applyCaps } from '../../../core/text/caps.ts';
 import { fieldText } from '../../../core/text/field.ts';
+import { DEFAULT_SIZE } from '../../../core/text/measure.ts';
+import { smallerSize } from '../../../core/text/pieces.ts';
 import { paragraphReading } from '../../../core/text/reading.ts';
 import type {
   CharStyle,
@@ -31,7 +33,7 @@ class Formats<T extends object> {
   readonly styles: { style: T; number: number; fromRight?: boolean }[];
 
   constructor(private readonly base: T) {
-    this.styles = [{ style: base, number: 1 }];
+    this.styles = [{ style: { ...base }, number: 1 }];
   }
 
   /** The row of a format; `number` is that of a numbered paragraph, and `fromRight` tells how one is read. */
@@ -54,10 +56,19 @@ export interface WrittenText {
   plain: string;
   /** The record, in which each field has the text that it shows. */
   shown: RichText;
+  /** Sizes of letters in the file, each with that in the drawing, where these differ. */
+  smaller: [written: number, own: number][];
 }
 
-/** Writes the sections of a shape's text, and gives what its Text element holds. */
-export function textSections(job: TextJob, sheet: Sheet, shape: Shape, text: RichText, style: FullStyle): WrittenText {
+/** Writes the sections of a shape's text in letters that are `less` points smaller, and gives what its Text element holds. */
+export function textSections(
+  job: TextJob,
+  sheet: Sheet,
+  shape: Shape,
+  text: RichText,
+  style: FullStyle,
+  less = 0,
+): WrittenText {
   const chars = new Formats<CharStyle>(style.char);
   const paras = new Formats<ParaStyle>(style.para);
   const fieldRows = sheet.section('Field');
@@ -101,9 +112,16 @@ export function textSections(job: TextJob, sheet: Sheet, shape: Shape, text: Ric
         : { runs, ...(s && { s }) },
     );
   }
+  const smaller = chars.styles.flatMap(({ style }): WrittenText['smaller'] => {
+    const { size = DEFAULT_SIZE } = style;
+    const written = smallerSize(size, less);
+    if (written === size) return [];
+    style.size = written;
+    return [[written, size]];
+  });
   formatSections(job, sheet, chars, paras, hasTabs);
   if (style.para.defaultTab !== undefined) sheet.set('DefaultTabStop', style.para.defaultTab / 72, 'IN');
-  return { markup, plain, shown };
+  return { markup, plain, shown, smaller };
 }
 
 /** Writes how a text looks, also for a shape that has none yet. */
