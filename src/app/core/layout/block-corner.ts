@@ -24,6 +24,8 @@ export interface Block {
   offsets: readonly Point[];
   /** Inches that it needs beside its left side where the page has them. */
   beside: number;
+  /** Inches at its top where nothing is to be seen: as much room as shapes need for names and data below them. */
+  blank: number;
   /** They were chosen: the other shapes stay. */
   isChosen: boolean;
 }
@@ -39,7 +41,7 @@ export function blockCorner(page: Page, block: Block): Point {
   const left = (!isChosen && leftBelowTitle(page, block, size.w)) || now.x;
   const corner = {
     x: Math.max(x + MARGIN, Math.min(Math.max(left, x + block.beside), x + w - size.w - MARGIN)),
-    y: Math.max(y + MARGIN, Math.min(now.y, lowest)),
+    y: Math.max(y + MARGIN - block.blank, Math.min(now.y, lowest)),
   };
   // Where there is no room below a title, or beside the shapes that stay, the page grows.
   const still = stillOn(page, block);

@@ -181,6 +181,17 @@ test('shapes with data on their right stand as close as the data lets them', () 
   }
 });
 
+test('what shapes show below themselves is on the page, too', () => {
+  slots.besideBounds = (_, __, { kind, x, y }) => (kind === 'line' ? null : { x: x - 0.5, y: y + 0.5, w: 1, h: 0.9 });
+  try {
+    const page = layout(squares(3, 'ab bc', { h: 10.5 }), 'flow-tb');
+    expect(page.shapes.a!.y - 0.5).toBeGreaterThanOrEqual(0.5);
+    expect(page.shapes.c!.y + 1.4).toBeLessThanOrEqual(page.h);
+  } finally {
+    delete slots.besideBounds;
+  }
+});
+
 test.each(['flow-tb', 'flow-rl', 'tree-tb', 'compact', 'radial'])(
   'parts that nothing joins are laid out one by one and stand in rows, in their order: %s',
   style => {

@@ -149,6 +149,16 @@ function commonShift(spans: readonly { middle: Point; all: Rect }[]): number {
 const heldOn = (axis: 'x' | 'y', page: Page, ids: readonly string[]): number =>
   ids.findIndex(id => page.shapes[id]!.prot?.[axis]);
 
+/** Inches from the top of arranged boxes to the first shape, or what one shows above itself. */
+function blankAbove(doc: Doc, page: Page, graph: LayoutGraph, offsets: readonly Point[]) {
+  const tops = graph.nodeIds.map((id, i) => {
+    const { middle, all } = spanOf(doc, page, page.shapes[id]!, graph.hanging.get(id) ?? []);
+    return offsets[i]!.y + all.y - middle.y;
+  });
+  const top = Math.min(...tops);
+  return top > TOLERANCE ? top : 0;
+}
+
 /** Moves shapes to where they stand in their arrangement; says whether one moved. Adds how connectors are meant to run, by their ids. */
 function arrangeLevel(
   doc: Doc,
@@ -164,7 +174,14 @@ function arrangeLevel(
   const { places: offsets, ways: meant } = blockPlaces(boxes, graph, style, options, texts);
   const beside = textsBeyond(graph, texts, boxes, offsets);
   const isChosen = (options.ids?.length ?? 0) > 0;
-  const block = { ids: graph.nodeIds, boxes, offsets, beside, isChosen };
+  const block = {
+    ids: graph.nodeIds,
+    boxes,
+    offsets,
+    beside,
+    blank: blankAbove(doc, now, graph, offsets),
+    isChosen,
+  };
   const corner = options.origin ? { ...options.origin } : blockCorner(now, block);
   for (const axis of ['x', 'y'] as const) {
     const held = heldOn(axis, now, graph.nodeIds);
