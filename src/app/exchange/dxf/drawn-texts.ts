@@ -18,6 +18,7 @@ import type {
   Shape,
   TextItem,
 } from '../../core/types/index.ts';
+import { blockLayout } from '../../render/block-layout.ts';
 import type { RenderContext } from '../../render/context.ts';
 import { lineTextPlace } from '../../render/line-text.ts';
 import { itemColor } from '../../render/text-items.tsx';
@@ -48,23 +49,11 @@ function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullSty
   const { text } = shape;
   if (!text || !hasText(shape) || hidesText(doc, shape)) return [];
   const { rect, turn, wrap } = shape.kind === 'line' ? lineTextPlace(page, shape) : textPlace(doc, page, shape, style);
-  const { char, para, block } = styleBeside(page, shape, style, rect);
-  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign, direction } = block;
-  const isVertical = direction === 'vertical';
-  const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
-  const [w, h] = isVertical ? [down, across] : [across, down];
-  const room = [Math.max(1, w - marginL - marginR), Math.max(1, h - marginT - marginB)] as const;
-  const layout = layoutText(
-    text,
-    char,
-    para,
-    ...room,
-    vAlign,
-    fc?.(shape),
-    wrap,
-    Math.min(marginL, marginR),
-    rect.less,
-  );
+  const beside = styleBeside(page, shape, style, rect);
+  const { char, para, block } = beside;
+  const { marginL = 4, marginT = 4 } = block;
+  const isVertical = block.direction === 'vertical';
+  const layout = blockLayout(text, beside, rect, fc?.(shape), wrap);
   const inRect: Matrix = isVertical
     ? [0, -1 / 72, 1 / 72, 0, rect.l + marginT / 72, rect.b - marginL / 72]
     : [1 / 72, 0, 0, 1 / 72, rect.l + marginL / 72, rect.t + marginT / 72];
