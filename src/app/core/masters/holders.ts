@@ -1,7 +1,7 @@
 import type { Doc, Master } from '../types/index.ts';
 import { plain, update } from '../update.ts';
 import { pageOfMaster } from './place-shapes.ts';
-import { rebuildGroupInstance } from './rebuild.ts';
+import { rebuildInstances } from './rebuild.ts';
 
 /**
  * The masters of a draft document that hold shapes made from a changed one: these follow it there, as those on pages do.
@@ -12,9 +12,8 @@ export function followInMasters(doc: Doc, master: Master, old: Master): void {
     const [first, ...members] = holder.shapes ?? [];
     const made = members.filter(shape => shape.master === master.id);
     if (!first || made.length === 0 || holder.id === master.id) continue;
-    const page = update(pageOfMaster(holder), draft => {
-      for (const { id } of made) rebuildGroupInstance(doc, draft, draft.shapes[id]!, master, old);
-    });
+    const ids = made.map(({ id }) => id);
+    const page = update(pageOfMaster(holder), draft => rebuildInstances(doc, draft, ids, master, old));
     const { [first.id]: _, ...others } = page.shapes;
     doc.masters[holder.id] = { ...holder, shapes: [first, ...Object.values(others)] };
   }

@@ -162,18 +162,34 @@ function standing(
  * large as the old master becomes as large as the new one. A diagram that was changed itself, such as a
  * chart with more tasks, has parts of its own and keeps them.
  */
-export function rebuildGroupInstance(
+export function rebuildGroupInstance(doc: Doc, page: Page, { id }: Shape, master: Master, old?: Master): void {
+  rebuildInstances(doc, page, [id], master, old);
+}
+
+/** The same for several shapes of one page, for which formulas are worked out together. */
+export function rebuildInstances(
   doc: Doc,
   page: Page,
-  shape: Shape,
+  ids: readonly string[],
   master: Master,
   old: Master | undefined = plain(doc).masters[master.id],
 ): void {
+  // A draft takes long to copy, and no shape changes what another one is made of.
   const before = plain(page);
+  const made = ids.flatMap(id => (page.shapes[id] ? rebuild(doc, page, before, page.shapes[id], master, old) : []));
+  applyFormulas(
+    doc,
+    page,
+    made.filter(id => page.shapes[id]),
+  );
+}
+
+/** Gives the ids of the shape and all that its master makes in it. */
+function rebuild(doc: Doc, page: Page, before: Page, shape: Shape, master: Master, old: Master | undefined): string[] {
   const own = { ...plain(shape) };
   const { id, x, y } = own;
   const isDiagram = old !== undefined && !isEqual(own.sol, plain(old).sol);
-  if (isDiagram && descendants(before, id).some(member => before.shapes[member]?.sol)) return;
+  if (isDiagram && descendants(before, id).some(member => before.shapes[member]?.sol)) return [];
 
   const oldParts = old ? partsOf(old) : [];
   const members = membersByPart(before, own, oldParts);
@@ -292,5 +308,5 @@ export function rebuildGroupInstance(
     const there = page.shapes[renamed];
     if (there) followFields(doc, page, there, newNames(was[renamed]?.data ?? [], is[renamed]!.data ?? []));
   }
-  applyFormulas(doc, page, [id, ...order.filter(member => page.shapes[member])]);
+  return [id, ...order];
 }

@@ -3,7 +3,7 @@ import { applyChange } from '../../core/cells/cell.ts';
 import { isEqual } from '../../core/equal.ts';
 import { followInMasters } from '../../core/masters/holders.ts';
 import { placeMaster } from '../../core/masters/place.ts';
-import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
+import { rebuildInstances } from '../../core/masters/rebuild.ts';
 import { newPage } from '../../core/model/create.ts';
 import { isStateOf } from '../../core/model/keep-master.ts';
 import { editedMasterName, masterPageName } from '../../core/pages/page-list.ts';
@@ -109,11 +109,13 @@ function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined,
   applyChange(doc.masters, { [master.id]: master });
   if (old) followInMasters(doc, master, old);
   for (const [at, page] of pages.entries()) {
-    for (const { id, master: from, parent } of Object.values(page.shapes)) {
-      if (from !== master.id || parent?.startsWith('__')) continue;
-      rebuildGroupInstance(doc, doc.pages[at]!, doc.pages[at]!.shapes[id]!, master, old);
-      following++;
-    }
+    const made = Object.values(page.shapes).filter(
+      ({ master: from, parent }) => from === master.id && !parent?.startsWith('__'),
+    );
+    if (made.length === 0) continue;
+    const ids = made.map(({ id }) => id);
+    rebuildInstances(doc, doc.pages[at]!, ids, master, old);
+    following += made.length;
   }
   return following;
 }
