@@ -1,6 +1,8 @@
 import { stencilById } from '../../core/catalogue/catalogue.ts';
+import { isEqual } from '../../core/equal.ts';
 import {
   type Chart,
+  type ChartRecord,
   type ChartSeries,
   type ChartType,
   hasValue,
@@ -9,6 +11,7 @@ import {
 import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
 import { withPoints } from '../../lib/typed-number.ts';
+import type { PastedCells } from '../../ui/pasted-cells.ts';
 
 type Table = Pick<Chart, 'categories' | 'series'>;
 
@@ -54,11 +57,12 @@ export const removeSeries = ({ categories, series }: Table): Table => ({
   series: series.length < 2 ? series : series.slice(0, -1),
 });
 
+const samples = (): ChartRecord[] => stencilById('charts')?.masters.flatMap(({ sol }) => sol?.chart ?? []) ?? [];
+
 /** The titles of a chart that are still those of its sample data, which other data make wrong; each to be taken away. */
 export function sampleTitles(chart: Chart): Partial<Record<'title' | 'xTitle' | 'yTitle', undefined>> {
-  const samples = stencilById('charts')?.masters.map(({ sol }) => sol?.chart) ?? [];
   const keys = (['title', 'xTitle', 'yTitle'] as const).filter(
-    key => chart[key] && samples.some(sample => sample?.[key] === chart[key]),
+    key => chart[key] && samples().some(sample => sample[key] === chart[key]),
   );
   return Object.fromEntries(keys.map(key => [key, undefined]));
 }
@@ -67,11 +71,41 @@ export function sampleTitles(chart: Chart): Partial<Record<'title' | 'xTitle' | 
 export const asType = (chart: Chart, type: ChartType): Partial<Chart> =>
   isHorizontal(chart) === isHorizontal({ type }) ? { type } : { type, xTitle: chart.yTitle, yTitle: chart.xTitle };
 
+const isNumber = (cell = ''): boolean => !Number.isNaN(readNumber(cell));
+
+const isYear = (cell: string): boolean => /^(?:19|20)\d\d$/.test(cell.trim());
+
 /** Whether cells hold a table of their own, with names on its upper and left sides, and not only some of a chart's values. */
 export function hasNames([header = [], ...body]: readonly (readonly string[])[]): boolean {
-  const isNumber = (cell = '') => !Number.isNaN(readNumber(cell));
   if (body.length === 0 || header.length < 2) return false;
-  return !header[0]?.trim() || (!header.some(isNumber) && body.some(([, ...values]) => values.some(isNumber)));
+  if (!header[0]?.trim()) return true;
+  // Years above values are names, too.
+  const named = header.slice(1).filter(cell => cell.trim());
+  const areNames = named.every(isYear) && !isNumber(header[0]) && new Set(named).size === named.length;
+  const values = body.flatMap(([, ...values]) => values).filter(isNumber);
+  return values.length > 0 && (!header.some(isNumber) || (areNames && !values.every(isYear)));
+}
+
+/** Whether the first of some rows has a name and its values already. */
+const beginsWithValues = ([first = []]: readonly (readonly string[])[]): boolean =>
+  Boolean(first[0]?.trim()) && !isNumber(first[0]) && first.slice(1).some(isNumber);
+
+/** Whether a chart still shows the data of a sample, which nobody means to keep beside others. */
+export const isSample = ({ categories, series }: Chart): boolean =>
+  samples().some(
+    sample =>
+      isEqual(sample.categories, categories) &&
+      isEqual(
+        sample.series?.map(({ name, values }) => [name, values]),
+        series.map(({ name, values }) => [name, values]),
+      ),
+  );
+
+/** What cells make of a chart that they are pasted into, in a place of its table: other data, or other values in some cells. */
+export function withPasted(chart: Chart, { cells, row, column }: PastedCells): Partial<Chart> {
+  const isWhole = hasNames(cells) || (row === 1 && column === 0 && beginsWithValues(cells) && isSample(chart));
+  const table = isWhole ? tableFromCells(cells, chart) : undefined;
+  return table ? { ...sampleTitles(chart), ...table } : withCells(chart, cells, row, column);
 }
 
 /**
@@ -104,14 +138,15 @@ export function withCells<T extends Chart>(
 }
 
 /**
- * What a table of cells says: names of series across the top, categories down the left. Colours and lines stay with the
+ * What a table of cells says: names of series across the top, if it has any, categories down the left. Colours and lines stay with the
  * place of their series. Nothing for a table that is too small.
  */
 export function tableFromCells(
   rows: readonly (readonly string[])[],
   before: Pick<Chart, 'series' | 'numFmt'>,
 ): (Table & { numFmt?: string | undefined }) | undefined {
-  const [header = [], ...body] = rows.filter(row => row.some(cell => cell.trim() !== ''));
+  const filled = rows.filter(row => row.some(cell => cell.trim() !== ''));
+  const [header = [], ...body] = beginsWithValues(filled) && !hasNames(filled) ? [[], ...filled] : filled;
   const width = Math.max(header.length, ...body.map(row => row.length));
   if (body.length === 0 || width < 2) return undefined;
   const numbers = body.flatMap(row => row.slice(1)).filter(cell => !Number.isNaN(readNumber(cell)));

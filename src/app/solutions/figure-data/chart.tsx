@@ -26,13 +26,12 @@ import {
   addSeries,
   asType,
   cellValue,
-  hasNames,
   removeRow,
   removeSeries,
   sampleTitles,
   tableFromCells,
   wholeTable,
-  withCells,
+  withPasted,
 } from './chart-table.ts';
 import { editedFigure, FigureDialog, registerFigure } from './figure.tsx';
 
@@ -83,10 +82,7 @@ function Grid({ chart, change }: PartProps) {
     setSeries(at, { values: series[at]!.values.map((old, i) => (i === row ? value : old)) });
   const paste = (event: ClipboardEvent) => {
     const pasted = pastedCells(event);
-    if (!pasted) return;
-    const { cells, row, column } = pasted;
-    const table = hasNames(cells) && tableFromCells(cells, chart);
-    change(table ? { ...sampleTitles(chart), ...table } : withCells(chart, cells, row, column));
+    if (pasted) change(withPasted(chart, pasted));
   };
   const isLine = (i: number) => series[i]!.asLine ?? (series.length > 1 && i === series.length - 1);
   return (

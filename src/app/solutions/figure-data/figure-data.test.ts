@@ -7,11 +7,11 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import '../../generators/index.ts';
-import { chartOf } from '../../generators/business/chart/record.ts';
+import { type Chart, chartOf } from '../../generators/business/chart/record.ts';
 import type { QualityHouse } from '../../generators/business/quality-matrix.ts';
 import { keyRowsOf } from '../../generators/keys.ts';
 import '../../library/stencils/index.ts';
-import { asType, hasNames, tableFromCells, withCells } from './chart-table.ts';
+import { asType, hasNames, tableFromCells, withCells, withPasted } from './chart-table.ts';
 import { setKeyEntry } from './color-key.tsx';
 import { fishboneOf } from './fishbone.tsx';
 import './ladder-length.ts';
@@ -50,8 +50,36 @@ test('pasted values fill the table of a chart from one cell on, and it grows wit
         ['Month', 'East'],
         ['May', '3'],
       ],
+      [
+        ['Country', '2024', '2025'],
+        ['Italy', '58.9', '58.8'],
+      ],
+      [
+        ['Italy', '2001', '2002'],
+        ['France', '1999', '2003'],
+      ],
     ].map(hasNames),
-  ).toEqual([true, false, true]);
+  ).toEqual([true, false, true, true, false]);
+});
+
+test('names with values take the place of all sample data, and have no name lost', () => {
+  const cells = [
+    ['Apples', '5'],
+    ['Pears', '7'],
+  ];
+  const fruit = { categories: ['Apples', 'Pears'], series: [{ name: 'Series 1', values: [5, 7] }] };
+  const pasted = (chart: Chart) => withPasted(chart, { cells, row: 1, column: 0 });
+  const sample = chartOf(builtinMaster('chart.column')!.sol!.chart);
+  expect(withFields(sample, pasted(sample))).toMatchObject({
+    ...fruit,
+    series: [expect.objectContaining(fruit.series[0]!)],
+  });
+  expect(tableFromCells(cells, { series: [] })).toEqual(fruit);
+  const own: Chart = { categories: ['A', 'B', 'C'], series: [{ name: 'Mine', values: [1, 2, 3] }] };
+  expect(pasted(own)).toMatchObject({
+    categories: ['Apples', 'Pears', 'C'],
+    series: [{ name: 'Mine', values: [5, 7, 3] }],
+  });
 });
 
 test('copied cells become series and categories; colours stay in their places', () => {
