@@ -1,4 +1,4 @@
-import { PATH_KIT } from '../../core/presets/path-kit.ts';
+import { PATH_KIT, SIDE_CONNECTIONS } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { Point, ResolvedPath, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
@@ -7,6 +7,8 @@ declare module '../../core/types/solution.ts' {
   interface SolutionData {
     /** A combined fragment of a sequence diagram: its operator, and where its operands meet as a part of its height. */
     frag?: { op?: string; split?: number };
+    /** How high the tab of a package gets at most, in inches. */
+    tab?: number;
   }
 }
 
@@ -111,6 +113,19 @@ GENERATORS.umlState = ({ text }, w, h) => {
 GENERATORS.umlComposite = (_shape, w, h) => {
   const paths = [P(rrect(0, 0, w, h, corner(w, h)), 'lighter'), open([0, 0.32], [w, 0.32])];
   return drawing(paths, textRect(0.05, 0, w - 0.05, 0.32));
+};
+
+/** The height of a package's tab. */
+export const packageTab = ({ sol }: Pick<Shape, 'sol'>, h: number): number =>
+  Math.min(h / 8, Number(sol?.tab) || h / 8);
+
+/** The name of a package stands in it, but in its tab as long as it shows what it holds. */
+GENERATORS.umlPackage = (shape, w, h) => {
+  const tab = packageTab(shape, h);
+  const paths = [P(rect(0, 0, 0.4 * w, tab)), P(rect(0, tab, w, h - tab))];
+  const cxn = SIDE_CONNECTIONS.map(point => (point.y === 0 ? { ...point, y: h ? tab / h : 0 } : point));
+  if (!shape.cont?.members.length) return drawing(paths, textRect(0, tab, w, h), cxn);
+  return { ...drawing(paths, textRect(0, 0, 0.4 * w, tab), cxn), textRoom: { l: 0, r: w } };
 };
 
 GENERATORS.umlNode = (_shape, w, h) => {

@@ -13,6 +13,7 @@ test('a lifeline gets as wide as its name, and the others keep beside it', () =>
   const [page] = doc.pages;
   const lifelines = [2, 3.6, 5.2].map(x => placeMaster(doc, page!, builtinMaster('uml.seq.lifeline')!, x, 3.5).id);
   const fragment = placeMaster(doc, page!, builtinMaster('uml.seq.opt')!, 4.4, 3.5, { w: 2.4 }).id;
+  const from1To3 = placeMaster(doc, page!, builtinMaster('uml.seq.opt')!, 3.6, 3.5, { w: 3.2 }).id;
   const after = edit(doc, (_, { shapes }) => {
     shapes[lifelines[1]!]!.text = textOf('PaymentServiceGateway');
   });
@@ -25,4 +26,6 @@ test('a lifeline gets as wide as its name, and the others keep beside it', () =>
   const across = shapeBounds(after, after.shapes[fragment]!);
   expect(across.x + across.w).toBeCloseTo(last!.x + last!.w / 2 + 0.4);
   expect(across.x).toBeCloseTo(named!.x + named!.w / 2 - 0.4);
+  const whole = shapeBounds(after, after.shapes[from1To3]!);
+  expect([whole.x, whole.x + whole.w]).toEqual([expect.closeTo(2), expect.closeTo(last!.x + last!.w / 2)]);
 });

@@ -1,5 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { SAME_LENGTH } from '../../core/model/paper.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { longestWord, textArea } from '../../core/style/text-area.ts';
@@ -51,7 +52,8 @@ function keepAcross({ before, page, now }: PageEdit & { before: Page }): void {
     const [first, ...more] = lifelines
       .filter(line => rectsIntersect(shapeBounds(before, line), was))
       .map(line => ({ from: middle(before, line.id), to: middle(is, line.id) }))
-      .filter(({ from }) => from > was.x && from < was.x + was.w)
+      // Its sides may lie on lifelines.
+      .filter(({ from }) => from > was.x - SAME_LENGTH && from < was.x + was.w + SAME_LENGTH)
       .sort((a, b) => a.from - b.from);
     if (!first) continue;
     const last = more.at(-1) ?? first;

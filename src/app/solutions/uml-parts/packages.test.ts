@@ -6,6 +6,7 @@ import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
+import { shapeGeometry } from '../../core/style/shape-geometry.ts';
 import { drawing, line } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
 import './holders.ts';
@@ -16,6 +17,8 @@ const drop = (id: string, x: number, y: number): string => {
   return store.sel[0]!;
 };
 const shape = (id: string) => store.docPage.shapes[id]!;
+/** Whether the name of a package stands in its tab. */
+const isInTab = (id: string) => shapeGeometry(store.doc, shape(id)).text.t === 0;
 
 test('a package holds its classes below its tab, where its name stands then, also when the page is laid out', () => {
   store.setDoc(drawing({}));
@@ -25,11 +28,12 @@ test('a package holds its classes below its tab, where its name stands then, als
   expect(classes.map(id => shape(id).memberOf)).toEqual([pack, pack]);
   const bodyHolds = () => {
     const { x, y, w, h } = shapeBounds(store.docPage, shape(pack));
-    const body = { x, y: y + h / 8, w, h: (h * 7) / 8 };
+    const tab = Math.min(h / 8, 0.3);
+    const body = { x, y: y + tab, w, h: h - tab };
     return classes.map(id => rectInside(shapeBounds(store.docPage, shape(id)), body));
   };
   expect(bodyHolds()).toEqual([true, true]);
-  expect(shape(pack).textBlock).toMatchObject({ y: 0, h: 1 / 8 });
+  expect(isInTab(pack)).toBe(true);
 
   store.exec('Connect', (_, page) => {
     page.shapes.a = line(classes[0]!, classes[1]!)('a', page);
@@ -41,7 +45,7 @@ test('a package holds its classes below its tab, where its name stands then, als
   expect(shapeBounds(store.docPage, shape(other)).y).toBeLessThan(shapeBounds(store.docPage, shape(pack)).y - 1);
 
   for (const id of classes) store.exec('Move', (_, page) => moveShapes(page, [id], 9, 0));
-  expect([shape(pack).cont!.members, shape(pack).textBlock]).toEqual([[], undefined]);
+  expect([shape(pack).cont!.members, isInTab(pack)]).toEqual([[], false]);
 });
 
 test('what is dropped on parts lies behind them and holds those that lie in it', () => {
@@ -71,7 +75,7 @@ test('a package that is pulled round classes holds them, but none that it only g
   const homes = () => classes.map(id => shape(id).memberOf);
   store.exec('Size', (_, page) => void Object.assign(page.shapes[pack]!, { x: 5.5, w: 9, h: 3 }));
   expect(homes()).toEqual([pack, pack, undefined]);
-  expect(shape(pack).textBlock).toMatchObject({ y: 0, h: 1 / 8 });
+  expect(isInTab(pack)).toBe(true);
   store.exec('Move', (_, page) => moveShapes(page, [pack], 1, 0));
   expect(classes.map(id => shape(id).x)).toEqual([4, 7, 3]);
   store.exec('Move', (_, page) => moveShapes(page, [classes[0]!], 0, 1.2));
@@ -109,5 +113,18 @@ test('a package that becomes another container has its name there, and in its ta
   become('uml.system');
   expect(shape(pack).textBlock).toBeUndefined();
   become('uml.package');
-  expect(shape(pack).textBlock).toMatchObject({ y: 0, h: 1 / 8 });
+  expect(isInTab(pack)).toBe(true);
+});
+
+test('the tab of a large package is as high as its name needs, but in older drawings as it was', () => {
+  store.setDoc(drawing({}));
+  const pack = drop('uml.package', 6, 5);
+  store.exec('Size', (_, page) => void Object.assign(page.shapes[pack]!, { w: 10, h: 8 }));
+  drop('uml.class', 6, 5);
+  const tab = () => shapeGeometry(store.doc, shape(pack)).text;
+  expect(tab()).toEqual({ l: 0, t: 0, r: 4, b: 0.3 });
+  store.exec('Age', (_, page) => {
+    delete page.shapes[pack]!.sol;
+  });
+  expect(tab().b).toBe(1);
 });

@@ -61,11 +61,10 @@ export const umlClassAndUseCase = (): Master[] => [
     attrs: ['Red', 'Green', 'Blue'],
     ops: [],
   }),
-  shape('package', 'Package', pathGeom(10, 8, 'M0 1H4V0H0Z', 'M0 1H10V8H0Z'), 2, 1.4, {
+  shape('package', 'Package', genGeom('umlPackage'), 2, 1.4, {
     text: 'Package',
     quick: WHITE,
-    textRect: [0, 0.125, 1, 1],
-    conns: sidePoints(0, 1, 0.125),
+    sol: { tab: 0.3 },
     cont: { kind: 'container', heading: 'none', margin: 0.2, autoResize: 'expand' },
   }),
   shape('note', 'Note', presetGeom('foldedCorner'), 1.5, 0.8, {
