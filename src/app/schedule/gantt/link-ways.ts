@@ -35,7 +35,7 @@ export function* waysOf(
   def: Pick<GanttDef, 'opts'>,
   from: Bar,
   to: Bar,
-  { rowH }: Pick<GanttLayout, 'rowH'>,
+  { rowH, x: left }: Pick<GanttLayout, 'rowH' | 'x'>,
   type: LinkType,
   ports = MIDDLES,
 ): Generator<Point[]> {
@@ -61,6 +61,10 @@ export function* waysOf(
     // A milestone stands on the day on which the task before it ends.
     if (isMilestone(to) && from.x <= middle && middle <= right)
       yield [below(middle), { x: middle, y: to.middle - (down * to.h) / 2 }];
+    // Before a bar at the beginning of the timescale there is only the table.
+    const foot = from.x + from.w / 2;
+    if (isMilestone(from) && to.x - GAP < left && to.x < foot && foot < to.x + to.w)
+      yield [below(foot), { x: foot, y: to.middle - (down * to.h) / 2 }];
     if (isStraight(def, from, to, type)) {
       for (const x of feet) {
         const end = { x: Math.max(arrives.x, x + 0.04), y: arrives.y };

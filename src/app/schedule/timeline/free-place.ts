@@ -45,7 +45,7 @@ const MARKS = 0.42;
 /** Where intervals off the bar begin. */
 const NEAREST = 0.18;
 const STEP = 0.05;
-const FURTHEST = 4;
+const FURTHEST = 6;
 /** Intervals that follow each other may share such a part of their length, or a day. */
 const SHARED = 0.1;
 

@@ -132,16 +132,13 @@ function sidesOf(movers: readonly Mover[]): Map<string, Side> {
   );
 }
 
-/** The ends of the paper: no name goes beyond them where there is another place. */
+/** What lies beyond the paper at the ends of a timeline: no name goes there that has another place. */
 function edgesOf(page: Page, timeline: Shape): Part[] {
-  const corners = [0, page.w].flatMap(x => [0, page.h].map(y => intoBox(page, timeline, { x, y })));
-  const [xs, ups] = [corners.map(({ x }) => x), corners.map(({ y }) => timeline.h / 2 - y)];
+  const xs = [0, page.w].flatMap(x => [0, page.h].map(y => intoBox(page, timeline, { x, y }).x));
   const all = { from: -Infinity, to: Infinity, bottom: -Infinity, top: Infinity, is: 'line' } as const;
   return [
     { ...all, to: Math.min(...xs) },
     { ...all, from: Math.max(...xs) },
-    { ...all, top: Math.min(...ups) },
-    { ...all, bottom: Math.max(...ups) },
   ];
 }
 
