@@ -23,6 +23,7 @@ import { deleteHooks, noteStep } from '../../ui/commands.ts';
 import { usualNext } from './after-start.ts';
 import { currentConnectorMaster, placeConnector } from './connector-master.ts';
 import { mirrorForFlow } from './one-way.ts';
+import { followLetters } from './usual-letters.ts';
 
 export const AUTO_CONNECT_DIRS: Readonly<Record<Direction, Point>> = {
   up: { x: 0, y: -1 },
@@ -207,7 +208,8 @@ function placeNext(doc: Doc, page: Page, base: Page, shape: Shape, u: Point, mas
   const made = usable
     ? placeMaster(doc, page, usable, x, y)
     : page.shapes[copyShapes(doc, base, page, [shape.id])[0]!]!;
-  if (!usable) Object.assign(made, { x, y, text: textOf('') });
+  if (usable) followLetters(page, made);
+  else Object.assign(made, { x, y, text: textOf('') });
   const into = connPoints(doc, page, made).find(({ dir }) => dir?.x === -u.x && dir.y === -u.y);
   const mirror = into && mirrorForFlow(made.master, into.idx);
   if (mirror) made[mirror] = !made[mirror];

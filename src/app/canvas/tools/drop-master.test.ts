@@ -5,7 +5,7 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
-import type { Point } from '../../core/types/index.ts';
+import type { Container, Point } from '../../core/types/index.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
 import { dropMaster } from './drop-master.ts';
@@ -211,4 +211,26 @@ test.each([
   open({ ...drawing({}), template });
   dropMaster(builtinMaster('basic.rectangle')!, { x: 2, y: 2 });
   expect(store.primary!.style?.fill?.type).toBe(fill);
+});
+
+test('a step put into a sub-process makes it longer, and what comes behind that moves on by as much', () => {
+  const cont: Container = { kind: 'container', members: ['a', 'b', 'ab'], autoResize: 'expand' };
+  const style = { char: { size: 9 } };
+  const inside = { memberOf: 'sub', style, text: textOf('Pay') };
+  open(
+    drawing({
+      sub: box(3, 2, 4, 2, { cont }),
+      a: box(2, 2, 1, 0.75, inside),
+      b: box(4, 2, 1, 0.75, inside),
+      // Other programs write lines that are level by eye.
+      ab: line({ shape: 'a', rel: { x: 1, y: 0.52 } }, 'b', { memberOf: 'sub' }),
+      next: box(6, 2, 1, 0.75, { style, text: textOf('Ship') }),
+      on: line('sub', 'next'),
+    }),
+  );
+  dropMaster(builtinMaster('bpmn.task')!, { x: 3, y: 2 }, 'ab');
+  const { sub, b, next } = store.docPage.shapes;
+  expect([b!.x, next!.x - sub!.x - sub!.w / 2]).toEqual([expect.closeTo(5.25, 0), expect.closeTo(1)]);
+  expect(shapeBounds(store.docPage, store.primary!).w).toBe(1);
+  expect(store.primary!.style!.char!.size).toBe(9);
 });

@@ -23,6 +23,7 @@ import { keepBranches } from './keep-branches.ts';
 import { makeRoom, slideOnWire, type WireEnd, type WirePlace } from './make-room.ts';
 import { mirrorForFlow } from './one-way.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
+import { followLetters } from './usual-letters.ts';
 import { wiresMet } from './wires-met.ts';
 
 /**
@@ -47,6 +48,7 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     const shape = placeMaster(doc, page, master, x, y, size);
     id = shape.id;
     followTemplate(doc, shape);
+    followLetters(page, shape);
     if (glue && !isBorder) shape.glue2d = glue;
     if (split?.conn) made.push(splitConnector(doc, page, split, split.conn, shape));
     if (split && isJunction(connPoints(doc, page, shape))) made.push(...joinOthers(doc, page, docPage, split, shape));

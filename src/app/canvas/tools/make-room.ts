@@ -4,9 +4,10 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
-import { topAncestor } from '../../core/model/tree.ts';
+import { containerMargin, topAncestor } from '../../core/model/tree.ts';
 import { isBareGroup } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { poolsOf } from '../../core/process/pools.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { labelGap } from '../../core/routing/label-gap.ts';
 import { slots } from '../../core/slots.ts';
@@ -93,7 +94,15 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   }
 
   const rails = railsAcross(doc, now, at);
-  const mayMoveOn = (shape: Shape) => !(isInList(now, shape) || isAcrossLane(shape) || rails.has(shape.id));
+  const { poolOf } = poolsOf(now);
+  // Each pool is a process of its own.
+  const pools = new Set([undefined, ...wholes.slice(1).map(poolOf)]);
+  const mayMoveOn = (shape: Shape) =>
+    !(isInList(now, shape) || isAcrossLane(shape) || rails.has(shape.id)) && pools.has(poolOf(shape));
+  // A container that gets longer with what it holds moves on what comes behind it, once that is known.
+  const around = wholes.slice(1).map(({ memberOf = '' }) => memberOf);
+  const growing = around[0] === around[1] && isGrowing(now.shapes[around[0]!]) ? around[0] : undefined;
+  const goesOn = (shape: Shape) => mayMoveOn(shape) && (growing === undefined || isHeldIn(now, shape, growing));
   /** Whether a line runs straight from the side: what it joins stays in a row, however large it is. */
   const isRow = ({ route }: Shape) => route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
   /** What moves, and in which direction, when that is what comes behind the step, or else what comes before it. */
@@ -105,8 +114,8 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     ];
     const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
     const limit = edgeOf(movesOn ? to : from) - 1e-6;
-    const isFurther = (shape: Shape) => mayMoveOn(shape) && boxesOf(doc, now, shape).some(box => edgeOf(box) > limit);
-    const how = { isForth: movesOn, isFurther, mayMoveOn, isRow };
+    const isFurther = (shape: Shape) => goesOn(shape) && boxesOf(doc, now, shape).some(box => edgeOf(box) > limit);
+    const how = { isForth: movesOn, isFurther, mayMoveOn: goesOn, isRow };
     return { movesOn, way, other, next, joined: rails.has(next) ? [] : joinedTo(now, next, [step, other], how) };
   };
   const onward = movingWhen(true);
@@ -132,17 +141,50 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     // The step comes into the way of others, too.
     [{ ...placed, [at]: placed[at] - way * shift }, ...joined.flatMap(id => boxesOf(doc, now, now.shapes[id]!))],
     others
-      .filter(shape => ![other, ...joined].includes(shape.id) && mayMoveOn(shape))
+      .filter(shape => ![other, ...joined].includes(shape.id) && goesOn(shape))
       .map(shape => ({ id: shape.id, boxes: boxesOf(doc, now, shape) })),
     { at, size, way, shift },
   );
   for (const [id, by] of pushed) move([id], way * by);
-  const lane = laneOf(now.shapes[next]!);
-  if (!lane) return;
-  const ends = joined.map(boxOf).map(box => box[at] + box[size]);
-  lengthenLane(page, lane.id, Math.max(...ends) + shift);
+
+  let [holder, inside, by] = [now.shapes[next]!.memberOf ?? '', joined, shift];
+  for (
+    ;
+    growing !== undefined && way > 0 && isGrowing(now.shapes[holder]);
+    holder = now.shapes[holder]!.memberOf ?? ''
+  ) {
+    const container = now.shapes[holder]!;
+    const box = boxOf(holder);
+    const edge = box[at] + box[size];
+    const held = inside.filter(id => now.shapes[id]!.memberOf === holder).map(boxOf);
+    by = Math.max(...held.map(inner => inner[at] + inner[size])) + by + containerMargin(container.cont!) - edge;
+    if (by < 1e-6) return;
+    const isBehind = (shape: Shape) => mayMoveOn(shape) && boxOf(shape.id)[at] > edge - 1e-6;
+    const how = { isForth: true, isFurther: isBehind, mayMoveOn: isBehind, isRow };
+    const onwards = joinedTo(now, holder, [step, ...joined], how).filter(id => id !== holder);
+    const around = solidShapes(now).filter(shape => isBehind(shape) && !onwards.includes(shape.id));
+    const places = around.map(shape => ({ id: shape.id, boxes: boxesOf(doc, now, shape) }));
+    move(onwards, by);
+    const met = pushes([box, ...onwards.map(boxOf)], places, { at, size, way, shift: by });
+    for (const [id, further] of met) move([id], further);
+    inside = [holder, ...onwards];
+  }
+  const lane = now.shapes[holder];
+  if (!lane?.sol?.cff) return;
+  const ends = inside.map(boxOf).map(box => box[at] + box[size]);
+  lengthenLane(page, lane.id, Math.max(...ends) + by);
   slots.roomInPhases?.(page, now, step);
 }
+
+function isHeldIn(page: Page, shape: Shape, container: string): boolean {
+  for (let { memberOf } = shape; memberOf !== undefined; memberOf = page.shapes[memberOf]?.memberOf) {
+    if (memberOf === container) return true;
+  }
+  return false;
+}
+
+/** Whether a shape is a container, and gets larger with what it holds. */
+const isGrowing = (shape: Shape | undefined): boolean => shape?.cont?.autoResize === 'expand' && !shape.sol?.cff;
 
 /** Where a part was put into a wire: on which straight piece, and at which of its ends the wire ends, joined or free. */
 export interface WirePlace {

@@ -20,10 +20,13 @@ export interface RoomOnLine {
   isFirst: boolean;
 }
 
+/** So much a leg may miss being level or upright, as a part of its length: in other programs many are drawn by hand. */
+const ASKEW = 0.05;
+
 /** Whether a leg is level or upright, and with a slanting one, in which direction the boxes that it joins follow each other. */
 function axisOf([a, b]: Leg, from: Rect, to: Rect): Axis | undefined {
-  if (Math.abs(a.x - b.x) < 1e-6) return DOWN;
-  if (Math.abs(a.y - b.y) < 1e-6) return ACROSS;
+  const [across, down] = [Math.abs(a.x - b.x), Math.abs(a.y - b.y)];
+  if (Math.min(across, down) <= ASKEW * Math.max(across, down)) return across < down ? DOWN : ACROSS;
   return [DOWN, ACROSS].find(axis => isInLine(axis, from, to) && between(axis, from, to));
 }
 
