@@ -4,7 +4,7 @@ import { shapeBounds } from '../model/frame.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { connectorObstacles } from './obstacles.ts';
 import type { RoutePort } from './port.ts';
-import { dataBeside, textsInWay } from './texts-in-way.ts';
+import { dataBeside, nameBeside, textsInWay } from './texts-in-way.ts';
 
 /** Straight lines may run over the edge of a shape by so much. */
 const GRAZE = 0.02;
@@ -38,7 +38,8 @@ export function clearPair(
   const area = pointsBounds([...from, ...to].map(port => port.p));
   const obstacles = connectorObstacles(page, line, area);
   const own = [line.conn!.begin, line.conn!.end].flatMap(glue => (glue && page.shapes[glue.shape]) ?? []);
-  const texts = [...textsInWay(doc, page, line, area), ...own.flatMap(shape => dataBeside(doc, page, shape) ?? [])];
+  const beside = own.flatMap(shape => [nameBeside, dataBeside].flatMap(find => find(doc, page, shape) ?? []));
+  const texts = [...textsInWay(doc, page, line, area), ...beside];
   const isClear = struck(nearest, obstacles) === 0;
   if (isClear && struck(nearest, texts) === 0) return nearest;
   const boxes = [...obstacles, ...own.map(shape => shapeBounds(page, shape))];

@@ -35,7 +35,7 @@ export const textBeside = keptBeside(() => slots.besideBounds);
 /** The data alone: round a name, a shape has places for its connectors. */
 export const dataBeside = keptBeside(() => slots.dataBounds);
 
-const nameBeside = keptBeside(() => slots.nameBounds);
+export const nameBeside = keptBeside(() => slots.nameBounds);
 
 const textOf = keptBeside(() => slots.textBounds);
 
