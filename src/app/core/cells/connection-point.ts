@@ -66,7 +66,10 @@ export function followPoints(doc: Doc, page: Page, id: string, was: readonly Con
  */
 function newNumbers(was: readonly ConnPoint[], is: readonly ConnPoint[]): (number | undefined)[] {
   const numbers: (number | undefined)[] = was.map(() => undefined);
-  const isHere = (a: ConnPoint, b: ConnPoint) => (a.name ? a.name === b.name : pointDistance(a, b) < SAME_PLACE);
+  // A file that was read again may have lost the names.
+  const hasNames = is.some(({ name }) => name !== undefined && was.some(point => point.name === name));
+  const isNamed = ({ name }: ConnPoint) => hasNames && name !== undefined;
+  const isHere = (a: ConnPoint, b: ConnPoint) => (isNamed(a) ? a.name === b.name : pointDistance(a, b) < SAME_PLACE);
   const looksSame = ({ dir: a }: ConnPoint, { dir: b }: ConnPoint) => (a && b ? pointDistance(a, b) < 0.1 : !a === !b);
   const isInRow = (at: number, number: number) =>
     numbers.every((other, i) => other === undefined || i === at || other < number === i < at);
@@ -81,7 +84,10 @@ function newNumbers(was: readonly ConnPoint[], is: readonly ConnPoint[]): (numbe
     }
   };
   match(({ point, other }) => isHere(point, other));
-  match(({ point, at, other, number, away }) => away < MOVED && looksSame(point, other) && isInRow(at, number));
+  match(
+    ({ point, at, other, number, away }) =>
+      !isNamed(point) && away < MOVED && looksSame(point, other) && isInRow(at, number),
+  );
   return numbers;
 }
 

@@ -8,7 +8,7 @@ import { plainTextOf, textOf } from '../model/rich-text.ts';
 import { copyRecords } from '../pages/copy.ts';
 import { layered } from '../style/layered.ts';
 import { masterOf, styleAtWidth } from '../style/master.ts';
-import type { Doc, Master, Page, Point, Shape } from '../types/index.ts';
+import type { ConnPoint, Doc, Master, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { partOf } from './parts.ts';
 import { GIVEN } from './place-shapes.ts';
@@ -41,6 +41,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     delete each.layers;
     delete each.dlink;
     delete each.ownText;
+    if (each.conns) each.conns = named(each.conns);
   }
   const [copy, ...members] = shapes as [Shape, ...Shape[]];
   const { master: _, geom, adj, quick, conns, style, cont, textBlock: block, ...rest } = copy;
@@ -71,7 +72,7 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     geom: geom ?? old?.geom ?? (drawn ? { t: 'path', paths: drawn } : { t: 'none' }),
     adj: adj ?? old?.adj,
     quick: quick ?? old?.quick,
-    conns: conns ?? old?.conns,
+    conns: conns ?? (Array.isArray(old?.conns) ? named(old.conns) : old?.conns),
     style: first.styleRefs ? inherited : layered(inherited, style),
     text: text || undefined,
     textRect: block && !first.textBlock ? [block.x, block.y, block.x + block.w, block.y + block.h] : old?.textRect,
@@ -80,6 +81,10 @@ export function masterFromShape(doc: Doc, page: Page, shape: Shape): ShapeMaster
     ...(isMore && { shapes: [first, ...members] }),
   } satisfies { [K in keyof ShapeMaster]: ShapeMaster[K] | undefined } as ShapeMaster);
 }
+
+/** Connection points with names, by which lines stay at them when they are moved and others come and go. */
+const named = (points: readonly ConnPoint[]): ConnPoint[] =>
+  points.map(point => (point.name === undefined ? { ...point, name: newId('pin') } : point));
 
 /** How many times larger the real thing is that shapes show; nothing for symbols. What is drawn with it has its scale. */
 function realScale(doc: Doc, page: Page, shapes: readonly Shape[]): number | undefined {

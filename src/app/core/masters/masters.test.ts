@@ -337,14 +337,21 @@ test.each([
   expect([comments[0]!.shape, panel.children]).toEqual([panel.id, [expect.any(String)]]);
 });
 
-test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | Point)[]]>([
+test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | Point)[], names?: true]>([
   ['one is deleted', ([, ...others]) => others, [{ x: 0, y: 0 }, 0, 1]],
   ['one is moved', ([first, ...others]) => [{ ...first!, x: 0.2 }, ...others], [0, 1, 2]],
   ['one is deleted and one moved', ([, second, third]) => [second!, { ...third!, x: 0.5 }], [{ x: 0, y: 0 }, 0, 1]],
   ['one is deleted and another added', ([, ...others]) => [...others, { x: 0.2, y: 0 }], [{ x: 0, y: 0 }, 0, 1]],
   ['one comes before them', points => [{ x: 0.7, y: 0 }, ...points], [1, 2, 3]],
-])('lines stay at the connection points that they had when of those of the master %s', (_, change, expected) => {
-  const conns = [0, 0.5, 1].map(y => ({ x: 0, y }));
+  [
+    'the last is deleted and another added near it',
+    ([a, b]) => [a!, b!, { x: 0, y: 0.9 }],
+    [0, 1, { x: 0, y: 1 }],
+    true,
+  ],
+  ['one is moved past the others', ([a, b, c]) => [{ ...a!, x: 1, y: 0.8 }, b!, c!], [0, 1, 2], true],
+])('lines stay at the connection points that they had when of those of the master %s', (_, change, expected, names) => {
+  const conns = [0, 0.5, 1].map(y => ({ x: 0, y, ...(names && { name: `pin${y}` }) }));
   const old: Master = { id: 'um1', name: 'M', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' }, conns };
   const master = { ...old, conns: change(conns) };
   const doc = update(drawing({ far: box(9, 9) }), draft => {

@@ -22,7 +22,9 @@ function asRead<T extends Partial<Pick<Shape, 'conns' | 'conn' | 'style' | 'text
   const { conns, conn, style, textBlock } = record;
   return {
     ...record,
-    ...(Array.isArray(conns) && { conns: conns.map(({ dir, ...point }) => (dir ? { ...point, dir } : point)) }),
+    ...(Array.isArray(conns) && {
+      conns: conns.map(({ dir, name: _, ...point }) => (dir ? { ...point, dir } : point)),
+    }),
     ...(textBlock && { textBlock: { ...textBlock, reach: undefined } }),
     ...(conn && { conn: { ...conn, jumps: conn.jumps !== false } }),
     ...(style?.fill?.type === 'gradient' && { style: { ...style, fill: { ...style.fill, color: '', color2: '' } } }),
