@@ -90,14 +90,14 @@ function quoted(text: string, from: number): [cell: string, end: number] {
 export const parseDelimited = (text: string, delimiter?: string): string[][] => atOnce(delimitedRows(text, delimiter));
 
 /** What spreadsheets would run as a formula, and what is written for it: an apostrophe tells them that it is a text. */
-const FORMULA = /^'*[=+\-@\t\r]./s;
-const GUARDED = /^'+[=+\-@\t\r]./s;
+const FORMULA = /^'*(?:[=+\-@\t\r]| +=)./s;
+const GUARDED = /^'+(?:[=+\-@\t\r]| +=)./s;
 
 /**
  * The same within a cell, where a spreadsheet may see the next one begin: many part cells at semicolons or tabs. Lists have
- * their lines begin with "-", so that only what calls something counts there.
+ * their lines begin with "-", so that only what calls something counts there. A quote there is one that ends at once.
  */
-const FORMULA_INSIDE = /([;\t\r\n])('*(?:=|[+\-@][^;\t\r\n]*(?:[|!]|\w\())[^;\t\r\n]*)/g;
+const FORMULA_INSIDE = /([;\t\r\n][ "]*)('*(?:=|[+\-@][^;\t\r\n]*(?:[|!]|\w\())[^;\t\r\n]*)/g;
 
 const isNumber = (text: string): boolean => !Number.isNaN(readNumber(text));
 
