@@ -29,7 +29,7 @@ function datesIn(cells: string[]): DayColumns['read'] | undefined {
 }
 
 /** 0.125 for "12.5 %", as workbooks have it. */
-const shareOf = (cell: string): string => String(rounded(readNumber(cell) / 100, 12));
+const shareOf = (cell: string): string => (PERCENTAGE.test(cell) ? String(rounded(readNumber(cell) / 100, 12)) : cell);
 
 /** "0.0%" for "12.5 %". */
 const formatOf = (cell: string): string => {
@@ -69,15 +69,14 @@ function likeBefore(old: Recordset, read: Recordset, column: string): ((cell: st
     const days = dates.length > 0 && readDayColumns(dates);
     return days ? cell => (DATE.test(cell) && days.read(cell)) || cell : undefined;
   }
-  if (format?.includes('%')) {
-    const areShares = now.some(cell => PERCENTAGE.test(cell));
-    return areShares ? cell => (PERCENTAGE.test(cell) ? shareOf(cell) : cell) : undefined;
+  if (format?.includes('%') || old.rows.some(({ formats }) => formats?.[column]?.includes('%'))) {
+    return now.some(cell => PERCENTAGE.test(cell)) ? shareOf : undefined;
   }
   const codes = cellsOf(old, column).filter(cell => DIGITS.test(cell));
-  const length = codes[0]?.length ?? 0;
-  const hadZeros = codes.some(cell => HAS_ZERO.test(cell)) && codes.every(cell => cell.length === length);
-  if (!hadZeros || now.some(cell => HAS_ZERO.test(cell))) return undefined;
-  return cell => (DIGITS.test(cell) ? cell.padStart(length, '0') : cell);
+  const known = new Map(codes.flatMap(code => (HAS_ZERO.test(code) ? [[code.replace(/^0+(?=\d)/, ''), code]] : [])));
+  if (known.size === 0 || now.some(cell => HAS_ZERO.test(cell))) return undefined;
+  const length = codes.every(code => code.length === codes[0]!.length) ? codes[0]!.length : 0;
+  return cell => known.get(cell) ?? (DIGITS.test(cell) ? cell.padStart(length, '0') : cell);
 }
 
 /** A table that was read again, its cells written as those that the drawing has. */
@@ -92,8 +91,14 @@ export function* inKindsOf(old: Recordset, read: Recordset): Pieces<Recordset> {
   const rows: DataRow[] = [];
   for (const row of read.rows) {
     const cells = { ...row.cells };
-    for (const [column, write] of changes) if (cells[column]) cells[column] = write(cells[column]);
-    rows.push({ ...row, cells });
+    const formats = { ...row.formats };
+    for (const [column, write] of changes) {
+      const cell = cells[column];
+      if (!cell) continue;
+      cells[column] = write(cell);
+      if (write === shareOf && PERCENTAGE.test(cell) && !old.cols?.[column]?.format) formats[column] = formatOf(cell);
+    }
+    rows.push({ ...row, cells, ...(Object.keys(formats).length > 0 && { formats }) });
     if (rows.length % 500 === 0) yield;
   }
   return { ...read, rows: Object.freeze(rows) as DataRow[] };

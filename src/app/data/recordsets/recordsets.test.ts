@@ -215,9 +215,11 @@ test('rows are known again when a spreadsheet has taken the zeros from their num
     atOnce(renewed(old, table(...numbers), new Set())).recordset.rows.map(({ id }) => id);
   expect(ids('7', '8', '9', 'a  1', '10')).toEqual(['r1', 'r2', 'r3', 'r4', 'r5']);
   expect(ids('007', '7')).toEqual(['r1', 'r5']);
-  // The codes stay texts on shapes that are linked from then on.
-  const { recordset } = atOnce(renewed(table('007', '0008'), table('7', '8'), new Set()));
-  expect(columnsOf(recordset)[0]!.type).toBe('string');
+  const { rows } = atOnce(renewed(table('007', '0008'), table('7', '8', '9'), new Set())).recordset;
+  expect(rows.map(({ cells }) => cells.No)).toEqual(['007', '0008', '9']);
+  // A column is on shapes that are linked from then on what it was.
+  const { recordset } = atOnce(renewed(table('2024-03-01'), table('unknown'), new Set()));
+  expect(columnsOf(recordset)[0]!.type).toBe('date');
 });
 
 test('dates, shares and codes stay what they are in tables that were copied or saved as text', () => {
