@@ -12,10 +12,12 @@ type Answer = 'chosen' | 'read' | 'left';
 
 /**
  * A drawing is known by its place, and before it has one by its id, which each window gives anew. What stands in a drawing
- * proves nothing: somebody who sends one could write it.
+ * doesn't prove that: somebody who sends one could write it. But another one may have come into its place.
  */
 interface KnownDrawing {
   place: string;
+  /** When the drawing was made, to the second. */
+  made?: string | undefined;
   /** What its file was like, by which one that was moved is found again. */
   file?: string;
   answers: Record<string, Answer>;
@@ -39,8 +41,13 @@ function knownDrawings(): KnownDrawing[] {
   return Array.isArray(kept) ? kept.filter(isKnownDrawing) : [];
 }
 
+/** Files keep no smaller parts of a time. */
+const whenMade = (): string | undefined => store.doc.props.created?.slice(0, 'yyyy-mm-ddThh:mm:ss'.length);
+
+const isSameDrawing = ({ made }: KnownDrawing): boolean => made === undefined || made === whenMade();
+
 const answersAt = (place: string): Record<string, Answer> =>
-  knownDrawings().find(known => known.place === place)?.answers ?? {};
+  knownDrawings().find(known => known.place === place && isSameDrawing(known))?.answers ?? {};
 
 const answerFor = (source: string): Answer | undefined => {
   const answers = answersAt(placeOf());
@@ -51,7 +58,7 @@ const answerFor = (source: string): Answer | undefined => {
 function keep(answers: Record<string, Answer>, from?: string): void {
   const place = placeOf();
   const others = knownDrawings().filter(known => known.place !== place && known.place !== from);
-  keepChoice(KEY, [{ place, file: fileState(), answers }, ...others].slice(0, MOST));
+  keepChoice(KEY, [{ place, made: whenMade(), file: fileState(), answers }, ...others].slice(0, MOST));
 }
 
 const note = (source: string, answer: Answer): void => keep({ ...answersAt(placeOf()), [source]: answer });

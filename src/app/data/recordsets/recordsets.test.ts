@@ -471,6 +471,11 @@ test('a drawing gets only what the user chose for it, and is known again when it
   delete files['/own.orvandel'];
   open('/moved/own.orvandel', 'moved');
   expect([await quietly(), asked.mock.calls.length]).toEqual([1, 2]);
+  // Another drawing of that name was put into the place of the user's own.
+  answer = 1;
+  store.setDoc({ ...own, id: 'strange', props: { created: '2020-01-01T00:00:00Z' } }, { path: '/other.orvandel' });
+  forgetFiles();
+  expect([await quietly(), asked.mock.calls.length]).toEqual([0, 3]);
 });
 
 test('a quiet refresh that waits for its disk keeps nobody waiting', async () => {
