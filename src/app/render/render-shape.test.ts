@@ -373,7 +373,8 @@ test('a title that a shape gives itself makes way for its own text, also while t
 test('the rows of a class can be read on a dark fill, and never run into each other', () => {
   GENERATORS.rows = (_shape, w, h) => {
     const row = { x: 0, y: 0, w: 1, h: 0.2, text: 'W'.repeat(20), color: '@dk1', isOnFill: true, oneLine: true };
-    const items = [row, { ...row, w: -0.1, text: 'no room' }];
+    const list = { ...row, list: 'names' };
+    const items = [row, { ...row, w: -0.1, text: 'no room' }, { ...list, text: 'short' }, list];
     const paths = [makePath(rectSegs(0, 0, w, h))];
     return { paths, text: { l: 0, t: 0, r: w, b: h }, handles: [], cxn: [], extra: { items } };
   };
@@ -395,6 +396,8 @@ test('the rows of a class can be read on a dark fill, and never run into each ot
   expect(row.exec(between('#2255cc', '#ffffff'))![2]).toBe('#000000');
   expect(row.exec(between('#102040', '#2255aa'))![2]).toBe('#ffffff');
   expect(svg('#ffffff')).not.toContain('font-size="-');
+  // Those of one list are as small as the longest of them.
+  expect(/font-size="([\d.]+)"[^>]*>short</.exec(svg('#ffffff'))![1]).toBe(size);
   delete GENERATORS.rows;
 });
 

@@ -54,10 +54,14 @@ export function drawTextItems(
   });
   const isLeftOut = ({ isTitle, x, w, text, field }: TextItem) =>
     (field !== undefined && !text) || (isTitle && isWrittenOn) || (noWritingBeside && (x < 0 || x + w > shape.w));
+  const shown = items.map(says);
+  const scales = listScales(shown, style);
   return (
     <g class="txt">
-      {items.map((item, i) =>
-        isLeftOut(item) || i === hidden ? null : drawItem(theme, style, says(item), i, mirror, keepWidths),
+      {shown.map((item, i) =>
+        isLeftOut(items[i]!) || i === hidden
+          ? null
+          : drawItem(theme, style, item, scales.get(item.list), i, mirror, keepWidths),
       )}
     </g>
   );
@@ -82,18 +86,36 @@ function itemSize({ text, size = 10, w, h, oneLine, staysIn }: TextItem, char: C
   return width > room ? (size * room) / width : size;
 }
 
+const lettersOf = ({ char }: FullStyle, { bold, italic }: TextItem): CharStyle => ({
+  ...char,
+  bold: Boolean(bold),
+  italic: Boolean(italic),
+});
+
+/** How much smaller the texts of each list are. */
+function listScales(items: readonly TextItem[], style: FullStyle): Map<string | undefined, number> {
+  const scales = new Map<string | undefined, number>();
+  for (const item of items) {
+    if (!item.list) continue;
+    const scale = itemSize(item, lettersOf(style, item)) / (item.size ?? 10);
+    scales.set(item.list, Math.min(scale, scales.get(item.list) ?? 1));
+  }
+  return scales;
+}
+
 function drawItem(
   theme: ResolvedTheme,
   style: FullStyle,
   item: TextItem,
+  scale: number | undefined,
   index: number,
   mirror: Mirror | undefined,
   keepWidths?: boolean,
 ): VNode {
   const { x, y, w, h, bold, italic, align = 'center', vAlign = 'middle', angle } = item;
   const ink = itemColor(item, style, theme);
-  const look = { ...style.char, bold: Boolean(bold), italic: Boolean(italic), color: ink };
-  const size = itemSize(item, look);
+  const look = { ...lettersOf(style, item), color: ink };
+  const size = scale === undefined ? itemSize(item, look) : round5(scale * (item.size ?? 10));
   const char = { ...look, size };
   const text = textOf(item.text);
   // Mirrored, it stays as near to what is drawn beside it.

@@ -134,6 +134,8 @@ export interface TextItem {
   oneLine?: boolean;
   /** Wrapped between words, and smaller where its lines or words have no room in the item's box. */
   staysIn?: boolean;
+  /** Items of a shape in the same list are all as much smaller as one of them has to be. */
+  list?: string;
   /** The key of the shape data that it shows, or is the caption of. */
   field?: string;
 }

@@ -152,7 +152,9 @@ function atEndOfBar(
     const left: Place = { x: x - 0.62, y, w: 0.6, h, align: 'right', color };
     const right: Place = { x: x + w + 0.02, y, w: 0.6, h, align: 'left', color };
     const inside: Place = { x: x + 0.03, y, w: w - 0.06, h, align: isNegative ? 'left' : 'right', ...onBar };
-    return { places: [...(isNegative ? [left] : [right]), ...(w > 0.4 ? [inside] : []), isNegative ? right : left] };
+    return {
+      places: [...(isNegative ? [left] : [right]), ...(w > 0.4 && h > 0.08 ? [inside] : []), isNegative ? right : left],
+    };
   }
   const column = { x: x - 0.15, w: w + 0.3, h: 0.18 };
   const above: Place = { ...column, y: y - 0.18, color };

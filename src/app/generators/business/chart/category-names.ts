@@ -84,7 +84,7 @@ export function namesBeside({ categories }: Chart, area: Rect, room: number): Te
     if (i % every > 0) return [];
     const text = fitsInLines(name, size, width, lines) ? name : inOneLine(name, size, width);
     const y = area.y + band * (i + 0.5) - h / 2;
-    return { x: area.x - 0.05 - width, y, w: width, h, text, size, align: 'right', color: '@dk1' };
+    return { x: area.x - 0.05 - width, y, w: width, h, text, size, align: 'right', color: '@dk1', list: 'names' };
   });
 }
 
@@ -97,7 +97,17 @@ export function namesBelow({ categories }: Chart, area: Rect): TextItem[] {
     if (i % every > 0) return [];
     const middle = area.x + band * (i + 0.5);
     if (!isSlanted)
-      return { x: middle - band / 2, y: top, w: band, h: height, text, size, vAlign: 'top', color: '@dk1' };
+      return {
+        x: middle - band / 2,
+        y: top,
+        w: band,
+        h: height,
+        text,
+        size,
+        vAlign: 'top',
+        color: '@dk1',
+        list: 'names',
+      };
     // It ends under its column, and begins where there is still something of the chart.
     const w = Math.min(LONGEST, middle / SINE);
     const h = (1.2 * size) / 72;
@@ -113,6 +123,7 @@ export function namesBelow({ categories }: Chart, area: Rect): TextItem[] {
       align: 'right',
       angle: SLANT,
       color: '@dk1',
+      list: 'names',
     };
   });
 }

@@ -114,6 +114,25 @@ test('a pie leaves out empty slices and the labels of thin ones', () => {
   expect(pie([3, 1], '$#,##0')).toEqual([2, ['$3', '$1']]);
 });
 
+test('no number of a ring stands over its hole', () => {
+  const values = [50, 30, 20];
+  const { items, paths } = draw({
+    type: 'doughnut',
+    categories: ['A', 'B', 'C'],
+    series: series(values),
+    legend: false,
+  });
+  const numbers = items.filter(({ text }) => text.endsWith('%'));
+  expect(numbers).toHaveLength(3);
+  const { x, y, w, h } = pathBounds(paths.slice(1).flatMap(({ segs }) => segs))!;
+  for (const { text, size, bold, ...place } of numbers) {
+    const across = measuredWidth(text, size!, { bold }) / 2;
+    const middle = centerOf(place);
+    const nearest = { x: Math.max(0, Math.abs(middle.x - x - w / 2) - across), y: middle.y - y - h / 2 };
+    expect(Math.hypot(nearest.x, nearest.y)).toBeGreaterThan(w / 4);
+  }
+});
+
 test('each of fifteen slices can be found in the legend by its colour', () => {
   const values = Array.from({ length: 15 }, (_, i) => i + 1);
   const { paths } = draw({ type: 'pie', categories: values.map(String), series: series(values), legend: false });

@@ -29,7 +29,13 @@ const PLOTS: Partial<Record<ChartType, Plot>> = {
 GENERATORS.chart = (shape, w, h) => {
   const { sol, style } = shape;
   const chart = chartOf(sol?.chart);
-  const { paths, items } = magnify((w, h) => drawChart(chart, w, h), letterScale(shape, 10), w, h, 1.5);
+  const { paths, items } = magnify(
+    (w, h) => drawChart(chart, w, h, style?.char?.font),
+    letterScale(shape, 10),
+    w,
+    h,
+    1.5,
+  );
   const ground = P(rect(0, 0, w, h), 'norm', true, Boolean(style?.line));
   // It is white until somebody gives it a fill.
   return captioned(
@@ -81,10 +87,10 @@ function besideWidth(chart: Chart, most: number, heightAbove: (names: number) =>
   return placeBeside(chart.categories.map(String), band, most - 0.05).width + 0.05;
 }
 
-function drawChart(chart: Chart, w: number, h: number): Figure {
+function drawChart(chart: Chart, w: number, h: number, font: string | undefined): Figure {
   const title = titleOf(chart, w);
   const top = title ? title.h + 0.04 : 0.08;
-  const legend = chartLegend(chart, w, h, top);
+  const legend = chartLegend(chart, w, h, top, font);
   const taken = (side: Side) => (legend?.side === side ? legend.size : 0);
   const hasAxes = chart.type !== 'pie' && chart.type !== 'doughnut' && chart.type !== 'radar';
   const [xTitle, yTitle] = hasAxes ? [chart.xTitle, chart.yTitle] : [];

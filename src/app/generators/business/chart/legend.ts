@@ -1,5 +1,5 @@
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
-import type { TextItem } from '../../../core/types/index.ts';
+import type { CharStyle, TextItem } from '../../../core/types/index.ts';
 import { fillPath } from '../../colored-paths.ts';
 import { fitsInLines, inOneLine, measuredWidth } from '../../text-width.ts';
 import type { Figure } from './figure.ts';
@@ -18,8 +18,14 @@ export interface ChartLegend extends Figure {
 const ROW_H = 0.22;
 const SWATCH = 0.12;
 
-/** Nothing when the chart has none: a single series needs no legend, a single slice does. */
-export function chartLegend(chart: Chart, w: number, h: number, top: number): ChartLegend | undefined {
+/** Nothing when the chart has none: a single series needs no legend, a single slice does. `font` is that of the chart. */
+export function chartLegend(
+  chart: Chart,
+  w: number,
+  h: number,
+  top: number,
+  font: string | undefined,
+): ChartLegend | undefined {
   const names = isRound(chart) ? chart.categories : chart.series.map(({ name }) => name);
   const { legend = true } = chart;
   if (!legend || names.length < (isRound(chart) ? 1 : 2)) return undefined;
@@ -29,7 +35,7 @@ export function chartLegend(chart: Chart, w: number, h: number, top: number): Ch
     color: isRound(chart) ? sliceColor(chart, i) : seriesColor(chart, i),
   }));
   return side === 'top' || side === 'bottom'
-    ? legendInRows(entries, side, w, h, side === 'top' ? top : h)
+    ? legendInRows(entries, side, w, h, side === 'top' ? top : h, { font })
     : legendInColumn(entries, side, w, h, top + 0.1);
 }
 
@@ -48,6 +54,7 @@ const labelOf = (name: string, size: number, x: number, y: number, w: number, h:
   size,
   align: 'left',
   color: '@dk1',
+  list: 'legend',
 });
 
 /** Between the edge of the column and its texts. */
@@ -112,11 +119,11 @@ interface Placed extends Entry {
 }
 
 /** Entries side by side in as many rows as they need, each as wide as its name. */
-function rowsOf(entries: readonly Entry[], size: number, room: number): Placed[][] {
+function rowsOf(entries: readonly Entry[], size: number, room: number, look: CharStyle): Placed[][] {
   const rows: Placed[][] = [];
   let x = 0;
   for (const { name, color } of entries) {
-    const w = Math.min(room, 0.17 + measuredWidth(name, size) + 0.02);
+    const w = Math.min(room, 0.17 + measuredWidth(name, size, look) + 0.02);
     if (rows.length === 0 || x + w > room + 1e-6) {
       rows.push([]);
       x = 0;
@@ -128,12 +135,19 @@ function rowsOf(entries: readonly Entry[], size: number, room: number): Placed[]
 }
 
 /** `edge` is the top of a legend at the top, and the lower end of one at the bottom. */
-function legendInRows(entries: Entry[], side: 'top' | 'bottom', w: number, h: number, edge: number): ChartLegend {
+function legendInRows(
+  entries: Entry[],
+  side: 'top' | 'bottom',
+  w: number,
+  h: number,
+  edge: number,
+  look: CharStyle,
+): ChartLegend {
   const room = Math.max(0.4, w - 0.2);
   const most = Math.max(1, Math.floor((0.35 * h) / ROW_H));
   let size = 8;
-  while (size > 5 && rowsOf(entries, size, room).length > most) size -= 0.5;
-  const rows = rowsOf(entries, size, room);
+  while (size > 5 && rowsOf(entries, size, room, look).length > most) size -= 0.5;
+  const rows = rowsOf(entries, size, room, look);
   const rowH = Math.min(ROW_H, (0.5 * h) / rows.length);
   const top = side === 'top' ? edge : edge - 0.28 - rowH * (rows.length - 1);
   const legend: ChartLegend = { side, size: 0.3 + rowH * (rows.length - 1), paths: [], items: [] };
@@ -144,7 +158,7 @@ function legendInRows(entries: Entry[], side: 'top' | 'bottom', w: number, h: nu
     for (const { name, color, x, w } of row) {
       const textW = w - 0.16;
       legend.paths.push(fillPath(rect(left + x, y + 0.07, SWATCH, Math.min(SWATCH, 0.7 * rowH)), color));
-      const label = labelOf(inOneLine(name, size, textW), size, left + x + 0.16, y, textW, 0.26);
+      const label = labelOf(inOneLine(name, size, textW, look), size, left + x + 0.16, y, textW, 0.26);
       legend.items.push({ ...label, oneLine: true });
     }
   }

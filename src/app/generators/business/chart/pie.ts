@@ -64,8 +64,11 @@ export const drawPie: Plot = (chart, { x, y, w, h }) => {
  */
 function labelPlace(text: string, share: number, R: number, isRing: boolean): { r: number; size: number } | undefined {
   for (const size of [8, 7, 6, 5]) {
-    const needed = Math.hypot(measuredWidth(text, size, { bold: true }), size / 72) * 0.9;
-    for (const r of isRing ? [0.62, 0.75] : [0.62, 0.72, 0.8]) {
+    const width = measuredWidth(text, size, { bold: true });
+    // Letters over the hole could be lost there.
+    if (isRing && width > 0.48 * R) continue;
+    const needed = Math.hypot(width, size / 72) * 0.9;
+    for (const r of isRing ? [0.75] : [0.62, 0.72, 0.8]) {
       if (share >= 0.5 || 2 * r * R * Math.sin(Math.PI * share) >= needed) return { r: r * R, size };
     }
   }
