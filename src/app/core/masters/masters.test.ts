@@ -3,6 +3,7 @@ import { recalcPageFormulas } from '../cells/recalc.ts';
 import { newDoc } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
+import { resizeShape } from '../pages/size.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { ConnPoint, Doc, Geom, Master, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
@@ -242,6 +243,35 @@ test('an outline that a formula hides follows the master as any other, and what 
   const outlines = [shape!, drawn!].map(({ geom }) => geom?.t === 'path' && geom.paths[0]);
   expect(outlines).toMatchObject([{ isOff: true }, { isOff: true }]);
   expect(outlines.map(path => path && path.segs[1]![0])).toEqual([2, 1]);
+});
+
+test('a group in a group that somebody has sized stays so when the master changes, with all that fills it', () => {
+  const kitchen = (w: number): Master => {
+    const doc = drawing({
+      frame: box(w / 2, 0.5, w, 1),
+      cupboard: group(w / 2, 0.5, w, 1, ['frame']),
+      caption: box(1, 1.5, 1, 0.5),
+      g: group(2, 2, 4, 2, ['cupboard', 'caption']),
+    });
+    const { shapes } = doc.pages[0]!;
+    for (const part of ['frame', 'cupboard', 'caption']) shapes[part]!.part = part;
+    return { id: 'm', name: 'M', ...masterFromShape(doc, doc.pages[0]!, shapes.g!) };
+  };
+  const doc = newDoc();
+  const page = doc.pages[0]!;
+  const [sized, usual] = [1, 5].map(y => placeMaster(doc, page, kitchen(2), 4, y));
+  resizeShape(page, page.shapes[sized!.children![0]!]!, 3, 1);
+  const frames = () =>
+    [sized!, usual!].map(({ children }) => {
+      const cupboard = page.shapes[children![0]!]!;
+      const { x, w } = page.shapes[cupboard.children![0]!]!;
+      return [cupboard.w, x, w];
+    });
+  for (const shape of [sized!, usual!]) rebuildGroupInstance(doc, page, shape, kitchen(2.5), kitchen(2));
+  expect(frames()).toEqual([
+    [3, 1.5, 3],
+    [2.5, 1.25, 2.5],
+  ]);
 });
 
 test('a master that is in another one twice changes there, too, and the parts of both stay when that one changes', () => {

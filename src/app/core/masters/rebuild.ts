@@ -11,6 +11,7 @@ import { localMatrix } from '../model/frame.ts';
 import { isSameMaster } from '../model/keep-master.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { descendants } from '../model/tree.ts';
+import { stretched } from '../pages/size.ts';
 import { endReferences } from '../registries/references.ts';
 import { connectorsOf } from '../routing/glued-lines.ts';
 import { effectiveStyle } from '../style/effective.ts';
@@ -59,19 +60,34 @@ function membersByPart(page: Page, shape: Shape, parts: readonly string[]): Map<
   return members;
 }
 
+type Size = Pick<Shape, 'w' | 'h'>;
+
+/** A member that was made in a group of one size as it is in one of another size. */
+function within(member: Shape, made: Size | undefined, group: Size | undefined): Shape {
+  if (!made || !group || (isSame(made.w, group.w) && isSame(made.h, group.h))) return member;
+  return { ...member, ...stretched(member, group.w / (made.w || 1), group.h / (made.h || 1)) };
+}
+
+/** The side of a member that somebody has sized stays; else it goes along with the master. */
+const sideOf = (mine: number, was: number, is: number): number =>
+  Math.abs(mine - was) > CHOSEN ? mine : was > 0 ? (is * mine) / was : is;
+
+/** Inches by which sizes differ that somebody has chosen, and not rounding. */
+const CHOSEN = 0.005;
+
 /** The place and size of a member in a group that became another one: what the user has moved or sized stays so. */
 function movedAlong(mine: Shape, was: Shape | undefined, is: Shape): Pick<Shape, (typeof PLACE)[number]> {
   const { x, y, w, h } = was ?? mine;
   if (mine.beh?.textAutoHeight) {
     // Its text says how high it is, from its top downwards.
     const top = is.y - is.h / 2 + (mine.y - mine.h / 2) - (y - h / 2);
-    return { x: is.x + mine.x - x, y: top + mine.h / 2, w: w > 0 ? (is.w * mine.w) / w : is.w, h: mine.h };
+    return { x: is.x + mine.x - x, y: top + mine.h / 2, w: sideOf(mine.w, w, is.w), h: mine.h };
   }
   return {
     x: is.x + mine.x - x,
     y: is.y + mine.y - y,
-    w: w > 0 ? (is.w * mine.w) / w : is.w,
-    h: h > 0 ? (is.h * mine.h) / h : is.h,
+    w: sideOf(mine.w, w, is.w),
+    h: sideOf(mine.h, h, is.h),
   };
 }
 
@@ -207,6 +223,7 @@ function rebuild(doc: Doc, page: Page, before: Page, shape: Shape, master: Maste
     return scratch.shapes;
   };
   const inside = descendants(before, id).flatMap(member => before.shapes[member] ?? []);
+  const sizes = new Map([own, ...inside].map(({ id, w, h }) => [id, { w, h }]));
   const points = pointsWith(doc, before, old, [own, ...inside]);
   let gone = 0;
   const was = old ? made(old, oldParts, own.w, own.h, part => members.get(part) ?? `gone${++gone}`) : {};
@@ -282,12 +299,15 @@ function rebuild(doc: Doc, page: Page, before: Page, shape: Shape, master: Maste
   for (const member of order) {
     if (away.has(member)) continue;
     const there = page.shapes[member];
+    const up = is[member]!.parent!;
+    const next = within(is[member]!, is[up], page.shapes[up]);
     const children = is[member]!.children && held(member, there && plain(there).children);
     if (there) {
       const isLine = there.kind === 'line';
       follow(there, was[member], is[member]!, isLine ? NAMED : MEMBER);
-      if (!isLine) Object.assign(there, movedAlong(plain(there), was[member], is[member]!));
-    } else page.shapes[member] = deepCopy(is[member]!);
+      const old = was[member] && within(was[member], was[up], sizes.get(up));
+      if (!isLine) Object.assign(there, movedAlong(plain(there), old, next));
+    } else page.shapes[member] = deepCopy(next);
     const { parent, part } = is[member]!;
     Object.assign(page.shapes[member]!, { parent }, part && { part }, children && { children });
   }
