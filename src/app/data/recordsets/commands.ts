@@ -8,6 +8,7 @@ import { DATA_FILES, pickDataFile } from '../../lib/tables/pick-data-file.ts';
 import { isRecord, textsOf } from '../../lib/untrusted.ts';
 import { def, run, runsForDrawing } from '../../ui/commands.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
+import { SHAPE_TEXT } from './auto-link.ts';
 import { asInWorkbook } from './column-kinds.ts';
 import { importTable } from './import-table.ts';
 import { noteSource } from './known-sources.ts';
@@ -204,12 +205,21 @@ function linkedValues({ data = [], dlink }: Shape, next: Recordset): [column: st
   return columns.map(({ name }, i) => [name, (row?.cells[name] ?? data[places[i]!]?.value ?? '').trim()]);
 }
 
+/** Columns that say what a row's own thing is called; others, such as its room, may name what a shape stands for. */
+const OWN_NAME = /^(?:(?:host|device|network|computer|server|machine|asset|display|full)[\s_-]*)?name$/i;
+
 /** The text of a shape that was called as its old row says, and now is as the new one says; nothing for other texts. */
 function newText(shape: Shape, recordset: Recordset, row: string): RichText | undefined {
   const text = plainTextOf(shape).trim();
   const cells = rowsById(recordset).get(row)?.cells ?? {};
   const [first] = shape.text?.paras ?? [];
-  const [column] = linkedValues(shape, recordset).find(([, value]) => value && value === text) ?? [];
+  const { rs, row: old, match } = shape.dlink ?? {};
+  const key = (recordsetById(rs) ?? recordset).key;
+  const isName = (column: string) => column === key || OWN_NAME.test(column);
+  const [said] = linkedValues(shape, recordset).find(([name, value]) => value && value === text && isName(name)) ?? [];
+  // The row itself may have got another name since.
+  const isAgain = rs === recordset.id && old === row && match?.field === SHAPE_TEXT && isName(match.column);
+  const column = said ?? (isAgain ? match.column : undefined);
   const is = column && (cells[column] ?? cells[recordset.key])?.trim();
   if (!first || !is || is === text) return undefined;
   const s = first.runs[0]?.s;

@@ -296,6 +296,23 @@ test('who moves to another room is shown there after a refresh, and no longer in
   expect(sitting()).toEqual(['Bob', 'Cleo', 'Ann']);
 });
 
+test('a room keeps its number whoever is dragged there', async () => {
+  await rooms('Name;Room\nAnn;101\nBob;102');
+  run('linkRow', { rs: store.doc.recordsets[0]!.id, row: 'r2', shape: 'a' });
+  expect([sitting()[0], plainTextOf(store.docPage.shapes.a!)]).toEqual(['Bob', '101']);
+});
+
+test('a device that got another name in the table has it when its row is dragged there again', async () => {
+  files['/p.csv'] = 'Asset;Name\nA1;old\nA2;other';
+  store.setDoc(drawing({ a: box(1, 1, 1, 1, 'old'), b: box(3, 1, 1, 1, 'other') }));
+  await importTable(table(files['/p.csv'], 'p'), { source: '/p.csv', link: true });
+  files['/p.csv'] = 'Asset;Name\nA1;new\nA2;other';
+  await refreshData();
+  store.closeDialog();
+  run('linkRow', { rs: store.doc.recordsets[0]!.id, row: 'r1', shape: 'a' });
+  expect(plainTextOf(store.docPage.shapes.a!)).toBe('new');
+});
+
 test('a copied room shows who sits in the one that it is named for, and nobody of the old one', async () => {
   await rooms('Name;Room\nAnn;101\nBob;102\nEve;201');
   store.select(['a', 'b']);
