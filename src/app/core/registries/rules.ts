@@ -104,5 +104,11 @@ export const pointRules: PointRule[] = [];
 export const suits: PointRule = (page, line, shape, point) =>
   mayEnd(page, line, shape, point) && pointRules.every(rule => rule(page, line, shape, point));
 
+/**
+ * A diagram type says that a straight line should rather not end at a page point on the shape with this id, such as where the
+ * arrow of another one does.
+ */
+export const avoidRules: ((page: Page, line: Shape, shape: string, at: Point) => boolean)[] = [];
+
 /** Whether a diagram type works out what a field of shape data says, as the area of a room: it isn't the user's text. */
 export const workedOutRules: ((shape: Shape, field: DataField) => boolean)[] = [];

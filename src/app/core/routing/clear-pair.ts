@@ -1,7 +1,8 @@
 import { runsThrough } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { avoidRules } from '../registries/rules.ts';
+import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { connectorObstacles } from './obstacles.ts';
 import type { RoutePort } from './port.ts';
 import { dataBeside, nameBeside, textsInWay } from './texts-in-way.ts';
@@ -13,6 +14,12 @@ type Pair = readonly [Point, Point];
 
 const lengthOf = ([p, q]: Pair): number => pointDistance(p, q);
 
+const isSame = (a: Pair, b: Pair): boolean => a[0] === b[0] && a[1] === b[1];
+
+/** Whether a straight line to a point runs along the side of its own shape. */
+const runsAlong = ({ p, dir }: RoutePort, to: Point): boolean =>
+  dir !== null && (to.x - p.x) * dir.x + (to.y - p.y) * dir.y < GRAZE;
+
 /** The places between which a straight line is shortest. */
 export function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]): Pair {
   let best: Pair = [from[0]!.p, to[0]!.p];
@@ -21,8 +28,8 @@ export function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]
 }
 
 /**
- * The nearest places between which a straight line runs through no shape, and strikes out as few names and data as can be;
- * the nearest of all where shapes stand between all of them.
+ * The nearest places between which a straight line runs through no shape, strikes out as few names and data as can be, and
+ * ends where it is welcome; the nearest of all where shapes stand between all of them.
  */
 export function clearPair(
   doc: Doc,
@@ -41,12 +48,19 @@ export function clearPair(
   const beside = own.flatMap(shape => [nameBeside, dataBeside].flatMap(find => find(doc, page, shape) ?? []));
   const texts = [...textsInWay(doc, page, line, area), ...beside];
   const isClear = struck(nearest, obstacles) === 0;
-  if (isClear && struck(nearest, texts) === 0) return nearest;
+  const { begin, end } = line.conn!;
+  const isAvoided = (glue: ConnEnd | undefined, at: Point) =>
+    glue !== undefined && avoidRules.some(rule => rule(page, line, glue.shape, at));
+  const faults = (pair: Pair) =>
+    struck(pair, texts) + Number(isAvoided(begin, pair[0])) + Number(isAvoided(end, pair[1]));
+  if (isClear && faults(nearest) === 0) return nearest;
   const boxes = [...obstacles, ...own.map(shape => shapeBounds(page, shape))];
-  const pairs = from.flatMap(a => to.map((b): Pair => [a.p, b.p]));
+  const pairs = from.flatMap(a =>
+    to.map(b => ({ pair: [a.p, b.p] as const, isAlong: runsAlong(a, b.p) || runsAlong(b, a.p) })),
+  );
   const [best] = pairs
-    .filter(pair => struck(pair, boxes) === 0 || (isClear && pair === nearest))
-    .map(pair => ({ pair, texts: struck(pair, texts), length: lengthOf(pair) }))
-    .sort((a, b) => a.texts - b.texts || a.length - b.length);
+    .filter(({ pair }) => struck(pair, boxes) === 0 || (isClear && isSame(pair, nearest)))
+    .map(({ pair, isAlong }) => ({ pair, faults: faults(pair) + Number(isAlong), length: lengthOf(pair) }))
+    .sort((a, b) => a.faults - b.faults || a.length - b.length);
   return best?.pair ?? nearest;
 }

@@ -4,7 +4,8 @@ import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
-import { box, drawing } from '../../core/testing/drawing.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { edit } from '../../core/testing/edit.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
 
@@ -30,4 +31,17 @@ test('a transition loses the sample of its text once it joins two states, not wh
   store.set('connectorMaster', null);
   expect(store.primary).toMatchObject({ master: 'uml.st.transition' });
   expect(store.primary!.text).toBeUndefined();
+});
+
+test('a transition that ends at a state keeps off the place where another one begins', () => {
+  const conn = { route: 'straight', dynamic: true } as const;
+  const transition = (from: string, to: string) => line(from, to, { master: 'uml.st.transition', conn });
+  const states = { idle: box(2, 2, 1.6, 0.9), busy: box(5, 2, 1.6, 0.9), failed: box(7, 5, 1.6, 0.9) };
+  const doc = drawing({ ...states, start: transition('idle', 'busy') });
+  const { shapes } = edit(doc, (_, page) => {
+    page.shapes.retry = transition('failed', 'idle')('retry', page);
+    page.root.push('retry');
+  });
+  expect(shapes.start!.begin).toEqual({ x: expect.closeTo(2.8), y: expect.closeTo(2) });
+  expect(shapes.retry!.end).toEqual({ x: expect.closeTo(2), y: expect.closeTo(2.45) });
 });
