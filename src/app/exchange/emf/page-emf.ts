@@ -2,6 +2,7 @@ import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometr
 import type { Doc, Page } from '../../core/types/index.ts';
 import { parseHexColor, rgbHex } from '../../lib/color.ts';
 import type { CssColor } from '../../lib/css-color.ts';
+import type { Pixels } from '../../lib/pictures/png.ts';
 import { parseXml } from '../../lib/xml.ts';
 import { type ExportArea, pageSvg } from '../../render/page-svg.tsx';
 import { layOutSvg } from '../svg/lay-out-svg.ts';
@@ -32,6 +33,7 @@ export async function pageEmf(doc: Doc, page: Page, area: ExportArea): Promise<U
   emf.add(22, [24]);
   const toUnits = multiplyMatrix(scaleMatrix(UNITS), translateMatrix(-bounds.x, -bounds.y));
   const root = parseXml(svg).documentElement as unknown as SVGSVGElement;
+  const known = new Map<string, Pixels>();
   const remove = layOutSvg(root, { w, h });
   try {
     await document.fonts.ready;
@@ -39,7 +41,7 @@ export async function pageEmf(doc: Doc, page: Page, area: ExportArea): Promise<U
       const matrix = multiplyMatrix(toUnits, part.matrix);
       if (part.kind === 'outline') drawOutline(emf, part, matrix);
       else if (part.kind === 'text') drawText(emf, part, matrix);
-      else await drawPicture(emf, part, matrix, UNITS);
+      else await drawPicture(emf, part, matrix, UNITS, known);
     }
   } finally {
     remove();

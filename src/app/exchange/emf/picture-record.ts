@@ -23,8 +23,39 @@ function shinesThrough({ w, h, rgba }: Pixels): boolean {
   return false;
 }
 
-/** Adds a picture as a bitmap, cut off, coloured and turned as it is shown; one that can't be read is left out. */
-export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: Matrix, units: number): Promise<void> {
+/** Names in a drawing by their order, so that shapes which look the same are drawn the same. */
+function withPlainIds(svg: string): string {
+  const names = new Map<string, number>();
+  return svg.replace(/(\bid="|url\((?:&quot;)?#|href="#)([^")&]+)/g, (_, before: string, name: string) => {
+    if (!names.has(name)) names.set(name, names.size);
+    return `${before}${names.get(name)}`;
+  });
+}
+
+/** A drawing in pixels; nothing for one that can't be read. */
+async function pixelsOf(svg: string, w: number, h: number): Promise<Pixels | undefined> {
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width: w, height: h });
+  const surface = canvas.getContext('2d', { willReadFrequently: true });
+  try {
+    surface?.drawImage(await svgImage(svg), 0, 0, w, h);
+  } catch {
+    return undefined;
+  }
+  return surface ? { w, h, rgba: surface.getImageData(0, 0, w, h).data } : undefined;
+}
+
+/**
+ * Adds a picture as a bitmap, cut off, coloured and turned as it is shown; one that can't be read is left out. `known` keeps
+ * those that were drawn: many shapes have the same look.
+ */
+export async function drawPicture(
+  emf: EmfWriter,
+  picture: SvgPicture,
+  matrix: Matrix,
+  units: number,
+  known: Map<string, Pixels>,
+): Promise<void> {
   const isDrawn = !(picture.element instanceof SVGImageElement);
   const image = new Image();
   try {
@@ -43,19 +74,17 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
   const natural = (image.naturalWidth || across) / (picture.box.w * (across / w));
   const least = /^data:image\/svg/i.test(picture.address) ? OF_OUTLINES / units : 0;
   const sharpness = isDrawn ? least : Math.min(SHARPEST / units, Math.max(natural, least));
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.round(across * sharpness));
-  canvas.height = Math.max(1, Math.round(down * sharpness));
-  const surface = canvas.getContext('2d', { willReadFrequently: true });
-  if (!surface) return;
+  const [wide, high] = [across, down].map(side => Math.max(1, Math.round(side * sharpness))) as [number, number];
+  const [a, b, c, d, e, f] = matrix;
+  const inPlace: Matrix = [a, b, c, d, Math.round(e - left), Math.round(f - top)];
   const drawing =
-    `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${canvas.width}"` +
-    ` height="${canvas.height}" viewBox="${left} ${top} ${across} ${down}" preserveAspectRatio="none">` +
-    `<g transform="${svgMatrix(matrix)}" opacity="${picture.opacity}">${markupOf(picture)}</g></svg>`;
-  surface.drawImage(await svgImage(drawing), 0, 0, canvas.width, canvas.height);
-
-  const size = [canvas.width, canvas.height] as const;
-  const pixels = { w: size[0], h: size[1], rgba: surface.getImageData(0, 0, ...size).data };
+    `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${wide}"` +
+    ` height="${high}" viewBox="0 0 ${across} ${down}" preserveAspectRatio="none">` +
+    `<g transform="${svgMatrix(inPlace)}" opacity="${picture.opacity}">${markupOf(picture)}</g></svg>`;
+  const name = isDrawn ? withPlainIds(drawing) : '';
+  const pixels = known.get(name) ?? (await pixelsOf(drawing, wide, high));
+  if (!pixels) return;
+  if (isDrawn) known.set(name, pixels);
   const corner = [
     [x, y],
     [x + w, y],
@@ -79,7 +108,7 @@ export async function drawPicture(emf: EmfWriter, picture: SvgPicture, matrix: M
       81,
       [
         ...[left, top, left + across - 1, top + down - 1],
-        ...[left, top, 0, 0, ...size],
+        ...[left, top, 0, 0, wide, high],
         ...[80, header.length, 80 + header.length, bits.length, 0, 0x00cc0020, across, down],
       ],
       bitmap,
