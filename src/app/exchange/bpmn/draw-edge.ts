@@ -1,3 +1,4 @@
+import { heldGlue } from '../../canvas/snap/glue.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
@@ -51,15 +52,19 @@ export function drawEdge(
   const text = element.getAttribute('name');
   const line = placeMaster(doc, page, master, 0, 0, text ? { text } : {});
   setLetters(line);
-  const glue = (shape: Shape | undefined): ConnEnd | undefined => shape && { shape: shape.id };
+  // Bends that somebody gave a line stay, and so do its places at the shapes, as long as these suit it.
+  const isBent = points.length > 2;
+  const glue = (shape: Shape, at: Point): ConnEnd =>
+    isBent ? heldGlue(doc, page, { shape: shape.id }, at) : { shape: shape.id };
   Object.assign(line, makeRoute(points));
   line.conn = {
     route: routeStyle(points) ?? line.conn!.route,
     dynamic: true,
     jumps: false,
     textPos: 0.5,
-    ...(begin && { begin: glue(begin) }),
-    ...(end && { end: glue(end) }),
+    ...(isBent && { manual: points.map(p => ({ ...p })) }),
+    ...(begin && { begin: glue(begin, points[0]!) }),
+    ...(end && { end: glue(end, points.at(-1)!) }),
   };
   const label = text && labelOf(edge, toPage);
   if (label) putLabel(line, centerOf(label));
