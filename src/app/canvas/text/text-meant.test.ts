@@ -29,6 +29,12 @@ test.each([
   expect(store.undoLabels()).toEqual([]);
 });
 
+test('a double-click on an icon opens the name that stands below it', () => {
+  const name = { text, textBlock: { x: 0, y: 1.1, w: 1, h: 0.3 } };
+  open(drawing({ screen: box(1, 0.5, 2, 1), foot: box(1, 1.5, 1, 1), g: group(x, y, 2, 2, ['screen', 'foot'], name) }));
+  expect(store.textTarget('screen', 'screen', { x, y: y - 0.5 })).toBe('g');
+});
+
 test.each([
   ['that was clicked', 'name', {}, 'name'],
   ['in its middle, where its own would lie on it', 'frame', {}, 'rows'],

@@ -35,6 +35,10 @@ export function textMeant(doc: Doc, page: Page, shape: Shape, pressed: string | 
     if (only && others.length === 0) return only.id;
   }
 
+  // Who writes on a figure whose name stands beside it means the name.
+  const name = texts.find(text => text.id === top);
+  if (name && !rectsIntersect(name.box, shapeBounds(page, page.shapes[top]!), -APART)) return top;
+
   const own = boxOf({ ...shape, text: textOf('x') });
   return (own && texts.findLast(({ box }) => rectsIntersect(box, own, APART))?.id) ?? id;
 }
