@@ -39,7 +39,7 @@ async function corrections({ word, repeat }: Hit, correct: Correct): Promise<Men
 async function itemsFor(hit: Hit, correct: Correct | undefined): Promise<MenuItem[]> {
   const { word, repeat } = hit;
   const items = correct ? await corrections(hit, correct) : [];
-  items.push({ label: 'Ignore All', action: () => speller.ignoreAll(word) });
+  items.push({ label: 'Ignore All', action: () => speller.ignoreAll(word, repeat) });
   if (!repeat) items.push({ label: 'Add to Dictionary', action: () => speller.addWord(word) });
   return [...items, { sep: true }];
 }

@@ -117,9 +117,9 @@ export const speller = {
   /** The user's own words in alphabetical order. */
   customWords: (): string[] => custom.toSorted((a, b) => a.localeCompare(b)),
 
-  /** Counts a word as right for as long as the window is open. */
-  async ignoreAll(word: string): Promise<void> {
-    await aside('ignore', word);
+  /** Counts a word as right for as long as the window is open, or only that it stands there twice. */
+  async ignoreAll(word: string, repeat = false): Promise<void> {
+    await aside('ignore', word, repeat);
     changed();
   },
 

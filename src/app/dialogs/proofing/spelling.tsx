@@ -158,7 +158,7 @@ function Spelling() {
           <button type="button" class="button" onClick={() => pass([stop])}>
             Ignore Once
           </button>
-          <button type="button" class="button" onClick={() => speller.ignoreAll(word)}>
+          <button type="button" class="button" onClick={() => speller.ignoreAll(word, repeat)}>
             Ignore All
           </button>
           {!repeat && (

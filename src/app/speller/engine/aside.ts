@@ -9,7 +9,8 @@ export interface Tasks {
   check(texts: readonly string[], options: ScanOptions): Hit[][];
   suggest(word: string, most: number): string[];
   add(word: string): void;
-  ignore(word: string): void;
+  /** Counts a word as right, or only that it is `repeat`ed. */
+  ignore(word: string, repeat?: boolean): void;
 }
 
 export type TaskName = keyof Tasks;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { loadModule } from 'hunspell-asm';
 import { expect, test } from 'vitest';
-import { type Checker, createChecker } from './checker.ts';
+import { type Checker, createChecker, twice } from './checker.ts';
 import { type ScanOptions, scanWords } from './scan-words.ts';
 
 const factory = await loadModule();
@@ -91,5 +91,8 @@ test('added and ignored words are right from then on', () => {
   ignored.add('wrodly');
   own.forget();
   expect(marked("Foobarly foobarly's wrodly", {}, own)).toBe('');
+  expect(marked('The the file of of', {}, own)).toBe('[the] [of]');
+  ignored.add(twice('the'));
+  expect(marked('The the file of of teh', {}, own)).toBe('[of] teh');
   own.dispose();
 });

@@ -35,6 +35,9 @@ const ENGLISH_PREFIXES = new Set(
 /** A word as dictionaries write it. */
 export const plainWord = (word: string): string => word.replaceAll('’', "'").replaceAll('\u00ad', '');
 
+/** What is ignored when a word may stand behind itself: no word has a blank. */
+export const twice = (word: string): string => `${plainWord(word).toLowerCase()} `.repeat(2).trim();
+
 /** A word with its double letters written once: what most misspelt words have in common with the meant one. */
 const single = (word: string): string => word.replace(/(.)\1+/g, '$1');
 
@@ -73,7 +76,7 @@ function createEngine(factory: HunspellFactory, { aff, dic, more = [], rare }: D
   }
 }
 
-/** Checks and corrects the words of one language. `ignored` are plain words that count as right. */
+/** Checks and corrects the words of one language. `ignored` are plain words that count as right, or do so `twice`. */
 export function createChecker(
   factory: HunspellFactory,
   dictionary: Dictionary,
@@ -116,6 +119,7 @@ export function createChecker(
 
   return {
     misspelled,
+    repeatable: word => ignored.has(twice(word)),
     add,
     forget: () => known.clear(),
     dispose: () => engine.dispose(),

@@ -22,6 +22,8 @@ export interface Hit {
 /** What the scanner asks about words. */
 export interface WordTests {
   misspelled(word: string): boolean;
+  /** Whether a word may stand right behind itself. */
+  repeatable(word: string): boolean;
   /** Whether a word is right with the apostrophes that stood around it. */
   written(word: string, before: boolean, after: boolean): boolean;
   /** Whether words that hyphens join are right together. */
@@ -103,7 +105,8 @@ export function scanWords(text: string, options: ScanOptions, tests: WordTests):
       const previous = last;
       last = { word: word.toLowerCase(), end };
       const isBehind = previous !== undefined && /^\s+$/.test(text.slice(previous.end, c));
-      if (options.repeated && isBehind && word.length > 1 && previous.word === last.word) {
+      const isRepeated = isBehind && word.length > 1 && previous.word === last.word;
+      if (options.repeated && isRepeated && !tests.repeatable(word)) {
         hits.push({ c, word, repeat: true });
         continue;
       }

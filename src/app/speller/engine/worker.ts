@@ -1,7 +1,7 @@
 import { type HunspellFactory, loadModule } from 'hunspell-asm';
 import { answerQuestions } from '../../lib/worker-questions.ts';
 import type { Task, Tasks } from './aside.ts';
-import { type Checker, createChecker, plainWord } from './checker.ts';
+import { type Checker, createChecker, plainWord, twice } from './checker.ts';
 import { scanWords } from './scan-words.ts';
 
 let factory: HunspellFactory | undefined;
@@ -22,8 +22,8 @@ const tasks: Tasks = {
   check: (texts, options) => texts.map(text => scanWords(text, options, loaded())),
   suggest: (word, most) => loaded().suggest(word, most),
   add: word => loaded().add(word),
-  ignore(word) {
-    ignored.add(plainWord(word));
+  ignore(word, repeat) {
+    ignored.add(repeat ? twice(word) : plainWord(word));
     checker?.forget();
   },
 };
