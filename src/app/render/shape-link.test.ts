@@ -21,6 +21,8 @@ test.each<[Partial<Hyperlink>, string | undefined]>([
   [{ address: 'file:///home/ann/a.pdf' }, 'file:///home/ann/a.pdf'],
   [{ address: 'www.example.com', sub: 'Detail' }, '#detail'],
   [{ address: 'www.example.com', sub: 'Gone' }, 'https://www.example.com'],
+  [{ address: 'C:\\Plans\\Site.vsdx', sub: 'Detail' }, 'file:///C:/Plans/Site.vsdx'],
+  [{ address: 'site.vsdx', sub: 'Detail' }, 'site.vsdx'],
   [{ sub: 'Gone' }, undefined],
   [{ address: 'java\nscript:alert(1)' }, undefined],
 ])('%j leads to %s', (link, href) => {

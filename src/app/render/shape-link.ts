@@ -54,6 +54,12 @@ export function wholeAddress(typed: string): string {
 export const isRelative = (address: string): boolean =>
   !isFileAddress(address) && (isDevice(address.trim()) || !/^[a-z][a-z\d+.-]*:/i.test(address));
 
+/** The page of this drawing that a link names. Behind the address of a file stands a place in that one. */
+export function ownPlace({ sub, address = '' }: Pick<Hyperlink, 'sub' | 'address'>): string | undefined {
+  const isInFile = Boolean(address.trim()) && (isFileAddress(address.trim()) || isRelative(wholeAddress(address)));
+  return isInFile ? undefined : sub;
+}
+
 /** The path of a file as an address that leads there from anywhere. */
 function fileHref(path: string): string {
   if (/^file:/i.test(path)) return path;
@@ -70,10 +76,11 @@ export function linkTarget(
   shape: Shape,
   pageHref: RenderContext['pageHref'],
 ): { href: string; external: boolean } | undefined {
-  const { sub, address } = defaultLink(shape) ?? {};
+  const link = defaultLink(shape);
+  const sub = link && ownPlace(link);
   const page = sub && pageHref?.(sub);
   if (page) return { href: page, external: false };
-  const whole = wholeAddress(address ?? '');
+  const whole = wholeAddress(link?.address ?? '');
   const href = isFileAddress(whole) ? fileHref(whole) : whole;
   return href && !isUnsafeAddress(href) ? { href, external: true } : undefined;
 }

@@ -2,7 +2,7 @@ import { isLinkAddress } from '../../core/cells/section-cells.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import type { Hyperlink, Shape } from '../../core/types/index.ts';
-import { defaultLink, isFileAddress } from '../../render/shape-link.ts';
+import { defaultLink, isFileAddress, ownPlace } from '../../render/shape-link.ts';
 import { run, runsForDrawing } from '../../ui/commands.ts';
 import { linkPlace } from '../../ui/link-place.ts';
 import { openLinkedFile } from './linked-file.ts';
@@ -18,7 +18,8 @@ const isMadeLink = ({ fx = {} }: Shape, link: Hyperlink) => link.isMade || Objec
 export async function followHyperlink(shape: Shape): Promise<void> {
   const link = defaultLink(shape);
   if (!link) return;
-  const { sub, address = '', newWindow } = link;
+  const { address = '', newWindow } = link;
+  const sub = ownPlace(link);
   if (sub) {
     const page = linkedPage(store.doc.pages, sub);
     if (page && newWindow && !runsForDrawing()) run('newWindow', page.id);

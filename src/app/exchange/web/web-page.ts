@@ -10,7 +10,7 @@ import { backPages } from '../../render/back-pages.ts';
 import { withCutPictures } from '../../render/cut-pictures.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { fontsFor } from '../../render/picture-fonts.ts';
-import { wholeAddress } from '../../render/shape-link.ts';
+import { ownPlace, wholeAddress } from '../../render/shape-link.ts';
 import { chosenPages } from '../export/chosen-pages.ts';
 import type { WebOptions } from '../export/export-options.ts';
 import { pageBehaviour, type WebPageContent, type WebShape } from './page-behaviour.ts';
@@ -134,7 +134,9 @@ function addressesIn(value: string): Record<string, string> | undefined {
 function webLinks(shape: Shape, pages: readonly Page[]): WebShape['links'] {
   const links = shape.links
     ?.toSorted((a, b) => Number(b.isDefault ?? false) - Number(a.isDefault ?? false))
-    .flatMap(({ address = '', sub, desc }): NonNullable<WebShape['links']> => {
+    .flatMap((link): NonNullable<WebShape['links']> => {
+      const { address = '', desc } = link;
+      const sub = ownPlace(link);
       const page = sub ? linkedPage(pages, sub) : undefined;
       if (page) return [{ label: desc || page.name, to: pages.indexOf(page) }];
       const target = wholeAddress(address);

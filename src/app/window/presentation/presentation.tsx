@@ -5,7 +5,7 @@ import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { defaultLink } from '../../render/shape-link.ts';
+import { defaultLink, ownPlace } from '../../render/shape-link.ts';
 import { openMenu } from '../../ui/menu-state.ts';
 import './presentation.css';
 import { linkedShape } from './links.ts';
@@ -65,7 +65,7 @@ function Show() {
     if (store.menu) return;
     const shape = linkedShape(event.target as Element);
     if (!shape) return go(at + 1);
-    const { sub } = defaultLink(shape)!;
+    const sub = ownPlace(defaultLink(shape)!);
     const target = sub ? linkedPage(store.doc.pages, sub) : undefined;
     const to = pages.findIndex(page => page.id === target?.id);
     if (to >= 0) go(to);
