@@ -3,7 +3,7 @@ import type { Rect, Shape, TextRect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
-import { textWidth } from '../text-width.ts';
+import { measuredWidth, textWidth } from '../text-width.ts';
 import { fmtDateAs } from './date-format.ts';
 
 /** What is written at a marker of a timeline, in its box. */
@@ -66,7 +66,7 @@ export function milestoneLabels(shape: Marker, w: number, h: number, style: numb
   return isBlock ? all : aside(all, sol.aside);
 }
 
-/** Between the line of a milestone and what stands beside it. */
+/** Between a marker and what stands beside it. */
 const BESIDE = 0.05;
 
 /** What is written at a milestone, to the left of its line or to the right: it begins where the line ends. */
@@ -89,6 +89,8 @@ export const raiseOf = ({ sol }: Pick<Shape, 'sol'>): number => Math.max(0, Numb
 /** What the text and the dates of an interval have at least, however short it is. */
 const TEXT_WIDTH = 1.2;
 const DATE_H = 0.14;
+/** Names beside an interval need several lines only when they are longer. */
+const LINE_WIDTH = 2.4;
 
 /** `top` says where the room for dates in the body begins, as a share of the height; bodies that are lines have none. */
 export function intervalLabels(shape: Marker, w: number, h: number, top: number | undefined): MarkerLabels {
@@ -98,16 +100,40 @@ export function intervalLabels(shape: Marker, w: number, h: number, top: number 
   const dates = textWidth(text, size);
   const width = Math.max(w, TEXT_WIDTH, dates);
   const x = (w - width) / 2;
+  const inBody =
+    text && top !== undefined && dates <= w && !sol?.datesOut
+      ? { x: 0, y: top * h, w, h: (1 - top) * h, text, size, isInBody: true }
+      : undefined;
+  if (sol?.aside) {
+    const beside = besideBody(shape, w, 0.75 * h, sol.aside, inBody ? '' : text, size);
+    return inBody ? { ...beside, dates: inBody } : beside;
+  }
   const foot = 0.5 * h - raiseOf(shape);
   const above = (bottom: number, from = foot - 0.5 * h) =>
     withName(shape, INTERVAL_SIZE, textRect(x, Math.min(foot - 0.5 * h, from), x + width, bottom));
   if (!text) return above(foot);
-  if (top !== undefined && dates <= w && !sol?.datesOut) {
-    return { ...above(foot), dates: { x: 0, y: top * h, w, h: (1 - top) * h, text, size, isInBody: true } };
-  }
+  if (inBody) return { ...above(foot), dates: inBody };
   const room = (DATE_H * size) / 7;
   const y = foot - room;
   return { ...above(y, y - room), dates: { x: (w - dates) / 2, y, w: dates, h: room, text, size } };
+}
+
+/** Name and dates of an interval in one line beside its body, whose middle is given. */
+function besideBody(shape: Marker, w: number, middle: number, side: number, dates: string, size: number): MarkerLabels {
+  const name = nameSize(shape, INTERVAL_SIZE, LINE_WIDTH) ?? { w: 0, h: 0 };
+  const room = dates ? measuredWidth(dates, size) : 0;
+  const height = (DATE_H * size) / 7;
+  const gap = name.w > 0 && room > 0 ? BESIDE : 0;
+  const x = side < 0 ? -BESIDE - name.w - gap - room : w + BESIDE;
+  const center = x + name.w / 2;
+  const half = name.h / 2 + MARGIN / 72;
+  return {
+    text: textRect(center - LINE_WIDTH / 2, middle - half, center + LINE_WIDTH / 2, middle + half),
+    ...(name.w > 0 && { name: { x, y: middle - name.h / 2, ...name } }),
+    ...(dates && {
+      dates: { x: x + name.w + gap, y: middle - height / 2, w: room, h: height, text: dates, size },
+    }),
+  };
 }
 
 const datesOf = (start: string, end: string | undefined, fmt: string | undefined): string =>

@@ -16,9 +16,9 @@ declare module '../../core/types/solution.ts' {
     end?: string;
     /** False hides the dates of a marker. */
     showDate?: boolean;
-    /** Where the line of a milestone leaves out a date of its timeline, in inches from its foot. */
+    /** Where the line to the name of a marker leaves out a date of its timeline, in inches from its foot. */
     gap?: [from: number, to: number];
-    /** Name and date of a milestone stand beside its line: -1 to the left, 1 to the right. */
+    /** Name and dates stand beside the line of a milestone, or the body of an interval: -1 to the left, 1 to the right. */
     aside?: number;
     /** How far above its body an interval has its name and its dates, which a line leads to; right above it when absent. */
     raise?: number;
@@ -57,6 +57,13 @@ export const milestoneSize = (w: number): number => Math.min(w, 0.22);
 export const symbolWidth = (w: number, style: number): number =>
   style === LINE || style === FLAG ? 0.03 : milestoneSize(w);
 
+/** The line from a marker up to its name, which leaves out a date of the timeline. */
+function stem(x: number, foot: number, top: number, h: number, [from, to]: readonly [number, number] = [0, 0]) {
+  const at = (y: number) => ({ x, y: Math.max(y, top) });
+  const parts = to > from ? [...line(at(foot), at(h - from)), ...line(at(h - to), at(top))] : line(at(foot), at(top));
+  return P(parts, 'line', false);
+}
+
 GENERATORS.tlMilestone = (shape, w, h, params) => {
   const { sol } = shape;
   const style = Number(params.style);
@@ -77,10 +84,7 @@ GENERATORS.tlMilestone = (shape, w, h, params) => {
   }
   if (sol?.aside && !isBlock) top = Math.min(top, name?.y ?? top, dates?.y ?? top);
   const foot = hasStemOnly ? h : h - r;
-  const [from, to] = sol?.gap ?? [0, 0];
-  const at = (y: number) => ({ x: c, y: Math.max(y, top) });
-  const stem = to > from ? [...line(at(foot), at(h - from)), ...line(at(h - to), at(top))] : line(at(foot), at(top));
-  const paths: ResolvedPath[] = [P(stem, 'line', false)];
+  const paths = [stem(c, foot, top, h, sol?.gap)];
   if (isBlock) paths.unshift(P(rect(0, 0, w, 0.3 * h), 'lighter'));
   if (style === FLAG) {
     const flag = Math.min(0.16 * h, h - top);
@@ -146,11 +150,11 @@ GENERATORS.tlInterval = (shape, w, h, params) => {
     const { isInBody, ...item } = dates;
     // Letters that are wider elsewhere have room beside them.
     if (isInBody) items.push({ ...item, color: ink, isOnFill: ink === 'light' });
+    else if (shape.sol?.aside) items.push({ ...item, color: 'dim', align: 'left', oneLine: true });
     else items.push({ ...item, x: text.l, w: text.r - text.l, color: 'dim' });
   }
   const raise = raiseOf(shape);
-  const leader = { x: w / 2, y: 0.5 * h };
-  const paths = raise > 0 ? [P(line(leader, { ...leader, y: leader.y - raise }), 'line', false)] : [];
+  const paths = raise > 0 ? [stem(w / 2, 0.5 * h, 0.5 * h - raise, h, shape.sol?.gap)] : [];
   return onPaper(drawing([...paths, ...body(w, h)], text, undefined, items));
 };
 

@@ -11,7 +11,7 @@ import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { boxWithin, isUpsideDown } from '../place-in.ts';
 import './follow.ts';
-import { covered } from './free-place.ts';
+import { covered } from './disorder.ts';
 import './load.ts';
 import { markerBox } from './marker-place.ts';
 import {

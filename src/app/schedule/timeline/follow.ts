@@ -9,18 +9,11 @@ import { reachOfEnds } from '../../generators/business/timeline.ts';
 import { goneAmong } from '../gone.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
+import { covered, disorderOf } from './disorder.ts';
 import { updateExpansion } from './expansion.ts';
-import {
-  covered,
-  crossings,
-  disorderOf,
-  freeInterval,
-  freePlaceOf,
-  isRowBody,
-  partsOn,
-  takePlace,
-} from './free-place.ts';
+import { freeInterval, freePlaceOf, takePlace } from './free-place.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
+import { crossings, isRowBody, partsOn } from './marker-parts.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
 import {

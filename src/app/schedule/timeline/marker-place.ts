@@ -3,6 +3,7 @@ import { clamp } from '../../core/geometry/rect.ts';
 import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { datesBelow, timelineBarHeight } from '../../generators/business/timeline.ts';
+import { raiseOf } from '../../generators/business/timeline-labels.ts';
 import { milestoneSize } from '../../generators/business/timeline-markers.ts';
 import { type Period, timelineFraction } from '../../generators/business/timeline-scale.ts';
 import { addDays, daysBetween, isDay, todayIso } from '../../lib/days.ts';
@@ -67,7 +68,7 @@ export function markerBox(timeline: Shape, marker: Shape, headDown = false): Rec
 export const hangsDown = (page: Page, timeline: Shape, marker: Shape): boolean =>
   ['milestone', 'interval'].includes(markerKind(marker) ?? '') && isUpsideDown(page, timeline, marker);
 
-/** Where the line of a milestone that hangs below its timeline meets dates of that, in inches from its foot. */
+/** Where the line of a marker that hangs below its timeline meets dates of that, in inches from its foot. */
 function gapAt(timeline: Shape, { x, y, w }: Rect): [number, number] | undefined {
   const at = x + w / 2;
   const dates = datesBelow(timeline).filter(date => date.x < at && at < date.x + date.w);
@@ -85,7 +86,8 @@ export function placeMarker(
   headDown = hangsDown(page, timeline, marker),
 ): boolean {
   const box = markerBox(timeline, marker, headDown);
-  const gap = headDown && markerKind(marker) === 'milestone' ? gapAt(timeline, box) : undefined;
+  const hasLine = markerKind(marker) === 'milestone' || raiseOf(marker) > 0;
+  const gap = headDown && hasLine ? gapAt(timeline, box) : undefined;
   const isOther = !isEqual(gap, marker.sol!.gap);
   if (isOther && gap) draft().sol!.gap = gap;
   else if (isOther) delete draft().sol!.gap;

@@ -1,28 +1,17 @@
 import { intoBox } from '../../core/model/frame.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { boxWithin, isUpsideDown } from '../place-in.ts';
-import {
-  bestPlace,
-  disorderOf,
-  disorderOn,
-  freeInterval,
-  isRowBody,
-  type Part,
-  type Place,
-  partsOn,
-  placesOf,
-} from './free-place.ts';
+import { disorderOf, disorderOn } from './disorder.ts';
+import { bestPlace, freeInterval, nothingKnown, type Place } from './free-place.ts';
 import { mayMakeRoom, mayMove, USUAL_H } from './make-room.ts';
+import { crossings, isRowBody, type Marks, marksOf, type Part, partsOn } from './marker-parts.ts';
 import { isBracket, isInRow, markerKind } from './record.ts';
 
 /** More markers than these are left where they are. */
 const MOST = 150;
 
 /** So many places are looked for in all, that nobody waits for it. */
-const MOST_PLACED = 3000;
-
-/** How tall an interval on the bar is at first. */
-const INTERVAL_H = 0.6;
+const MOST_PLACED = 12_000;
 
 interface Way {
   /** How early names of milestones go below the bar. */
@@ -31,6 +20,8 @@ interface Way {
   sides: readonly Side[];
   /** Those that are close to another one have their names on both sides of their lines. */
   areApart?: boolean;
+  /** Intervals off the bar are low, with their names beside them, and those on it may leave it. */
+  areLow?: boolean;
 }
 
 /** Names stand above their lines, or to the left or right of them. */
@@ -46,6 +37,12 @@ const WAYS: readonly Way[] = [
   { below: 0, sides: [-1, undefined, 1] },
 ];
 
+const LOW_WAYS: readonly Way[] = [
+  { below: 0.5, sides: [undefined], areLow: true },
+  { below: 0, sides: [undefined], areLow: true },
+  { below: 0, sides: [1, undefined, -1], areLow: true },
+];
+
 /** Milestones that are closer have their lines next to each other, in inches. */
 const CLOSE = 0.4;
 
@@ -53,7 +50,7 @@ const CLOSE = 0.4;
 const BESIDE_H = 0.75;
 
 /** Finds a place for a marker beside what is taken; a milestone's name may stand on some sides. */
-type Find = (taken: readonly Part[], below: number, sides: readonly Side[]) => Place | undefined;
+type Find = (taken: readonly Part[], way: Pick<Way, 'below' | 'sides' | 'areLow'>) => Place | undefined;
 
 interface Mover {
   id: string;
@@ -71,33 +68,43 @@ function isSelfPlaced(page: Page, timeline: Shape, marker: Shape): boolean {
   return Boolean(marker.sol!.lift || marker.sol!.raise) || !isUpsideDown(page, timeline, marker);
 }
 
-function moverOf(page: Page, timeline: Shape, marker: Shape, edges: readonly Part[]): Mover | undefined {
+/** What all markers of a timeline look at. */
+interface Surroundings {
+  page: Page;
+  timeline: Shape;
+  marks: Marks;
+  edges: readonly Part[];
+  /** The bodies of intervals on the bar. */
+  row: readonly Part[];
+}
+
+function moverOf({ page, timeline, marks, edges, row }: Surroundings, marker: Shape): Mover | undefined {
   const { id, w } = marker;
   const common = { id, w, x: boxWithin(page, timeline, marker).x + w / 2, now: partsOn(page, timeline, [id]) };
+  const known = nothingKnown(timeline, marks);
   if (mayMakeRoom(page, timeline, marker)) {
-    const made = new Map<string, Part[]>();
-    const find: Find = (taken, below, sides) => {
+    const find: Find = (taken, { below, sides }) => {
       const beside = [...edges, ...taken];
-      const found = sides.map(side =>
-        bestPlace(placesOf(timeline, { ...marker, h: side ? BESIDE_H : USUAL_H }, below, side, made), beside),
+      const found = sides.map(aside =>
+        bestPlace(timeline, { ...marker, h: aside ? BESIDE_H : USUAL_H }, beside, { below, aside, known }),
       );
       return found.sort((a, b) => a.crossed - b.crossed)[0]!.place;
     };
     return { ...common, kind: 'milestone', find };
   }
   if (!isSelfPlaced(page, timeline, marker)) return undefined;
-  const made = new Map<string, Place>();
-  // Who puts an interval over another one wants both on the bar.
-  if (isInRow(marker)) {
-    const find: Find = taken => {
-      const beside = taken.filter(part => !isRowBody(part));
-      const place = freeInterval(timeline, marker, beside, made);
-      return place?.lift === undefined ? place : undefined;
-    };
-    return { ...common, kind: 'row', find };
-  }
-  const find: Find = taken => freeInterval(timeline, { ...marker, h: INTERVAL_H }, taken, made);
-  return { ...common, kind: 'lifted', find };
+  const find: Find = (taken, { areLow = false }) => freeInterval(timeline, marker, taken, { isLow: areLow, known });
+  if (!isInRow(marker)) return { ...common, kind: 'lifted', find };
+  const body = common.now.filter(isRowBody);
+  const isOverOthers = row.filter(part => crossings(body, [part]) === undefined).length > 1;
+  const findOnBar: Find = (taken, way) => {
+    if (way.areLow && !isOverOthers) return find(taken, way);
+    // Who puts an interval over another one wants both on the bar.
+    const beside = taken.filter(part => !isRowBody(part));
+    const place = freeInterval(timeline, marker, beside, { isLow: false, known });
+    return place?.lift === undefined ? place : undefined;
+  };
+  return { ...common, kind: 'row', find: findOnBar };
 }
 
 const evenFirst = <T>(items: readonly T[]): T[] => [
@@ -109,10 +116,11 @@ const endsFirst = <T>(items: readonly T[]): T[] =>
   items.map((_, i) => (i % 2 === 0 ? items[i / 2]! : items.at(-(i + 1) / 2)!));
 
 /** Orders in which markers may look for their places. */
-function* ordersOf(movers: readonly Mover[]): Generator<Mover[]> {
+function* ordersOf(movers: readonly Mover[], areLow?: boolean): Generator<Mover[]> {
   const of = (kind: Mover['kind']) => movers.filter(mover => mover.kind === kind).sort((a, b) => a.x - b.x);
   const [row, days] = [of('row'), of('milestone')];
-  const lifted = of('lifted').sort((a, b) => b.w - a.w);
+  // Low ones come one below the other by their days.
+  const lifted = areLow ? of('lifted').reverse() : of('lifted').sort((a, b) => b.w - a.w);
   for (const milestones of [days, days.toReversed(), evenFirst(days), endsFirst(days)]) {
     yield [...row, ...milestones, ...lifted];
     yield [...milestones, ...row, ...lifted];
@@ -148,7 +156,9 @@ function edgesOf(page: Page, timeline: Shape): Part[] {
  */
 export function tidyPlaces(page: Page, timeline: Shape, ids: readonly string[]): Map<string, Place> | undefined {
   const edges = edgesOf(page, timeline);
-  const movers = ids.flatMap(id => moverOf(page, timeline, page.shapes[id]!, edges) ?? []);
+  const row = partsOn(page, timeline, ids).filter(isRowBody);
+  const surroundings = { page, timeline, marks: marksOf(timeline), edges, row };
+  const movers = ids.flatMap(id => moverOf(surroundings, page.shapes[id]!) ?? []);
   if (movers.length < 2 || movers.length > MOST) return undefined;
   const moving = new Set(movers.map(({ id }) => id));
   const fixed = ids.filter(id => !moving.has(id)).map(id => partsOn(page, timeline, [id]));
@@ -158,13 +168,13 @@ export function tidyPlaces(page: Page, timeline: Shape, ids: readonly string[]):
   let least = disorderOf(timeline, [edges, ...fixed, ...movers.map(({ now }) => now)]);
   let best: Map<string, Place> | undefined;
   let left = MOST_PLACED;
-  const arrange = (order: readonly Mover[], { below, sides, areApart }: Way): void => {
+  const arrange = (order: readonly Mover[], way: Way): void => {
     const places = new Map<string, Place>();
     const taken = fixed.flat();
     let sum = given;
     for (const { id, now, find } of order) {
       left--;
-      const place = find(taken, below, areApart ? [apart.get(id)] : sides);
+      const place = find(taken, way.areApart ? { ...way, sides: [apart.get(id)] } : way);
       if (place) places.set(id, place);
       const parts = place?.parts ?? now;
       sum += disorder(parts, [...edges, ...taken]);
@@ -173,8 +183,9 @@ export function tidyPlaces(page: Page, timeline: Shape, ids: readonly string[]):
     }
     [least, best] = [sum, places];
   };
-  for (const way of WAYS) {
-    for (const order of ordersOf(movers)) {
+  const areLow = movers.some(({ now }) => now.some(({ isAside }) => isAside));
+  for (const way of areLow ? LOW_WAYS : [...WAYS, ...LOW_WAYS]) {
+    for (const order of ordersOf(movers, way.areLow)) {
       if (least > 0 && left > 0) arrange(order, way);
     }
   }

@@ -8,7 +8,9 @@ import { store } from '../../../core/store/store.ts';
 import { intervalLabels } from '../../../generators/business/timeline-labels.ts';
 import { addDays } from '../../../lib/days.ts';
 import { run } from '../../../ui/commands.ts';
-import { crossings, disorderOf, partsOn } from '../free-place.ts';
+import { disorderOf } from '../disorder.ts';
+import { crossings, partsOn } from '../marker-parts.ts';
+import { placeMarker } from '../marker-place.ts';
 import '../../../library/stencils/index.ts';
 import '../index.ts';
 
@@ -193,6 +195,17 @@ test('intervals added to the same days make room for each other', () => {
   for (const [i, body] of bodies.slice(1).entries()) expect(body - bodies[i]!).toBeGreaterThan(0.25);
 });
 
+/** How much of what stands on the first timeline covers or crosses other things there. */
+function disorderOnPage(): number {
+  const { docPage: page } = store;
+  const [timeline, ...ids] = page.root as [string, ...string[]];
+  const host = page.shapes[timeline]!;
+  return disorderOf(
+    host,
+    ids.map(id => partsOn(page, host, [id])),
+  );
+}
+
 test('phases and milestones can still be read when their timeline shows three times as many days', () => {
   run('insertTimeline', { start: '2027-01-01', end: '2027-04-30' });
   const [timeline] = store.sel as [string];
@@ -209,18 +222,40 @@ test('phases and milestones can still be read when their timeline shows three ti
     ['03-19', 'Roof closed'],
   ])
     run('timelineAddMilestone', { date: `2027-${date}`, text });
-  const disorder = () => {
-    const { docPage: page } = store;
-    const host = page.shapes[timeline]!;
-    return disorderOf(
-      host,
-      page.root.filter(id => id !== timeline).map(id => partsOn(page, host, [id])),
-    );
-  };
-  expect(disorder()).toBe(0);
+  expect(disorderOnPage()).toBe(0);
   store.select([timeline]);
   run('timelineConfigure', { start: '2027-01-01', end: '2027-12-31' });
-  expect(disorder()).toBe(0);
+  expect(disorderOnPage()).toBe(0);
+});
+
+test('a crowd in a quarter of a timeline can be read, and its page needs no more paper for it', () => {
+  const rows = Array.from({ length: 24 }, (_, i) => {
+    const start = (i * 29) % 80;
+    const end = i % 4 === 0 ? '' : addDays('2027-01-01', start + 3 + ((i * 7) % 12));
+    return [`Move office ${i}`, addDays('2027-01-01', start), end];
+  });
+  run('timelineImport', [['Description', 'Start', 'End'], ...rows]);
+  const { w, h } = store.docPage;
+  store.select([store.docPage.root[0]!]);
+  run('timelineConfigure', { start: '2027-01-01', end: '2027-12-31' });
+  expect([disorderOnPage(), store.docPage.w, store.docPage.h]).toEqual([0, w, h]);
+});
+
+test('the line from a phase to its name below the bar leaves out a date of the timeline', () => {
+  run('insertTimeline', YEAR);
+  run('timelineAddInterval', { start: '2027-02-25', end: '2027-03-05', text: 'Move' });
+  const [phase] = store.sel as [string];
+  const hang = (raise: number) =>
+    store.exec('Hang', (_, page) => {
+      const marker = page.shapes[phase]!;
+      marker.sol!.raise = raise;
+      placeMarker(page, page.shapes[page.root[0]!]!, marker, undefined, true);
+    });
+  hang(0.5);
+  const [from, to] = solOf(phase).gap!;
+  expect(to - from).toBeGreaterThan(0.1);
+  hang(0);
+  expect(solOf(phase).gap).toBeUndefined();
 });
 
 test('names of many milestones stand beside their lines where there is no other way to read them all', () => {
@@ -229,16 +264,7 @@ test('names of many milestones stand beside their lines where there is no other 
   ];
   const rows = days.map((day, i) => [`Report ${i} is there`, addDays('2027-01-01', day)]);
   run('timelineImport', [['Description', 'Start'], ...rows]);
-  const { docPage: page } = store;
-  const [timeline, ...ids] = page.root as [string, ...string[]];
-  const host = page.shapes[timeline]!;
-  expect([
-    ids.length,
-    disorderOf(
-      host,
-      ids.map(id => partsOn(page, host, [id])),
-    ),
-  ]).toEqual([days.length, 0]);
+  expect([store.docPage.root.length, disorderOnPage()]).toEqual([days.length + 1, 0]);
 });
 
 test('today is marked where it is shown, first on the timeline that was expanded', () => {

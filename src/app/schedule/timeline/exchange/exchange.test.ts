@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { plainTextOf } from '../../../core/model/rich-text.ts';
 import { drawing } from '../../../core/testing/drawing.ts';
 import { addDays } from '../../../lib/days.ts';
-import { type Part, partsOn } from '../free-place.ts';
+import { type Part, partsOn } from '../marker-parts.ts';
 import { makeImportedTimeline } from './imported-timeline.ts';
 import { timelineItemsFromRows, timelineItemsFromTasks } from './items.ts';
 import { timelineTable } from './table.ts';

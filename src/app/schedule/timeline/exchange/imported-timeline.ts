@@ -1,6 +1,7 @@
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { addDays } from '../../../lib/days.ts';
-import { freePlaceOf, type Part, type Place, takePlace } from '../free-place.ts';
+import { freePlaceOf, type Place, takePlace } from '../free-place.ts';
+import type { Part } from '../marker-parts.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
 import { unlikeOthers } from '../row.ts';

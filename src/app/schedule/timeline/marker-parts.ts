@@ -1,0 +1,168 @@
+import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { endDatesBelow, markDatesBelow } from '../../generators/business/timeline.ts';
+import { intervalLabels, milestoneLabels, raiseOf } from '../../generators/business/timeline-labels.ts';
+import { milestoneSize, roomInBody } from '../../generators/business/timeline-markers.ts';
+import { daysBetween } from '../../lib/days.ts';
+import { boxWithin, isUpsideDown, TOLERANCE } from '../place-in.ts';
+import { isBracket, markerKind, markerType, recordOf } from './record.ts';
+
+/** Something on or beside a timeline: its reach along it, and from its middle upwards. */
+export interface Part {
+  from: number;
+  to: number;
+  bottom: number;
+  top: number;
+  /** Air beyond a name keeps other bars away: it would seem to be theirs. */
+  is: 'text' | 'line' | 'body' | 'air';
+  /** How long a day is, of the body of an interval. */
+  day?: number;
+  /** Of the body of an interval with its name beside it. */
+  isAside?: boolean;
+}
+
+/** Beside a text, in both directions together. */
+const AIR = 0.08;
+/** So much of that a line may take that passes a text. */
+const PASSING = 0.03;
+/** Half the thickness of the thickest bar: what lies within covers it. */
+export const BAR = 0.17;
+/** Where the dates below a timeline end at least. */
+const MARKS = 0.42;
+
+/** Intervals that follow each other may share such a part of their length, or a day. */
+const SHARED = 0.1;
+
+/** What dates below a timeline take up: along it, and from its middle down. */
+export type Marks = readonly { from: number; to: number; depth: number }[];
+
+/** The row of dates at the marks, which is kept free as a whole, and the days at the ends. */
+export function marksOf(timeline: Shape): Marks {
+  const { showTicks, showTickDates } = recordOf(timeline);
+  const depthOf = ({ y, h }: Rect) => y + h - timeline.h / 2 + 0.04;
+  const ends = endDatesBelow(timeline).map(date => ({ from: date.x, to: date.x + date.w, depth: depthOf(date) }));
+  if (showTicks === false || showTickDates === false) return ends;
+  const depth = Math.max(MARKS, ...markDatesBelow(timeline).map(depthOf));
+  return [{ from: -Infinity, to: Infinity, depth }, ...ends];
+}
+
+const around = (middle: number, width: number) => ({ from: middle - width / 2, to: middle + width / 2 });
+
+/** Letters stay upright in a marker that hangs: the top of what they have there is its foot. */
+function turnedOver(marker: Shape): Shape {
+  const vAlign = marker.style?.block?.vAlign;
+  if (vAlign !== 'top' && vAlign !== 'bottom') return marker;
+  const block = { ...marker.style!.block, vAlign: vAlign === 'top' ? 'bottom' : 'top' } as const;
+  return { ...marker, style: { ...marker.style, block } };
+}
+
+/** What the name and the dates of a marker take up together, from the foot of its box upwards. */
+function writingOf(
+  marker: Shape,
+  w: number,
+  h: number,
+  headDown: boolean,
+): Pick<Part, 'bottom' | 'top'> & { width: number; shift?: number; air?: number } {
+  const type = markerType(marker);
+  const { name, dates } =
+    markerKind(marker) === 'interval'
+      ? intervalLabels(marker, w, h, roomInBody(type))
+      : milestoneLabels(headDown ? turnedOver(marker) : marker, w, h, type);
+  const boxes = [name, dates?.isInBody ? undefined : dates].filter(box => box !== undefined);
+  if (boxes.length === 0) return { width: 0, bottom: h / 2, top: h / 2 };
+  const [left, right] = [Math.min(...boxes.map(box => box.x)), Math.max(...boxes.map(box => box.x + box.w))];
+  return {
+    width: right - left + AIR,
+    bottom: h - Math.max(...boxes.map(box => box.y + box.h)),
+    top: h - Math.min(...boxes.map(box => box.y)),
+    shift: (left + right - w) / 2,
+    // As far as from its own bar.
+    ...(name && { air: Math.max(0, 0.5 * h - name.y - name.h) + 0.02 }),
+  };
+}
+
+/** What a marker takes up in a box of its timeline's. */
+export function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, headDown: boolean): Part[] {
+  const middle = x + w / 2;
+  const { width, bottom, top, shift = 0, air = 0 } = writingOf(marker, w, h, headDown);
+  const text: Part = { ...around(middle + shift, width), bottom, top, is: 'text' };
+  const upwards = timeline.h / 2 - y - h;
+  const line = { bottom: BAR + 0.02, is: 'line' } as const;
+  let parts: Part[];
+  if (isBracket(marker)) {
+    const top = 0.45 * h;
+    parts = [
+      { ...around(x, 0.02), ...line, top },
+      { ...around(x + w, 0.02), ...line, top },
+      { from: x, to: x + w, bottom: top - 0.02, top, is: 'line' },
+      text,
+    ];
+  } else if (markerKind(marker) === 'interval') {
+    const { start, end } = recordOf(timeline);
+    const day = timeline.w / Math.max(1, daysBetween(start, end));
+    const isAside = Boolean(marker.sol?.aside);
+    // Off the bar, bodies that lie on each other would look like one.
+    const top = 0.5 * h + (isAside ? 0.03 : marker.sol?.lift ? 0.06 : 0);
+    parts = [{ from: x, to: x + w, bottom: 0, top, is: 'body', day, ...(isAside && { isAside }) }, text];
+    const raise = raiseOf(marker);
+    if (raise > 0) parts.push({ ...around(middle, 0.04), bottom: 0.5 * h, top: 0.5 * h + raise, is: 'line' });
+    else if (!isAside)
+      parts.push({ ...around(middle, width + 2 * air), bottom: text.bottom, top: text.top + air, is: 'air' });
+  } else {
+    const end = marker.sol?.aside ? top : bottom;
+    parts = [{ ...around(middle, 0.04), bottom: BAR + milestoneSize(w) / 2, top: end, is: 'line' }, text];
+  }
+  return parts.map(part =>
+    headDown
+      ? { ...part, bottom: upwards + h - part.top, top: upwards + h - part.bottom }
+      : { ...part, bottom: upwards + part.bottom, top: upwards + part.top },
+  );
+}
+
+/** What the markers among some shapes of a page take up on a timeline. */
+export const partsOn = (page: Page, timeline: Shape, ids: readonly string[]): Part[] =>
+  ids.flatMap(id => {
+    const shape = page.shapes[id];
+    const isDated = shape?.sol?.kind === 'milestone' || shape?.sol?.kind === 'interval';
+    if (!isDated || shape.sol!.tl !== timeline.id || shape.hidden) return [];
+    return partsIn(timeline, shape, boxWithin(page, timeline, shape), isUpsideDown(page, timeline, shape));
+  });
+
+const isOnBar = ({ bottom, top }: Part): boolean => bottom > -BAR && top < BAR + 0.01;
+
+/** Whether it is the body of an interval on the bar. */
+export const isRowBody = (part: Part): boolean => part.is === 'body' && isOnBar(part);
+
+/** Whether two parts would cover or cross each other if they were equally high. */
+export function areInLine(a: Part, b: Part): boolean {
+  if ((a.is === 'air' && b.is !== 'body') || (b.is === 'air' && a.is !== 'body')) return false;
+  const shared = Math.min(a.to, b.to) - Math.max(a.from, b.from);
+  if (!isRowBody(a) || !isRowBody(b)) return shared > ((a.is === 'line') === (b.is === 'line') ? 0.001 : PASSING);
+  const shorter = Math.min(a.to - a.from, b.to - b.from);
+  return shared > Math.max(SHARED * shorter, Math.min(1.01 * (a.day ?? 0), shorter / 2));
+}
+
+export const collide = (a: Part, b: Part): boolean =>
+  a.bottom < b.top - TOLERANCE && b.bottom < a.top - TOLERANCE && areInLine(a, b);
+
+/** Whether something of a marker covers dates below the bar. */
+export const isOverMarks = (parts: readonly Part[], marks: Marks): boolean =>
+  parts.some(
+    ({ is, bottom, top, from, to }) =>
+      is !== 'line' &&
+      is !== 'air' &&
+      bottom < -BAR &&
+      marks.some(mark => from < mark.to && mark.from < to && top > -mark.depth + TOLERANCE),
+  );
+
+/** How often lines cross what others have there; nothing when texts or bars cover each other. */
+export function crossings(parts: readonly Part[], others: readonly Part[]): number | undefined {
+  let count = 0;
+  for (const part of parts) {
+    for (const other of others) {
+      if ((part.is === 'line' && other.is === 'line') || !collide(part, other)) continue;
+      if (part.is !== 'line' && other.is !== 'line') return undefined;
+      count++;
+    }
+  }
+  return count;
+}
