@@ -9,7 +9,7 @@ import type { Comment, Doc } from '../core/types/index.ts';
 import { update } from '../core/update.ts';
 import '../shell/families/index.ts';
 import '../ui/base.css';
-import { def } from '../ui/commands.ts';
+import { def, run } from '../ui/commands.ts';
 import { MenuHost } from '../ui/menu.tsx';
 import type { PaneId } from '../ui/pane-registry.ts';
 import '../ui/theme.css';
@@ -96,6 +96,17 @@ test('a reply that was written without Enter is in the drawing once that is save
   expect(store.docPage.comments.map(({ replies }) => replies.map(({ text }) => text))).toEqual([['Half'], []]);
   await drawn();
   expect((find('.comment input') as HTMLInputElement).value).toBe('');
+});
+
+test('a new comment is typed into its card, whatever comments are shown', async () => {
+  await open('comments', drawing({ a: box(2, 2, 1, 1, 'Start') }, { comments: [comment('c1', { done: true })] }));
+  await userEvent.selectOptions(find('.comments-shown select'), 'Resolved');
+  await press(find('.comment'));
+  expect((find('.comments-shown select') as HTMLSelectElement).selectedOptions[0]!.text).toBe('Resolved');
+  run('newComment');
+  await drawn();
+  await userEvent.keyboard('Why?');
+  expect(store.docPage.comments.map(({ text }) => text)).toEqual(['c1', 'Why?']);
 });
 
 test('the comment that the user goes to comes into sight', async () => {

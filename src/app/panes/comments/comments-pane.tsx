@@ -1,5 +1,6 @@
-import { useReducer, useState } from 'preact/hooks';
+import { useLayoutEffect, useReducer, useState } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Comment } from '../../core/types/index.ts';
 import { run } from '../../ui/commands.ts';
 import { Checkbox, Select } from '../../ui/form-controls.tsx';
 import { IconButton } from '../../ui/icon-button.tsx';
@@ -25,10 +26,15 @@ function CommentsPane() {
   const [filter, setFilter] = useState<Filter>('all');
   const [, redraw] = useReducer((count: number) => count + 1, 0);
 
+  const passes = ({ done }: Comment) => filter === 'all' || Boolean(done) === (filter === 'resolved');
+  useLayoutEffect(() => {
+    // What is typed next is meant for a comment that a command has led to, as for a new one.
+    const isHidden = pages.some(({ comments }) => comments.some(comment => comment.id === active && !passes(comment)));
+    if (isHidden) setFilter('all');
+  }, [active]);
+
   const shown = (onAll ? pages : [current]).flatMap(page =>
-    page.comments
-      .filter(({ done }) => filter === 'all' || Boolean(done) === (filter === 'resolved'))
-      .map(comment => ({ page, comment })),
+    page.comments.filter(passes).map(comment => ({ page, comment })),
   );
   return (
     <TaskPane
