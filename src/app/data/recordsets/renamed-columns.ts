@@ -18,6 +18,9 @@ export function renamedColumns(old: Recordset, { columns, rows }: Pick<Recordset
   return found;
 }
 
+const valuesOf = ({ rows }: Recordset, column: string) =>
+  new Set(rows.flatMap(({ cells }) => (cells[column] ? [inShort(cells[column])] : [])));
+
 function findRenamed(old: Recordset, columns: readonly string[], rows: readonly DataRow[]): RenamedColumns {
   const renamed = new Map<string, string>();
   const lost = old.columns.filter(column => !columns.includes(column));
@@ -29,7 +32,13 @@ function findRenamed(old: Recordset, columns: readonly string[], rows: readonly 
   });
   for (const column of lost) {
     const filled = pairs.filter(({ was }) => was[column]);
-    const values = new Set(filled.map(({ was }) => inShort(was[column])));
+    const values = valuesOf(old, column);
+    for (const other of old.columns) {
+      // Who is named as a manager may be anybody in the table.
+      const named = valuesOf(old, other);
+      if (other === column || ![...values].every(value => named.has(value))) continue;
+      for (const value of named) values.add(value);
+    }
     const counts = [...fresh].map(other => {
       // In the same place most may say something else, as long as it is what others said.
       if (columns.indexOf(other) === old.columns.indexOf(column))

@@ -605,6 +605,14 @@ test('a new head leads all also when the column of the managers gets another nam
   );
 });
 
+test('a renamed column of managers is known by the people whom it names, though few of them led anybody before', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;2;', '6;Flo;2;');
+  await staff.link();
+  staff.callColumns('No;Employee;Manager;Type');
+  expect(await staff.refresh('1;Ann;;', '2;Bob;3;', '3;Cid;1;', '4;Dan;3;', '5;Eve;4;', '6;Flo;4;')).toEqual([]);
+  expect(['Bob', 'Cid', 'Dan', 'Eve', 'Flo'].map(boss)).toEqual(['Cid', 'Ann', 'Cid', 'Dan', 'Dan']);
+});
+
 test('who was moved by hand after a successor took over the card of the manager stays there', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;');
   await staff.link();
