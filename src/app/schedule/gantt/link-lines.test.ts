@@ -97,3 +97,19 @@ test('a line passes beside the names of people where there is room', () => {
     upright && at > x + w + 0.1 && at < x + w + 0.6 && from < middle && middle < to;
   expect(legs.some(isThrough)).toBe(false);
 });
+
+test('a name stands on the other side of its bar when a line can only run through it, for as long as that is so', () => {
+  const def = chart(
+    [
+      [13, 13],
+      [11, 12, 'Jonas Weber'],
+      [15, 18],
+    ],
+    [[1, 3]],
+  );
+  def.tasks[0]!.ms = true;
+  const labels = (def: GanttDef, shown?: GanttDef) =>
+    [...partsOf(def, shown).parts].find(({ key }) => key === 'b:2')!.fields.sol!.lbl;
+  expect(labels(def)).toEqual({ l: 'Jonas Weber' });
+  expect(labels({ ...def, links: [] }, def)).toEqual({ r: 'Jonas Weber' });
+});

@@ -13,6 +13,14 @@ export interface ShownBar {
   labels: BarLabels;
 }
 
+type Rows = readonly (ShownBar | undefined)[];
+
+/** Where a label stands beside a bar. */
+function reachOf({ x, w }: Bar, text: string, side: 'l' | 'r'): [from: number, to: number] {
+  const width = textWidth(text, LABEL_SIZE);
+  return side === 'r' ? [x + w + BESIDE - 0.02, x + w + BESIDE + width] : [x - BESIDE - width, x - BESIDE + 0.02];
+}
+
 interface Line {
   link: GanttLink;
   type: LinkType;
@@ -97,7 +105,7 @@ class LinkLines {
   constructor(
     private readonly def: GanttDef,
     private readonly layout: GanttLayout,
-    private readonly rows: readonly (ShownBar | undefined)[],
+    private readonly rows: (ShownBar | undefined)[],
   ) {}
 
   /** Gives a line the best way beside those that have one. */
@@ -115,6 +123,36 @@ class LinkLines {
       further += COST.further;
     }
     for (const leg of line.legs) this.stripsOf(leg).add(leg);
+  }
+
+  /** Puts labels that lines run through on the other side of their bars where fewer do. Says whether there were any. */
+  turnLabels(): boolean {
+    let hasTurned = false;
+    for (const [i, row] of this.rows.entries()) {
+      if (!row || Boolean(row.labels.l) === Boolean(row.labels.r)) continue;
+      const { place, labels } = row;
+      const [side, other] = labels.r ? (['r', 'l'] as const) : (['l', 'r'] as const);
+      const text = labels[side]!;
+      const crossed = this.linesThrough(place, text, side);
+      const [from, to] = reachOf(place, text, other);
+      const hasRoom = from >= this.layout.x && to <= this.layout.x + this.layout.scaleW;
+      if (crossed === 0 || !hasRoom || this.linesThrough(place, text, other) >= crossed) continue;
+      const { [side]: _, ...rest } = labels;
+      this.rows[i] = { place, labels: { ...rest, [other]: text } };
+      hasTurned = true;
+    }
+    return hasTurned;
+  }
+
+  private linesThrough(place: Bar, text: string, side: 'l' | 'r'): number {
+    const [left, right] = reachOf(place, text, side);
+    const [top, bottom] = [place.middle - LETTERS, place.middle + LETTERS];
+    let count = 0;
+    for (const { at, first, last } of this.upright.within(left, right))
+      if (left < at && at < right && first < bottom && top < last) count++;
+    for (const { at, first, last } of this.level.within(top, bottom))
+      if (top < at && at < bottom && first < right && left < last) count++;
+    return count;
   }
 
   private stripsOf({ isUpright }: Leg): Strips {
@@ -165,10 +203,10 @@ class LinkLines {
         left < to && from < right && top < place.middle + half && place.middle - half < bottom;
       const end = place.x + place.w;
       if (meets(place.x + 0.005, end - 0.005, place.h / 2 - 0.005)) cost += COST.behindBar;
-      if (labels.r && meets(end + BESIDE - 0.02, end + BESIDE + textWidth(labels.r, LABEL_SIZE), LETTERS))
-        cost += COST.text;
-      if (labels.l && meets(place.x - BESIDE - textWidth(labels.l, LABEL_SIZE), place.x - BESIDE + 0.02, LETTERS))
-        cost += COST.text;
+      for (const side of ['l', 'r'] as const) {
+        const text = labels[side];
+        if (text && meets(...reachOf(place, text, side), LETTERS)) cost += COST.text;
+      }
     }
     return cost;
   }
@@ -178,7 +216,7 @@ class LinkLines {
 const OUTERMOST = 0.045;
 
 /** Lets lines that meet the same side of a bar do so one below the other; those that leave it together are one there. */
-function givePorts(def: GanttDef, rows: readonly (ShownBar | undefined)[], lines: readonly Line[]): void {
+function givePorts(def: GanttDef, rows: Rows, lines: readonly Line[]): void {
   const sides = new Map<string, { x: number; isAbove: boolean; take: (port: number) => void }[]>();
   const trunks = new Map<string, { x: number; isAbove: boolean; lines: Line[] }>();
   const add = (key: string, x: number, isAbove: boolean, take: (port: number) => void) =>
@@ -212,12 +250,16 @@ function givePorts(def: GanttDef, rows: readonly (ShownBar | undefined)[], lines
   }
 }
 
-/** The lines of the links of a chart, by their corners. Those of tasks that the timescale doesn't show are missing. */
-export function linkRoutes(
-  def: GanttDef,
-  layout: GanttLayout,
-  rows: readonly (ShownBar | undefined)[],
-): Map<GanttLink, Point[]> {
+interface Drawn {
+  /** The lines of the links, by their corners. Those of tasks that the timescale doesn't show are missing. */
+  routes: Map<GanttLink, Point[]>;
+  /** The labels of the rows, some on the other side of their bar, out of the way of lines. */
+  labels: (BarLabels | undefined)[];
+}
+
+/** Draws the links of a chart. */
+export function drawLinks(def: GanttDef, layout: GanttLayout, shown: Rows): Drawn {
+  const rows = [...shown];
   const places = placesOf(def.tasks);
   const lines = def.links.flatMap((link): Line[] => {
     const [from, to] = [places.get(link[0])!, places.get(link[1])!];
@@ -232,6 +274,11 @@ export function linkRoutes(
   const order = [...lines].sort((a, b) => rank(a) - rank(b));
   for (const line of order) all.place(line);
   // Some have become free to go elsewhere meanwhile.
-  for (let again = 0; again < 2; again++) for (const line of order) if (line.cost > COST.near) all.place(line);
-  return new Map(lines.map(({ link, route }) => [link, route!]));
+  const improve = (from: number) => {
+    for (const line of order) if (line.cost > from) all.place(line);
+  };
+  improve(COST.near);
+  improve(COST.near);
+  if (all.turnLabels()) improve(COST.text);
+  return { routes: new Map(lines.map(({ link, route }) => [link, route!])), labels: rows.map(row => row?.labels) };
 }

@@ -5,7 +5,7 @@ import type { BarLabels, BarParams } from './bar-form.ts';
 import { taskCellText } from './column-text.ts';
 import type { GanttColumn, GanttDef, GanttLink, GanttTask } from './definition.ts';
 import { type Bar, barGeometry, type GanttLayout, layoutOf } from './layout.ts';
-import { linkRoutes } from './link-lines.ts';
+import { drawLinks } from './link-lines.ts';
 import { isSummary, levelOf } from './outline.ts';
 
 /** A shape that a chart consists of. */
@@ -157,6 +157,17 @@ function bar(def: GanttDef, row: number, { kind, x, y, w, h }: Bar): Part {
   };
 }
 
+/** Bars whose labels are on their other side, by those that have them where the chart wants them. */
+const turned = new WeakMap<Part, Part>();
+
+function withLabels(bar: Part, lbl: BarLabels): Part {
+  const { fields } = bar;
+  if (fields.sol!.lbl === lbl) return bar;
+  const other = turned.get(bar) ?? { ...bar, fields: { ...fields, sol: { ...fields.sol, lbl } } };
+  turned.set(bar, other);
+  return other;
+}
+
 function linkLine(key: string, route: Point[]): Part {
   return {
     key,
@@ -231,10 +242,13 @@ function makeParts(def: GanttDef, old: ChartParts | undefined): ChartParts {
       ...(place && { place, bar: bar(def, at, place) }),
     };
   });
+  let bars = rows.map(({ bar }) => bar);
   const links = new Map<GanttLink, Part>();
   if (opts.links !== 'none') {
-    const bars = rows.map(({ place, bar }) => place && { place, labels: bar!.fields.sol!.lbl! });
-    for (const [link, route] of linkRoutes(def, layout, bars)) {
+    const shown = rows.map(({ place, bar }) => place && { place, labels: bar!.fields.sol!.lbl! });
+    const { routes, labels } = drawLinks(def, layout, shown);
+    bars = rows.map(({ bar }, i) => bar && withLabels(bar, labels[i]!));
+    for (const [link, route] of routes) {
       const last = old?.links.get(link);
       links.set(link, last && isEqual(last.fields.route, route) ? last : linkLine(linkKey(link[0], link[1]), route));
     }
@@ -242,6 +256,6 @@ function makeParts(def: GanttDef, old: ChartParts | undefined): ChartParts {
   const parts = new Set(headings);
   for (const { cells } of rows) for (const part of cells) parts.add(part);
   for (const part of links.values()) parts.add(part);
-  for (const { bar } of rows) if (bar) parts.add(bar);
+  for (const bar of bars) if (bar) parts.add(bar);
   return { layout, parts, rows, links };
 }
