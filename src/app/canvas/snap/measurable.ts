@@ -7,6 +7,7 @@ import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { type Edge, edgeMiddle, shapeSegments } from './edges.ts';
+import { lineIntersection } from './line.ts';
 
 /** A straight line that dimensions measure to, in page coordinates. */
 export interface Stretch {
@@ -77,6 +78,21 @@ function stretchesOfWall(doc: Doc, page: Page, wall: Shape): Stretch[] {
   });
 }
 
+const wayOf = (a: Point, b: Point): Point => unitVector({ x: b.x - a.x, y: b.y - a.y });
+
+/** Where the edges beside each rounded corner would meet: that is where a part with such corners is measured from. */
+export function roundedCorners(edges: readonly Edge[]): Point[] {
+  const isSame = (p: Point, q: Point) => pointDistance(p, q) < 1e-6;
+  return edges.flatMap(({ a, b, c1, c2 }, i) => {
+    const [one, two] = [edges.at(i - 1)!, edges[(i + 1) % edges.length]!];
+    if (!c1 || !c2 || !isStraight(one) || !isStraight(two) || !isSame(one.b, a) || !isSame(two.a, b)) return [];
+    const [into, out] = [wayOf(one.a, one.b), wayOf(two.a, two.b)];
+    const isSmooth = isSame(wayOf(a, c1), into) && isSame(wayOf(c2, b), out);
+    const corner = isSmooth && lineIntersection({ a, d: into }, { a: b, d: out });
+    return corner ? [corner] : [];
+  });
+}
+
 /** The corners of a shape, the middles of its edges and its own, in an order that holds like that of its lines. */
 export function spotsOf(doc: Doc, page: Page, shape: Shape): Point[] {
   if (isWall(shape)) return [];
@@ -87,5 +103,6 @@ export function spotsOf(doc: Doc, page: Page, shape: Shape): Point[] {
     ...edges.flatMap(edge => [edge.a, edge.b]),
     ...edges.filter(isStraight).map(edgeMiddle),
     ...(shape.kind === 'line' ? [] : [middle]),
+    ...roundedCorners(edges),
   ];
 }

@@ -42,6 +42,7 @@ test('the ends of dimensions go to the corners, edges and middles of parts', () 
     plate: box(4, 3, 6, 4),
     small: box(2.5, 2.5, 0.12, 0.12, circle()),
     large: box(5, 3, 1, 1, circle()),
+    rounded: box(12, 3, 6, 4, { geom: { t: 'preset', p: 'roundRect' } }),
   });
   expect(
     [
@@ -51,6 +52,8 @@ test('the ends of dimensions go to the corners, edges and middles of parts', () 
       [1.04, 1.01],
       [1.03, 4.4],
       [3.97, 5.02],
+      [9.03, 1.02],
+      [9.02, 1.9],
     ].map(([x, y]) => measured(doc, x!, y!)),
   ).toEqual([
     [2.5, 2.5],
@@ -59,6 +62,8 @@ test('the ends of dimensions go to the corners, edges and middles of parts', () 
     [1, 1],
     [1, 4.4],
     [4, 5],
+    [9, 1],
+    [9, 1.9],
   ]);
   // Any other place on a circle is as far from its middle.
   const [x, y] = measured(doc, 5.36, 3.34);

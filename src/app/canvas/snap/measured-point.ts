@@ -7,7 +7,7 @@ import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import type { SnapKind } from './candidates.ts';
 import { type Edge, shapeSegments } from './edges.ts';
-import { isMeasurable, type Stretch, spotsOf, stretchesOf } from './measurable.ts';
+import { isMeasurable, roundedCorners, type Stretch, spotsOf, stretchesOf } from './measurable.ts';
 import { snapTargets, type Target } from './targets.ts';
 import { isSpace } from './wall-faces.ts';
 
@@ -89,7 +89,12 @@ function nearOn(doc: Doc, page: Page, { shape, bounds }: Target, t: Point, reach
     const p = { x: circle.at.x + circle.r * x, y: circle.at.y + circle.r * y };
     return d < reach ? [{ p, d, kind: 'geometry', score: d + late }] : [];
   }
-  for (const edge of shapeSegments(doc, page, shape)) {
+  const edges = shapeSegments(doc, page, shape);
+  for (const p of roundedCorners(edges)) {
+    const d = pointDistance(p, t);
+    if (d < reach) all.push({ p, d, kind: 'endpoint', score: d + late });
+  }
+  for (const edge of edges) {
     if (!edge.c1 || !edge.c2) continue;
     const p = nearestOnCurve(edge, t);
     const d = pointDistance(p, t);

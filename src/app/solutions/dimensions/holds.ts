@@ -44,8 +44,12 @@ const MOST_BESIDE = 3;
 
 const ORDER: readonly Stretch['role'][] = ['left', 'right', 'middle', 'start', 'finish'];
 
+/** A hole that has such a mark is what is measured, not the mark on it. */
+const isCenterMark = ({ shape }: Target): boolean => /^dim\.\w+\.center$/.test(shape.master ?? '');
+
 interface Measurable {
   walls: Target[];
+  /** Those in front come last. */
   things: Target[];
 }
 
@@ -58,7 +62,9 @@ function measurableOn(doc: Doc, page: Page): Measurable {
     const all = allTargets(page).filter(({ shape }) => isMeasurable(doc, shape));
     const walls = all.filter(({ shape }) => isWall(shape));
     const isThing = ({ shape }: Target) => !isWall(shape) && !(walls.length > 0 && isSpace(shape));
-    found = { walls, things: all.filter(isThing) };
+    const things = all.filter(isThing);
+    const marks = things.filter(isCenterMark);
+    found = { walls, things: marks.length > 0 ? [...marks, ...things.filter(one => !isCenterMark(one))] : things };
     known.set(page, found);
   }
   return found;
