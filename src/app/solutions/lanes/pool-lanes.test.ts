@@ -73,9 +73,11 @@ test.each<[string, Recipe, string]>([
     return [x, y, w, h].map(value => Math.round(value * 1000) / 1000).join(' ');
   });
   expect(shown.join(', ')).toBe(boxes);
-  // Each step stays in its lane.
-  const { b, top } = page.shapes;
+  // Each step stays where it is in its lane.
+  const { a, one, b, top } = page.shapes;
   expect(b!.y - (top!.y - top!.h / 2)).toBeCloseTo(0.5);
+  expect(a!.x - (one!.x - one!.w / 2)).toBeCloseTo(2.6);
+  expect(b!.x - (top!.x - top!.w / 2)).toBeCloseTo(2.2);
 });
 
 test('the lanes of a pool close up when one is deleted or dragged out', () => {

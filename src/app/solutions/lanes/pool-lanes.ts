@@ -140,9 +140,11 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
     // One that was dragged goes before or behind another when it covers half of it.
     const edge = isNear(by[across], 0) ? 0.5 : by[across] > 0 ? 1 : 0;
     const start = box[along] + from[along] - old[along];
-    return { id: lane.id, isMoved, at: to[across] + edge * to[breadth], box: { ...to, [along]: start } };
+    const isAt = to[across] + edge * to[breadth];
+    return { id: lane.id, isMoved, at: isAt, back: start - to[along], box: { ...to, [along]: start } };
   });
   if (left.length === 0 || (left.length === lanes.length && !places.some(({ isMoved }) => isMoved))) return;
+  for (const { id, back } of places) moveAcross(page, id, along, back, changed);
   places.sort((a, b) => a.at - b.at);
   const end = stack(page, pool, places, box[across], changed);
   setBox(page, id, { ...box, [breadth]: end - box[across] }, changed);
