@@ -72,8 +72,8 @@ function passOn(page: Page, now: Page, doomed: ReadonlySet<string>): void {
 }
 
 /**
- * A shape between one connector that comes in and one that goes out leaves a single connector behind; any other
- * connector glued to a deleted shape joins the deleted ones.
+ * A shape between one connector that comes in and one that goes out leaves a single connector behind, whatever messages and
+ * other relations it has; any other connector glued to a deleted shape joins the deleted ones.
  */
 function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<string>, heal: boolean): void {
   const gluedTo = new Map<string, Set<string>>();
@@ -84,7 +84,7 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
   }
   for (const [id, lines] of gluedTo) {
     if (lines.size === 0 || page.shapes[id]?.kind === 'line') continue;
-    const glued = [...lines].map(line => page.shapes[line]!);
+    const glued = [...lines].map(line => page.shapes[line]!).filter(line => !isRelation(line));
     const incoming = glued.filter(({ conn }) => conn!.end?.shape === id && conn!.begin?.shape !== id);
     const outgoing = glued.filter(({ conn }) => conn!.begin?.shape === id && conn!.end?.shape !== id);
     const into = incoming[0];
@@ -95,7 +95,6 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
       !out ||
       incoming.length > 1 ||
       outgoing.length > 1 ||
-      [into, out].some(isRelation) ||
       doomed.has(into.id) ||
       doomed.has(out.id)
     ) {
@@ -111,7 +110,7 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
       if (out.end) into.end = deepCopy(out.end);
     }
     forgetBends(into);
-    doomed.add(out.id);
+    for (const line of lines) if (line !== into.id) doomed.add(line);
   }
 }
 

@@ -195,6 +195,11 @@ test('deleting a step of a flow joins its two connectors; otherwise the connecto
   relationRules.push(master => master === 'related');
   const related = update(doc, draft => void Object.assign(draft.pages[0]!.shapes.s4!, { master: 'related' }));
   expect(edited(related, page => deleteShapes(page, ['s2'])).root).toEqual(['s1', 's3']);
+  const message = update(doc, ({ pages: [page] }) => {
+    page!.shapes.s6 = { ...page!.shapes.s5!, id: 's6', master: 'related' };
+    page!.root.push('s6');
+  });
+  expect(edited(message, page => deleteShapes(page, ['s2'])).root).toEqual(['s1', 's3', 's4']);
   expect(edited(doc, page => deleteShapes(page, ['s2'], { connectors: false })).root).toEqual(['s1', 's3', 's4', 's5']);
   expect(edited(doc, page => deleteShapes(page, ['s1', 's2'])).root).toEqual(['s3']);
   const kept = update(doc, ({ pages: [page] }) => Object.assign(page!.shapes.s2!, { prot: { delete: true } }));
