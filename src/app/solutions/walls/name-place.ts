@@ -11,6 +11,6 @@ declare module '../../core/types/solution.ts' {
 export function isNameUnmoved({ textBlock, sol }: Shape): boolean {
   if (!textBlock) return true;
   const { nameAt } = sol ?? {};
-  const isNear = (key: 'x' | 'y' | 'w' | 'h') => Math.abs(textBlock[key] - nameAt![key]) < 1e-5;
-  return nameAt !== undefined && !textBlock.angle && isNear('x') && isNear('y') && isNear('w') && isNear('h');
+  const keys = ['x', 'y', 'w', 'h', 'angle'] as const;
+  return nameAt !== undefined && keys.every(key => Math.abs((textBlock[key] ?? 0) - (nameAt[key] ?? 0)) < 1e-5);
 }

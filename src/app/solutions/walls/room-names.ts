@@ -5,6 +5,7 @@ import { centerOf, clamp, inflateRect, pointDistance, rectInside, rectsIntersect
 import { intoBox, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
+import { frameStance, normalAngle, stanceOutOf } from '../../core/pages/stance.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
@@ -21,10 +22,10 @@ const isRoom = (shape: Shape): boolean => Boolean(shape.sol?.space || (shape.kin
 
 const named = shapesOfKind(shape => isRoom(shape) && hasText(shape));
 
-/** How a shape stands on the page: as it was drawn or on its head, turned to a side, or askew. */
-function stanceOf(page: Page, shape: Shape): 'upright' | 'across' | undefined {
-  const [a, b] = worldMatrix(page, shape);
-  return Math.abs(b) < 1e-6 ? 'upright' : Math.abs(a) < 1e-6 ? 'across' : undefined;
+/** By how many degrees a shape is turned on the page; nothing for one that stands askew. */
+function turnOf(page: Page, shape: Shape): number | undefined {
+  const { angle = 0 } = stanceOutOf(frameStance(page, shape), shape);
+  return Math.abs(angle - 90 * Math.round(angle / 90)) < 1e-6 ? angle : undefined;
 }
 
 /** Furniture, and doors with what they pass as they open. */
@@ -41,20 +42,18 @@ const MARGIN = 0.06;
 const TO_WALL = 0.03;
 const STEP = 0.125;
 
-/** How much room the text of a shape takes on the page, in inches. */
-function textSize(doc: Doc, page: Page, room: Shape): { w: number; h: number } {
+/** How much room the text of a shape takes in lines of a length, in inches. */
+function textSize(doc: Doc, page: Page, room: Shape, length: number): { w: number; h: number } {
   const { char, para } = effectiveStyle(doc, room, themeOf(doc, page));
   const fields = fieldContext(doc, page, '')(room);
-  const { lines, h } = layoutText(room.text!, char, para, room.w * 72, room.h * 72, 'top', fields);
+  const { lines, h } = layoutText(room.text!, char, para, length * 72, 0, 'top', fields);
   const widest = Math.max(...lines.map(line => line.w)) / 72;
-  const [along, across] = [widest + 2 * MARGIN, h / 72 + 2 * MARGIN];
-  return stanceOf(page, room) === 'across' ? { w: across, h: along } : { w: along, h: across };
+  return { w: widest + 2 * MARGIN, h: h / 72 + 2 * MARGIN };
 }
 
-/** The places of a box in a room with walls around it, those nearest to its middle first. */
-function placesIn(room: Rect, { w, h }: { w: number; h: number }, walls: number): Rect[] {
+/** The places of a box between the walls of a room, those nearest to its middle first. */
+function placesIn(room: Rect, inner: Rect, { w, h }: { w: number; h: number }): Rect[] {
   const middle = centerOf(room);
-  const inner = inflateRect(room, -walls - TO_WALL);
   const centers: Point[] = [];
   for (let x = -Math.floor(room.w / 2 / STEP); x * STEP <= room.w / 2; x++) {
     for (let y = -Math.floor(room.h / 2 / STEP); y * STEP <= room.h / 2; y++) {
@@ -109,25 +108,47 @@ function isWithin(doc: Doc, page: Page, room: Shape, { x, y, w, h }: Rect): bool
   return outlines.some(({ pts }) => corners.every(corner => pointInPolygon(pts, corner)));
 }
 
-/** A box of the page in the coordinates of a shape that stands straight. */
-function boxOf(page: Page, shape: Shape, { x, y, w, h }: Rect): Rect {
-  const [a, b] = [intoBox(page, shape, { x, y }), intoBox(page, shape, { x: x + w, y: y + h })];
-  return { x: Math.min(a.x, b.x), y: Math.min(a.y, b.y), w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
+/** The text of a room in one of the directions in which it can be read, and its places there. */
+interface Reading {
+  /** Degrees on the page. */
+  angle: 0 | 90;
+  text: { w: number; h: number };
+  places: Rect[];
+}
+
+/** How the name of a room can be read: level, and in one that was turned also upwards. */
+function readingsOf(doc: Doc, page: Page, room: Shape): Reading[] {
+  const bounds = shapeBounds(page, room);
+  const inner = inflateRect(bounds, -TO_WALL - (isWall(room) ? wallWidthOf(room) / 2 : 0));
+  const reading = (angle: Reading['angle'], length: number): Reading => {
+    const text = textSize(doc, page, room, length);
+    const all = placesIn(bounds, inner, angle ? { w: text.h, h: text.w } : text);
+    const isBox = room.geom?.t !== 'path';
+    return { angle, text, places: isBox ? all : all.filter(place => isWithin(doc, page, room, place)) };
+  };
+  return [reading(0, bounds.w), ...(turnOf(page, room) ? [reading(90, bounds.h)] : [])];
 }
 
 /** Where the name of a room can be read beside its furniture and doors; nothing for the middle. */
 function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obstacle[]): TextBlock | undefined {
   const bounds = shapeBounds(page, room);
   const inside = obstacles.filter(({ box }) => rectsIntersect(box, bounds));
-  const places = placesIn(bounds, textSize(doc, page, room), isWall(room) ? wallWidthOf(room) / 2 : 0);
-  const isBox = room.geom?.t !== 'path';
-  const onFloor = isBox ? places : places.filter(place => isWithin(doc, page, room, place));
-  const isFreeOf = (some: readonly Obstacle[]) => onFloor.find(place => !some.some(other => isOn(other, place)));
+  const readings = readingsOf(doc, page, room);
+  const freeOf = (some: readonly Obstacle[]) => {
+    for (const reading of readings) {
+      const place = reading.places.find(place => !some.some(other => isOn(other, place)));
+      if (place) return { ...reading, at: centerOf(place) };
+    }
+    return undefined;
+  };
   // Where there is no room for it, rather on the way of a door than on furniture.
-  const found = isFreeOf(inside) ?? isFreeOf(inside.filter(({ swing }) => !swing));
-  if (!found || pointDistance(centerOf(found), centerOf(bounds)) < 1e-6) return undefined;
-  const box = boxOf(page, room, found);
-  return { x: box.x / room.w, y: box.y / room.h, w: box.w / room.w, h: box.h / room.h };
+  const found = freeOf(inside) ?? freeOf(inside.filter(({ swing }) => !swing)) ?? freeOf([]);
+  const { at, text, angle } = found ?? { ...readings.at(-1)!, at: centerOf(bounds) };
+  const turn = normalAngle(angle - turnOf(page, room)!);
+  if (!turn && pointDistance(at, centerOf(bounds)) < 1e-6) return undefined;
+  const { x, y } = intoBox(page, room, at);
+  const [w, h] = [text.w / room.w, text.h / room.h];
+  return { x: x / room.w - w / 2, y: y / room.h - h / 2, w, h, ...(turn && { angle: turn }) };
 }
 
 /** The names and areas of rooms stand beside the furniture and the ways of doors, as long as there is room and nobody has moved them. */
@@ -144,7 +165,7 @@ recalcHooks.add(edit => {
   const obstacles = obstaclesOn(now, now.root);
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
-    if (!isNameUnmoved(room) || !stanceOf(now, room)) continue;
+    if (!isNameUnmoved(room) || turnOf(now, room) === undefined) continue;
     const block = clearBlock(doc, now, room, obstacles);
     if (JSON.stringify(block) === JSON.stringify(room.textBlock)) continue;
     const target = page.shapes[id]!;

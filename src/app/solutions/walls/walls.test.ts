@@ -635,10 +635,10 @@ test('the name of a room stands beside the furniture, unless somebody moved it',
   const moved = { x: 0, y: 0, w: 0.5, h: 0.2 };
   const own = edit(doc, (_, draft) => void Object.assign(draft.shapes.room!, { textBlock: moved }));
   expect(block(put({ ...doc, pages: [own] }, 4, 3))).toEqual(moved);
-  // Below the desk lies the left of a room that was turned.
+  // Below the desk lies the left of a room that was turned; its name stays level.
   const turned = { ...doc, pages: [edit(doc, (_, page) => rotateShapes(page, ['room'], 90))] };
-  const { x, w } = block(put(turned, 4, 2.5))!;
-  expect(x + w).toBeLessThan(0.5);
+  const { x, w, angle } = block(put(turned, 4, 2.5))!;
+  expect([x + w / 2 < 0.5, angle]).toEqual([true, 270]);
   const besideDesk = (from: Doc) =>
     block(put({ ...from, pages: [edit(from, (_, { shapes }) => void Object.assign(shapes.desk!, { h: 4 }))] }, 3.5, 3))!
       .x;
