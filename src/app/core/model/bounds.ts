@@ -39,3 +39,7 @@ export function pageRoutePoints(page: Page, line: Shape): Point[] {
   const M = parentMatrix(page, line);
   return routePoints(line).map(p => apply(M, p));
 }
+
+/** The same on a plain page, only to be read: the record's own points where these are the page's. */
+export const routeOnPage = (page: Page, line: Shape): readonly Point[] =>
+  line.parent ? pageRoutePoints(page, line) : routePoints(line);

@@ -1,5 +1,5 @@
 import type { Conn, Matrix, Page, Point, Shape } from '../types/index.ts';
-import { pageRoutePoints } from './bounds.ts';
+import { routeOnPage } from './bounds.ts';
 import { worldMatrix } from './frame.ts';
 
 /** How a shape stands on its page. */
@@ -25,7 +25,7 @@ export function standingOf(page: Page, line: Shape): Standing | undefined {
     const shape = glue && page.shapes[glue.shape];
     return shape && stanceOf(page, shape);
   });
-  return { way: pageRoutePoints(page, line), begin, end };
+  return { way: routeOnPage(page, line), begin, end };
 }
 
 const lines = new WeakMap<Shape | Conn, Standing>();

@@ -1,7 +1,7 @@
 import { isEqual } from '../equal.ts';
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { inflateRect, isSameRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
-import { pageRoutePoints } from '../model/bounds.ts';
+import { routeOnPage } from '../model/bounds.ts';
 import { originalLine, type Stance, type Standing, stanceOf, standingOf } from '../model/copied.ts';
 import { parentMatrix } from '../model/frame.ts';
 import { isOnlyMoved } from '../model/only-moved.ts';
@@ -27,8 +27,8 @@ const AROUND = 0.3;
 const [ON, ALONG] = [0.05, 0.05];
 /** Shapes that go along with others move by a few ways: what a lane pushes on, and what was dragged into it. */
 const MOST_WAYS = 2;
-/** Less is no difference, in inches. */
-const SAME = 1e-6;
+/** Less is no difference, in inches, and no other way of shapes that go along. */
+const [SAME, ALIKE] = [1e-6, 1e-4];
 
 /** A connector whose two ends went the same way. */
 interface Moved {
@@ -59,12 +59,14 @@ export function carriedLines(work: WorkPage, ids: ReadonlySet<string>): Map<stri
 
 /** Whether an edit moved shapes by so many ways that it has laid them out anew: their lines follow the new order. */
 function isPutInOrder({ before, page, changed }: WorkPage): boolean {
-  const ways = new Set<string>();
+  const ways: Point[] = [];
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], page.shapes[id]];
     if (!was || !now || now.parent || now.kind === 'line' || (was.x === now.x && was.y === now.y)) continue;
-    ways.add(`${(now.x - was.x).toFixed(4)} ${(now.y - was.y).toFixed(4)}`);
-    if (ways.size > MOST_WAYS) return true;
+    const by = { x: now.x - was.x, y: now.y - was.y };
+    if (ways.some(way => pointDistance(way, by) < ALIKE)) continue;
+    ways.push(by);
+    if (ways.length > MOST_WAYS) return true;
   }
   return false;
 }
@@ -188,7 +190,7 @@ function liesOnOthers(work: WorkPage, line: Shape, way: Way, isStill: (id: strin
   return work.index.lines.near(inflateRect(pointsBounds(way), ON)).some(({ id }) => {
     const other = isStill(id) && work.get(id);
     if (!other || isAkin(line, other)) return false;
-    const theirs = legsOf(other, pageRoutePoints(work.page, other));
+    const theirs = legsOf(other, routeOnPage(work.page, other));
     const isOn = (leg: (typeof legs)[number]) =>
       theirs.some(
         ({ isLevel, at, ...span }) =>
@@ -201,7 +203,7 @@ function liesOnOthers(work: WorkPage, line: Shape, way: Way, isStill: (id: strin
 /** A way on the page as the route of a connector; its own one where it runs like that already. */
 function asRoute(page: Page, line: Shape, way: Way): RouteResult {
   const { begin, end, route, x, y, w, h } = line;
-  const own = pageRoutePoints(page, line);
+  const own = routeOnPage(page, line);
   const isThere = route && own.length === way.length && own.every((p, i) => pointDistance(p, way[i]!) < SAME);
   if (isThere && begin && end) return { begin, end, route, x, y, w, h };
   if (!line.parent) return makeRoute(way);

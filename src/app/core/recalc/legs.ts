@@ -48,8 +48,10 @@ export function branchesFrom(line: Shape, way: Way, p: Point): Point[] {
 /** How long two legs run together; below 0 the gap between them. */
 export const sharedBy = (a: Leg, b: Leg): number => Math.min(a.to, b.to) - Math.max(a.from, b.from);
 
-export const cellsOf = ({ isLevel, at, from, to }: Leg): number[] =>
-  cellsIn(isLevel ? { x: from, y: at, w: to - from, h: 0 } : { x: at, y: from, w: 0, h: to - from });
+export const boxOf = ({ isLevel, at, from, to }: Leg): Rect =>
+  isLevel ? { x: from, y: at, w: to - from, h: 0 } : { x: at, y: from, w: 0, h: to - from };
+
+export const cellsOf = (leg: Leg): number[] => cellsIn(boxOf(leg));
 
 /** The cells of the page that a rectangle meets. Those that share a number cost time, nothing else. */
 export function cellsIn({ x, y, w, h }: Rect): number[] {

@@ -1,4 +1,4 @@
-import { inflateRect, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
@@ -8,7 +8,7 @@ import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
 import { textsInWay } from '../routing/texts-in-way.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
-import { cellsIn, cellsOf, type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
+import { boxOf, cellsIn, cellsOf, type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
 import { MARK, type Mark, marksOf } from './marks.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
@@ -21,6 +21,8 @@ export const BESIDE = TRACK * CLOSE;
 export const TOUCH = 0.01;
 /** Where an unrelated line begins this close behind the end of a leg, one seems to go on as the other. */
 const GAP = 0.06;
+/** Inches around a place from which lines are looked at there: ways lead beyond it. */
+const FURTHER = 2;
 /** Lines that move aside keep this far from shapes. */
 export const CLEARANCE = 0.05;
 
@@ -31,8 +33,8 @@ interface Around {
   legs: Surroundings<Leg>;
   /** The boxes of shapes, with the distance that lines keep from them. */
   shapes: Surroundings<Rect>;
-  /** The arrowheads and texts of other lines. */
-  marks: Surroundings<Mark>;
+  /** The arrowheads and texts of the lines that some legs belong to. */
+  marks: Map<readonly Leg[], readonly Mark[]>;
   /** What the legs of its ways meet. */
   met: WeakMap<Way, Leg[][]>;
 }
@@ -68,9 +70,11 @@ export class LinesAround {
 
   /** The legs near a place that a line would be taken for, and those of some strangers. */
   unrelated(line: Shape, area: Rect, strangers?: ReadonlySet<string>): Leg[] {
-    return [...this.around(line).legs.near(area), ...this.frames()].filter(
-      leg => strangers?.has(leg.line.id) || !isAkin(line, leg.line),
-    );
+    const reach = inflateRect(area, FURTHER);
+    const near = this.around(line)
+      .legs.near(reach)
+      .filter(leg => rectsIntersect(boxOf(leg), reach));
+    return [...near, ...this.frames()].filter(leg => strangers?.has(leg.line.id) || !isAkin(line, leg.line));
   }
 
   /** Others give way to the line from now on. */
@@ -139,13 +143,23 @@ export class LinesAround {
         ...connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
         ...textsInWay(this.work.doc, this.page, line, area),
       ]);
-      const marks = new Surroundings(area => {
-        const near = legs.near(inflateRect(area, MARK)).flatMap(({ line }) => (line.conn ? line : []));
-        return [...new Set(near)].flatMap(other => marksOf(this.work.doc, this.page, other, this.wayOf(other)));
-      });
-      this.surroundings = { id: line.id, legs, shapes, marks, met: new WeakMap() };
+      this.surroundings = { id: line.id, legs, shapes, marks: new Map(), met: new WeakMap() };
     }
     return this.surroundings;
+  }
+
+  /** The arrowheads and texts of other lines near a place. */
+  protected marksNear(line: Shape, r: Rect): readonly Mark[] {
+    const { legs, marks } = this.around(line);
+    const near = legs.near(inflateRect(r, MARK));
+    let found = marks.get(near);
+    if (!found) {
+      const others = new Set<Shape>();
+      for (const leg of near) if (leg.line.conn) others.add(leg.line);
+      found = [...others].flatMap(other => marksOf(this.work.doc, this.page, other, this.wayOf(other)));
+      marks.set(near, found);
+    }
+    return found;
   }
 
   /** The legs of the lines near a place that were routed. */

@@ -155,7 +155,7 @@ export class Readings extends LinesAround {
   private struckMarks(line: Shape, way: Way, i: number): number {
     const leg = legAt(line, way, i);
     if (!leg) return 0;
-    const near = this.around(line).marks.near(pointsBounds([way[i]!, way[i + 1]!]));
+    const near = this.marksNear(line, pointsBounds([way[i]!, way[i + 1]!]));
     return STRUCK * near.filter(mark => strikes(line, leg, mark)).length;
   }
 

@@ -1,6 +1,6 @@
 import { isEqual } from '../equal.ts';
 import { pointDistance } from '../geometry/rect.ts';
-import { pageRoutePoints } from '../model/bounds.ts';
+import { routeOnPage } from '../model/bounds.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { axisDir } from '../routing/port.ts';
 import { PRICES } from '../routing/prices.ts';
@@ -166,7 +166,7 @@ export class ShownLines {
 
 const sidesOn = (page: Page, id: string): Sides | undefined => {
   const line = page.shapes[id];
-  return line?.conn && sidesOf(pageRoutePoints(page, line));
+  return line?.conn && sidesOf(routeOnPage(page, line));
 };
 
 /** Whether a line would go back where it has just come from. */
