@@ -20,9 +20,10 @@ import { noteStep } from '../../ui/commands.ts';
 import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
 import { keepBranches } from './keep-branches.ts';
-import { makeRoom, slideOnWire, type WireEnd, type WirePlace } from './make-room.ts';
+import { makeRoom } from './make-room.ts';
 import { mirrorForFlow } from './one-way.ts';
 import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
+import { slideOnWire, type WireEnd, type WirePlace } from './slide-on-wire.ts';
 import { followLetters } from './usual-letters.ts';
 import { wiresMet } from './wires-met.ts';
 

@@ -1,0 +1,253 @@
+import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import { hasText } from '../../core/model/rich-text.ts';
+import { isScenery } from '../../core/model/scenery.ts';
+import { containerMargin, topAncestor } from '../../core/model/tree.ts';
+import { isBareGroup } from '../../core/pages/delete.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { poolsOf } from '../../core/process/pools.ts';
+import { slots } from '../../core/slots.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { railsAcross } from './rails.ts';
+import { type Axis, READABLE } from './room-on-line.ts';
+
+/** Lists put their members in order themselves. */
+export const isInList = (page: Page, { memberOf }: Shape): boolean =>
+  page.shapes[memberOf ?? '']?.cont?.kind === 'list';
+
+export function laneOf(page: Page, { memberOf }: Shape): Shape | undefined {
+  const lane = page.shapes[memberOf ?? ''];
+  return lane?.sol?.cff ? lane : undefined;
+}
+
+/** Whether a shape is in a lane that runs across an axis. */
+export function isAcrossLane(page: Page, shape: Shape, at: 'x' | 'y'): boolean {
+  const lane = laneOf(page, shape);
+  return lane !== undefined && (lane.sol!.dir === 'v') !== (at === 'y');
+}
+
+/** What nothing may come to lie on. */
+export const solidShapes = (page: Page): Shape[] =>
+  page.root
+    .map(id => page.shapes[id]!)
+    .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont && !isScenery(shape))
+    .filter(shape => takesPart(page, shape));
+
+/** The places that a shape takes up: with a group that draws nothing itself those of its members, which may lie far apart. */
+export function boxesOf(doc: Doc, page: Page, shape: Shape): Rect[] {
+  const members = isBareGroup(doc, shape) && !hasText(shape) ? (shape.children ?? []) : [];
+  const boxes = members.flatMap(id => boxesOf(doc, page, page.shapes[id]!));
+  return boxes.length > 0 ? boxes : [shapeBounds(page, shape)];
+}
+
+/** Whether a shape is a container, and gets larger with what it holds. */
+const isGrowing = (shape: Shape | undefined): boolean => shape?.cont?.autoResize === 'expand' && !shape.sol?.cff;
+
+function isHeldIn(page: Page, shape: Shape, container: string): boolean {
+  for (let { memberOf } = shape; memberOf !== undefined; memberOf = page.shapes[memberOf]?.memberOf) {
+    if (memberOf === container) return true;
+  }
+  return false;
+}
+
+/** A shape at an end of a line, as the whole that moves, and the place that the line leads to. */
+export interface LineEnd {
+  whole: Shape;
+  box: Rect;
+}
+
+/** What makes room for a step. */
+export interface Moving {
+  /** It comes behind the step in the line's direction, not before it. */
+  isBehind: boolean;
+  /** In which direction of the axis it goes. */
+  way: number;
+  /** The shape at the other end of the line, which stays. */
+  other: string;
+  next: string;
+  /** The shape next to the step, and all that goes along with it. */
+  joined: readonly string[];
+}
+
+/** What stands about a new step in a line, and moves on along an axis of the page to make room for it. */
+export class MovingOn {
+  private readonly at: Axis[0];
+  private readonly size: Axis[1];
+  private readonly rails: ReturnType<typeof railsAcross>;
+  /** The container of both ends, when it gets longer with what it holds: what comes behind it moves on after it. */
+  private readonly growing: string | undefined;
+  private readonly pools: ReadonlySet<Shape | undefined>;
+
+  constructor(
+    private readonly doc: Doc,
+    private readonly page: Page,
+    /** The draft page as it was. */
+    private readonly now: Page,
+    axis: Axis,
+    private readonly step: string,
+    private readonly ends: readonly [before: LineEnd, after: LineEnd],
+  ) {
+    [this.at, this.size] = axis;
+    this.rails = railsAcross(doc, now, this.at);
+    const wholes = ends.map(({ whole }) => whole);
+    // Each pool is a process of its own.
+    this.pools = new Set([undefined, ...wholes.map(poolsOf(now).poolOf)]);
+    const [around, other] = wholes.map(({ memberOf = '' }) => memberOf);
+    this.growing = around === other && isGrowing(now.shapes[around!]) ? around : undefined;
+  }
+
+  /** What moves when that is what comes behind the step, or else what comes before it; `sign` is the line's direction. */
+  when(isBehind: boolean, sign: number): Moving {
+    const way = isBehind ? sign : 1;
+    const [before, after] = this.ends;
+    const [other, next] = isBehind ? [before, after] : [after, before];
+    const { at, size } = this;
+    const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
+    const limit = edgeOf(next.box) - 1e-6;
+    const isFurther = (shape: Shape) => this.goesOn(shape) && this.boxesOf(shape).some(box => edgeOf(box) > limit);
+    const { id } = next.whole;
+    const how = { isForth: isBehind, isFurther, mayMoveOn: this.goesOn };
+    const joined = this.rails.has(id) ? [] : this.joinedTo(id, [this.step, other.whole.id], how);
+    return { isBehind, way, other: other.whole.id, next: id, joined };
+  }
+
+  /** Whether something would leave the page at its upper or left edge, where that has no room. */
+  leavesPage({ joined }: Moving, by: number): boolean {
+    return joined.map(this.boxOf).some(box => box[this.at] >= 0 && box[this.at] < by);
+  }
+
+  /** Moves all on, and what is in their way; `placed` is the step where it stands now. */
+  move({ way, other, next, joined }: Moving, by: number, placed: Rect): void {
+    const { at, now } = this;
+    this.shift(joined, way * by);
+    this.moveRails(next, joined, way, by);
+    const others = solidShapes(now).filter(
+      shape => ![this.step, other, ...joined].includes(shape.id) && this.goesOn(shape),
+    );
+    // The step comes into the way of others, too.
+    const moved = [{ ...placed, [at]: placed[at] - way * by }, ...joined.flatMap(id => this.boxesOf(now.shapes[id]!))];
+    this.push(moved, others, way, by);
+    this.lengthen(next, joined, way, by);
+  }
+
+  private readonly boxOf = (id: string): Rect => shapeBounds(this.now, this.now.shapes[id]!);
+
+  private boxesOf(shape: Shape): Rect[] {
+    return boxesOf(this.doc, this.now, shape);
+  }
+
+  private shift(ids: readonly string[], by: number): void {
+    moveShapes(this.page, [...ids], this.at === 'x' ? by : 0, this.at === 'y' ? by : 0);
+  }
+
+  private readonly mayMoveOn = (shape: Shape): boolean =>
+    !(isInList(this.now, shape) || isAcrossLane(this.now, shape, this.at) || this.rails.has(shape.id)) &&
+    this.pools.has(poolsOf(this.now).poolOf(shape));
+
+  private readonly goesOn = (shape: Shape): boolean =>
+    this.mayMoveOn(shape) && (this.growing === undefined || isHeldIn(this.now, shape, this.growing));
+
+  /** A rail stays where it is as long as the wires that lead to it are long enough. */
+  private moveRails(next: string, joined: readonly string[], way: number, shift: number): void {
+    const { at } = this;
+    for (const parts of new Set(this.rails.values())) {
+      const left = Object.values(this.now.shapes).flatMap(({ conn, begin, end }) => {
+        const ends = [conn?.begin?.shape ?? '', conn?.end?.shape ?? ''];
+        if (!begin || !end || !ends.some(id => joined.includes(id)) || !ends.some(id => parts.includes(id))) return [];
+        const length = parts.includes(ends[1]!) ? end[at] - begin[at] : begin[at] - end[at];
+        return way * length > 0 ? [way * length - READABLE / 2] : [];
+      });
+      const by = parts.includes(next) ? shift : shift - Math.min(shift, ...left);
+      if (by > 0) this.shift(parts, way * by);
+    }
+  }
+
+  /** Containers get longer with what they hold, and move on what comes behind them; a lane around them gets longer, too. */
+  private lengthen(next: string, joined: readonly string[], way: number, shift: number): void {
+    const { at, size, now } = this;
+    let [holder, inside, by] = [now.shapes[next]!.memberOf ?? '', joined, shift];
+    while (this.growing !== undefined && way > 0 && isGrowing(now.shapes[holder])) {
+      const { cont, memberOf = '' } = now.shapes[holder]!;
+      const box = this.boxOf(holder);
+      const edge = box[at] + box[size];
+      const held = inside.filter(id => now.shapes[id]!.memberOf === holder).map(this.boxOf);
+      by = Math.max(...held.map(inner => inner[at] + inner[size])) + by + containerMargin(cont!) - edge;
+      if (by < 1e-6) return;
+      const isBehind = (shape: Shape) => this.mayMoveOn(shape) && this.boxOf(shape.id)[at] > edge - 1e-6;
+      const how = { isForth: true, isFurther: isBehind, mayMoveOn: isBehind };
+      const onwards = this.joinedTo(holder, [this.step, ...joined], how).filter(id => id !== holder);
+      const others = solidShapes(now).filter(shape => isBehind(shape) && !onwards.includes(shape.id));
+      this.shift(onwards, by);
+      this.push([box, ...onwards.map(this.boxOf)], others, way, by);
+      inside = [holder, ...onwards];
+      holder = memberOf;
+    }
+    const lane = now.shapes[holder];
+    if (!lane?.sol?.cff) return;
+    const ends = inside.map(this.boxOf).map(box => box[at] + box[size]);
+    lengthenLane(this.page, lane.id, Math.max(...ends) + by);
+    slots.roomInPhases?.(this.page, now, this.step);
+  }
+
+  /**
+   * A step and those that connectors lead to from it, or back from it, as far as they lie further on; also all that is in a
+   * row with one of them.
+   */
+  private joinedTo(
+    first: string,
+    except: readonly string[],
+    how: { isForth: boolean; isFurther: (shape: Shape) => boolean; mayMoveOn: (shape: Shape) => boolean },
+  ): string[] {
+    const { at, now } = this;
+    const next = new Map<string, { to: string; goes: (shape: Shape) => boolean }[]>();
+    const add = (from: string, to: string, goes: (shape: Shape) => boolean) => {
+      const ends = next.get(from);
+      if (ends) ends.push({ to, goes });
+      else next.set(from, [{ to, goes }]);
+    };
+    for (const { conn, route } of Object.values(now.shapes)) {
+      if (!conn?.begin || !conn.end) continue;
+      const ends = [conn.begin.shape, conn.end.shape].map(id => topAncestor(now, id)) as [string, string];
+      const [from, to] = how.isForth ? ends : [ends[1], ends[0]];
+      // What a line that runs straight from the side joins stays in a row, however large it is.
+      const isRow = route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
+      add(from, to, isRow ? how.mayMoveOn : how.isFurther);
+      if (isRow) add(to, from, how.mayMoveOn);
+    }
+    const found = new Set([first]);
+    // What is added while the loop runs is visited too.
+    for (const id of found) {
+      for (const { to, goes } of next.get(id) ?? []) {
+        const shape = now.shapes[to];
+        if (!except.includes(to) && shape && goes(shape)) found.add(to);
+      }
+    }
+    return [...found];
+  }
+
+  /** Moves others on before some boxes that are shifted, so that none comes to lie on them. */
+  private push(moved: readonly Rect[], others: readonly Shape[], way: number, shift: number): void {
+    const { at, size } = this;
+    const places = others.map(shape => ({ id: shape.id, boxes: this.boxesOf(shape) }));
+    const found = new Map<string, number>();
+    const queue: { box: Rect; by: number; of?: string }[] = moved.map(box => ({ box, by: shift }));
+    // What is added while the loop runs is visited too.
+    for (const { box, by, of } of queue) {
+      const there = { ...box, [at]: box[at] + way * by };
+      for (const { id, boxes } of places) {
+        if (id === of) continue;
+        const inTheWay = boxes.filter(other => rectsIntersect(there, other) && !rectsIntersect(box, other));
+        const covered = inTheWay.map(other =>
+          way > 0 ? there[at] + there[size] - other[at] : other[at] + other[size] - there[at],
+        );
+        const needed = Math.min(shift, Math.max(...covered) + READABLE / 2);
+        if (needed <= (found.get(id) ?? 0) + 1e-6) continue;
+        found.set(id, needed);
+        queue.push(...boxes.map(other => ({ box: other, by: needed, of: id })));
+      }
+    }
+    for (const [id, by] of found) this.shift([id], way * by);
+  }
+}
