@@ -124,14 +124,16 @@ function besideBody(shape: Marker, w: number, middle: number, side: number, date
   const room = dates ? measuredWidth(dates, size) : 0;
   const height = (DATE_H * size) / 7;
   const gap = name.w > 0 && room > 0 ? BESIDE : 0;
-  const x = side < 0 ? -BESIDE - name.w - gap - room : w + BESIDE;
+  // The name is next to the body, and so the dates beyond it.
+  const x = side < 0 ? -BESIDE - name.w : w + BESIDE;
+  const datesX = side < 0 ? x - gap - room : x + name.w + gap;
   const center = x + name.w / 2;
   const half = name.h / 2 + MARGIN / 72;
   return {
     text: textRect(center - LINE_WIDTH / 2, middle - half, center + LINE_WIDTH / 2, middle + half),
     ...(name.w > 0 && { name: { x, y: middle - name.h / 2, ...name } }),
     ...(dates && {
-      dates: { x: x + name.w + gap, y: middle - height / 2, w: room, h: height, text: dates, size },
+      dates: { x: datesX, y: middle - height / 2, w: room, h: height, text: dates, size },
     }),
   };
 }

@@ -21,6 +21,8 @@ export interface BarLabels {
   l?: string;
   r?: string;
   i?: string;
+  /** How much further away those beside the bar stand than usual, in inches. */
+  out?: number;
 }
 
 declare module '../../core/types/solution.ts' {
@@ -103,7 +105,7 @@ export const BESIDE = 0.1;
 /** Points, unless the bar has another font size. */
 const LABEL_SIZE = 7;
 
-function labelItems({ l, r, i }: BarLabels, kind: BarKind, w: number, h: number, size: number): TextItem[] {
+function labelItems({ l, r, i, out = 0 }: BarLabels, kind: BarKind, w: number, h: number, size: number): TextItem[] {
   const item = (text: string, x: number, width: number, more: Partial<TextItem>): TextItem => ({
     x,
     y: Math.min(-0.02, (h - 0.2) / 2),
@@ -116,8 +118,8 @@ function labelItems({ l, r, i }: BarLabels, kind: BarKind, w: number, h: number,
     ...more,
   });
   const items: TextItem[] = [];
-  if (l) items.push(item(l, -2 - BESIDE, 2, { align: 'right' }));
-  if (r) items.push(item(r, w + BESIDE + (kind === 'sum' ? 0.04 : 0), 2.5, { align: 'left' }));
+  if (l) items.push(item(l, -2 - BESIDE - out, 2, { align: 'right' }));
+  if (r) items.push(item(r, w + BESIDE + out + (kind === 'sum' ? 0.04 : 0), 2.5, { align: 'left' }));
   // Less than a few letters say nothing.
   if (i && kind !== 'ms' && w >= Math.min(textWidth(i, size), 0.3)) {
     items.push(item(i, 0, w, { align: 'center', color: 'light' }));

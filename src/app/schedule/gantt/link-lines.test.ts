@@ -102,7 +102,7 @@ test('a name stands on the other side of its bar when a line can only run throug
   const def = chart(
     [
       [13, 13],
-      [11, 12, 'Jonas Weber'],
+      [10, 11, 'Jonas Weber'],
       [15, 18],
     ],
     [[1, 3]],

@@ -15,10 +15,23 @@ export interface ShownBar {
 
 type Rows = readonly (ShownBar | undefined)[];
 
+type Side = 'l' | 'r';
+
 /** Where a label stands beside a bar. */
-function reachOf({ x, w }: Bar, text: string, side: 'l' | 'r'): [from: number, to: number] {
-  const width = textWidth(text, LABEL_SIZE);
-  return side === 'r' ? [x + w + BESIDE - 0.02, x + w + BESIDE + width] : [x - BESIDE - width, x - BESIDE + 0.02];
+function reachOf({ x, w }: Bar, labels: BarLabels, side: Side): [from: number, to: number] {
+  const near = BESIDE + (labels.out ?? 0);
+  const far = near + textWidth(labels[side] ?? '', LABEL_SIZE);
+  return side === 'r' ? [x + w + near - 0.02, x + w + far] : [x - far, x - near + 0.02];
+}
+
+/** Other places for the label of a bar: a little further away, or on its other side. */
+function otherPlaces({ l, r }: BarLabels): [labels: BarLabels, side: Side][] {
+  const text = l || r;
+  const [side, other]: [Side, Side] = r ? ['r', 'l'] : ['l', 'r'];
+  return [0, 0.08, 0.16].flatMap((out): [BarLabels, Side][] => [
+    [{ [side]: text, out: out + 0.08 }, side],
+    [{ [other]: text, ...(out && { out }) }, other],
+  ]);
 }
 
 interface Line {
@@ -125,27 +138,29 @@ class LinkLines {
     for (const leg of line.legs) this.stripsOf(leg).add(leg);
   }
 
-  /** Puts labels that lines run through on the other side of their bars where fewer do. Says whether there were any. */
-  turnLabels(): boolean {
-    let hasTurned = false;
+  /** Puts labels that lines run through elsewhere beside their bars, where fewer do. Says whether there were any. */
+  moveLabels(): boolean {
+    const { x, scaleW } = this.layout;
+    let hasMoved = false;
     for (const [i, row] of this.rows.entries()) {
       if (!row || Boolean(row.labels.l) === Boolean(row.labels.r)) continue;
       const { place, labels } = row;
-      const [side, other] = labels.r ? (['r', 'l'] as const) : (['l', 'r'] as const);
-      const text = labels[side]!;
-      const crossed = this.linesThrough(place, text, side);
-      const [from, to] = reachOf(place, text, other);
-      const hasRoom = from >= this.layout.x && to <= this.layout.x + this.layout.scaleW;
-      if (crossed === 0 || !hasRoom || this.linesThrough(place, text, other) >= crossed) continue;
-      const { [side]: _, ...rest } = labels;
-      this.rows[i] = { place, labels: { ...rest, [other]: text } };
-      hasTurned = true;
+      let least = this.linesThrough(place, labels, labels.r ? 'r' : 'l');
+      if (least === 0) continue;
+      for (const [other, side] of otherPlaces(labels)) {
+        const [from, to] = reachOf(place, other, side);
+        const crossed = from >= x && to <= x + scaleW ? this.linesThrough(place, other, side) : least;
+        if (crossed >= least) continue;
+        least = crossed;
+        this.rows[i] = { place, labels: { ...(labels.i && { i: labels.i }), ...other } };
+        hasMoved = true;
+      }
     }
-    return hasTurned;
+    return hasMoved;
   }
 
-  private linesThrough(place: Bar, text: string, side: 'l' | 'r'): number {
-    const [left, right] = reachOf(place, text, side);
+  private linesThrough(place: Bar, labels: BarLabels, side: Side): number {
+    const [left, right] = reachOf(place, labels, side);
     const [top, bottom] = [place.middle - LETTERS, place.middle + LETTERS];
     let count = 0;
     for (const { at, first, last } of this.upright.within(left, right))
@@ -204,8 +219,7 @@ class LinkLines {
       const end = place.x + place.w;
       if (meets(place.x + 0.005, end - 0.005, place.h / 2 - 0.005)) cost += COST.behindBar;
       for (const side of ['l', 'r'] as const) {
-        const text = labels[side];
-        if (text && meets(...reachOf(place, text, side), LETTERS)) cost += COST.text;
+        if (labels[side] && meets(...reachOf(place, labels, side), LETTERS)) cost += COST.text;
       }
     }
     return cost;
@@ -253,7 +267,7 @@ function givePorts(def: GanttDef, rows: Rows, lines: readonly Line[]): void {
 interface Drawn {
   /** The lines of the links, by their corners. Those of tasks that the timescale doesn't show are missing. */
   routes: Map<GanttLink, Point[]>;
-  /** The labels of the rows, some on the other side of their bar, out of the way of lines. */
+  /** The labels of the rows, some in other places than the chart wants, out of the way of lines. */
   labels: (BarLabels | undefined)[];
 }
 
@@ -279,6 +293,6 @@ export function drawLinks(def: GanttDef, layout: GanttLayout, shown: Rows): Draw
   };
   improve(COST.near);
   improve(COST.near);
-  if (all.turnLabels()) improve(COST.text);
+  if (all.moveLabels()) improve(COST.text);
   return { routes: new Map(lines.map(({ link, route }) => [link, route!])), labels: rows.map(row => row?.labels) };
 }

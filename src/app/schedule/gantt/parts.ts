@@ -157,15 +157,17 @@ function bar(def: GanttDef, row: number, { kind, x, y, w, h }: Bar): Part {
   };
 }
 
-/** Bars whose labels are on their other side, by those that have them where the chart wants them. */
-const turned = new WeakMap<Part, Part>();
+/** Bars with their labels in another place, by those that have them where the chart wants them. */
+const moved = new WeakMap<Part, Part>();
 
 function withLabels(bar: Part, lbl: BarLabels): Part {
   const { fields } = bar;
   if (fields.sol!.lbl === lbl) return bar;
-  const other = turned.get(bar) ?? { ...bar, fields: { ...fields, sol: { ...fields.sol, lbl } } };
-  turned.set(bar, other);
-  return other;
+  const last = moved.get(bar);
+  if (last && isEqual(last.fields.sol!.lbl, lbl)) return last;
+  const next = { ...bar, fields: { ...fields, sol: { ...fields.sol, lbl } } };
+  moved.set(bar, next);
+  return next;
 }
 
 function linkLine(key: string, route: Point[]): Part {

@@ -101,7 +101,7 @@ export function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, he
     const day = timeline.w / Math.max(1, daysBetween(start, end));
     const isAside = Boolean(marker.sol?.aside);
     // Off the bar, bodies that lie on each other would look like one.
-    const top = 0.5 * h + (isAside ? 0.03 : marker.sol?.lift ? 0.06 : 0);
+    const top = 0.5 * h + (isAside ? 0.04 : marker.sol?.lift ? 0.06 : 0);
     parts = [{ from: x, to: x + w, bottom: 0, top, is: 'body', day, ...(isAside && { isAside }) }, text];
     const raise = raiseOf(marker);
     if (raise > 0) parts.push({ ...around(middle, 0.04), bottom: 0.5 * h, top: 0.5 * h + raise, is: 'line' });

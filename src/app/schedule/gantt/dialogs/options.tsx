@@ -74,9 +74,12 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
   const [opts, setOpts] = useState(() => chart?.opts ?? defaultOpts());
   /** The days that the user gave the timescale here: other units keep them. */
   const [days, setDays] = useState<Partial<GanttOptions>>({});
+  /** The major unit that the user wants: larger minor units hide it for a while. */
+  const [major, setMajor] = useState(opts.major);
   const change = (more: Partial<GanttOptions>) => {
     setOpts({ ...opts, ...more });
     if (more.from || more.to) setDays({ ...days, ...more });
+    if (more.major) setMajor(more.major);
   };
 
   const apply = () => {
@@ -123,7 +126,7 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
             onChange={change}
             onUnit={minor => {
               const tasks = chart?.tasks ?? [{ start: opts.from, finish: opts.to }];
-              setOpts({ ...inUnits(opts, minor, tasks), ...days });
+              setOpts({ ...inUnits({ ...opts, major }, minor, tasks), ...days });
             }}
           />
         </>
