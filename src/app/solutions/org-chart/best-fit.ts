@@ -1,4 +1,4 @@
-import { rectInside, unionRect } from '../../core/geometry/rect.ts';
+import { unionRect } from '../../core/geometry/rect.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
@@ -6,9 +6,10 @@ import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { def } from '../../ui/commands.ts';
+import { gatherHidden } from './gather-hidden.ts';
 import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
-import { linesAmong, orgPeople, orgShapes, pageDirection } from './positions.ts';
+import { linesAmong, orgShapes, pageDirection } from './positions.ts';
 import { roomiestStyles } from './roomiest-styles.ts';
 import { chartHeads } from './sibling-order.ts';
 import { shrink, shrinkData, shrunkBy, smallestLetters, unshrink } from './sizes.ts';
@@ -18,22 +19,6 @@ const MARGIN = 0.5;
 const READABLE_FONT = 5;
 /** Charts that are shorter than the page stand no lower than this. */
 const LOWEST_TOP = 0.9;
-
-/** Hidden people keep their order, but not places at which the page would have to hold them. */
-function gatherHidden(page: Page, room: Rect): void {
-  const now = plain(page);
-  const hidden = orgPeople(now).filter(id => now.shapes[id]!.hidden);
-  const all = boundsOfIds(now, hidden);
-  if (!all || rectInside(all, room, 1e-6)) return;
-  for (const id of hidden) {
-    const { x, y, w, h } = now.shapes[id]!;
-    const into = (at: number, from: number, length: number, to: number, size: number, own: number) =>
-      to + own / 2 + ((at - from - own / 2) / Math.max(length, own)) * Math.max(0, size - own);
-    const shape = page.shapes[id]!;
-    shape.x = into(x, all.x, all.w, room.x, room.w, w);
-    shape.y = into(y, all.y, all.h, room.y, room.h, h);
-  }
-}
 
 /** Charts whose letters would be smaller, in points, are arranged anew if that leaves them clearly larger. */
 const EASY_TO_READ = 7;

@@ -1,4 +1,4 @@
-import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isScenery } from '../../core/model/scenery.ts';
@@ -8,6 +8,7 @@ import { plain } from '../../core/update.ts';
 import { Arrangement, places, spacingOf } from './arrangement.ts';
 import { besideCards } from './beside-cards.ts';
 import { dottedLines, keepDottedApart } from './dotted-lines.ts';
+import { gatherHidden } from './gather-hidden.ts';
 import { countHidden } from './hidden-counts.ts';
 import { isOrgShape, orgShapes, pageDirection } from './positions.ts';
 import { glueLines } from './report-lines.ts';
@@ -26,13 +27,17 @@ function cornerOf(page: Page, positions: readonly string[], fresh: ReadonlySet<s
   return { x: Math.min(...old.map(({ x }) => x)), y: Math.min(...old.map(({ y }) => y)) };
 }
 
+/** The page without the sheets that it has grown by. */
+const ownSheet = ({ autoBase, w, h }: Page): Rect => autoBase ?? { x: 0, y: 0, w, h };
+
 /**
  * The corner of the page's charts, whose box would begin at their old one. They use the room that is free at their left and
  * above before they reach beyond the page at the right or below, and to begin where it is `wanted`.
  */
-function cornerInPage(page: Page, { x, y, w, h }: Rect, wanted: number): Point {
-  const left = Math.min(x, Math.max(MARGIN, Math.min(wanted, page.w - UNPRINTED - w)));
-  const top = Math.min(y, Math.max(MARGIN, page.h - UNPRINTED - h));
+function cornerInPage(page: Page, { x, y, w, h }: Rect, wanted: number, least: number): Point {
+  const sheet = ownSheet(page);
+  const left = Math.min(x, Math.max(least, Math.min(wanted, sheet.x + sheet.w - UNPRINTED - w)));
+  const top = Math.min(y, Math.max(MARGIN, sheet.y + sheet.h - UNPRINTED - h));
   const others = page.root.flatMap(id => {
     const shape = page.shapes[id]!;
     const isOther = shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont;
@@ -82,7 +87,8 @@ export function layoutOrgPage(
     keepDottedApart(page, dottedLines(now));
     return;
   }
-  const arrangement = new Arrangement(now, spacing, besideCards(doc, now), order, before);
+  const beside = besideCards(doc, now);
+  const arrangement = new Arrangement(now, spacing, beside, order, before);
   const charts = heads.flatMap(head => arrangement.head(head) ?? []);
   let x = 0;
   const placed = charts.flatMap((team, i) => {
@@ -90,9 +96,11 @@ export function layoutOrgPage(
     x = arrangement.next(x, team, charts[i + 1], 2 * spacing.gap);
     return [...places(team, start, corner.y)];
   });
-  // The corner is that of the positions; the lines beside them may reach further, but not to the edge of the page.
+  // The corner is that of the positions; the lines and data beside them may reach further, but not to the edge of the page.
   const first = placed.reduce((least, place) => Math.min(least, place.x), Infinity);
-  if (corner.x >= UNPRINTED) corner.x = Math.max(corner.x, first + UNPRINTED);
+  const furthest = placed.reduce((least, { id, x }) => Math.min(least, x + (beside.get(id)?.x ?? 0)), 0);
+  const inset = first - furthest + UNPRINTED;
+  if (corner.x >= UNPRINTED) corner.x = Math.max(corner.x, inset);
   const ends = placed.map(({ id, x, y }) => {
     const { w, h } = shapeBounds(now, now.shapes[id]!);
     return { right: x + w, bottom: y + h };
@@ -102,7 +110,8 @@ export function layoutOrgPage(
   const [head] = heads.filter(id => !fresh.includes(id));
   const drawn = placed.find(({ id }) => id === head);
   const wanted = !keepsCorner && drawn ? shapeBounds(now, now.shapes[drawn.id]!).x - (drawn.x - first) : corner.x;
-  const to = cornerInPage(now, { x: Math.max(corner.x, wanted), y: corner.y, w, h }, wanted);
+  const box = { x: Math.max(corner.x, wanted), y: corner.y, w, h };
+  const to = cornerInPage(now, box, wanted, Math.max(MARGIN, inset));
   for (const place of placed) {
     const position = now.shapes[place.id]!;
     const [from, { prot }] = [shapeBounds(now, position), position];
@@ -110,6 +119,8 @@ export function layoutOrgPage(
     const dy = prot?.y ? 0 : place.y - corner.y + to.y - from.y;
     if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
   }
+  // On a page that grows by itself they leave room for what shows.
+  gatherHidden(page, unionRect({ ...to, w, h }, ownSheet(now)));
   glueLines(page, now, arrangement.lines);
   keepDottedApart(page, dottedLines(now));
 }

@@ -31,7 +31,7 @@ import { isOrgShape, managerOf, orgShapes } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { shrink } from './sizes.ts';
 
-import { chart, overlaps, page, person, select } from './testing/charts.ts';
+import { chart, names, overlaps, page, person, select } from './testing/charts.ts';
 
 const corner = () => {
   const all = orgShapes(page()).map(id => page().shapes[id]!);
@@ -495,7 +495,14 @@ test('a company comes in with its last teams in columns, and fits on one page wi
     arranges: true,
   });
   expect([person('b').sol!.orgLayout, person('a').sol!.orgLayout, at('b1')[0]]).toEqual(['vr', undefined, at('b2')[0]]);
-  expect(page().w).toBeGreaterThan(11);
+  const [{ w }, order] = [page(), names()];
+  expect(w).toBeGreaterThan(11);
+  // Who is hidden needs no sheets.
+  select('a');
+  run('orgSubordinates');
+  expect([names(), page().w]).toEqual([['a'], 11]);
+  run('orgSubordinates');
+  expect([names(), page().w]).toEqual([order, w]);
   select('g');
   run('orgSubordinates');
   run('orgBestFit');

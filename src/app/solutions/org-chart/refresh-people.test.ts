@@ -410,6 +410,14 @@ test('what cards show beside them lies on nobody, also where teams are hidden, a
   run('orgBestFit');
   expect(hits()).toEqual([]);
   store.undo();
+  // At the left edge of the page it has room, too.
+  store.exec('Left', ({ dataGraphics }) => {
+    for (const { items } of Object.values(dataGraphics))
+      for (const item of items) item.pos = { h: 'farLeft', v: 'top' };
+  });
+  run('orgRelayout');
+  expect(Math.min(...shown().map(shape => extrasBounds(store.doc, page(), shape)!.x))).toBeGreaterThanOrEqual(0);
+  store.undo(2);
   select('Person 0', 'Person 1', 'Person 2', 'Person 3');
   run('orgSubordinates');
   run('orgBestFit');
