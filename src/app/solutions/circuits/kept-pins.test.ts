@@ -31,3 +31,14 @@ test('the clock stays at the clock when a flip-flop becomes another one', () => 
   expect(shapes.wire!.conn!.end).toEqual({ shape: 'flip', point: 1 });
   expect(shapes.held!.conn!.end).toEqual({ shape: 'flip', point: 4 });
 });
+
+test('a pipe stays at the inlet of a check valve that is moved to the other side', () => {
+  const conns = [-1, 1].map(x => ({ x: (x + 1) / 2, y: 0.5, dir: { x, y: 0 } }));
+  const doc = drawing({
+    tank: box(4, 2),
+    valve: box(6, 2, 0.4, 0.24, { conns, master: 'pidv.check' }),
+    pipe: line('tank', 'valve'),
+  });
+  const { pipe } = edit(doc, (_, page) => Object.assign(page.shapes.valve!, { x: 2 })).shapes;
+  expect(pipe!.conn!.end).toEqual({ shape: 'valve', point: 0 });
+});

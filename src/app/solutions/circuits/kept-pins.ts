@@ -9,9 +9,9 @@ import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { isSymbol } from './symbols.ts';
+import { hasPins } from './symbols.ts';
 
-const symbolsOn = idsOfKind(isSymbol);
+const symbolsOn = idsOfKind(hasPins);
 
 const isWhole = (end: ConnEnd | undefined): end is ConnEnd =>
   end !== undefined && end.point === undefined && end.rel === undefined;
@@ -43,7 +43,7 @@ recalcHooks.add(({ before, base, page, doc, changed }) => {
       const glue = line.conn![side];
       const symbol = before.shapes[glue?.shape ?? ''];
       const now = symbol && base.shapes[symbol.id];
-      if (!isWhole(glue) || !now || !isSymbol(symbol) || !isEqual(was[side], glue)) continue;
+      if (!isWhole(glue) || !now || !hasPins(symbol) || !isEqual(was[side], glue)) continue;
       const at = pageRoutePoints(before, before.shapes[line.id]!).at(side === 'begin' ? 0 : -1);
       const pins = connPoints(plain(doc), before, symbol);
       const [nearest] = pins
