@@ -1,11 +1,13 @@
+/** An address in a text, and where it leads. */
+export type AddressPlace = [from: number, to: number, address: string];
+
 /** A shape as readers of a web page find it: what it is called and says, its data, and where its links lead. */
 export interface WebShape {
   name?: string;
   text?: string;
   /** The lines that the outline comes with, such as the rows of a table. */
   written?: string;
-  /** With the addresses among the words of a value, and where they lead. */
-  data?: [label: string, value: string, links?: Record<string, string>][];
+  data?: [label: string, value: string, addresses?: AddressPlace[]][];
   /** An address, or the place of a page in the file. */
   links?: { label: string; to: string | number }[];
   /** On a background page, which the search leaves out. */
@@ -132,11 +134,15 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     if (name && text) details.append(make('p', text));
     if (data.length) {
       const table = make('table');
-      for (const [label, value, addresses = {}] of data) {
+      for (const [label, value, addresses = []] of data) {
         const row = make('tr');
         const cell = make('td');
-        for (const word of value.split(/(\s+|(?<=^|\s)[(<"]+|[)>",;.]+(?=\s|$))/))
-          cell.append(Object.hasOwn(addresses, word) ? makeLink(word, addresses[word]!) : word);
+        let end = 0;
+        for (const [from, to, address] of addresses) {
+          cell.append(value.slice(end, from), makeLink(value.slice(from, to), address));
+          end = to;
+        }
+        cell.append(value.slice(end));
         row.append(make('th', label), cell);
         table.append(row);
       }
@@ -225,7 +231,7 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
         if (behind || count >= mostFound) continue;
         const isFound = (line: string) => line.toLowerCase().includes(wanted);
         const row = written.split('\n').find(isFound);
-        if (!row && !isFound([name, text, ...data.flatMap(field => field.slice(0, 2))].join('\n'))) continue;
+        if (!row && !isFound([name, text, ...data.map(([label, value]) => `${label}\n${value}`)].join('\n'))) continue;
         count++;
         const button = make('button', text || row || name || 'Shape');
         button.append(make('small', pageName));

@@ -13,7 +13,7 @@ import { fontsFor } from '../../render/picture-fonts.ts';
 import { ownPlace, wholeAddress } from '../../render/shape-link.ts';
 import { chosenPages } from '../export/chosen-pages.ts';
 import type { WebOptions } from '../export/export-options.ts';
-import { pageBehaviour, type WebPageContent, type WebShape } from './page-behaviour.ts';
+import { type AddressPlace, pageBehaviour, type WebPageContent, type WebShape } from './page-behaviour.ts';
 import style from './web-page.css?raw';
 
 /** The foreground pages as one HTML file that needs nothing else, with a panel to find one's way by. */
@@ -103,8 +103,8 @@ function webShape(
     ?.filter(({ hidden, value }) => !hidden && value)
     .map(field => {
       const value = shownData(field);
-      const links = details && addressesIn(value);
-      return [field.label || field.key, value, ...(links ? [links] : [])];
+      const links = details ? addressesIn(value) : [];
+      return [field.label || field.key, value, ...(links.length ? [links] : [])];
     });
   const written = writtenItems(doc, shape);
   if (!text && !written.length && !data?.length && !links) return undefined;
@@ -121,14 +121,15 @@ function webShape(
 const ADDRESS =
   /^(?:https?:\/\/|mailto:|www\.)[^\s]+$|^[^\s@/:]+@[^\s@/:]+\.\p{L}{2,}$|^(?!255\.|0\.)(?:\d{1,3}\.){3}\d{1,3}(?::\d+)?$/iu;
 
-/** Where the addresses in a value lead, by the words that they are; nothing when there are none. */
-function addressesIn(value: string): Record<string, string> | undefined {
-  const found = value.split(/\s+|(?<=^|\s)[(<"]+|[)>",;.]+(?=\s|$)/).flatMap(word => {
+/** A word of a text, without the brackets, quotes and stops around it. */
+const WORD = /(?<!\S)[(<"]*(\S+?)[)>",;.]*(?!\S)/dg;
+
+/** The places of addresses in a value, and where they lead. */
+const addressesIn = (value: string): AddressPlace[] =>
+  [...value.matchAll(WORD)].flatMap(({ 1: word = '', indices }) => {
     const target = ADDRESS.test(word) ? wholeAddress(word) : '';
-    return /^(https?|mailto):/i.test(target) ? [[word, target] as const] : [];
+    return /^(https?|mailto):/i.test(target) ? [[...indices![1]!, target]] : [];
   });
-  return found.length ? Object.fromEntries(found) : undefined;
-}
 
 /** Where the links of a shape lead, that which is followed first; nothing when none leads anywhere from a web page. */
 function webLinks(shape: Shape, pages: readonly Page[]): WebShape['links'] {
