@@ -11,8 +11,8 @@ const MARGIN = 0.5;
 const widthOf = (page: Page): number => boundsOfIds(page, orgShapes(page))?.w ?? 0;
 
 /**
- * Who takes over several people of a column doesn't have them in a row that is wider than the sheet: the team is arranged to
- * fit. For a draft page that is laid out, and as it was before people moved.
+ * People of a column don't come to stand in a row that is wider than the sheet because somebody takes them over, or their
+ * manager takes over others: the team is arranged to fit. For a draft page that is laid out, and as it was before people moved.
  */
 export function arrangeGrownTeams(doc: Doc, page: Page, before: Page): void {
   const now = plain(page);
@@ -22,7 +22,10 @@ export function arrangeGrownTeams(doc: Doc, page: Page, before: Page): void {
     const had = directReports(before, id);
     return directReports(now, id).filter(report => before.shapes[report] && !had.includes(report)).length;
   };
-  const grown = orgShapes(now).filter(id => ROWS.includes(orgLayoutStyle(now, id)) && gained(id) > 1);
+  const isInRow = (on: Page, id: string) => ROWS.includes(orgLayoutStyle(on, id));
+  const grown = orgShapes(now).filter(
+    id => isInRow(now, id) && (gained(id) > 1 || (before.shapes[id] && !isInRow(before, id))),
+  );
   if (grown.length === 0) return;
   const room = { w: w - 2 * MARGIN, h: h - 2 * MARGIN };
   const { styles } = roomiestStyles(doc, now, room, id => grown.includes(id));

@@ -621,6 +621,19 @@ test('a renamed column of managers is known by the people whom it names, though 
   expect(['Bob', 'Cid', 'Dan', 'Eve', 'Flo'].map(boss)).toEqual(['Cid', 'Ann', 'Cid', 'Dan', 'Dan']);
 });
 
+test('who leads a column and takes over a few others has no row wider than the sheet', async () => {
+  const team = Array.from({ length: 12 }, (_, i) => `${i + 5};P${i};3;`);
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', ...team);
+  store.exec('Page', (_, draft) => Object.assign(draft, { w: 11, h: 17 }));
+  select('Cid');
+  run('orgLayout', 'vr');
+  await staff.link();
+  await staff.refresh('1;Ann;;', '3;Cid;1;', '4;Dan;3;', ...team);
+  expect(boss('Dan')).toBe('Cid');
+  const bounds = orgShapes(page()).map(id => shapeBounds(page(), page().shapes[id]!));
+  expect(Math.max(...bounds.map(({ x, w }) => x + w)) - Math.min(...bounds.map(({ x }) => x))).toBeLessThan(11);
+});
+
 test('who was moved by hand after a successor took over the card of the manager stays there', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;');
   await staff.link();
