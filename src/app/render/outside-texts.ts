@@ -2,17 +2,15 @@ import { apply, multiplyMatrix, scaleMatrix } from '../core/geometry/matrix.ts';
 import { pointInPolygon } from '../core/geometry/polyline.ts';
 import { pointsBounds, unionRect } from '../core/geometry/rect.ts';
 import { intoBox, worldMatrix } from '../core/model/frame.ts';
-import { hasText, textOf } from '../core/model/rich-text.ts';
+import { textOf } from '../core/model/rich-text.ts';
 import { slots } from '../core/slots.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
-import { hidesText } from '../core/style/hides-text.ts';
-import { layoutText, type TextLayout, wrapOf } from '../core/text/layout.ts';
+import { layoutText, type TextLayout } from '../core/text/layout.ts';
 import { themeOf } from '../core/theme/resolve.ts';
 import type { Doc, Matrix, Page, Point, Rect, Shape, TextRect } from '../core/types/index.ts';
 import { extrasBounds } from './extras-bounds.ts';
-import { lineTextPlace } from './line-text.ts';
-import { styleBeside, textTurn } from './text-turn.ts';
+import { writtenText } from './written-text.ts';
 
 /**
  * The rectangle of the page that is covered by texts which stand beside their shape, such as the names of icons and those
@@ -46,14 +44,11 @@ function ownText(doc: Doc, page: Page, shape: Shape): Rect | null {
   return boxes.length > 0 ? pointsBounds(boxes.flat()) : null;
 }
 
-/** The corners of what a text covers in a rectangle, which a matrix takes to the page. */
-function cornersOf({ lines }: TextLayout, M: Matrix, left: number, top: number): Point[][] {
-  return lines.map(({ x, y, w, ascent, descent }) =>
-    [x, x + w].flatMap(across =>
-      [y - ascent, y + descent].map(down => apply(M, { x: left + across / 72, y: top + down / 72 })),
-    ),
+/** The corners of what the lines of a text cover, which a matrix takes to the page. */
+const cornersOf = ({ lines }: TextLayout, M: Matrix): Point[][] =>
+  lines.map(({ x, y, w, ascent, descent }) =>
+    [x, x + w].flatMap(across => [y - ascent, y + descent].map(down => apply(M, { x: across, y: down }))),
   );
-}
 
 /** Texts that the shape's figure comes with. */
 function itemBoxes(doc: Doc, page: Page, shape: Shape, isCounted = isOutside): Point[][] {
@@ -63,7 +58,7 @@ function itemBoxes(doc: Doc, page: Page, shape: Shape, isCounted = isOutside): P
     if (!item.text || item.angle || !isCounted({ l: x, t: y, r: x + w, b: y + h }, shape)) return [];
     const { char } = effectiveStyle(doc, shape, themeOf(doc, page));
     const layout = layoutText(textOf(item.text), { ...char, size }, { align }, w * 72, h * 72, vAlign);
-    return cornersOf(layout, worldMatrix(page, shape), x, y);
+    return cornersOf(layout, multiplyMatrix(worldMatrix(page, shape), [1 / 72, 0, 0, 1 / 72, x, y]));
   });
 }
 
@@ -97,21 +92,14 @@ function textBoxes(
   toPage = worldMatrix(page, shape),
   isCounted = isOutside,
 ): Point[][] {
-  if (!shape.text || !hasText(shape) || hidesText(doc, shape)) return [];
-  const place = shape.kind === 'line' ? lineTextPlace(page, shape) : placeInBox(doc, page, shape, isCounted);
-  if (!place) return [];
-  const { rect, turn, wrap } = place;
-  const style = effectiveStyle(doc, shape, themeOf(doc, page));
-  const { char, para, block } = styleBeside(page, shape, style, rect);
-  const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign = 'middle' } = block;
-  const [w, h] = [(rect.r - rect.l) * 72 - marginL - marginR, (rect.b - rect.t) * 72 - marginT - marginB];
-  const room = [Math.max(1, w), Math.max(1, h)] as const;
-  const layout = layoutText(shape.text, char, para, ...room, vAlign, undefined, wrap, Math.min(marginL, marginR));
-  const M = turn ? multiplyMatrix(toPage, turn) : toPage;
-  return cornersOf(layout, M, rect.l + marginL / 72, rect.t + marginT / 72);
+  if (!shape.text || (shape.kind !== 'line' && !isCounted(widestArea(doc, shape), shape))) return [];
+  const written = writtenText(doc, page, shape, effectiveStyle(doc, shape, themeOf(doc, page)));
+  if (!written || (shape.kind !== 'line' && !isCounted(written.rect, shape))) return [];
+  return cornersOf(written.layout, multiplyMatrix(toPage, written.toBox));
 }
 
-function placeInBox(doc: Doc, page: Page, shape: Shape, isCounted: typeof isOutside) {
-  const { text: rect } = shapeGeometry(doc, shape);
-  return isCounted(rect, shape) ? { rect, turn: textTurn(page, shape, rect), wrap: wrapOf(shape) } : undefined;
+/** The rectangle that a shape's text doesn't leave, however long it is. */
+function widestArea(doc: Doc, shape: Shape): TextRect {
+  const { text, textRoom = text } = shapeGeometry(doc, shape);
+  return { ...text, l: Math.min(text.l, textRoom.l), r: Math.max(text.r, textRoom.r) };
 }

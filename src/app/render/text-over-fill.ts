@@ -1,5 +1,5 @@
 import { spanAt } from '../core/geometry/coverage.ts';
-import { apply } from '../core/geometry/matrix.ts';
+import { apply, multiplyMatrix } from '../core/geometry/matrix.ts';
 import { isTextOnPaper } from '../core/style/behind-text.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
 import { LEAST_LINE_CONTRAST, lineInk } from '../core/style/readable-ink.ts';
@@ -17,6 +17,7 @@ import type {
   TextRect,
 } from '../core/types/index.ts';
 import { contrast } from '../lib/color.ts';
+import { fromLayout } from './block-layout.ts';
 import { fillBaseColor } from './fill.tsx';
 import { textTurn } from './text-turn.ts';
 
@@ -99,18 +100,6 @@ function linesBesideFill(
   });
 }
 
-/** Leads from the points of a text's layout into the box of its shape. */
-function inBox(page: Page, shape: Shape, { block }: FullStyle, rect: TextRect) {
-  const { marginL = 4, marginT = 4, direction } = block;
-  const turned = textTurn(page, shape, rect);
-  return (x: number, y: number): Point => {
-    const [along, down] = [(marginL + x) / 72, (marginT + y) / 72];
-    const p =
-      direction === 'vertical' ? { x: rect.l + down, y: rect.b - along } : { x: rect.l + along, y: rect.t + down };
-    return turned ? apply(turned, p) : p;
-  };
-}
-
 /** Lines that run over the fill of their shape onto paper where their letters would be lost, and the colour around these. */
 export interface OverFill {
   lines: readonly LayoutLine[];
@@ -129,6 +118,8 @@ export function overFill(
   if (!halo) return undefined;
   const geometry = shapeGeometry(drawn.doc, shape);
   if (!runsOver(layout, rect, style.block, geometry) && holdsText(geometry)) return undefined;
-  const lines = linesBesideFill(layout, drawn.doc, shape, inBox(drawn.page, shape, style, rect));
+  const [toRect, turned] = [fromLayout(style, rect), textTurn(drawn.page, shape, rect)];
+  const toBox = turned ? multiplyMatrix(turned, toRect) : toRect;
+  const lines = linesBesideFill(layout, drawn.doc, shape, (x, y) => apply(toBox, { x, y }));
   return lines.length > 0 ? { lines, halo } : undefined;
 }

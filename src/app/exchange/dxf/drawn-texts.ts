@@ -1,14 +1,11 @@
 import { apply, applyToVector, multiplyMatrix, rotateAbout } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
-import { hasText, textOf } from '../../core/model/rich-text.ts';
-import { hidesText } from '../../core/style/hides-text.ts';
-import { textArea } from '../../core/style/text-area.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { writtenItems } from '../../core/style/writing.ts';
-import { type LayoutLine, layoutText, type TextLayout, wrapOf } from '../../core/text/layout.ts';
+import { type LayoutLine, layoutText, type TextLayout } from '../../core/text/layout.ts';
 import type {
   CharStyle,
   ColorRef,
-  Doc,
   FullStyle,
   Matrix,
   Page,
@@ -18,11 +15,10 @@ import type {
   Shape,
   TextItem,
 } from '../../core/types/index.ts';
-import { blockLayout } from '../../render/block-layout.ts';
 import type { RenderContext } from '../../render/context.ts';
-import { lineTextPlace } from '../../render/line-text.ts';
 import { itemColor } from '../../render/text-items.tsx';
-import { itemAngle, mirrorAbout, styleBeside, textTurn, writingMirror } from '../../render/text-turn.ts';
+import { itemAngle, mirrorAbout, writingMirror } from '../../render/text-turn.ts';
+import { writtenText } from '../../render/written-text.ts';
 
 /** A line of text on the page. */
 export interface DrawnText {
@@ -45,25 +41,11 @@ export function drawnTexts(ctx: RenderContext, shape: Shape, style: FullStyle): 
   ];
 }
 
-function ownLines({ doc, page, fc }: RenderContext, shape: Shape, style: FullStyle): DrawnText[] {
-  const { text } = shape;
-  if (!text || !hasText(shape) || hidesText(doc, shape)) return [];
-  const { rect, turn, wrap } = shape.kind === 'line' ? lineTextPlace(page, shape) : textPlace(doc, page, shape, style);
-  const beside = styleBeside(page, shape, style, rect);
-  const { char, para, block } = beside;
-  const { marginL = 4, marginT = 4 } = block;
-  const isVertical = block.direction === 'vertical';
-  const layout = blockLayout(text, beside, rect, fc?.(shape), wrap);
-  const inRect: Matrix = isVertical
-    ? [0, -1 / 72, 1 / 72, 0, rect.l + marginT / 72, rect.b - marginL / 72]
-    : [1 / 72, 0, 0, 1 / 72, rect.l + marginL / 72, rect.t + marginT / 72];
-  const M = multiplyMatrix(worldMatrix(page, shape), turn ? multiplyMatrix(turn, inRect) : inRect);
-  return placed(layout, text, para, M, char.color);
-}
-
-function textPlace(doc: Doc, page: Page, shape: Shape, style: FullStyle) {
-  const rect = textArea(doc, shape, style);
-  return { rect, turn: textTurn(page, shape, rect), wrap: wrapOf(shape) };
+function ownLines({ doc, page, fc }: RenderContext, shape: Shape, own: FullStyle): DrawnText[] {
+  const written = writtenText(doc, page, shape, own, fc?.(shape));
+  if (!written) return [];
+  const { layout, toBox, style } = written;
+  return placed(layout, shape.text!, style.para, multiplyMatrix(worldMatrix(page, shape), toBox), style.char.color);
 }
 
 function itemLines({ page, theme }: RenderContext, shape: Shape, style: FullStyle, item: TextItem): DrawnText[] {
