@@ -8,7 +8,6 @@ import type {
   ColorRef,
   FullStyle,
   Matrix,
-  Page,
   ParaStyle,
   Point,
   RichText,
