@@ -11,6 +11,13 @@ interface Origin {
   remade?: readonly string[];
 }
 
+/** The shapes of pages that somebody has searched: from then on the answers are kept for them. */
+const searched = new WeakSet<Shapes>();
+
+export const noteSearch = ({ shapes }: Pick<Page, 'shapes'>): void => void searched.add(shapes);
+
+export const isSearched = ({ shapes }: Pick<Page, 'shapes'>): boolean => searched.has(shapes);
+
 const lists = new WeakMap<Shapes, readonly Shape[]>();
 
 /** All shapes of a plain page, in its order. Dozens of searches ask, and it is slow to go through a record of thousands. */
@@ -20,6 +27,7 @@ export function everyShape(shapes: Shapes): readonly Shape[] {
     const all: Shape[] = [];
     for (const id in shapes) all.push(shapes[id]!);
     lists.set(shapes, all);
+    searched.add(shapes);
     list = all;
   }
   return list;
@@ -81,6 +89,9 @@ export function foundOnPage<T>(
     return remade.every(id => isAlike(before[id], shapes[id])) ? before : shapes;
   };
   return ({ shapes }) => {
+    const last = kept.get(shapes);
+    if (last) return last.found;
+    searched.add(shapes);
     const asked = [shapes];
     // Back to an edit after which somebody asked.
     for (let last = shapes; !kept.has(last); asked.push(last)) {

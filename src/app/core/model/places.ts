@@ -1,7 +1,7 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { rectsIntersect } from '../geometry/rect.ts';
 import type { Page, Rect } from '../types/index.ts';
-import { changedSince, everyShape, shapesBefore } from './found-on-page.ts';
+import { changedSince, everyShape, noteSearch, shapesBefore } from './found-on-page.ts';
 import { descendants } from './tree.ts';
 
 export interface Place {
@@ -48,6 +48,7 @@ export function placesOnPage<T extends Place>(among: (page: Page, ids: Iterable<
       const ids = () => everyShape(page.shapes).map(({ id }) => id);
       places = edited(page) ?? { index: new PlaceIndex(among(page, ids())), changed: new Set(), now: [] };
       kept.set(page.shapes, places);
+      noteSearch(page);
     }
     const { index, changed, now } = places;
     return {

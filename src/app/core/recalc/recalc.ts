@@ -17,14 +17,7 @@ import { pageEdit } from './page-edit.ts';
 import { indexOf } from './page-index.ts';
 import { releaseDeleted } from './released.ts';
 import { settlePage } from './settle.ts';
-import { WorkPage } from './work-page.ts';
-
-export interface Following {
-  /** The edit is shown while it goes on, and what is dragged stays at the pointer. */
-  isGoingOn?: boolean;
-  /** The drawing itself changes its shapes: what lies on a locked layer may move, too. */
-  ofItself?: boolean;
-}
+import { type Following, WorkPage } from './work-page.ts';
 
 /**
  * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when

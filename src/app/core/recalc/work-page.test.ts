@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { idsOfKind } from '../model/found-on-page.ts';
 import { placesOnPage } from '../model/places.ts';
 import { textOf } from '../model/rich-text.ts';
 import { EditorStore } from '../store/store.ts';
@@ -6,6 +7,7 @@ import { box, drawing, line } from '../testing/drawing.ts';
 import type { Doc } from '../types/index.ts';
 import { Edit } from './edit.ts';
 import { indexOf } from './page-index.ts';
+import { WorkPage } from './work-page.ts';
 
 const doc = drawing({ a: box(1, 1), b: box(5, 1), c: line('a', 'b') });
 const lines = placesOnPage((page, ids) => [...ids].flatMap(id => (id === 'c' ? { id, r: page.shapes[id]! } : [])));
@@ -52,4 +54,23 @@ test('a drag that ends where it began leaves alone what followed from the edit b
   store.preview(() => {});
   store.commitPreview('Move');
   expect(store.doc).toBe(moved);
+});
+
+test('who searches a page while shapes settle is told what is true at that moment', () => {
+  const [page] = doc.pages as [Doc['pages'][0]];
+  const work = new WorkPage(doc, page, { before: page, changed: new Set(), others: new Set() });
+  const callouts = idsOfKind(({ callout }) => callout !== undefined);
+  const places = placesOnPage((on, ids) => [...ids].flatMap(id => (id === 'a' ? { id, r: on.shapes[id]! } : [])));
+  const found = (on = work.page) => [
+    callouts(on),
+    places(on)
+      .near({ x: 8, y: 1, w: 1, h: 1 })
+      .map(({ id }) => id),
+  ];
+  work.put('b', { y: 2 });
+  expect(found()).toEqual([[], []]);
+  const then = work.page;
+  work.put('a', { x: 8, callout: { target: 'b' } });
+  expect(found()).toEqual([['a'], ['a']]);
+  expect([then.shapes.a, ...found(then)]).toEqual([page.shapes.a, [], []]);
 });

@@ -1,18 +1,30 @@
 import { withFields } from '../fields.ts';
 import { pointDistance } from '../geometry/rect.ts';
-import { noteEdit } from '../model/found-on-page.ts';
+import { isSearched, noteEdit } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { flattened, laidOver } from '../model/laid-over.ts';
+import { isOnlyMoved } from '../model/only-moved.ts';
 import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { isHeldInPlace, withoutPlace } from './held.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
-import type { Following } from './recalc.ts';
 
 /** With more replaced shapes than this it takes longer to read them laid over than to copy all. */
 const FEW = 100;
+
+/** Whether a connector only runs elsewhere, in whose box nobody is interested who looks for shapes. */
+const isOnlyLed = (was: Shape, now: Shape): boolean =>
+  now.kind === 'line' && isOnlyMoved({ ...was, w: now.w, h: now.h }, now);
+
+/** How an edit is followed. */
+export interface Following {
+  /** The edit is shown while it goes on, and what is dragged stays at the pointer. */
+  isGoingOn?: boolean;
+  /** The drawing itself changes its shapes: what lies on a locked layer may move, too. */
+  ofItself?: boolean;
+}
 
 interface WorkEdit {
   before: Page | undefined;
@@ -27,6 +39,7 @@ interface WorkEdit {
  */
 export class WorkPage {
   readonly doc: Doc;
+  /** The page as it is now. One that was searched stays as it is, but for the ways of its lines. */
   page: Page;
   /** The page before the edit, if there was one. */
   readonly before: Page | undefined;
@@ -48,7 +61,9 @@ export class WorkPage {
   private readonly holds: boolean;
   /** The page as the edit left it. */
   private readonly left: Page;
-  private readonly records: Page['shapes'] = {};
+  private records: Page['shapes'] = {};
+  /** The shapes that were replaced since the page is this one. */
+  private since = new Set<string>();
 
   constructor(doc: Doc, page: Page, { before, changed, others, how = {} }: WorkEdit) {
     this.isGoingOn = how.isGoingOn === true;
@@ -101,19 +116,27 @@ export class WorkPage {
     const old = this.page.shapes[id]!;
     const fields = this.holds && isHeldInPlace(this.left, old) ? withoutPlace(wanted) : wanted;
     if (fields !== wanted && Object.keys(fields).length === 0) return old;
-    if (this.replaced.size === 0) {
-      this.page = { ...this.left, shapes: laidOver(this.left.shapes, this.records) };
-      noteEdit(this.left, this.page, this.replaced);
-    }
     const shape = withFields(old, fields);
+    if (this.page === this.left || (isSearched(this.page) && !isOnlyLed(old, shape))) this.turnPage();
     this.records[id] = shape;
+    this.since.add(id);
     this.replaced.add(id);
     return shape;
+  }
+
+  /** Leaves the page as it is to those who have searched it, and goes on with another one. */
+  private turnPage(): void {
+    const last = this.page;
+    this.since = new Set();
+    this.records = { ...this.records };
+    this.page = { ...this.left, shapes: laidOver(this.left.shapes, this.records) };
+    noteEdit(last, this.page, this.since);
   }
 
   /** Has a shape that was replaced stay as the edit left it. */
   leave(id: string): void {
     this.records[id] = this.left.shapes[id]!;
+    this.since.add(id);
     this.replaced.delete(id);
   }
 
