@@ -4,9 +4,8 @@ import { holdersOf } from '../core/process/steps.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { labelBox } from '../core/style/label-box.ts';
 import { resolveColor } from '../core/theme/color.ts';
-import type { FullStyle, Point, Rect, Segments, Shape } from '../core/types/index.ts';
+import type { Doc, FullStyle, Page, Point, Rect, ResolvedTheme, Segments, Shape } from '../core/types/index.ts';
 import { luminance } from '../lib/color.ts';
-import type { RenderContext } from './context.ts';
 import { darkBackground } from './dark-background.ts';
 
 /** Inches between a text and the ends of the line that is cut for it. */
@@ -16,11 +15,17 @@ const CHORD = 0.003;
 /** Letters are lost on paper that is darker than this. */
 const DARK = 0.4;
 
+interface Context {
+  doc: Doc;
+  page: Page;
+  theme: ResolvedTheme;
+}
+
 /**
  * The box that a line leaves free for its text. Nothing where the user has chosen a ground for the text, or where it needs
  * one of its own, since it stands on something dark.
  */
-export function labelGap({ doc, page, theme }: RenderContext, line: Shape, style: FullStyle): Rect | undefined {
+export function labelGap({ doc, page, theme }: Context, line: Shape, style: FullStyle): Rect | undefined {
   if (!line.text || !style.block.background || line.style?.block?.background !== undefined) return undefined;
   const isDark = (color: string) => luminance(color) < DARK;
   if (isDark(resolveColor(page.fill, theme, '#ffffff')) || darkBackground(doc, page, theme)) return undefined;

@@ -28,8 +28,9 @@ import { rounded } from '../../lib/round.ts';
 import { blockLayout } from '../../render/block-layout.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { fieldContext } from '../../render/field-context.ts';
+import { geometryOverBackground } from '../../render/geometry-over-background.ts';
 import { labelGap } from '../../render/label-gap.ts';
-import { geometryOverBackground, styleOverBackground } from '../../render/over-background.ts';
+import { styleOverBackground } from '../../render/over-background.ts';
 import { itemColor } from '../../render/text-items.tsx';
 import { HALO, haloBeside, overFill } from '../../render/text-over-fill.ts';
 import { styleBeside } from '../../render/text-turn.ts';
@@ -81,7 +82,7 @@ export function TextEditor() {
     const rect = textArea(doc, written, own);
     return overFill(drawn, written, style, rect, blockLayout(text, style, rect, fields, wrapOf(shape)))?.halo;
   };
-  const isCut = shape.kind === 'line' && labelGap({ doc, page, theme, prefix: '' }, shape, own) !== undefined;
+  const isCut = shape.kind === 'line' && labelGap({ doc, page, theme }, shape, own) !== undefined;
   return (
     <Editor
       key={serial}

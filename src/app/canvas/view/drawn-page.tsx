@@ -79,7 +79,7 @@ export class DrawnPage {
       old?.doc === doc && old.page === page && old.atRest === atRest && old.fileName === view.fileName;
     if (!hasSameShapes) {
       const still = atRest ?? page;
-      this.items = followItems(before, view, drawnJumps(still), sharedTrunks(still));
+      this.items = followItems(before, view, drawnJumps(still), sharedTrunks(still), old);
     }
     if (!isSame(common, this.common)) {
       for (const item of this.items) item.node = undefined;

@@ -4,6 +4,7 @@ import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { darkBackground, groundBehind } from '../../render/dark-background.ts';
 import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
 import { isAlike, type PageTrunks, type SharedPart } from '../../render/trunks.ts';
+import { groundChanges } from './ground-changes.ts';
 import { EVERYWHERE, reachOf } from './reach.ts';
 import { fieldReads, isSame, planKind, readsMore, shapeReads } from './reads.ts';
 import { shiftBetween } from './shift.ts';
@@ -77,13 +78,14 @@ export function finder(before: readonly Item[]): (id: string) => Item | undefine
 
 /**
  * The items of a page, back to front. Those that look as before are the same objects; those that only moved keep what
- * was drawn for them.
+ * was drawn for them. `last` is the view of the earlier ones.
  */
 export function followItems(
   before: readonly Item[],
   { doc, page, fileName, atRest }: PageView,
   allJumps: PageJumps,
   allTrunks: PageTrunks = new Map(),
+  last?: PageView,
 ): Item[] {
   const items: Item[] = [];
   const merged = new Map<string, Item & { reads: unknown[] }>();
@@ -95,6 +97,11 @@ export function followItems(
   };
   const theme = themeOf(doc, page);
   const isPlainGround = !darkBackground(doc, page, theme);
+  // What a panel is dragged under is drawn again where the drag ends.
+  const hasOtherGround =
+    isPlainGround || atRest
+      ? () => false
+      : groundChanges(last && { ...last, page: last.atRest ?? last.page }, { doc, page });
   const groundOf = (shape: Shape): string => {
     const own = groundBehind(doc, page, shape, theme) ?? '';
     return shape.children ? [own, ...shape.children.map(id => groundOf(page.shapes[id]!))].join() : own;
@@ -116,8 +123,7 @@ export function followItems(
     const master = shape.master && doc.masters[shape.master];
     const hasReads = isSameShape ? old.reads !== undefined : readsMore(shape);
     const reads = hasReads ? shapeReads(doc, page, shape, readFields) : undefined;
-    // What a panel is dragged under is drawn again where the drag ends.
-    const isLeft = isSameShape && atRest !== undefined;
+    const isLeft = isSameShape && !hasOtherGround(shape);
     const ground = isPlainGround ? undefined : isLeft ? old.ground : groundOf(shape);
     let jumps = allJumps.get(id);
     // Jumps of a line that moves would stand where it was.

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { followItems, type Item, type PageView } from '../../../canvas/view/item.ts';
 import { TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
 import { pathBounds } from '../../../core/geometry/path.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
@@ -7,10 +8,12 @@ import { store } from '../../../core/store/store.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { box, drawing } from '../../../core/testing/drawing.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
+import type { Page } from '../../../core/types/index.ts';
 import '../../../generators/index.ts';
 import { contrast } from '../../../lib/color.ts';
+import { geometryOverBackground } from '../../../render/geometry-over-background.ts';
 import { groundOfLetters } from '../../../render/ground-at.ts';
-import { geometryOverBackground, styleOverBackground } from '../../../render/over-background.ts';
+import { styleOverBackground } from '../../../render/over-background.ts';
 import { pageSvg } from '../../../render/page-svg.tsx';
 import { run } from '../../../ui/commands.ts';
 import '../../families/scenery.ts';
@@ -107,4 +110,45 @@ test('on a dark background texts and dates are light, but dark on a white panel,
     doc.pages[0]!.shapes.panel!.x = 8;
   });
   expect(inks()).toEqual(['#ffffff', '#000000', '#ffffff']);
+});
+
+test('after each edit the canvas knows again what lies behind the shapes of a dark page', () => {
+  const text = (x: number) => box(x, 2, 1, 0.5, { style: TEXT_ONLY_STYLE, text: textOf('Open') });
+  const white = { fill: { type: 'solid', color: '@lt1' } } as const;
+  store.setDoc(drawing({ panel: box(2, 2, 3, 1, { style: white }), a: text(2), b: text(8), c: text(5) }));
+  run('applyBackground', 'blueprint');
+  const view = (atRest?: Page): PageView => {
+    const { doc, page, fileName } = store;
+    return { doc, page, fileName, near: { x: 0, y: 0, w: 9, h: 9 }, ...(atRest && { atRest }) };
+  };
+  let last = view();
+  let items = followItems([], last, new Map());
+  const groundsOf = (items: readonly Item[]) => items.map(({ id, ground }) => [id, ground]);
+  const look = (atRest?: Page) => {
+    const now = view(atRest);
+    items = followItems(items, now, new Map(), undefined, last);
+    last = now;
+  };
+  const edits: ((page: Page) => void)[] = [
+    ({ shapes }) => void Object.assign(shapes.panel!, { x: 8 }),
+    ({ root }) => void root.push(...root.splice(root.indexOf('panel'), 1)),
+    ({ root }) => void root.splice(1, 0, ...root.splice(root.indexOf('panel'), 1)),
+    ({ shapes }) => void Object.assign(shapes.panel!, { style: { fill: { type: 'none' } } }),
+    ({ shapes }) => void Object.assign(shapes.panel!, { style: white }),
+  ];
+  const found = edits.map(edit => {
+    store.exec('Edit', (_, page) => edit(page));
+    look();
+    expect(groundsOf(items)).toEqual(groundsOf(followItems([], last, new Map())));
+    return JSON.stringify(groundsOf(items).sort());
+  });
+  expect(new Set(found).size).toBeGreaterThan(1);
+  const atRest = store.docPage;
+  for (const x of [6, 5]) {
+    store.preview((_, page) => void Object.assign(page.shapes.panel!, { x }));
+    look(atRest);
+  }
+  store.commitPreview('Drag');
+  look();
+  expect(groundsOf(items)).toEqual(groundsOf(followItems([], last, new Map())));
 });
