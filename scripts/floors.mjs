@@ -1,6 +1,7 @@
-// Who may import whom: a folder of src/app imports only itself and folders that stand earlier in this list.
+// Who may import whom: a folder of src/app imports only itself and folders that stand earlier in this list, and no files
+// import each other.
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, relative, resolve } from 'node:path';
+import { basename, dirname, join, relative, resolve } from 'node:path';
 import { ROOT } from './setup.mjs';
 
 const FLOORS = [
@@ -86,13 +87,45 @@ function wrongWay(order, from, to, target) {
   return at >= 0 && order.indexOf(to) > at ? `${from} may not import ${to} (${target})` : undefined;
 }
 
-/** Every import that points the wrong way, as {file, message}. */
+/** The files that a file imports, types included. */
+function imported(file, text) {
+  const named = [...text.matchAll(IMPORT)].map(match => match[1] ?? match[2]);
+  return named.filter(target => target.startsWith('.')).map(target => resolve(dirname(file), target));
+}
+
+/** Types that name each other: a drawing holds masters, and a master shapes of drawings. */
+const isOfTypes = file => /[\\/]core[\\/]types[\\/]/.test(file);
+
+/** Files that import each other in a ring, so that none can be read by itself: the import that closes it, once for each. */
+function rings(texts) {
+  const found = [];
+  const done = new Set();
+  const path = [];
+  const visit = file => {
+    path.push(file);
+    for (const next of imported(file, texts.get(file))) {
+      if (path.includes(next)) found.push(path.slice(path.indexOf(next)));
+      else if (texts.has(next) && !done.has(next)) visit(next);
+    }
+    done.add(path.pop());
+  };
+  for (const file of texts.keys()) if (!done.has(file)) visit(file);
+  return found.filter(ring => !ring.every(isOfTypes));
+}
+
+/** Every import that points the wrong way or closes a ring, as {file, message}. */
 export function floorErrors() {
-  return sources(join(ROOT, 'src', 'app')).flatMap(file => {
-    const text = readFileSync(file, 'utf8');
-    return [...text.matchAll(IMPORT)].flatMap(match => {
+  const inProject = file => relative(ROOT, file).replaceAll('\\', '/');
+  const texts = new Map(sources(join(ROOT, 'src', 'app')).map(file => [file, readFileSync(file, 'utf8')]));
+  const wrong = [...texts].flatMap(([file, text]) =>
+    [...text.matchAll(IMPORT)].flatMap(match => {
       const message = wrongImport(file, match[1] ?? match[2], match[0]);
-      return message ? [{ file: relative(ROOT, file).replaceAll('\\', '/'), message }] : [];
-    });
+      return message ? [{ file: inProject(file), message }] : [];
+    }),
+  );
+  const closing = rings(texts).map(ring => {
+    const names = [...ring, ring[0]].map(file => basename(file)).join(' > ');
+    return { file: inProject(ring.at(-1)), message: `files import each other in a ring (${names})` };
   });
+  return [...wrong, ...closing];
 }

@@ -1,7 +1,8 @@
 import type { VNode } from 'preact';
 import { svgMatrix } from '../core/geometry/matrix.ts';
 import { hidesText } from '../core/style/hides-text.ts';
-import { type LayoutLine, type LineItem, type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
+import { type TextLayout, type Wrap, wrapOf } from '../core/text/layout.ts';
+import type { LayoutLine, LineItem } from '../core/text/layout-line.ts';
 import { cssFontFamily } from '../core/text/measure.ts';
 import { markedPart } from '../core/text/reading.ts';
 import { resolveColor } from '../core/theme/color.ts';

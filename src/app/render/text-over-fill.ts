@@ -3,7 +3,8 @@ import { apply, multiplyMatrix } from '../core/geometry/matrix.ts';
 import { isTextOnPaper } from '../core/style/behind-text.ts';
 import { shapeGeometry } from '../core/style/geometry.ts';
 import { LEAST_LINE_CONTRAST, lineInk } from '../core/style/readable-ink.ts';
-import type { LayoutLine, TextLayout } from '../core/text/layout.ts';
+import type { TextLayout } from '../core/text/layout.ts';
+import type { LayoutLine } from '../core/text/layout-line.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type {
   BlockStyle,

@@ -2,7 +2,6 @@ import { changedBetween } from '../core/model/found-on-page.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { areOnSameLayers, isOnShownLayer, joinedBy } from '../core/model/layers.ts';
 import type { FullStyle, Page, Point, Rect, Segments, Shape } from '../core/types/index.ts';
-import type { RenderContext } from './context.ts';
 import { cutFor } from './label-gap.ts';
 
 /** A part of a line's way that another one in front of it draws, too. */
@@ -31,7 +30,12 @@ interface TrunkCache {
 }
 
 /** What of the way of a line is drawn by no other one. Round and sketched ones leave a trunk where others don't. */
-export function besideTrunks(segs: Segments, { trunks }: RenderContext, { id }: Shape, style: FullStyle): Segments {
+export function besideTrunks(
+  segs: Segments,
+  { trunks }: { trunks?: PageTrunks },
+  { id }: Shape,
+  style: FullStyle,
+): Segments {
   const parts = trunks?.get(id);
   if (!parts || style.line.rounding || style.effects.sketch?.amount) return segs;
   return parts.reduce((way, { box }) => cutFor(box, way), segs);

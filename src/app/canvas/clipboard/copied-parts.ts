@@ -1,8 +1,5 @@
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import type { Point } from '../../core/types/index.ts';
 import type { ClipboardPayload } from './payload.ts';
-
-/** Write onto the copy of a group's member what it stands for there, so that it can be that again. */
-export const copyHooks: ((page: Page, member: Shape, copy: Shape) => void)[] = [];
 
 /**
  * Asked before copied shapes are put on the page; the first that answers true has made something else of them. `by` says how

@@ -13,7 +13,7 @@ import type { Asset, Comment, DataGraphic, Doc, Layer, Master, Page, Rect, Shape
 import { deepCopy, update } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { viewCenter } from '../../ui/view-area.ts';
-import { copyHooks } from './copied-parts.ts';
+import { copyHooks } from './copy-hooks.ts';
 
 /** Copied shapes, as they lie on the clipboard. */
 export interface ClipboardPayload {

@@ -1,4 +1,5 @@
-import { firstIndent, type LayoutLine, layoutText, type TextLayout } from '../../core/text/layout.ts';
+import { firstIndent, layoutText, type TextLayout } from '../../core/text/layout.ts';
+import type { LayoutLine } from '../../core/text/layout-line.ts';
 import { smallerSize } from '../../core/text/pieces.ts';
 import { resolveColor } from '../../core/theme/color.ts';
 import type { FullStyle, ParaStyle, ResolvedTheme, RichText } from '../../core/types/index.ts';

@@ -1,5 +1,5 @@
 import { clamp } from '../../core/geometry/rect.ts';
-import type { LayoutLine } from '../../core/text/layout.ts';
+import type { LayoutLine } from '../../core/text/layout-line.ts';
 import type { FullStyle, ParaStyle, RichText } from '../../core/types/index.ts';
 import { blockSize } from './block-lines.ts';
 import { pixels } from './pixels.ts';

@@ -1,12 +1,17 @@
 import { isOnlyMoved } from '../../core/model/only-moved.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
-import type { Item } from './item.ts';
 
 const NEAR = 1e-9;
 
+/** What was drawn, and what that read. */
+interface Drawn {
+  shape?: Shape;
+  reads?: readonly unknown[];
+}
+
 /** How far an item's shape has moved when nothing else about it has changed; undefined otherwise. */
 export function shiftBetween(
-  { shape: old, reads: oldReads }: Item,
+  { shape: old, reads: oldReads }: Drawn,
   shape: Shape,
   reads: readonly unknown[] | undefined,
 ): Point | undefined {

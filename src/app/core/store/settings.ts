@@ -1,6 +1,6 @@
 import { usualUnits } from '../../lib/region.ts';
 import { anything, flag, list, name, number, oneOf, record, table } from '../records/kind.ts';
-import type { ViewSwitches } from './state.ts';
+import type { ViewSwitches } from './view-switches.ts';
 
 /** The choices of the Snap & Glue dialog; the window's first ones hold where there is none. */
 export type SnapGlue = {

@@ -1,6 +1,7 @@
 import { newDoc } from '../model/create.ts';
 import type { Doc, MenuState, Point } from '../types/index.ts';
 import { DEFAULT_SETTINGS, type Settings } from './settings.ts';
+import type { ViewSwitches } from './view-switches.ts';
 
 /** A step that can be undone: the document before it, and what the user looked at. */
 export interface UndoEntry {
@@ -14,59 +15,6 @@ export interface UndoEntry {
   moved?: ReadonlyMap<string, Point>;
   /** Takes back what the step did outside the drawing, or does it again. */
   outside?(again: boolean): void;
-}
-
-export interface SnapTo {
-  rulers: boolean;
-  grid: boolean;
-  alignment: boolean;
-  extensions: boolean;
-  geometry: boolean;
-  guides: boolean;
-  intersections: boolean;
-  handles: boolean;
-  vertices: boolean;
-  connPoints: boolean;
-}
-
-export interface GlueTo {
-  geometry: boolean;
-  guides: boolean;
-  handles: boolean;
-  vertices: boolean;
-  connPoints: boolean;
-}
-
-/** The extension lines that snapping offers. */
-export interface SnapExtensions {
-  boxExt: boolean;
-  centerAxes: boolean;
-  segEnd: boolean;
-  segMid: boolean;
-  linear: boolean;
-  curve: boolean;
-  perp: boolean;
-  ellipseCenter: boolean;
-  isometric: boolean;
-  /** Degrees. */
-  isoAngle: number;
-}
-
-export interface ViewSwitches {
-  rulers: boolean;
-  grid: boolean;
-  guides: boolean;
-  pageBreaks: boolean;
-  connPoints: boolean;
-  autoConnect: boolean;
-  snap: boolean;
-  glue: boolean;
-  /** Screen pixels. */
-  snapStrength: number;
-  dynamicGrid: boolean;
-  snapTo: SnapTo;
-  glueTo: GlueTo;
-  snapExt: SnapExtensions;
 }
 
 export interface Panes {

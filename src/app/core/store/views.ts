@@ -5,7 +5,8 @@ import { slots } from '../slots.ts';
 import { resolveTheme } from '../theme/resolve.ts';
 import type { Doc, Page, Point, ResolvedTheme, ThemeRef } from '../types/index.ts';
 import { Messages } from './messages.ts';
-import type { DialogState, EditingState, Panes, StoreState, ViewSwitches } from './state.ts';
+import type { DialogState, EditingState, Panes, StoreState } from './state.ts';
+import type { ViewSwitches } from './view-switches.ts';
 
 /** A point moved by a way, or back. */
 export const shifted = (p: Point, by: Point, way: 1 | -1): Point => ({ x: p.x + way * by.x, y: p.y + way * by.y });

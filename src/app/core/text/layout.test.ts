@@ -3,7 +3,8 @@ import { emptyText, textOf } from '../model/rich-text.ts';
 import type { CharStyle, FieldContext, ParaStyle, RichText, TextRun } from '../types/index.ts';
 import { applyCaps } from './caps.ts';
 import { fieldText } from './field.ts';
-import { type LayoutLine, layoutText } from './layout.ts';
+import { layoutText } from './layout.ts';
+import type { LayoutLine } from './layout-line.ts';
 import { cssFontFamily, fontSpec, textWidth } from './measure.ts';
 
 // Without a surface to measure on, every character is half as wide as the font is high: 5 points here.

@@ -1,5 +1,5 @@
 import type { CharStyle, ParaStyle, TabStop } from '../types/index.ts';
-import type { LayoutLine, LineItem } from './layout.ts';
+import type { LayoutLine, LineItem } from './layout-line.ts';
 import { DEFAULT_SIZE } from './measure.ts';
 import type { RunLook } from './pieces.ts';
 import { type Reading, readingParts } from './reading.ts';

@@ -1,6 +1,6 @@
 import type { CharStyle, FieldContext, TextPara } from '../types/index.ts';
 import { applyCaps } from './caps.ts';
-import type { LayoutLine, LineItem } from './layout.ts';
+import type { LayoutLine, LineItem } from './layout-line.ts';
 import { measurer } from './measure.ts';
 import { shownText } from './pieces.ts';
 import { readsFromRight } from './reading.ts';

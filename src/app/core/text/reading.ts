@@ -1,5 +1,3 @@
-import type { LayoutLine } from './layout.ts';
-
 /** The way in which a text is read. */
 export type Reading = 'ltr' | 'rtl';
 
@@ -119,11 +117,17 @@ const MARKS = { ltr: '\u200e', rtl: '\u200f' } as const;
 /** What stands for a letter: signs beside numbers are read otherwise among Arabic letters than among Hebrew ones. */
 const markOf = (letter: string): string => (ARABIC.test(letter) ? '\u061c' : MARKS[readingOf(letter)]);
 
+interface ReadLine {
+  runs: readonly { text: string }[];
+  reading?: Reading;
+  marks?: [before: string, after: string];
+}
+
 /**
  * Signs at the ends of a line go along with the letters around them, also where those stand in the next line: marks that
  * nobody sees take their places.
  */
-export function markLineEnds(lines: readonly LayoutLine[], base: Reading): void {
+export function markLineEnds(lines: readonly ReadLine[], base: Reading): void {
   const texts = lines.map(({ runs }) => runs.map(run => run.text).join(''));
   const letters = texts.map(text => text.match(STRONG) ?? []);
   lines.forEach((line, i) => {

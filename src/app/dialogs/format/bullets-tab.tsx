@@ -8,7 +8,7 @@ import { FormRow, type Option } from '../../ui/form-controls.tsx';
 import { PaperLength } from '../../ui/paper-length.tsx';
 import { Percent } from './font-tab.tsx';
 import { toPoints } from './tab-stops-tab.tsx';
-import type { TextTabProps } from './text-dialog.tsx';
+import type { TextTabProps } from './text-look.ts';
 
 const BULLETS: readonly Option<string>[] = [
   ['', 'None'],

@@ -7,7 +7,7 @@ import { ColorButton } from '../../ui/color-button.tsx';
 import { NumberField } from '../../ui/fields.tsx';
 import { FontBox, FontSizeBox } from '../../ui/font-box.tsx';
 import { Checkbox, FormRow, type Option, Select } from '../../ui/form-controls.tsx';
-import type { TextTabProps } from './text-dialog.tsx';
+import type { TextTabProps } from './text-look.ts';
 
 const STYLES = [
   ['regular', 'Regular'],

@@ -4,7 +4,7 @@ import { ColorButton } from '../../ui/color-button.tsx';
 import { NumberField } from '../../ui/fields.tsx';
 import { FormRow, GroupBox, type Option, Select } from '../../ui/form-controls.tsx';
 import { Percent } from './font-tab.tsx';
-import type { TextTabProps } from './text-dialog.tsx';
+import type { TextTabProps } from './text-look.ts';
 
 interface PointsRowProps {
   label: string;

@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
 import { keepSettings } from '../../core/store/keep-settings.ts';
-import type { GlueTo, SnapExtensions, SnapTo } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
+import type { GlueTo, SnapExtensions, SnapTo } from '../../core/store/view-switches.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { NumberField } from '../../ui/fields.tsx';

@@ -7,7 +7,7 @@ import { asksForField } from '../../ui/field-problem.ts';
 import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
 import { ListBox } from '../../ui/list-box.tsx';
 import { PaperLength, paperMeasure } from '../../ui/paper-length.tsx';
-import type { TextTabProps } from './text-dialog.tsx';
+import type { TextTabProps } from './text-look.ts';
 
 const ALIGNMENTS: readonly Option<TabStop['align']>[] = [
   ['left', 'Left'],

@@ -12,16 +12,8 @@ import { CharacterTab, FontTab } from './font-tab.tsx';
 import { formatText } from './format-text.ts';
 import { ParagraphTab, TextBlockTab } from './paragraph-tab.tsx';
 import { TabStopsTab, withTabStop } from './tab-stops-tab.tsx';
-import { commonLook, type TextFormats } from './text-look.ts';
+import { commonLook, type TextFormats, type TextTabProps } from './text-look.ts';
 import './text-dialog.css';
-
-export interface TextTabProps {
-  /** What all texts agree in, with what was set since; where they differ there is nothing. */
-  look: TextFormats;
-  set: <Part extends keyof TextFormats>(part: Part, values: TextFormats[Part]) => void;
-  /** A tab stop that was typed and not added yet: it counts, too. */
-  typedStop: { current: TabStop | null };
-}
 
 type TabId = 'font' | 'char' | 'para' | 'block' | 'tabs' | 'bullets';
 

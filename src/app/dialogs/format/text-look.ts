@@ -5,13 +5,22 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { runsOfPart } from '../../core/store/text-part.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
-import type { BlockStyle, CharStyle, ParaStyle, Shape } from '../../core/types/index.ts';
+import type { BlockStyle, CharStyle, ParaStyle, Shape, TabStop } from '../../core/types/index.ts';
 import { editing, util } from '../../ui/commands.ts';
 
 export interface TextFormats {
   char: CharStyle;
   para: ParaStyle;
   block: BlockStyle;
+}
+
+/** What each tab of the dialog gets. */
+export interface TextTabProps {
+  /** What all texts agree in, with what was set since; where they differ there is nothing. */
+  look: TextFormats;
+  set: <Part extends keyof TextFormats>(part: Part, values: TextFormats[Part]) => void;
+  /** A tab stop that was typed and not added yet: it counts, too. */
+  typedStop: { current: TabStop | null };
 }
 
 const CHAR: CharStyle = { transparency: 0, spacing: 0, highlight: null };

@@ -2,7 +2,8 @@ import { apply, applyToVector, multiplyMatrix, rotateAbout } from '../../core/ge
 import { worldMatrix } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { writtenItems } from '../../core/style/writing.ts';
-import { type LayoutLine, layoutText, type TextLayout } from '../../core/text/layout.ts';
+import { layoutText, type TextLayout } from '../../core/text/layout.ts';
+import type { LayoutLine } from '../../core/text/layout-line.ts';
 import type {
   CharStyle,
   ColorRef,

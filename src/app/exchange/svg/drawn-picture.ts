@@ -7,8 +7,8 @@ import { isEndless } from '../../lib/svg-picture.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import type { Clip } from './clip-window.ts';
 import { namedBy } from './named-by.ts';
+import type { Part } from './part.ts';
 import type { SvgPicture } from './read-picture.ts';
-import type { Part } from './read-svg.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
 

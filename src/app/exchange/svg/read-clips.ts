@@ -8,7 +8,7 @@ import { ownMatrix } from './element-matrix.ts';
 import { outlineOf } from './element-outline.ts';
 import { maskShade } from './mask-shade.ts';
 import { copiedBy, namedBy } from './named-by.ts';
-import type { Part } from './read-svg.ts';
+import type { Part } from './part.ts';
 
 /** What an element is cut off at by its clip path and its mask, in the coordinates of the view box. */
 export function clipsOf({ element, matrix }: Part, { clipPath, mask }: CSSStyleDeclaration): Clip[] {

@@ -10,7 +10,7 @@ import { svgSize } from '../../lib/svg-size.ts';
 import type { Clip } from './clip-window.ts';
 import { ownMatrix } from './element-matrix.ts';
 import { addressOf, copiedBy, namedBy } from './named-by.ts';
-import type { Part } from './read-svg.ts';
+import type { Part } from './part.ts';
 
 export interface SvgPicture extends Part {
   kind: 'picture';

@@ -1,7 +1,7 @@
 import { readsFromRight } from '../../core/text/reading.ts';
 import type { CssColor } from '../../lib/css-color.ts';
 import { namedFont } from './named-font.ts';
-import type { Paint } from './read-svg.ts';
+import type { Paint } from './part.ts';
 
 /** Characters of one look that stand beside each other on a line; lengths in the text's own coordinates. */
 export interface SvgRun {

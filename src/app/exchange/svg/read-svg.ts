@@ -1,5 +1,5 @@
 import { multiplyMatrix } from '../../core/geometry/matrix.ts';
-import type { Matrix, Segments } from '../../core/types/index.ts';
+import type { Segments } from '../../core/types/index.ts';
 import { type CssColor, readCssColor } from '../../lib/css-color.ts';
 import type { Clip } from './clip-window.ts';
 import { drawnPicture } from './drawn-picture.ts';
@@ -8,15 +8,10 @@ import { outlineOf } from './element-outline.ts';
 import { UNSEEN } from './expand-uses.ts';
 import { maskShade } from './mask-shade.ts';
 import { addressOf, namedBy, referenceIn } from './named-by.ts';
+import type { Paint, Part } from './part.ts';
 import { clipsOf, frameOf } from './read-clips.ts';
 import { isCropped, pictureFill, pictureOf, type SvgPicture } from './read-picture.ts';
 import { readText, type SvgText, separateTexts } from './read-svg-text.ts';
-
-export interface Part {
-  element: SVGGraphicsElement;
-  /** From the element's own coordinates to those of the drawing's view box. */
-  matrix: Matrix;
-}
 
 export interface SvgStroke {
   color: CssColor;
@@ -187,9 +182,6 @@ const branchesOf = (element: Element): Element[] =>
 
 const isReadable = (languages: SVGStringList): boolean =>
   Array.from(languages).some(language => navigator.language.toLowerCase().startsWith(language.toLowerCase()));
-
-/** Gives the colour of a fill or stroke as the web engine states it; nothing when there is nothing to see. */
-export type Paint = (value: string, opacity: number) => CssColor | undefined;
 
 function painter(root: SVGSVGElement, { ofGradient }: SvgReading): Paint {
   const gradients = new Map<string, CssColor | undefined>();

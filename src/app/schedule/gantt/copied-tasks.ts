@@ -1,4 +1,5 @@
-import { copyHooks, pasteHooks } from '../../canvas/clipboard/copied-parts.ts';
+import { pasteHooks } from '../../canvas/clipboard/copied-parts.ts';
+import { copyHooks } from '../../canvas/clipboard/copy-hooks.ts';
 import { wayIntoBox } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';

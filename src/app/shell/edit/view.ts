@@ -1,5 +1,6 @@
-import type { Panes, ViewSwitches } from '../../core/store/state.ts';
+import type { Panes } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
+import type { ViewSwitches } from '../../core/store/view-switches.ts';
 import { fitPage, fitWidth, zoomTo, zoomToRect } from '../../core/view/viewport.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { type Command, def, util } from '../../ui/commands.ts';

@@ -1,7 +1,6 @@
 import { PAPER, sheetSize } from '../../../core/model/paper.ts';
 import type { GridMode, Layer, Page, PrintSetup, RulerGrid } from '../../../core/types/index.ts';
 import { newId } from '../../../lib/ids.ts';
-import type { VisioImportContext } from './import-context.ts';
 import { type VisioSheet, visioUnit } from './raw-shape.ts';
 
 /** The cells of a page sheet, which inherits nothing. */
@@ -35,7 +34,7 @@ export class PageCells {
 const DELETED = 2;
 
 /** The layers by their number in the file. */
-export function readLayers(context: VisioImportContext, { sheet }: PageCells): Map<number, Layer> {
+export function readLayers(context: { color(value: string): string }, { sheet }: PageCells): Map<number, Layer> {
   const found = new Map<number, Layer>();
   for (const [place, { del, ix = place, cells }] of [...(sheet.sections.get('Layer')?.rows.values() ?? [])].entries()) {
     const value = (name: string) => cells.get(name)?.v ?? '';

@@ -2,7 +2,6 @@ import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { officeRelType } from '../../../lib/namespaces.ts';
 import { extrasRenderer } from '../../../render/extras.ts';
 import type { PrivateRow } from '../private-rows.ts';
-import type { OwnDrawing } from './own-drawing.tsx';
 import type { MediaPart, Pictures } from './pictures.tsx';
 import type { Relationship } from './relationships.ts';
 import { fitsRow } from './structure.ts';
@@ -66,7 +65,7 @@ export class PageJob {
   }
 
   /** The same for shapes that stand in the place of one of the page's. */
-  inside({ doc, page }: OwnDrawing): PageJob {
+  inside({ doc, page }: { doc: Doc; page: Page }): PageJob {
     const numbers = new Map(page.root.map(id => [id, this.nextNumber()]));
     const { text, sheets, pictures, leftOut, count } = this;
     return new PageJob(doc, page, page, numbers, new Map(), text, sheets, pictures, leftOut, false, true, count);

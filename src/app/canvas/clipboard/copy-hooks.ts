@@ -1,0 +1,4 @@
+import type { Page, Shape } from '../../core/types/index.ts';
+
+/** Write onto the copy of a group's member what it stands for there, so that it can be that again. */
+export const copyHooks: ((page: Page, member: Shape, copy: Shape) => void)[] = [];
