@@ -20,9 +20,10 @@ import { noteStep } from '../../ui/commands.ts';
 import { offerRoom } from '../../ui/offer-room.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
 import { keepBranches } from './keep-branches.ts';
+import { linesAlong } from './lines-along.ts';
 import { makeRoom } from './make-room.ts';
 import { mirrorForFlow } from './one-way.ts';
-import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
+import { isJunction, legAt, liesInLines, ontoConnector } from './onto-connector.ts';
 import { slideOnWire, type WireEnd, type WirePlace } from './slide-on-wire.ts';
 import { followLetters } from './usual-letters.ts';
 import { wiresMet } from './wires-met.ts';
@@ -52,8 +53,12 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     followLetters(page, shape);
     if (glue && !isBorder) shape.glue2d = glue;
     if (split?.conn) made.push(splitConnector(doc, page, split, split.conn, shape));
-    if (split && isJunction(connPoints(doc, page, shape))) made.push(...joinOthers(doc, page, docPage, split, shape));
+    const points = connPoints(doc, page, shape);
+    if (split && isJunction(points)) made.push(...joinOthers(doc, page, docPage, split, shape));
     else if (place) fits = slideOnWire(doc, page, id, place);
+    if (split?.conn && !liesInLines(points))
+      for (const { id: other, end } of linesAlong(docPage, split, at))
+        setEndGlue(page.shapes[other]!, end, { shape: id });
     return [id];
   });
   // What is put into a line belongs to the line's group.
