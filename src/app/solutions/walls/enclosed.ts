@@ -26,7 +26,7 @@ export interface Between {
 export interface Enclosed extends Between {
   /** The walls at the left, at the right, above and below. */
   sides: readonly WallSide[];
-  /** It is closed at its corners, and no other wall stands in it. */
+  /** It is closed at its corners, no other wall stands in it, and each side has one face. */
   isWhole: boolean;
 }
 
@@ -120,6 +120,25 @@ function runsInside({ a, b }: Side, box: Rect): boolean {
   );
 }
 
+/** Whether one side of a room is made of several walls whose faces don't lie in one line. */
+function hasStep(page: Page, sides: readonly WallSide[], { box, clear }: Between): boolean {
+  const edges = [
+    { axis: 'x', across: 'y', size: 'h', at: box.x, face: clear.x, way: 1 },
+    { axis: 'x', across: 'y', size: 'h', at: box.x + box.w, face: clear.x + clear.w, way: -1 },
+    { axis: 'y', across: 'x', size: 'w', at: box.y, face: clear.y, way: 1 },
+    { axis: 'y', across: 'x', size: 'w', at: box.y + box.h, face: clear.y + clear.h, way: -1 },
+  ] as const;
+  return edges.some(({ axis, across, size, at, face, way }) =>
+    sides.some(({ a, b, wall }) => {
+      if (Math.abs(a[axis] - at) > GAP || Math.abs(b[axis] - at) > GAP) return false;
+      const from = Math.max(Math.min(a[across], b[across]), clear[across]);
+      const to = Math.min(Math.max(a[across], b[across]), clear[across] + clear[size]);
+      const own = (a[axis] + b[axis]) / 2 + (way * wallWidthOf(page.shapes[wall]!)) / 2;
+      return to - from > GAP && Math.abs(own - face) > LEAN;
+    }),
+  );
+}
+
 /** What the straight walls round a point enclose. */
 export function enclosedAt(page: Page, sides: readonly WallSide[], p: Point): Enclosed | undefined {
   const around = [
@@ -133,7 +152,8 @@ export function enclosedAt(page: Page, sides: readonly WallSide[], p: Point): En
   return {
     ...found,
     sides: around as WallSide[],
-    isWhole: isClosed(sides, found.box) && !sides.some(side => runsInside(side, found.box)),
+    isWhole:
+      isClosed(sides, found.box) && !sides.some(side => runsInside(side, found.box)) && !hasStep(page, sides, found),
   };
 }
 

@@ -543,6 +543,23 @@ test('spaces between leaning walls and in bent rooms have the outline of the flo
   expect(areas()[2]).toBeCloseTo(areaOfBent + 3.875, 1);
 });
 
+test('a space goes into the niche beside a thicker wall', () => {
+  store.setDoc(
+    drawing({
+      top: line([1, 1], [5, 1], wall(0.1)),
+      left: line([1, 1], [1, 5], wall(0.1)),
+      bottom: line([1, 5], [5, 5], wall(0.1)),
+      thin: line([5, 1], [5, 3], wall(0.1)),
+      thick: line([5, 3], [5, 5], wall(0.3)),
+    }),
+  );
+  dropMaster(builtinMaster('fp.space')!, { x: 3, y: 3 });
+  // The thick wall reaches above its end by half its thickness at most.
+  const area = areaOf(store.doc, store.primary!);
+  expect(area).toBeGreaterThan(3.9 * 3.9 - 0.1 * 2.11);
+  expect(area).toBeLessThan(3.9 * 3.9 - 0.1 * 1.94);
+});
+
 test('a room that a wall has divided leaves its other half to a new space', () => {
   store.setDoc(drawing({ hall: box(5, 4, 8, 6, room()) }));
   const put = (x: number) => {
