@@ -12,7 +12,7 @@ import { setPositionType } from './position-type.ts';
 import { directReports, headOf, isOrgShape, managerOf, orgPeople, POSITION_TYPES } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { joinManagers } from './same-managers.ts';
-import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
+import { layoutTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
 import { syncIdOf } from './sync-id.ts';
 
 /** What an edit of a page says about people whom other pages may show, too. */
@@ -85,8 +85,7 @@ function removePerson(doc: Doc, page: Page, id: string): void {
     else connectReport(doc, page, heir, report);
   }
   if (isHiding) setSubordinatesHidden(page, team, false);
-  hideTeamsAnew(page);
-  layoutOrgPage(doc, page, { before: now });
+  layoutTeamsAnew(doc, page, { before: now });
   arrangeGrownTeams(doc, page, now);
 }
 
@@ -128,8 +127,7 @@ function free(doc: Doc, from: Page, others: readonly Page[], freed: News['freed'
       const copy = personOf(now, keyOf(from.shapes[id]));
       if (copy === undefined || keyOf(now.shapes[managerOf(now, copy) ?? '']) !== manager) continue;
       endReport(page, copy);
-      hideTeamsAnew(page);
-      layoutOrgPage(doc, page);
+      layoutTeamsAnew(doc, page);
     }
   }
 }

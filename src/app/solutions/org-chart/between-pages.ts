@@ -2,12 +2,11 @@ import type { RefreshConflict } from '../../core/store/state.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { changeHeads } from './heads-of-pages.ts';
-import { layoutOrgPage } from './layout.ts';
 import { bring, hasLeft, keyOf, type Moving, pagesOfCharts, personOf, remove, teamOf } from './moving-people.ts';
 import { allReports, directReports, headOf, managerOf, orgPeople } from './positions.ts';
 import { connectReport, endReport } from './reporting.ts';
 import { behind } from './sibling-order.ts';
-import { hideTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
+import { layoutTeamsAnew, setSubordinatesHidden } from './subordinates.ts';
 
 /** Somebody on a page who has another manager now, and who may be on the wrong pages. */
 export interface Moved {
@@ -98,8 +97,7 @@ export function moveToManagers(
   // Managers first: their people find them where they are then.
   for (const person of moved.toSorted((a, b) => depths.get(a)! - depths.get(b)!)) moveToManager(moving, person);
   for (const page of moving.untidy) {
-    hideTeamsAnew(page);
-    layoutOrgPage(doc, page);
+    layoutTeamsAnew(doc, page);
   }
 }
 
@@ -123,8 +121,7 @@ function moveToManager(moving: Moving, moved: Moved): void {
   if (!here && mayChangeHeads && succeeds(before, doc, now, moved)) {
     changes(from);
     endReport(from, shape);
-    hideTeamsAnew(from);
-    layoutOrgPage(doc, from);
+    layoutTeamsAnew(doc, from);
     return;
   }
   if (here && managerOf(now, shape) !== here) {
@@ -144,27 +141,35 @@ function moveToManager(moving: Moving, moved: Moved): void {
   const isTeamElsewhere = pages.some(page => isShown(page) && hasTeam(page));
   for (const page of pages.filter(page => !isShown(page))) {
     // A page that shows none of the manager's team ends there.
-    if (isTeamElsewhere && !hasTeam(page)) continue;
-    const boss = personOf(see(page), manager)!;
-    const { copies, fresh } = bring(moving, from, team, page, boss);
-    const there = plain(page);
-    connectReport(doc, page, boss, copies.get(shape)!);
-    // An overview goes on being one, and who has an own page for the team doesn't bring it along.
-    const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);
-    const isOnOwnPage = doc.pages.some(other => {
-      const shown = see(other);
-      const card = other === page ? undefined : personOf(shown, key);
-      const hasTeam = card !== undefined && directReports(shown, card).some(id => !shown.shapes[id]!.hidden);
-      return hasTeam && (isHidden(now)(shape) || managerOf(shown, card) === undefined);
-    });
-    if (isOnOwnPage || directReports(there, boss).some(isHidden(there))) {
-      setSubordinatesHidden(page, [copies.get(shape)!], false);
-    }
-    hideTeamsAnew(page);
-    layoutOrgPage(doc, page, { fresh, order: behind(there, boss, [copies.get(shape)!]) });
+    if (!isTeamElsewhere || hasTeam(page)) bringToManager(moving, moved, team, page, now);
   }
   if (here) return;
   remove(moving, from, team);
-  hideTeamsAnew(from);
-  layoutOrgPage(doc, from);
+  layoutTeamsAnew(doc, from);
+}
+
+/** Brings somebody and the team to a page that shows the manager. `now` is the page where they are, as it was. */
+function bringToManager(
+  moving: Moving,
+  { page: pageId, shape, manager }: Moved,
+  team: readonly string[],
+  page: Page,
+  now: Page,
+): void {
+  const { doc, see } = moving;
+  const boss = personOf(see(page), manager)!;
+  const { copies, fresh } = bring(moving, pageOf(doc, pageId)!, team, page, boss);
+  const there = plain(page);
+  const copy = copies.get(shape)!;
+  connectReport(doc, page, boss, copy);
+  // An overview goes on being one, and who has an own page for the team doesn't bring it along.
+  const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);
+  const isOnOwnPage = doc.pages.some(other => {
+    const shown = see(other);
+    const card = other === page ? undefined : personOf(shown, keyOf(now.shapes[shape]));
+    const hasTeam = card !== undefined && directReports(shown, card).some(id => !shown.shapes[id]!.hidden);
+    return hasTeam && (isHidden(now)(shape) || managerOf(shown, card) === undefined);
+  });
+  if (isOnOwnPage || directReports(there, boss).some(isHidden(there))) setSubordinatesHidden(page, [copy], false);
+  layoutTeamsAnew(doc, page, { fresh, order: behind(there, boss, [copy]) });
 }

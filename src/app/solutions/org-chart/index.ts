@@ -6,7 +6,6 @@ import './drawn-reports.ts';
 import './exchange.ts';
 import './keep-fields.ts';
 import './layout-commands.ts';
-
 import './linked-people.ts';
 import './options.tsx';
 import './photos.ts';

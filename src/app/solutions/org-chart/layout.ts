@@ -50,7 +50,7 @@ function cornerInPage(page: Page, { x, y, w, h }: Rect, wanted: number, least: n
   return inPage;
 }
 
-interface OrgLayoutOptions {
+export interface OrgLayoutOptions {
   /** Positions that the same edit made: they say nothing about where the chart was. */
   fresh?: readonly string[];
   order?: TeamOrder;

@@ -12,7 +12,6 @@ import { type Moved, moveToManagers } from './between-pages.ts';
 import { cardText, fieldOf, fieldsText, shownFields, withValue } from './fields.ts';
 import { arrangeGrownTeams } from './grown-teams.ts';
 import { keepInSight } from './in-sight.ts';
-import { layoutOrgPage } from './layout.ts';
 import { keyOf, pagesOfCharts, personOf } from './moving-people.ts';
 import { namePagesAfterHeads } from './names-of-pages.ts';
 import { tellsManager } from './naming.ts';
@@ -25,7 +24,7 @@ import { connectReport, endReport } from './reporting.ts';
 import { nameManagers } from './reports-to.ts';
 import { joinManagers } from './same-managers.ts';
 import { sizeAlike } from './sizes.ts';
-import { hideTeamsAnew } from './subordinates.ts';
+import { layoutTeamsAnew } from './subordinates.ts';
 import { arrangeTeamsAsBefore } from './taken-over-teams.ts';
 
 const linkedPeople = (page: Page, rs: string): string[] =>
@@ -101,8 +100,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
   }
   if (isMoved) {
     arrangeTeamsAsBefore(page, before);
-    hideTeamsAnew(page);
-    layoutOrgPage(doc, page, { fresh });
+    layoutTeamsAnew(doc, page, { fresh });
     arrangeGrownTeams(doc, page, before);
   }
   return conflicts;

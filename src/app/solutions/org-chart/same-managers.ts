@@ -1,10 +1,9 @@
 import type { Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { layoutOrgPage } from './layout.ts';
 import { copiesOn, keyOf, pagesOfCharts, personOf } from './moving-people.ts';
 import { allReports, managerOf } from './positions.ts';
 import { connectReport } from './reporting.ts';
-import { hideTeamsAnew } from './subordinates.ts';
+import { layoutTeamsAnew } from './subordinates.ts';
 
 /** Somebody who stands on a page beside the manager whom another page of the chart shows; both by what names them. */
 interface Apart {
@@ -46,7 +45,6 @@ export function joinManagers(before: Doc, doc: Doc): void {
       if (!allReports(now, id).includes(boss)) connectReport(doc, page, boss, id);
     }
     if (here.length === 0) continue;
-    hideTeamsAnew(page);
-    layoutOrgPage(doc, page);
+    layoutTeamsAnew(doc, page);
   }
 }

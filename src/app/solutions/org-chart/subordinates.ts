@@ -1,8 +1,8 @@
 import { topAncestor } from '../../core/model/tree.ts';
 import { recalcHooks, renderExtensions } from '../../core/registries/hooks.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { layoutOrgPage } from './layout.ts';
+import { layoutOrgPage, type OrgLayoutOptions } from './layout.ts';
 import { allReports, directReports, isOrgShape, managerOf } from './positions.ts';
 
 /** Shows what a manager's team was hidden with, on a draft page. */
@@ -50,7 +50,7 @@ export function setSubordinatesHidden(page: Page, managers: readonly string[], i
  * Lets the managers of a draft page whose teams are hidden hide those that they have now. Who comes out of a hidden team
  * shows, but not the own team: a page that gives an overview goes on doing so.
  */
-export function hideTeamsAnew(page: Page): void {
+function hideTeamsAnew(page: Page): void {
   const now = plain(page);
   const managers = Object.keys(now.shapes).filter(id => isOrgShape(now.shapes[id]) && now.shapes[id].sol.collapsed);
   // Who is below another one hides the own team first.
@@ -72,6 +72,12 @@ export function hideTeamsAnew(page: Page): void {
     out.filter(id => !hides(managerOf(after, id) ?? '') && !after.shapes[id]!.sol?.collapsed),
     false,
   );
+}
+
+/** Lays out the charts of a draft page on which people have other managers now. */
+export function layoutTeamsAnew(doc: Doc, page: Page, options?: OrgLayoutOptions): void {
+  hideTeamsAnew(page);
+  layoutOrgPage(doc, page, options);
 }
 
 // The count of the hidden people stands under their manager.
