@@ -2,7 +2,7 @@ import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { changedSince, idsOfKind } from '../../core/model/found-on-page.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { topAncestor } from '../../core/model/tree.ts';
-import { otherPagesHooks } from '../../core/registries/hooks.ts';
+import { settledHooks } from '../../core/registries/hooks.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { axesOf, frameLanes, frameOf, isFrame } from './chart.ts';
@@ -65,7 +65,7 @@ export function holdLines(page: Page, ids: Iterable<string>): void {
 }
 
 /** Only now is it known where the lines run. */
-otherPagesHooks.add((before, after) => {
+settledHooks.add((before, after) => {
   const todo = after.pages.flatMap((page, at) => {
     const old = before.pages.find(({ id }) => id === page.id);
     if (!old || old.shapes === page.shapes || framesOn(page).length === 0) return [];

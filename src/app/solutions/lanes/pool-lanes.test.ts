@@ -11,7 +11,7 @@ import './index.ts';
 import { setBox } from './layout.ts';
 
 /** A pool of two lanes, the second of which is divided again, and a step in each. */
-const pools = () => {
+const pools = (more: Parameters<typeof drawing>[0] = {}) => {
   const lane = (y: number, h: number, members: string[], left = 1.4, memberOf = 'pool') =>
     box(left + (9 - left) / 2, y + h / 2, 9 - left, h, {
       master: 'bpmn.pool',
@@ -27,6 +27,7 @@ const pools = () => {
     bottom: lane(4, 1, [], 1.8, 'two'),
     a: box(4, 2, 1, 0.5, { memberOf: 'one' }),
     b: box(4, 3.5, 1, 0.5, { memberOf: 'top' }),
+    ...more,
   });
 };
 
@@ -101,6 +102,15 @@ test('the lanes of a pool close up when one is deleted or dragged out', () => {
     [7, 2],
   ]);
   expect(dragged.shapes.one!.memberOf).toBeUndefined();
+});
+
+test('a pool that is pulled over half a step takes all of it in', () => {
+  const page = edit(pools({ c: box(4, 5.4, 1, 0.5) }), resize('pool', { h: 4.5 }));
+  const bottoms = ['pool', 'two', 'bottom'].map(id => {
+    const { y, h } = shapeBounds(page, page.shapes[id]!);
+    return Math.round((y + h) * 1000) / 1000;
+  });
+  expect([page.shapes.c!.memberOf, page.shapes.c!.y, ...bottoms]).toEqual(['bottom', 5.4, 5.75, 5.75, 5.75]);
 });
 
 test('several steps that grow at once have room in their lanes', () => {

@@ -165,10 +165,10 @@ export const heldIn = ({ shapes }: Pick<Page, 'shapes'>, { cont }: Shape): strin
   cont!.members.flatMap(id => (isPool(shapes[id]) ? heldIn({ shapes }, shapes[id]) : id));
 
 /**
- * A lane gets larger for a new step across one of its edges. At its upper edge all that it holds moves in, at its heading all
+ * A lane gets larger for a step that has come across one of its edges. At its upper edge all that it holds moves in, at its heading all
  * that its pool holds.
  */
-function reach(
+export function reach(
   before: Page,
   page: Page,
   lane: Shape,

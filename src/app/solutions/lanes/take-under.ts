@@ -6,9 +6,11 @@ import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { isLed } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { frameOf, isFrame, isLane } from './chart.ts';
 import { TOLERANCE } from './dragged.ts';
 import { writeLaneData } from './lane-data.ts';
+import { reach } from './pool-lanes.ts';
 
 /** Whether a shape lies on the page by itself, and could belong to a lane. */
 function isLoose(page: Page, shape: Shape): boolean {
@@ -41,6 +43,7 @@ recalcHooks.add(({ before, base, page, changed, isGoingOn, now }) => {
     changed.add(lane);
     const frame = frameOf(after, after.shapes[lane]);
     if (isFrame(frame)) frames.add(frame.id);
+    else reach(after, page, plain(page).shapes[lane]!, shapeBounds(after, after.shapes[id]!), changed, new Set());
   }
   for (const id of frames) writeLaneData(page, { id }, changed);
 });
