@@ -1,7 +1,7 @@
 import { editFew } from '../model/edit-few.ts';
 import { followPageNames } from '../pages/page-names.ts';
 import { allowedEdit } from '../pages/protection.ts';
-import { otherPagesHooks } from '../registries/hooks.ts';
+import { settledHooks } from '../registries/hooks.ts';
 import type { Doc, Point } from '../types/index.ts';
 import { update } from '../update.ts';
 import { fitPages, takeIn } from './placing.ts';
@@ -63,15 +63,15 @@ export class Edit {
     if (made === base) return { doc: base, shifts: NO_SHIFTS };
     const placed = arranges ? made : takeIn(base, made, isGoingOn);
     const here = recalcAfterEdit(base, placed, { isGoingOn, ofItself });
-    const doc = followPageNames(base, isGoingOn || ofItself ? here : withOtherPages(base, here));
+    const doc = followPageNames(base, isGoingOn || ofItself ? here : settled(base, here));
     return doc === base || isGoingOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
   }
 }
 
-/** A drawing after an edit, with what follows on other pages. What a drawing does by itself has seen to all of them. */
-function withOtherPages(base: Doc, made: Doc): Doc {
+/** A drawing after an edit, with what follows once its pages are settled. What a drawing does by itself has seen to all. */
+function settled(base: Doc, made: Doc): Doc {
   let doc = made;
-  for (const hook of otherPagesHooks) {
+  for (const hook of settledHooks) {
     const next = hook(base, doc);
     if (next !== doc) doc = recalcAfterEdit(doc, next, { ofItself: true });
   }

@@ -58,11 +58,11 @@ export type RecalcHook = (edit: PageEdit) => void;
 export const recalcHooks = new Hooks<RecalcHook>();
 
 /**
- * What somebody's edit means for pages that it didn't touch, such as those that show copies: gets the drawing before the edit,
- * and after it with all that follows on its own pages, and gives the one to go on with.
+ * What somebody's edit means once all has followed it on its own pages, and lines have found their ways: also for others,
+ * such as pages that show copies. Gets the drawing before the edit and after it, and gives the one to go on with.
  */
-export type OtherPagesHook = (before: Doc, after: Doc) => Doc;
-export const otherPagesHooks = new Hooks<OtherPagesHook>();
+export type SettledHook = (before: Doc, after: Doc) => Doc;
+export const settledHooks = new Hooks<SettledHook>();
 
 /** Runs on every document that is taken in; what it gives replaces the document. */
 export type DocLoadHook = (doc: Doc) => Doc | undefined;

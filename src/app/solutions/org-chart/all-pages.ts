@@ -1,6 +1,6 @@
 import { changedSince } from '../../core/model/found-on-page.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { otherPagesHooks } from '../../core/registries/hooks.ts';
+import { settledHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { type Moved, moveToManagers } from './between-pages.ts';
@@ -176,7 +176,7 @@ function tellOtherPages(before: Doc, doc: Doc, { page: pageId, gone, moved, free
 }
 
 // Whoever is moved, added or deleted on a page is so on all that show copies of the same people.
-otherPagesHooks.add((before, after) => {
+settledHooks.add((before, after) => {
   if (after.pages.every(page => copiesOn(page).length === 0)) return after;
   const news = after.pages.flatMap(now => {
     const was = before.pages.find(({ id }) => id === now.id);

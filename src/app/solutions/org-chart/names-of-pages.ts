@@ -1,4 +1,4 @@
-import { otherPagesHooks } from '../../core/registries/hooks.ts';
+import { settledHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { linesOf, nameOf } from './fields.ts';
@@ -49,7 +49,7 @@ export function namePagesAfterHeads(before: Doc, doc: Doc): void {
   for (const page of doc.pages) if (names.has(page.id)) page.name = names.get(page.id)!;
 }
 
-otherPagesHooks.add(
+settledHooks.add(
   (before, after) =>
     namesAfterHeads(before, after.pages).size > 0 ? update(after, doc => namePagesAfterHeads(before, doc)) : after,
   'last',
