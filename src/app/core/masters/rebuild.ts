@@ -3,7 +3,6 @@ import { heldEnds, passOn } from '../cells/new-outline.ts';
 import { applyFormulas } from '../cells/recalc.ts';
 import { followCells } from '../cells/rename-cells.ts';
 import { cutRow, sameName } from '../cells/rows.ts';
-import { drawnPaths } from '../cells/vgeom.ts';
 import { isEqual } from '../equal.ts';
 import { apply } from '../geometry/matrix.ts';
 import { emptyPage } from '../model/empty-page.ts';
@@ -13,13 +12,12 @@ import { nextShapeId } from '../model/shape-id.ts';
 import { descendants } from '../model/tree.ts';
 import { stretched } from '../pages/size.ts';
 import { endReferences } from '../registries/references.ts';
-import { connectorsOf } from '../routing/glued-lines.ts';
-import { effectiveStyle } from '../style/effective.ts';
-import { geomOf, shapeGeometry } from '../style/geometry.ts';
-import { themeOf } from '../theme/resolve.ts';
-import type { ConnPoint, Doc, FullStyle, Master, Page, PathSpec, Shape } from '../types/index.ts';
-import { deepCopy, original, plain } from '../update.ts';
-import { isSame, merged, newNames, withValues } from './merged.ts';
+import { shapeGeometry } from '../style/geometry.ts';
+import type { ConnPoint, Doc, Master, Page, Shape } from '../types/index.ts';
+import { deepCopy, plain } from '../update.ts';
+import { followMaster, withMasters } from './follow-master.ts';
+import { handOn } from './hand-on.ts';
+import { isSame, newNames } from './merged.ts';
 import { partOf, partsOf, partsSince } from './parts.ts';
 import { newInstance } from './place.ts';
 import { sizeOnPage } from './size-on-page.ts';
@@ -37,8 +35,6 @@ const PLACED: ReadonlySet<string> = new Set([
   'master',
   'layers',
 ]);
-/** What a simple shape shows of its outline. */
-const OUTLINE = ['geom', 'adj', 'image', 'conns'] as const;
 /** Where a member stands in its group, and how large it is. */
 const PLACE = ['x', 'y', 'w', 'h'] as const;
 const NAMED: ReadonlySet<string> = new Set(['id', 'name', 'children', 'parent']);
@@ -91,20 +87,6 @@ function movedAlong(mine: Shape, was: Shape | undefined, is: Shape): Pick<Shape,
   };
 }
 
-/** A shape's look as it was with its old master. */
-function lookWith(doc: Doc, page: Page, old: Master | undefined, shape: Shape): FullStyle {
-  const now = plain(doc);
-  const isOld = old !== undefined && isSameMaster(shape.master ?? '', old.id);
-  const masters = isOld ? { ...now.masters, [old.id]: plain(old) } : now.masters;
-  return effectiveStyle({ ...now, masters }, isOld ? { ...shape, master: old.id } : shape, themeOf(now, plain(page)));
-}
-
-/** What tells the outlines of a draft document's shapes: a record of all that it holds now would take long for each of them. */
-const withMasters = (doc: Doc, others?: Doc['masters']): Doc => ({
-  ...original(doc),
-  masters: { ...plain(doc.masters), ...others },
-});
-
 /** The connection points of some shapes as they were with the old master, of those that something is glued to. */
 function pointsWith(
   doc: Doc,
@@ -118,30 +100,6 @@ function pointsWith(
   const before = old ? withMasters(doc, { [master]: plain(old) }) : withMasters(doc);
   const found = shapes.filter(({ id }) => held.has(id));
   return new Map(found.map(shape => [shape.id, shapeGeometry(before, { ...shape }).cxn]));
-}
-
-/** A line that got a color or a weight also says its dashes. Nobody has chosen them when they are those of the master. */
-function withoutGivenDashes(doc: Doc, page: Page, old: Master | undefined, shape: Shape): Shape {
-  const { pattern, ...line } = shape.style?.line ?? {};
-  if (pattern === undefined) return shape;
-  const free = { ...shape, style: { ...shape.style, line } };
-  return lookWith(doc, page, old, free).line.pattern === pattern ? free : shape;
-}
-
-/**
- * Formulas that show and hide parts of an outline make it the shape's own. It isn't, when it is the one that the master
- * gave: the formulas do the same to the next one.
- */
-function withoutShownOutline(doc: Doc, old: Master | undefined, shape: Shape, given: Shape['geom']): Shape {
-  const { geom: own, ...bare } = shape;
-  const shows = own?.t === 'path' && Object.keys(shape.fx ?? {}).some(name => /^geometry\d+\.no/i.test(name));
-  if (!shows) return shape;
-  const before = old && isSameMaster(shape.master ?? '', old.id) ? withMasters(doc, { [old.id]: plain(old) }) : doc;
-  const free: Shape = { ...bare, ...(given && { geom: given }) };
-  const geom = geomOf(before, free);
-  const paths = geom.t === 'path' ? geom.paths : drawnPaths(before, free);
-  const segs = (all: readonly PathSpec[]) => all.map(path => path.segs);
-  return isEqual(segs(own.paths), segs(paths), 1e-6) ? free : shape;
 }
 
 /** Formulas that read fields of a shape follow these to their new names. */
@@ -239,51 +197,12 @@ function rebuild(doc: Doc, page: Page, before: Page, shape: Shape, master: Maste
   const parts = partsSince(old, master);
   const is = made(master, parts, size('w'), size('h'), part => members.get(part) ?? nextShapeId(doc));
 
-  const follow = (target: Shape, from: Shape | undefined, to: Shape, left: ReadonlySet<string>) => {
-    const isGiven = from?.style?.line?.pattern !== undefined;
-    const now = withoutShownOutline(doc, old, plain(target), from?.geom);
-    const mine = isGiven ? now : withoutGivenDashes(doc, page, old, now);
-    for (const key of new Set([...Object.keys(plain(target)), ...Object.keys(to)]) as Set<keyof Shape>) {
-      if (left.has(key)) continue;
-      const isTyped = key === 'text' && mine.ownText;
-      const next = isTyped ? mine.text : merged(mine[key], from?.[key], to[key]);
-      const value = key === 'data' && isSameKind ? withValues(next as Shape['data'], mine.data, from?.data) : next;
-      if (value === undefined) delete target[key];
-      else if (!isEqual(value, plain(target)[key])) Object.assign(target, { [key]: deepCopy(value) });
-    }
-  };
-  // A simple shape that has become a member hands its look on to it; its text and data stay on the group.
+  const follow = (target: Shape, from: Shape | undefined, to: Shape, left: ReadonlySet<string>) =>
+    followMaster(doc, page, target, { old, from, to, left, isSameKind });
+  // What the shape was, if that is a member now.
   const wasPart = oldParts.some(part => isSameMaster(part, master.id));
   const heir = wasPart ? undefined : Object.values(is).find(({ part }) => part && isSameMaster(part, master.id));
-  if (heir && !isLine) {
-    for (const key of [...OUTLINE, 'style', 'styleRefs', 'quick'] as const) {
-      const value = merged(own[key], was[id]?.[key], heir[key]);
-      if (value !== undefined) Object.assign(heir, { [key]: value });
-    }
-    for (const key of OUTLINE) delete shape[key];
-    if (own.text && heir.text && !is[id]!.text) {
-      // The new master writes on the member itself.
-      if (own.ownText) Object.assign(heir, { text: own.text, ownText: true });
-      else heir.text = merged(own.text, was[id]?.text, heir.text) as NonNullable<Shape['text']>;
-      delete shape.text;
-      delete shape.ownText;
-    }
-    // Lines end at what is seen, not at the box around it.
-    for (const line of connectorsOf(before, new Set([id]))) {
-      const { begin, end } = page.shapes[line]!.conn!;
-      for (const glue of [begin, end]) if (glue?.shape === id) glue.shape = heir.id;
-    }
-    if (own.style) {
-      const { fill, char, para, block } = own.style;
-      // Letters that could be read on the user's own fill.
-      const ink = fill && !char?.color && { color: lookWith(doc, page, old, own).char.color! };
-      shape.style = {
-        ...((char || ink) && { char: { ...char, ...ink } }),
-        ...(para && { para }),
-        ...(block && { block }),
-      };
-    }
-  }
+  if (heir && !isLine) handOn(doc, page, { before, own, was: was[id], old }, shape, heir, is[id]!);
   follow(shape, was[id], is[id]!, isLine ? LINE : PLACED);
   if (!isLine) Object.assign(shape, standing(own, was, { ...own, w: size('w'), h: size('h') }, is, heir));
 
