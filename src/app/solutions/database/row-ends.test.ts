@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
+import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Page } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import '../../generators/business/db-table.ts';
 import '../../library/stencils/index.ts';
 import { editTable } from './lost-keys.ts';
@@ -14,7 +16,7 @@ const table = (x: number, name: string, cols: { name: string; key: string }[]) =
   box(x, 2, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table: { name, cols } } });
 
 /** Places of the ends of the relationship. */
-const ends = ({ shapes }: Page) => [shapes.has!.conn!.begin!.point, shapes.has!.conn!.end!.point];
+const ends = ({ shapes }: Pick<Page, 'shapes'>) => [shapes.has!.conn!.begin!.point, shapes.has!.conn!.end!.point];
 
 test('a relationship that joins two tables leads to its columns, and changes sides with the tables', () => {
   const id = { name: 'id', key: 'PK' };
@@ -36,6 +38,20 @@ test('a relationship that joins two tables leads to its columns, and changes sid
     page.root = page.root.filter(id => id !== 'customer');
   });
   expect(left.shapes.has!.conn!.begin).toBeUndefined();
+});
+
+test('relationships that are copied with their tables end where they did', () => {
+  const id = { name: 'id', key: 'PK' };
+  const doc = drawing({
+    customer: table(2, 'customer', [id]),
+    order: table(6, 'order', [id, { name: 'customer_id', key: 'FK' }]),
+    has: line('customer', 'order', { master: 'db.oneToMany' }),
+  });
+  const newIds = new Map<string, string>();
+  const ids = ['customer', 'order', 'has'];
+  const { shapes } = edit(doc, (doc, page) => copyShapes(doc, plain(page), page, ids, 0, 4, newIds));
+  const points = [newIds.get('has')!, 'has'].map(line => ends({ shapes: { has: shapes[line]! } }));
+  expect(points[0]).toEqual(points[1]);
 });
 
 test('which side was chosen between tables in one column is forgotten when they stand beside each other', () => {

@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
+import { originalLine } from '../../core/model/copied.ts';
 import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { glueRules, pointRules } from '../../core/registries/rules.ts';
@@ -101,13 +102,18 @@ function cameApart(before: Page, now: Page, id: string): boolean {
   return Boolean(before.shapes[a] && before.shapes[b]) && areStacked(before, a, b) && !areStacked(now, a, b);
 }
 
+/** Whether a line was copied with both of its tables: then it runs as the original does. */
+const isCopiedWhole = (before: Page, line: Shape): boolean =>
+  originalLine(line) !== undefined && ENDS.every(end => !before.shapes[line.conn![end]!.shape]);
+
 /** Relationships lead from row to row, on the sides that look to each other wherever the tables go. */
 recalcHooks.add(edit => {
   const { before, page, changed, base } = edit;
   if (!before) return;
   const isConcerned = (line: Shape) =>
     [line.id, line.conn!.begin!.shape, line.conn!.end!.shape].some(one => changed.has(one)) &&
-    !isOnLockedLayer(base, line);
+    !isOnLockedLayer(base, line) &&
+    !isCopiedWhole(before, line);
   const concerned = relationships(before, base, changed).flatMap(line => (isConcerned(line) ? line.id : []));
   if (concerned.length === 0) return;
   const asked = edit.now();
