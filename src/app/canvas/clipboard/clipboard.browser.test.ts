@@ -227,6 +227,18 @@ describe('copied shapes', () => {
     ]);
   });
 
+  test('that are higher than the page begin at its edge, so that it only grows below them', async () => {
+    store.exec('Size', (_, page) => Object.assign(page.shapes.b!, { x: 30, y: 30, w: 2, h: 9 }));
+    store.select(['b']);
+    await run('copy');
+    store.setDoc(drawing({}));
+    const { w, h } = store.docPage;
+    store.zoom = 1;
+    store.scroll = { x: w / 2 - 5, y: h / 2 - 4 };
+    await run('paste');
+    expect(places()).toEqual([[w / 2, 4.5]]);
+  });
+
   test('and texts go into the selected cells of a chart, but no other shapes do', async () => {
     const beh = { oneLine: 'only' } as const;
     const cell = (y: number, text: string) => box(0.5, y, 1, 0.2, { beh, text: textOf(text) });

@@ -26,12 +26,13 @@ function isInSight(bounds: Rect): boolean {
   return isLarger ? rectsIntersect(bounds, seen) : rectInside(bounds, seen, 0.01);
 }
 
-/** The middle of the view, or as near to it as the shapes lie on the page that is there. */
+/** The middle of the view, or as near to it as the shapes lie on the page that is there; longer ones begin at its edge. */
 function placeInView({ w, h }: Rect): Point {
   const page = store.docPage;
   const { x, y } = viewCenter();
-  const isOnPage = pointInRect({ x: 0, y: 0, w: page.w, h: page.h }, { x, y });
-  return isOnPage ? centerOf(onPaper({ x: x - w / 2, y: y - h / 2, w, h }, page)) : { x, y };
+  if (!pointInRect({ x: 0, y: 0, w: page.w, h: page.h }, { x, y })) return { x, y };
+  const within = { x: w > page.w ? 0 : x - w / 2, y: h > page.h ? 0 : y - h / 2, w, h };
+  return centerOf(onPaper(within, page));
 }
 
 function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: PastePlace): Point {
