@@ -52,3 +52,18 @@ test('a drawing without personal information names nobody, and what comes into i
   expect(JSON.stringify(store.doc)).not.toMatch(/Ann Secret|"AS"/);
   expect(JSON.stringify(store.doc)).toMatch(/"Plan".*"Goethe"/);
 });
+
+test.each([
+  ['https://firm.example/personal/ann_secret/plans', undefined],
+  ['https://firm.example/annals', 'https://firm.example/annals'],
+])('of the hyperlink base %s stays %s, and nothing of names in the header', async (hyperlinkBase, left) => {
+  const restore = setBridge({ message: async () => 0 });
+  store.settings = { ...store.settings, userName: 'Ann Secret' };
+  const doc = drawing({});
+  const headerFooter = { hl: 'ANN SECRET, Firm (Ltd.)', fl: 'Plan by Ann Secret' };
+  store.setDoc({ ...doc, props: { hyperlinkBase, company: 'Firm (Ltd.)' }, headerFooter });
+  await run('removePersonalInfo');
+  restore();
+  expect(store.doc.props.hyperlinkBase).toBe(left);
+  expect(store.doc.headerFooter).toEqual({ hl: '', fl: 'Plan by' });
+});

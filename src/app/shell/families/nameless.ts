@@ -37,12 +37,13 @@ export function makeNameless(doc: Doc, base: Doc, userName: string): void {
   for (const key of PERSONAL) if (key in props) delete doc.props[key];
   // Where the user keeps files says who it is, and leads nobody else anywhere.
   const { hyperlinkBase = '' } = props;
-  if (hyperlinkBase && (!/^https?:/i.test(hyperlinkBase) || names.some(name => hyperlinkBase.includes(name))))
+  if (hyperlinkBase && (!/^https?:/i.test(hyperlinkBase) || names.some(name => isSaidIn(name, hyperlinkBase))))
     delete doc.props.hyperlinkBase;
   for (const place of PRINTED) {
     const text = headerFooter?.[place] ?? '';
-    const rest = names.reduce((left, name) => left.replaceAll(name, ''), text);
-    if (rest !== text) doc.headerFooter![place] = rest.trim();
+    const rest = names.reduce((left, name) => left.replace(anyCase(name), ''), text);
+    // Nobody wants the comma that stood between two names.
+    if (rest !== text) doc.headerFooter![place] = /[\p{L}\d]/u.test(rest) ? rest.trim() : '';
   }
   doc.props.noPersonal = true;
   for (const [at, { source }] of recordsets.entries()) if (source) doc.recordsets[at]!.source = '';
@@ -72,6 +73,16 @@ export function makeNameless(doc: Doc, base: Doc, userName: string): void {
       for (const reply of comment.replies) reply.author = 'Author';
     }
   }
+}
+
+const anyCase = (name: string): RegExp => new RegExp(name.replace(/[^\p{L}\d\s]/gu, '\\$&'), 'gi');
+
+const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\d]+/gu) ?? [];
+
+/** Whether an address has all words of a name, as "…/personal/ann_secret/…". */
+function isSaidIn(name: string, address: string): boolean {
+  const said = new Set(wordsOf(address.replaceAll('%20', ' ')));
+  return wordsOf(name).every(word => said.has(word));
 }
 
 const withoutTold = (text: RichText, tells: (run: TextRun) => boolean): RichText => ({
