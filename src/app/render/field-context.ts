@@ -12,7 +12,8 @@ import { stemOf } from '../lib/file-name.ts';
 import { numberText, withDecimalSign } from '../lib/region.ts';
 import { frontPage } from './back-pages.ts';
 import { fmtArea } from './dimension/length-text.ts';
-import { clearOutlines, isRoomOfWalls } from './plan/clear-room.ts';
+import { clearOutlines } from './plan/clear-room.ts';
+import { isRoomOfWalls } from './plan/rooms.ts';
 
 /** What the text fields of a page's shapes show, for each shape. */
 export function fieldContext(doc: Doc, page: Page, fileName: string): (shape: Shape) => FieldContext {

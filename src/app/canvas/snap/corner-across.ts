@@ -1,10 +1,10 @@
 import { inflateRect, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { isMeasurable, spotsOf } from './measurable.ts';
 import { snapTargets, type Target } from './targets.ts';
-import { isSpace } from './wall-faces.ts';
 
 /** What a dimension line is on, but for walls, with all that lies on that: the holes of a plate along whose edge it runs. */
 export function thingsAlong(doc: Doc, page: Page, line: Shape, reach: number): Shape[] {

@@ -3,11 +3,11 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { glueRules, mayEnd } from '../../core/registries/rules.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { shapeAt } from './shape-at.ts';
 import { allTargets, layerAllows } from './targets.ts';
 import { touchOf } from './touch.ts';
-import { isSpace } from './wall-faces.ts';
 
 export interface GlueTarget {
   glue: ConnEnd;

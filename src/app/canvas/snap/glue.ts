@@ -4,12 +4,12 @@ import { boxFraction, shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { boxHandles } from './candidates.ts';
 import { edgeChords, shapeSegments } from './edges.ts';
 import { findGlueTarget, type GlueSearch, type GlueTarget } from './glue-target.ts';
 import { snapTargets, type Target } from './targets.ts';
-import { isSpace } from './wall-faces.ts';
 
 /** Whether an end stays at one place of its shape, in place of any side that suits the route. */
 export const fixedGlue = (glue: ConnEnd | undefined): boolean =>

@@ -4,12 +4,12 @@ import { centerOf, pointDistance, unitVector } from '../../core/geometry/rect.ts
 import { store } from '../../core/store/store.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import type { SnapKind } from './candidates.ts';
 import { type Edge, shapeSegments } from './edges.ts';
 import { isMeasurable, roundedCorners, type Stretch, spotsOf, stretchesOf } from './measurable.ts';
 import { snapTargets, type Target } from './targets.ts';
-import { isSpace } from './wall-faces.ts';
 
 export interface Measuring {
   /** The other end. */

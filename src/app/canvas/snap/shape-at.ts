@@ -2,9 +2,9 @@ import { pointInRect, rectInside } from '../../core/geometry/rect.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { allTargets, type Target } from './targets.ts';
 import { LINE_REACH, type Touch, touchOf } from './touch.ts';
-import { isSpace } from './wall-faces.ts';
 
 /** How far beside its box a shape may be touched, in inches: names stand there, and arcs bow out of it. */
 const BESIDE = 1;

@@ -3,6 +3,7 @@ import { isPageSized } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import type { FeedbackLine } from '../gesture/feedback.ts';
 import { shapeSegments } from './edges.ts';
@@ -11,7 +12,7 @@ import { guidePoint, isStraight, liveGuides } from './guides.ts';
 import { Row, type Spacing } from './row.ts';
 import { snapReach } from './snap-point.ts';
 import { snapTargets, type Target } from './targets.ts';
-import { isSpace, keepsToWalls, wallFaces } from './wall-faces.ts';
+import { keepsToWalls, wallFaces } from './wall-faces.ts';
 
 export interface BoxSnap {
   dx: number;

@@ -2,6 +2,7 @@ import { pointDistance } from '../../core/geometry/rect.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import type { FeedbackLine } from '../gesture/feedback.ts';
 import { Candidates, isWithin, type SnapKind, type SnapLine } from './candidates.ts';
@@ -10,7 +11,7 @@ import { along, lineIntersection, pointAlong } from './line.ts';
 import { type Measuring, measuredPoint } from './measured-point.ts';
 import { onConnector } from './on-connector.ts';
 import { snapTargets, type Target } from './targets.ts';
-import { facesNear, isSpace } from './wall-faces.ts';
+import { facesNear } from './wall-faces.ts';
 
 export interface SnapOptions {
   /** False keeps off the grid. */

@@ -55,9 +55,6 @@ export function faceAcross(page: Page, axis: 'x' | 'y', place: number, reach: nu
     .sort((a, b) => distance(a) - distance(b))[0];
 }
 
-/** A space ends at the walls around it: what stands at these looks for nothing else there. */
-export const isSpace = ({ sol }: Shape): boolean => sol?.space === true;
-
 /** The faces of walls within reach of a point, each as far as the wall's outer corners. */
 export function facesNear(
   doc: Doc,

@@ -5,9 +5,9 @@ import { isSelectable } from '../../core/pages/touch.ts';
 import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { overlay } from '../gesture/feedback.ts';
-import { isSpace } from '../snap/wall-faces.ts';
 
 /** Selects the top-level shapes whose corners pass the test. */
 function selectWhere(isTaken: (corners: Point[], shape: Shape) => boolean, keys: Keys): void {

@@ -3,8 +3,8 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
+import { isRoom } from '../../render/plan/rooms.ts';
 
-const isRoom = ({ sol }: Shape) => Boolean(sol?.space || sol?.wallRoom);
 const isRack = ({ sol }: Shape) => Boolean(sol?.rack);
 const isPlace = (shape: Shape) => isRoom(shape) || isRack(shape) || shape.cont !== undefined;
 

@@ -18,6 +18,7 @@ import type {
 } from '../../core/types/index.ts';
 import { isDraft } from '../../core/update.ts';
 import { textBeside } from '../../render/outside-texts.ts';
+import { isRoom } from '../../render/plan/rooms.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { round5 } from '../../render/round.ts';
 import { mirrorAbout, uprightTurn, writingMirror } from '../../render/text-turn.ts';
@@ -43,9 +44,6 @@ export function dgItemPos({ h, v }: DataGraphicPos, W: number, H: number, w: num
   ];
   return { x, y };
 }
-
-/** Beside a room there is another one. */
-export const isRoom = ({ sol }: Shape): boolean => Boolean(sol?.space || sol?.wallRoom);
 
 /** The places in a room that are nearest to those beside other shapes. */
 const WITHIN = { farLeft: 'left', farRight: 'right', above: 'top', below: 'bottom' } as const;

@@ -8,7 +8,8 @@ import { makesWay } from '../../core/recalc/over-data.ts';
 import type { DataGraphicItem, DataGraphicPos, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
-import { breaksWords, isRoom } from './data-graphic.tsx';
+import { isRoom } from '../../render/plan/rooms.ts';
+import { breaksWords } from './data-graphic.tsx';
 import { DG_DEFAULT_POS } from './styles.ts';
 
 const SIDES: readonly DataGraphicPos[] = [

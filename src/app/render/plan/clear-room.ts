@@ -2,13 +2,10 @@ import { offsetRing } from '../../core/geometry/offset-ring.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Point, Shape } from '../../core/types/index.ts';
-import { isWall, wallWidthOf } from './walls.tsx';
+import { wallWidthOf } from './walls.tsx';
 
 /** For the chords of curves, in inches. */
 const TOLERANCE = 0.002;
-
-/** A closed shape whose outline is walls. */
-export const isRoomOfWalls = (shape: Shape | undefined): shape is Shape => isWall(shape) && shape.kind !== 'line';
 
 /** The outlines of what is clear between the walls of a room, in the coordinates of its box. */
 export const clearOutlines = (doc: Doc, room: Shape): Point[][] =>

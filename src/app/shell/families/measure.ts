@@ -6,7 +6,8 @@ import { store } from '../../core/store/store.ts';
 import type { Page, Polyline, Shape } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
 import { numberText } from '../../lib/region.ts';
-import { clearOutlines, isRoomOfWalls } from '../../render/plan/clear-room.ts';
+import { clearOutlines } from '../../render/plan/clear-room.ts';
+import { isRoomOfWalls } from '../../render/plan/rooms.ts';
 import { def, util } from '../../ui/commands.ts';
 
 /** Inches and square inches on the page. */

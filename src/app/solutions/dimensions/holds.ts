@@ -1,6 +1,5 @@
 import { isMeasurable, type Stretch, spotsOf, stretchesOf } from '../../canvas/snap/measurable.ts';
 import { allTargets, type Target } from '../../canvas/snap/targets.ts';
-import { isSpace } from '../../canvas/snap/wall-faces.ts';
 import { apply, applyToVector } from '../../core/geometry/matrix.ts';
 import { distanceToPolyline, distanceToSegment, signedArea } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
@@ -8,6 +7,7 @@ import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
 import { outlinePolylines, vertexPolylines } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 
 /** The ends of a dimension on the page. */
@@ -44,8 +44,8 @@ const MOST_BESIDE = 3;
 
 const ORDER: readonly Stretch['role'][] = ['left', 'right', 'middle', 'start', 'finish'];
 
-/** A hole that has such a mark is what is measured, not the mark on it. */
-const isCenterMark = ({ shape }: Target): boolean => /^dim\.\w+\.center$/.test(shape.master ?? '');
+/** What only tells of a part, such as a center mark, a leader or a datum: the part under it is measured, not the note. */
+const isNote = ({ shape }: Target): boolean => /^(ann|dim|gdt)\./.test(shape.master ?? '');
 
 interface Measurable {
   walls: Target[];
@@ -63,8 +63,7 @@ function measurableOn(doc: Doc, page: Page): Measurable {
     const walls = all.filter(({ shape }) => isWall(shape));
     const isThing = ({ shape }: Target) => !isWall(shape) && !(walls.length > 0 && isSpace(shape));
     const things = all.filter(isThing);
-    const marks = things.filter(isCenterMark);
-    found = { walls, things: marks.length > 0 ? [...marks, ...things.filter(one => !isCenterMark(one))] : things };
+    found = { walls, things: [...things.filter(isNote), ...things.filter(thing => !isNote(thing))] };
     known.set(page, found);
   }
   return found;

@@ -3,7 +3,7 @@ import { workedOutRules } from '../../core/registries/rules.ts';
 import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
 import { areaValue } from '../../render/dimension/length-text.ts';
 import { areaOf } from '../../render/field-context.ts';
-import { isRoomOfWalls } from '../../render/plan/clear-room.ts';
+import { isRoomOfWalls, isSpace } from '../../render/plan/rooms.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 
 declare module '../../core/types/solution.ts' {
@@ -15,9 +15,7 @@ declare module '../../core/types/solution.ts' {
 
 const fieldOf = ({ data }: Shape): DataField | undefined => data?.find(({ key }) => key === 'Area');
 
-const isRoom = (shape: Shape): boolean => shape.sol?.space === true || isRoomOfWalls(shape);
-
-const measured = shapesOfKind(shape => isRoom(shape) && fieldOf(shape) !== undefined);
+const measured = shapesOfKind(shape => (isSpace(shape) || isRoomOfWalls(shape)) && fieldOf(shape) !== undefined);
 
 workedOutRules.push((shape, field) => field.key === 'Area' && field.value === shape.sol?.toldArea);
 

@@ -13,12 +13,11 @@ import { layoutText } from '../../core/text/layout.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape, TextBlock } from '../../core/types/index.ts';
 import { fieldContext } from '../../render/field-context.ts';
+import { isRoom } from '../../render/plan/rooms.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isNameUnmoved } from './name-place.ts';
 import { isOpening } from './openings.ts';
-
-const isRoom = (shape: Shape): boolean => Boolean(shape.sol?.space || (shape.kind !== 'line' && shape.sol?.wallRoom));
 
 const named = shapesOfKind(shape => isRoom(shape) && hasText(shape));
 

@@ -1,6 +1,7 @@
 import { changedBetween } from '../../core/model/found-on-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { floorsOf } from './floors.ts';
 import { nameOf } from './spaces.ts';
@@ -12,7 +13,7 @@ const sharing = (doc: Doc, page: Page): Shape[][] =>
     .map(floor => spacesOn(doc, page, floor))
     .filter(({ length }) => length > 1);
 
-const isOfRooms = (shape: Shape | undefined): boolean => isWall(shape) || shape?.sol?.space === true;
+const isOfRooms = (shape: Shape | undefined): boolean => isWall(shape) || (shape !== undefined && isSpace(shape));
 
 const called = (space: Shape): string => {
   const name = nameOf(space).replace(/\s+/g, ' ').trim();

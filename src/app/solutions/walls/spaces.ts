@@ -12,11 +12,12 @@ import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
 import type { DataField, Doc, Page, Point, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { clearOutlines, isRoomOfWalls } from '../../render/plan/clear-room.ts';
+import { clearOutlines } from '../../render/plan/clear-room.ts';
+import { isRoomOfWalls, isSpace } from '../../render/plan/rooms.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
-import { shapesOfKind } from '../shapes-of-kind.ts';
 import { type Between, enclosedAt, sidesOfWalls } from './enclosed.ts';
 import { coverFloor, type Floor, floorAt, floorsOf, holds, isSameOutline, outlineOf } from './floors.ts';
+import { spaces } from './walled-floors.ts';
 
 const tellsArea = ({ runs }: TextPara) => runs.some(({ f }) => f?.type === 'area');
 
@@ -53,16 +54,16 @@ recalcHooks.add(({ before, page, changed, base }) => {
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], base.shapes[id]];
     if (!was || !now || was.text === now.text || !hasText(now)) continue;
-    if (nameOf(was) !== nameOf(now) && (now.sol?.space || isRoomOfWalls(now))) {
+    if (nameOf(was) !== nameOf(now) && (isSpace(now) || isRoomOfWalls(now))) {
       const name = nameOf(now).trim();
       keepName(page.shapes[id]!, name);
-      const around = now.sol?.space && everyShape(base.shapes).find(room => isFilledBy(room, now));
+      const around = isSpace(now) && everyShape(base.shapes).find(room => isFilledBy(room, now));
       if (around) {
         keepName(page.shapes[around.id]!, name);
         changed.add(around.id);
       }
     }
-    if (!was.sol?.space || !now.sol?.space) continue;
+    if (!isSpace(was) || !isSpace(now)) continue;
     const isLost = was.text?.paras.some(tellsArea) && !now.text!.paras.some(tellsArea);
     if (isLost && nameOf(was) !== nameOf(now)) showArea(page.shapes[id]!);
   }
@@ -142,7 +143,7 @@ type Empty = { isPart: boolean } & ((Room & { floor?: undefined }) | { floor: Fl
 
 /** The room around the middle of a new space, or the part of it that walls divide off. */
 function emptyRoom(doc: Doc, page: Page, space: Shape, room: Shape | undefined): Empty | undefined {
-  const others = Object.values(page.shapes).filter(other => other.sol?.space && other !== space);
+  const others = Object.values(page.shapes).filter(other => isSpace(other) && other !== space);
   const enclosed = enclosedAt(page, sidesOfWalls(doc, page), space);
   const floor = enclosed?.isWhole ? undefined : floorAt(doc, page, space);
   const isWholeRoom = room && (!floor || isSameOutline(floor.pts, clearFloor(doc, page, room)));
@@ -195,8 +196,7 @@ function putUnderFurniture(page: Page, id: string): void {
   reorderShapes(page, [id], 'back');
   const { shapes, root } = plain(page);
   const space = shapes[id]!;
-  const covers = ({ sol, kind, x, y, w, h }: Shape) =>
-    sol?.space && kind !== 'line' && pointInRect({ x: x - w / 2, y: y - h / 2, w, h }, space);
+  const covers = (other: Shape) => isSpace(other) && pointInRect(boxOf(other), space);
   const last = root.findLastIndex(other => other !== id && covers(shapes[other]!));
   if (space.parent !== undefined || last < 0) return;
   page.root = [...root.slice(0, last + 1).filter(other => other !== id), id, ...root.slice(last + 1)];
@@ -213,7 +213,7 @@ dropHooks.add((id, { sol }) => {
   const empty = emptyRoom(doc, docPage, docPage.shapes[id]!, room);
   const sides = sidesOfWalls(doc, docPage);
   const halves = Object.values(docPage.shapes).flatMap(other => {
-    if (!empty || other.id === id || !other.sol?.space) return [];
+    if (!empty || other.id === id || !isSpace(other)) return [];
     const half = empty.floor
       ? otherFloor(doc, docPage, other, empty.floor)
       : otherHalf(docPage, sides, other, empty.clear);
@@ -243,8 +243,6 @@ dropHooks.add((id, { sol }) => {
     putUnderFurniture(page, id);
   });
 });
-
-const spaces = shapesOfKind(({ sol, kind }) => kind !== 'line' && sol?.space === true);
 
 const isBent = (doc: Doc, space: Shape): boolean => geomOf(doc, space).t === 'path';
 

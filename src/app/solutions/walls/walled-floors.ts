@@ -7,14 +7,14 @@ import { takesPart } from '../../core/model/layers.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Doc, Matrix, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { type Between, type Enclosed, enclosedAt, enclosedNow, isClosed, seenFrom, sidesOfWalls } from './enclosed.ts';
 import { coverFloor, type Floor, floorsAfter, floorsOf, isMostlyIn, isSameOutline, outlineOf } from './floors.ts';
 
-const isSpace = ({ sol, kind }: Shape): boolean => kind !== 'line' && sol?.space === true;
-
-const spaces = shapesOfKind(isSpace);
+/** The spaces of a page that an edit left. */
+export const spaces = shapesOfKind(isSpace);
 
 /** The ids of the walls of a plain page that show. */
 export const wallIds = idsOfKind(isWall);
