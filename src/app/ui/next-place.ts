@@ -68,3 +68,25 @@ export function placeAnywhere({ w, h }: Size, room: Room): Rect | undefined {
   }
   return undefined;
 }
+
+/** The free place that is nearest to a box, to about the distance that others keep from it. */
+export function placeNearby(from: Rect, room: Room): Rect | undefined {
+  const { area, gap, margin } = room;
+  const inside = inflateRect(area, -margin);
+  const taken = room.taken.filter(({ box }) => rectsIntersect(box, inside));
+  const steps = (at: number, start: number, length: number) => {
+    const first = Math.ceil((start - at) / gap);
+    const count = Math.floor((start + length - at) / gap) - first + 1;
+    return Array.from({ length: Math.max(0, count) }, (_, i) => (first + i) * gap);
+  };
+  const rows = steps(from.y, inside.y, inside.h - from.h);
+  let [best, least] = [undefined as Rect | undefined, Infinity];
+  for (const dx of steps(from.x, inside.x, inside.w - from.w)) {
+    for (const dy of rows) {
+      const far = Math.hypot(dx, dy);
+      const at = { ...from, x: from.x + dx, y: from.y + dy };
+      if (far < least && isFree(at, { taken, gap, margin })) [best, least] = [at, far];
+    }
+  }
+  return best;
+}

@@ -88,3 +88,9 @@ test('what an edit puts in the middle of the view steps aside from what is there
     expect(rectsIntersect(keptBounds(store.docPage, added), keptBounds(store.docPage, there!))).toBe(false);
   }
 });
+
+test('what stays in sight comes as near to the middle as others leave room', () => {
+  show(drawing({ a: box(5.5, 4.25, 2, 1) }, { w: 11, h: 8.5 }));
+  const { x, y } = freePlace({ w: 2, h: 0.5 }, true);
+  expect([x, Math.abs(y - 4.25)]).toEqual([5.5, expect.closeTo(0.9, 0)]);
+});

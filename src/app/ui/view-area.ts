@@ -18,7 +18,7 @@ import type { Page, Point, Rect, Shape, SolutionData } from '../core/types/index
 import { copyStep } from '../core/view/units.ts';
 import { scrollIntoView, visibleRect } from '../core/view/viewport.ts';
 import { besideBounds } from '../render/outside-texts.ts';
-import { isFree, type Obstacle, placeAfter, placeAnywhere, slideDown } from './next-place.ts';
+import { isFree, type Obstacle, placeAfter, placeAnywhere, placeNearby, slideDown } from './next-place.ts';
 
 export { visibleRect };
 
@@ -115,7 +115,8 @@ export function freePlace(master: New, staysInSight = false): Point {
   if (isFree(middle, { taken, gap: margin, margin })) return centerOf(middle);
 
   if (!staysInSight) return centerOf(inSight(nextPlace(page, middle, seen, taken, margin), visible));
-  const place = placeAnywhere(middle, { area: seen, taken, gap: margin, margin }) ?? middle;
+  const room = { area: seen, taken, gap: margin, margin };
+  const place = placeNearby(middle, room) ?? placeAnywhere(middle, room) ?? middle;
   return centerOf(rectsIntersect(place, visible) ? place : inSight(place, visible));
 }
 
