@@ -103,6 +103,7 @@ describe('dimensions of parts', () => {
     edge: line([1, 2.4], [2, 3], dim('horizontal')),
     base: line([1, 5], [7, 5], dim('baseline', { marks: [1 / 6, 4 / 6, 0.9] })),
     mark: box(2, 3, 0.5, 0.5, { master: 'dim.eng.center' }),
+    leader: line([5, 3], [8, 1]),
   });
   const all = (page: Page) => ['radius', 'apart', 'edge', 'base'].flatMap(id => says(page, id));
 

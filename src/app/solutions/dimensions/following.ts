@@ -5,6 +5,7 @@ import { apply, rotateMatrix } from '../../core/geometry/matrix.ts';
 import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { pointDistance, pointsBounds, unitVector } from '../../core/geometry/rect.ts';
 import { intoFrame, parentMatrix, routePoints } from '../../core/model/frame.ts';
+import { withMembers } from '../../core/model/tree.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
@@ -88,17 +89,6 @@ function endsAfter([p, q]: Ends, [one, two]: readonly [Gone, Gone]): Ends {
   };
   const begin = place(one, p, two.along ? undefined : two.to);
   return [begin, place(two, q, begin)];
-}
-
-/** The shapes that have changed, and all in their groups. */
-function withMembers(page: Page, changed: ReadonlySet<string>): Set<string> {
-  const all = new Set<string>();
-  const visit = (id: string) => {
-    all.add(id);
-    for (const child of page.shapes[id]?.children ?? []) visit(child);
-  };
-  for (const id of changed) visit(id);
-  return all;
 }
 
 const known = new WeakMap<Page, Map<string, (Hold | undefined)[]>>();

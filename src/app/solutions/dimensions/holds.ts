@@ -44,8 +44,8 @@ const MOST_BESIDE = 3;
 
 const ORDER: readonly Stretch['role'][] = ['left', 'right', 'middle', 'start', 'finish'];
 
-/** What only tells of a part, such as a center mark, a leader or a datum: the part under it is measured, not the note. */
-const isNote = ({ shape }: Target): boolean => /^(ann|dim|gdt)\./.test(shape.master ?? '');
+/** Center lines and marks, leaders and datums only tell of a part: where both are, the part is measured. */
+const isNote = ({ shape }: Target): boolean => shape.kind === 'line' || /^(ann|dim|gdt)\./.test(shape.master ?? '');
 
 interface Measurable {
   walls: Target[];
