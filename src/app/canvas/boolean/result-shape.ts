@@ -9,7 +9,7 @@ import { centerOf } from '../../core/geometry/rect.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
-import { descendants } from '../../core/model/tree.ts';
+import { descendants, withMembers } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { masterOf, shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, PathSpec, Point, Rect, Segments, Shape, TextBlock } from '../../core/types/index.ts';
@@ -76,10 +76,6 @@ export function opResultShape(
   page.shapes[id] = shape;
   return shape;
 }
-
-/** Shapes with all that is in them. */
-const withMembers = (page: Page, ids: readonly string[]): Set<string> =>
-  new Set(ids.flatMap(id => [id, ...descendants(page, id)]));
 
 /**
  * Makes one of some shapes of a draft page, with an outline in page inches. The first one remains, with all that belongs to

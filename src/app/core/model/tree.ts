@@ -9,6 +9,10 @@ export function descendants(page: Page, id: string, into: string[] = []): string
   return into;
 }
 
+/** Shapes with all that is in them. */
+export const withMembers = (page: Page, ids: Iterable<string>): Set<string> =>
+  new Set([...ids].flatMap(id => [id, ...descendants(page, id)]));
+
 /** The top-level shape that contains the shape. */
 export function topAncestor(page: Page, id: string): string {
   let top = id;

@@ -11,7 +11,7 @@ import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
 import { covered, disorderOf } from './disorder.ts';
 import { updateExpansion } from './expansion.ts';
-import { freeInterval, freePlaceOf, takePlace } from './free-place.ts';
+import { freeInterval, freePlaceOf, type Place, putMarker, takePlace } from './free-place.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
 import { crossings, isRowBody, partsOn } from './marker-parts.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
@@ -210,12 +210,17 @@ class Follow extends PageWork {
       const now = disorderOn(this.page);
       if (now === 0 || now <= disorderOn(this.before)) continue;
       for (const [id, place] of tidyPlaces(this.page, timeline, ids) ?? []) {
-        takePlace(this.edit(id), place);
-        placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
+        this.put(timeline, id, place);
         hasMoved = true;
       }
     }
     return hasMoved;
+  }
+
+  /** Gives a marker a place, and puts it there. */
+  private put(timeline: Shape, id: string, place: Place): void {
+    const marker = this.edit(id);
+    putMarker(this.page, timeline, marker, place);
   }
 
   /** Whether a marker is new, or has other days or letters than before. */
@@ -238,8 +243,7 @@ class Follow extends PageWork {
     if (isInRow(marker)) parts = parts.filter(part => !isRowBody(part));
     const place = freePlaceOf(timeline, marker, parts);
     if (!place || (place.lift !== undefined && isInRow(marker))) return;
-    takePlace(this.edit(id), place);
-    placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
+    this.put(timeline, id, place);
   }
 
   /** Whether a timeline shows the same at the same place as before. */
@@ -325,8 +329,7 @@ class Follow extends PageWork {
     );
     const place = freePlaceOf(timeline, marker, others);
     if (!place) return;
-    takePlace(this.edit(id), place);
-    placeMarker(this.page, timeline, this.get(id)!, undefined, place.headDown);
+    this.put(timeline, id, place);
   }
 
   /** Gives a marker dates, and all that keep the same ones. */

@@ -1,7 +1,7 @@
-import type { Shape } from '../../core/types/index.ts';
+import type { Page, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { crossings, isRowBody, type Marks, marksOf, type Part, partsIn } from './marker-parts.ts';
-import { markerBox } from './marker-place.ts';
+import { markerBox, placeMarker } from './marker-place.ts';
 import { isBracket, markerKind } from './record.ts';
 import { crossingsAlong, partsAfter, STEP, type WayOut } from './way-out.ts';
 
@@ -222,4 +222,10 @@ export function takePlace(marker: Shape, { h, lift, raise, aside, headDown }: Pl
   else delete marker.sol!.raise;
   if (aside !== undefined) marker.sol!.aside = aside;
   else delete marker.sol!.aside;
+}
+
+/** The same, and puts the marker there. */
+export function putMarker(page: Page, timeline: Shape, marker: Shape, place: Place): void {
+  takePlace(marker, place);
+  placeMarker(page, timeline, marker, undefined, place.headDown);
 }

@@ -1,9 +1,9 @@
 import { intoBox } from '../../core/model/frame.ts';
+import { isSelectable } from '../../core/pages/touch.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { boxWithin, isUpsideDown } from '../place-in.ts';
 import { disorderOf, disorderOn } from './disorder.ts';
 import { bestPlace, freeInterval, nothingKnown, type Place } from './free-place.ts';
-import { mayMakeRoom, mayMove, USUAL_H } from './make-room.ts';
 import { crossings, isRowBody, type Marks, marksOf, type Part, partsOn } from './marker-parts.ts';
 import { isBracket, isInRow, markerKind } from './record.ts';
 
@@ -60,6 +60,21 @@ interface Mover {
   w: number;
   now: Part[];
   find: Find;
+}
+
+/** How tall a milestone is that was never given a place. */
+const USUAL_H = 1;
+
+/** Whether a marker of a page may be given another height, and stand at another one. */
+const mayMove = (page: Page, marker: Shape): boolean =>
+  isSelectable(page, marker) && !marker.prot?.y && !marker.prot?.height;
+
+/** Whether a milestone stands where it was put by itself, so that it may make room for others. */
+function mayMakeRoom(page: Page, timeline: Shape, { id }: Shape): boolean {
+  const marker = page.shapes[id];
+  if (marker?.sol?.kind !== 'milestone' || marker.sol.tl !== timeline.id || !mayMove(page, marker)) return false;
+  const { h, headDown } = marker.sol.found ?? { h: USUAL_H, headDown: false };
+  return marker.h === h && isUpsideDown(page, timeline, marker) === headDown;
 }
 
 /** Whether an interval stands where it does by itself. */

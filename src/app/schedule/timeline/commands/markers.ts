@@ -5,7 +5,7 @@ import { addDays, daysBetween, isDay, todayIso } from '../../../lib/days.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
-import { freePlaceOf, takePlace } from '../free-place.ts';
+import { freePlaceOf, putMarker, takePlace } from '../free-place.ts';
 import { partsOn } from '../marker-parts.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
@@ -28,10 +28,7 @@ function addMarker(
     const marker = add(doc, page, timeline);
     if (typeof fmt === 'string' && fmt) marker.sol!.fmt = fmt;
     const place = isDated(marker) ? freePlaceOf(timeline, marker, others) : undefined;
-    if (place) {
-      takePlace(marker, place);
-      placeMarker(page, timeline, marker, undefined, place.headDown);
-    }
+    if (place) putMarker(page, timeline, marker, place);
     return [marker.id];
   });
 }

@@ -1,6 +1,6 @@
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { addDays } from '../../../lib/days.ts';
-import { freePlaceOf, type Place, takePlace } from '../free-place.ts';
+import { freePlaceOf, type Place, putMarker, takePlace } from '../free-place.ts';
 import type { Part } from '../marker-parts.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addInterval, addMilestone, addTimeline } from '../new-shapes.ts';
@@ -53,10 +53,8 @@ function likenRow(page: Page, timeline: Shape, markers: readonly Marker[]): bool
 
 function tidy(page: Page, timeline: Shape, markers: readonly Marker[]): void {
   const ids = markers.map(({ marker }) => marker.id);
-  for (const [id, place] of tidyPlaces(page, timeline, ids) ?? []) {
-    takePlace(page.shapes[id]!, place);
-    placeMarker(page, timeline, page.shapes[id]!, undefined, place.headDown);
-  }
+  const places = tidyPlaces(page, timeline, ids) ?? [];
+  for (const [id, place] of places) putMarker(page, timeline, page.shapes[id]!, place);
 }
 
 function settle(page: Page, timeline: Shape, markers: readonly Marker[]): void {
