@@ -22,6 +22,8 @@ export interface Part {
 
 /** Beside a text, in both directions together. */
 const AIR = 0.08;
+/** Above and below a name that stands beside its bar. */
+const BESIDE = 0.02;
 /** So much of that a line may take that passes a text. */
 const PASSING = 0.03;
 /** Half the thickness of the thickest bar: what lies within covers it. */
@@ -101,12 +103,12 @@ export function partsIn(timeline: Shape, marker: Shape, { x, y, w, h }: Rect, he
     const day = timeline.w / Math.max(1, daysBetween(start, end));
     const isAside = Boolean(marker.sol?.aside);
     // Off the bar, bodies that lie on each other would look like one.
-    const top = 0.5 * h + (isAside ? 0.04 : marker.sol?.lift ? 0.06 : 0);
+    const top = 0.5 * h + (isAside ? 0.02 : marker.sol?.lift ? 0.06 : 0);
     parts = [{ from: x, to: x + w, bottom: 0, top, is: 'body', day, ...(isAside && { isAside }) }, text];
     const raise = raiseOf(marker);
     if (raise > 0) parts.push({ ...around(middle, 0.04), bottom: 0.5 * h, top: 0.5 * h + raise, is: 'line' });
-    else if (!isAside)
-      parts.push({ ...around(middle, width + 2 * air), bottom: text.bottom, top: text.top + air, is: 'air' });
+    else if (isAside) parts.push({ ...text, bottom: bottom - BESIDE, top: text.top + BESIDE, is: 'air' });
+    else parts.push({ ...around(middle, width + 2 * air), bottom, top: text.top + air, is: 'air' });
   } else {
     const end = marker.sol?.aside ? top : bottom;
     parts = [{ ...around(middle, 0.04), bottom: BAR + milestoneSize(w) / 2, top: end, is: 'line' }, text];
