@@ -15,7 +15,7 @@ export function selectionText({ doc, docPage, sel }: Selection, joined = false):
   const kind = spokenKind(doc, docPage, shape);
   // Without a title the description is the name.
   const description = shape.alt?.title ? (shape.alt.desc ?? '').trim().slice(0, 120) : '';
-  const said = shape.comments ? docPage.comments.filter(comment => comment.shape === shape.id).map(spokenComment) : [];
+  const said = docPage.comments.filter(comment => comment.shape === shape.id).map(spokenComment);
   const parts = new Set([name, description, kind, sel.length > 1 ? count : 'selected', ...said]);
   return [...parts].filter(Boolean).join(', ');
 }

@@ -303,6 +303,11 @@ export function passOn(
   for (const [i, { shape }] of before.comments.entries()) {
     if (shape !== undefined && gone.has(shape)) page.comments[i]!.shape = heirAt(middleOf(shape));
   }
+  const said = plain(page.comments);
+  for (const id of heirs) {
+    const count = said.filter(({ shape }) => shape === id).length;
+    if (count > 0) page.shapes[id]!.comments = count;
+  }
 }
 
 interface Held {

@@ -364,7 +364,7 @@ test.each([
   expect([shapes.whole, shapes.point].map(shape => shape!.conn!.begin!.shape)).toEqual([panel.id, panel.id]);
   const places = [shapes.point, shapes.own].map(shape => panel.conns![shape!.conn!.begin!.point!]);
   expect(places).toMatchObject([{ x: 0.25, y: expect.closeTo(0.15) }, conns[2]!]);
-  expect([comments[0]!.shape, panel.children]).toEqual([panel.id, [expect.any(String)]]);
+  expect([comments[0]!.shape, panel.comments, panel.children]).toEqual([panel.id, 1, [expect.any(String)]]);
 });
 
 test.each<[string, (points: ConnPoint[]) => ConnPoint[], (number | Point)[], names?: true]>([
