@@ -14,7 +14,7 @@ export const AIR = 0.1;
 /** Inches between the end of a chart and a step that was put across it. */
 const BEYOND = 0.25;
 /** The names of the phases, above the first of the lanes that run across the page. */
-const PHASE_NAMES = 0.3;
+export const PHASE_NAMES = 0.3;
 /** Steps that move less are put right by hand, or by key on their way into another lane. */
 export const PUT_RIGHT = 0.3;
 

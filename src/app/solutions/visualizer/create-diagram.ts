@@ -5,6 +5,7 @@ import { setContainer } from '../../core/pages/containers.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { headingSize } from '../lanes/chart.ts';
+import { PHASE_NAMES } from '../lanes/land.ts';
 import { lineOf } from '../lanes/lane-data.ts';
 import { addCffFrame, addPhase } from '../lanes/new-chart.ts';
 import { spreadAlong } from './columns.ts';
@@ -56,13 +57,15 @@ function placeInLanes(
   const room = Math.max(page.w - 1, 6) - FIRST - LAST;
   const along = spreadAlong(rows, map, places, phases.values(), widths, room);
   const width = FIRST + Math.max(room, along.length) + LAST;
-  const laneH = Math.max(LANE, ...steps.map(({ h }) => h + 2 * LEAST_AIR));
+  const over = phases.has('') ? 0 : PHASE_NAMES;
+  const laneH = Math.max(LANE, ...steps.map(({ h }) => h + 2 * LEAST_AIR + over));
   const { frame, lanes } = addCffFrame(doc, page, { ...corner, w: width, laneH, lanes: names, title: sheet });
 
   const start = corner.x + FIRST;
   for (const [i, id] of ids.entries()) {
     const lane = lanes.find(shape => lineOf(shape) === laneOf(rows[i]!));
-    const y = lane?.y ?? corner.y + 0.4 + laneH * names.length + 0.75;
+    const middle = lane && (lane === lanes[0] ? lane.y + over / 2 : lane.y);
+    const y = middle ?? corner.y + 0.4 + laneH * names.length + 0.75;
     Object.assign(page.shapes[id]!, { x: start + along.middles[i]!, y });
     if (lane) setContainer(page, id, lane.id);
   }

@@ -129,6 +129,18 @@ test('steps are as large as their text needs, new ones too, and stand clear of e
   }
 });
 
+test('steps in the first lane leave room for their lines below the names of the phases', () => {
+  const rows = changed(rows => {
+    rows[2]![1] = 'Is the customer content with the machine and with the price?';
+    rows[2]![5] = 'Sales';
+  });
+  store.setDoc(drawing({}));
+  store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows }), LINK), { arranges: true });
+  const [names] = Object.values(page().shapes).filter(({ sol }) => sol?.cff === 'phase');
+  const { y } = shapeBounds(page(), names!);
+  for (const key of ['a', 'b']) expect(shapeBounds(page(), step(key)).y).toBeGreaterThan(y + 0.55);
+});
+
 test('a refresh without changes changes nothing, and what the user made stays', () => {
   const before = store.doc;
   expect([refresh(TABLE), store.doc === before]).toEqual([{ added: 0, removed: 0, updated: 0, left: [] }, true]);
