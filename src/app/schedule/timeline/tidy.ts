@@ -20,8 +20,10 @@ interface Way {
   sides: readonly Side[];
   /** Those that are close to another one have their names on both sides of their lines. */
   areApart?: boolean;
-  /** Intervals off the bar are low, with their names beside them, and those on it may leave it. */
+  /** Intervals off the bar are low, with their names beside them. */
   areLow?: boolean;
+  /** Intervals on the bar may leave it. */
+  mayLeave?: boolean;
 }
 
 /** Names stand above their lines, or to the left or right of them. */
@@ -37,11 +39,11 @@ const WAYS: readonly Way[] = [
   { below: 0, sides: [-1, undefined, 1] },
 ];
 
-const LOW_WAYS: readonly Way[] = [
-  { below: 0.5, sides: [undefined], areLow: true },
-  { below: 0, sides: [undefined], areLow: true },
-  { below: 0, sides: [1, undefined, -1], areLow: true },
-];
+const LOW_WAYS: readonly Way[] = [false, true].flatMap(mayLeave => [
+  { below: 0.5, sides: [undefined], areLow: true, mayLeave },
+  { below: 0, sides: [undefined], areLow: true, mayLeave },
+  { below: 0, sides: [1, undefined, -1], areLow: true, mayLeave },
+]);
 
 /** Milestones that are closer have their lines next to each other, in inches. */
 const CLOSE = 0.4;
@@ -50,7 +52,7 @@ const CLOSE = 0.4;
 const BESIDE_H = 0.75;
 
 /** Finds a place for a marker beside what is taken; a milestone's name may stand on some sides. */
-type Find = (taken: readonly Part[], way: Pick<Way, 'below' | 'sides' | 'areLow'>) => Place | undefined;
+type Find = (taken: readonly Part[], way: Way) => Place | undefined;
 
 interface Mover {
   id: string;
@@ -113,10 +115,10 @@ function moverOf({ page, timeline, marks, edges, row }: Surroundings, marker: Sh
   const body = common.now.filter(isRowBody);
   const isOverOthers = row.filter(part => crossings(body, [part]) === undefined).length > 1;
   const findOnBar: Find = (taken, way) => {
-    if (way.areLow && !isOverOthers) return find(taken, way);
+    if (way.mayLeave && !isOverOthers) return find(taken, way);
     // Who puts an interval over another one wants both on the bar.
     const beside = taken.filter(part => !isRowBody(part));
-    const place = freeInterval(timeline, marker, beside, { isLow: false, known });
+    const place = find(beside, way);
     return place?.lift === undefined ? place : undefined;
   };
   return { ...common, kind: 'row', find: findOnBar };
