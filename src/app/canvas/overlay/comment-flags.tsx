@@ -1,6 +1,7 @@
 import { pointAtFraction } from '../../core/geometry/polyline.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
@@ -14,9 +15,12 @@ function placeOf(page: Page, shape: Shape): Point {
   return { x: x + w, y };
 }
 
-/** A speech bubble at the top right corner of every shape with an open comment, and on lines. */
+/** A speech bubble at the top right corner of every shape in sight with an open comment, and on lines. */
 export function CommentFlags({ page }: { page: Page }) {
-  const open = page.comments.filter(({ shape, done }) => !done && shape && page.shapes[shape]);
+  const open = page.comments.filter(({ shape = '', done }) => {
+    const target = page.shapes[shape];
+    return !done && target && takesPart(page, target);
+  });
   return (
     <>
       {open.map(({ id, shape }) => {
