@@ -60,6 +60,9 @@ function clearance(a: Team, b: Team, air: number): number {
   return least;
 }
 
+/** How far data reach beyond the left side of a team. */
+const leftOverhang = ({ data = [] }: Team): number => data.reduce((most, box) => Math.max(most, -box.x), 0);
+
 /** How far data reach beyond the right side of a team. */
 const overhang = ({ data = [], w }: Team): number => data.reduce((most, box) => Math.max(most, box.x + box.w - w), 0);
 
@@ -260,8 +263,15 @@ export class Arrangement {
       const beyond = column.map(team => (overhang(team) > 0 ? Math.max(0, overhang(team) + this.air - room) : 0));
       return at.indent + Math.max(...column.map(({ w }, i) => w + beyond[i]!));
     });
-    let x = at.center - (widths.reduce((sum, w) => sum + w, 0) + between * (filled.length - 1)) / 2;
+    // Data at the left of a column don't lie on the one before it.
+    const ahead = filled.map((column, i) => {
+      const most = Math.max(...column.map(leftOverhang));
+      return i > 0 && most > 0 ? Math.max(0, most + this.air - between - at.indent) : 0;
+    });
+    const total = [...widths, ...ahead].reduce((sum, w) => sum + w, between * (filled.length - 1));
+    let x = at.center - total / 2;
     return filled.flatMap((column, i) => {
+      x += ahead[i]!;
       let y = at.row;
       const placed = column.map(team => {
         const trunk = { lead: team.left + at.indent / 2, turn: at.row - this.spacing.levelGap / 2 };

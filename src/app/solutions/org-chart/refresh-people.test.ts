@@ -397,15 +397,17 @@ test('what cards show beside them lies on nobody, also where teams are hidden, a
   await staff.link();
   const shown = () => orgShapes(page()).map(id => page().shapes[id]!);
   for (const shape of shown()) expect(shape.dg).toBeDefined();
+  const dataOf = (shape: Shape) => extrasBounds(store.doc, page(), shape)!;
+  const covered = () =>
+    shown()
+      .filter(one =>
+        shown().some(other => other !== one && rectsIntersect(dataOf(one), shapeBounds(page(), other), -1e-6)),
+      )
+      .map(nameOf);
   const hits = () => {
-    const data = shown().map(shape => ({ shape, box: extrasBounds(store.doc, page(), shape)! }));
     const sheet = { x: 0, y: 0, w: 11, h: 8.5 };
-    return data.flatMap(({ shape, box }) =>
-      !rectInside(box, sheet) ||
-      shown().some(other => other !== shape && rectsIntersect(box, shapeBounds(page(), other)))
-        ? nameOf(shape)
-        : [],
-    );
+    const outside = shown().filter(shape => !rectInside(dataOf(shape), sheet));
+    return [...covered(), ...outside.map(nameOf)];
   };
   run('orgBestFit');
   expect(hits()).toEqual([]);
@@ -415,9 +417,12 @@ test('what cards show beside them lies on nobody, also where teams are hidden, a
     for (const { items } of Object.values(dataGraphics))
       for (const item of items) item.pos = { h: 'farLeft', v: 'top' };
   });
-  run('orgRelayout');
-  expect(Math.min(...shown().map(shape => extrasBounds(store.doc, page(), shape)!.x))).toBeGreaterThanOrEqual(0);
-  store.undo(2);
+  for (const layout of ['vr', 'side2', 'side3', 'h']) {
+    run('orgLayout', layout);
+    expect(Math.min(...shown().map(shape => dataOf(shape).x))).toBeGreaterThanOrEqual(0);
+    expect([layout, covered()]).toEqual([layout, []]);
+  }
+  store.undo(5);
   select('Person 0', 'Person 1', 'Person 2', 'Person 3');
   run('orgSubordinates');
   run('orgBestFit');
