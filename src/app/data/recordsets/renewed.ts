@@ -34,6 +34,42 @@ function takeBefore({ rows }: Queue, row: DataRow, columns: readonly string[]): 
 const sameCells = (a: DataRow, b: DataRow, columns: readonly string[]) =>
   columns.every(column => a.cells[column] === b.cells[column] && a.formats?.[column] === b.formats?.[column]);
 
+/** What the user hid, named or put in another order stays so; else new columns stand where the table has them. */
+function inOrder(kept: readonly string[], read: string[]): string[] {
+  const left = read.filter(column => kept.includes(column));
+  return kept.every((column, at) => column === left[at])
+    ? read
+    : [...kept, ...read.filter(column => !kept.includes(column))];
+}
+
+/** Takes the old rows out of queues of several that a table still has as a whole; gives them by those that say the same. */
+function* takeSame(
+  queues: readonly Queue[],
+  read: readonly DataRow[],
+  whole: (row: DataRow) => string,
+): Pieces<ReadonlyMap<DataRow, DataRow>> {
+  const stayed = new Map<DataRow, DataRow>();
+  const shared = new Map<string, DataRow[]>();
+  for (const { rows } of queues) {
+    if (rows.length < 2) continue;
+    for (const row of rows) {
+      const same = shared.get(whole(row));
+      if (same) same.push(row);
+      else shared.set(whole(row), [row]);
+    }
+    yield;
+  }
+  for (const [at, row] of shared.size > 0 ? read.entries() : []) {
+    const before = shared.get(whole(row))?.shift();
+    if (before) stayed.set(row, before);
+    if (at % 500 === 0) yield;
+  }
+  if (stayed.size === 0) return stayed;
+  const claimed = new Set(stayed.values());
+  for (const queue of queues) queue.rows = queue.rows.filter(row => !claimed.has(row));
+  return stayed;
+}
+
 /**
  * A recordset with the rows of a table that was read again. Rows keep their ids by the value that identifies them; rows
  * that are missing are kept aside as long as `named` has their ids. Gives the old record when nothing differs.
@@ -78,36 +114,13 @@ export function* renewed(
     if (at % 500 === 0) yield;
   }
 
-  // What the user hid, named or put in another order stays so; else new columns stand where the table has them.
   const kept = old.columns.filter(column => read.columns.includes(column));
-  const inOrder = read.columns.filter(column => kept.includes(column));
-  const columns = kept.every((column, at) => column === inOrder[at])
-    ? read.columns
-    : [...kept, ...read.columns.filter(column => !kept.includes(column))];
+  const columns = inOrder(kept, read.columns);
   const sameColumns = columns.length === old.columns.length && kept.length === columns.length;
 
   // Of rows with one value, such as vacancies, those that say the same in all cells are the same.
   const whole = (row: DataRow) => JSON.stringify([keyOf(row), ...kept.map(column => row.cells[column])]);
-  const stayed = new Map<DataRow, DataRow>();
-  const shared = new Map<string, DataRow[]>();
-  for (const { rows } of queues.values()) {
-    if (rows.length < 2) continue;
-    for (const row of rows) {
-      const same = shared.get(whole(row));
-      if (same) same.push(row);
-      else shared.set(whole(row), [row]);
-    }
-    yield;
-  }
-  for (const [at, row] of shared.size > 0 ? read.rows.entries() : []) {
-    const before = shared.get(whole(row))?.shift();
-    if (before) stayed.set(row, before);
-    if (at % 500 === 0) yield;
-  }
-  if (stayed.size > 0) {
-    const claimed = new Set(stayed.values());
-    for (const queue of queues.values()) queue.rows = queue.rows.filter(row => !claimed.has(row));
-  }
+  const stayed = yield* takeSame([...queues.values()], read.rows, whole);
 
   const rows: DataRow[] = [];
   for (const [at, row] of read.rows.entries()) {
@@ -153,16 +166,20 @@ export function* renewed(
   const recordset: Recordset = { ...old, sheet: read.sheet, columns, key, rows: Object.freeze(rows) as DataRow[] };
   if (gone.length > 0) recordset.gone = gone;
   else delete recordset.gone;
-  const cols = columns.flatMap(column => {
-    const format = read.cols?.[column]?.format;
-    const own = { ...old.cols?.[column], ...(format && { format }) };
-    // Shapes that are linked from now on have the column as those before, though a spreadsheet took the zeros from its codes.
-    const hadValues = kept.includes(column) && old.rows.some(({ cells }) => cells[column]);
-    if (!own.type && hadValues && readType(old, column) !== readType(recordset, column))
-      own.type = readType(old, column);
-    return Object.keys(own).length > 0 ? [[column, own] as const] : [];
-  });
+  const cols = colsOf(recordset, old, read);
   if (cols.length > 0) recordset.cols = Object.fromEntries(cols);
   else delete recordset.cols;
   return { recordset, conflicts };
+}
+
+/** What is known of the columns of a recordset that was read again. */
+function colsOf(now: Recordset, old: Recordset, read: Recordset) {
+  return now.columns.flatMap(column => {
+    const format = read.cols?.[column]?.format;
+    const own = { ...old.cols?.[column], ...(format && { format }) };
+    // Shapes that are linked from now on have the column as those before, though a spreadsheet took the zeros from its codes.
+    const hadValues = old.columns.includes(column) && old.rows.some(({ cells }) => cells[column]);
+    if (!own.type && hadValues && readType(old, column) !== readType(now, column)) own.type = readType(old, column);
+    return Object.keys(own).length > 0 ? [[column, own] as const] : [];
+  });
 }
