@@ -1,8 +1,16 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { pointInPolygon } from '../../core/geometry/polyline.ts';
-import { centerOf, clamp, inflateRect, pointDistance, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { intoBox, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import {
+  centerOf,
+  clamp,
+  inflateRect,
+  pointDistance,
+  pointsBounds,
+  rectInside,
+  rectsIntersect,
+} from '../../core/geometry/rect.ts';
+import { intoBox, parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { frameStance, normalAngle, stanceOutOf } from '../../core/pages/stance.ts';
@@ -12,6 +20,8 @@ import { shapeGeometry } from '../../core/style/geometry.ts';
 import { layoutText } from '../../core/text/layout.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape, TextBlock } from '../../core/types/index.ts';
+import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
+import { dimensionSize } from '../../render/dimension/dimension-view.tsx';
 import { fieldContext } from '../../render/field-context.ts';
 import { isRoom } from '../../render/plan/rooms.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
@@ -70,6 +80,7 @@ interface Obstacle {
   box: Rect;
   /** Of a door that only covers what it passes as it opens. */
   swing?: { hinge: Point; r: number };
+  isDimension?: boolean;
 }
 
 function obstacleOf(page: Page, shape: Shape): Obstacle {
@@ -87,12 +98,24 @@ function isOn({ box, swing }: Obstacle, name: Rect): boolean {
   return pointDistance(hinge, nearest) < r;
 }
 
+/** The lines of a dimension with their numbers, but for those that lean: there is much room beside them in their box. */
+function obstaclesOfDimension(doc: Doc, page: Page, line: DimensionLine): Obstacle[] {
+  const size = dimensionSize(effectiveStyle(doc, line, themeOf(doc, page)).char);
+  const M = parentMatrix(page, line);
+  return dimGeometry(page, line, size).lines.flatMap(({ pts, role }) => {
+    const box = pointsBounds(pts.map(p => apply(M, p)));
+    const isStraight = role === 'dim' && Math.min(box.w, box.h) < 1e-3;
+    return isStraight ? [{ box: inflateRect(box, 1.2 * size), isDimension: true }] : [];
+  });
+}
+
 /** What stands on a floor and in its groups; a group without rooms, such as a desk with its chair, stands there as one. */
-function obstaclesOn(page: Page, ids: readonly string[]): Obstacle[] {
+function obstaclesOn(doc: Doc, page: Page, ids: readonly string[]): Obstacle[] {
   return ids.flatMap(id => {
     const shape = page.shapes[id];
     if (!shape) return [];
-    if (shape.children && holdsRoom(page, shape)) return obstaclesOn(page, shape.children);
+    if (shape.children && holdsRoom(page, shape)) return obstaclesOn(doc, page, shape.children);
+    if (isDimension(shape)) return takesPart(page, shape) ? obstaclesOfDimension(doc, page, shape) : [];
     return isObstacle(page, shape) ? obstacleOf(page, shape) : [];
   });
 }
@@ -140,8 +163,9 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
     }
     return undefined;
   };
-  // Where there is no room for it, rather on the way of a door than on furniture.
-  const found = freeOf(inside) ?? freeOf(inside.filter(({ swing }) => !swing)) ?? freeOf([]);
+  // Where there is no room for it, rather on the way of a door than on a dimension, and on that than on furniture.
+  const solid = inside.filter(({ swing }) => !swing);
+  const found = freeOf(inside) ?? freeOf(solid) ?? freeOf(solid.filter(one => !one.isDimension)) ?? freeOf([]);
   const { at, text, angle } = found ?? { ...readings.at(-1)!, at: centerOf(bounds) };
   const turn = normalAngle(angle - turnOf(page, room)!);
   if (!turn && pointDistance(at, centerOf(bounds)) < 1e-6) return undefined;
@@ -150,18 +174,18 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
   return { x: x / room.w - w / 2, y: y / room.h - h / 2, w, h, ...(turn && { angle: turn }) };
 }
 
-/** The names and areas of rooms stand beside the furniture and the ways of doors, as long as there is room and nobody has moved them. */
+/** The names and areas of rooms stand beside furniture, dimensions and the ways of doors, as long as there is room and nobody has moved them. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base, isGoingOn } = edit;
   if (isGoingOn || !before) return;
   const rooms = named(before, base, changed);
   const isAbout = (id: string) => {
     const shape = base.shapes[id] ?? before.shapes[id];
-    return shape !== undefined && (isRoom(shape) || isObstacle(base, shape));
+    return shape !== undefined && (isRoom(shape) || isDimension(shape) || isObstacle(base, shape));
   };
   if (rooms.length === 0 || ![...changed].some(isAbout)) return;
   const now = edit.now();
-  const obstacles = obstaclesOn(now, now.root);
+  const obstacles = obstaclesOn(doc, now, now.root);
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
     if (!isNameUnmoved(room) || turnOf(now, room) === undefined) continue;

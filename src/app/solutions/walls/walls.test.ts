@@ -659,6 +659,13 @@ test('the name of a room stands beside the furniture, unless somebody moved it',
   const besideDesk = (from: Doc) =>
     block(put({ ...from, pages: [edit(from, (_, { shapes }) => void Object.assign(shapes.desk!, { h: 4 }))] }, 3.5, 3))!
       .x;
+  const measured = edit(doc, (_, page) => {
+    page.shapes.dim = line([1, 3], [7, 3], { sol: { dim: { kind: 'horizontal', offset: 0 } } })('dim', page);
+    page.root.push('dim');
+  });
+  expect(Math.abs(measured.shapes.room!.textBlock!.y + measured.shapes.room!.textBlock!.h / 2 - 0.5)).toBeGreaterThan(
+    0.05,
+  );
   const mirrored = { ...doc, pages: [edit(doc, (_, page) => flipShapes(page, ['room'], true))] };
   expect([besideDesk(doc) > 0.5, besideDesk(mirrored) < 0.5]).toEqual([true, true]);
 });
