@@ -24,7 +24,7 @@ function isInTheWay({ box, holds }: Obstacle, at: Rect, { gap, margin }: Omit<Ro
   return rectsIntersect(wanted, box, -1e-6) && !(holds && rectInside(wanted, box, 1e-6));
 }
 
-export const isFree = (box: Rect, room: Omit<Room, 'area'>): boolean =>
+export const hasRoom = (box: Rect, room: Omit<Room, 'area'>): boolean =>
   !room.taken.some(other => isInTheWay(other, box, room));
 
 /** The first free place from a box downwards. */
@@ -85,7 +85,7 @@ export function placeNearby(from: Rect, room: Room): Rect | undefined {
     for (const dy of rows) {
       const far = Math.hypot(dx, dy);
       const at = { ...from, x: from.x + dx, y: from.y + dy };
-      if (far < least && isFree(at, { taken, gap, margin })) [best, least] = [at, far];
+      if (far < least && hasRoom(at, { taken, gap, margin })) [best, least] = [at, far];
     }
   }
   return best;

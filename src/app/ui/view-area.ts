@@ -18,7 +18,7 @@ import type { Page, Point, Rect, Shape, SolutionData } from '../core/types/index
 import { copyStep } from '../core/view/units.ts';
 import { scrollIntoView, visibleRect } from '../core/view/viewport.ts';
 import { besideBounds } from '../render/outside-texts.ts';
-import { isFree, type Obstacle, placeAfter, placeAnywhere, placeNearby, slideDown } from './next-place.ts';
+import { hasRoom, type Obstacle, placeAfter, placeAnywhere, placeNearby, slideDown } from './next-place.ts';
 
 export { visibleRect };
 
@@ -63,7 +63,7 @@ function obstacles(page: Page, seen: Rect, isContainer: boolean): There[] {
 export function isClear(box: Rect): boolean {
   const page = store.docPage;
   const margin = copyStep(page) * 0.9;
-  return isFree(box, { taken: obstacles(page, visibleRect(), false), gap: margin, margin });
+  return hasRoom(box, { taken: obstacles(page, visibleRect(), false), gap: margin, margin });
 }
 
 interface New {
@@ -112,7 +112,7 @@ export function freePlace(master: New, staysInSight = false): Point {
   const inMiddle = { x, y: h > page.h ? margin : center.y - h / 2, w, h };
   const isOverPage = seen !== visible;
   const middle = staysInSight || isOverPage ? onPaper(inMiddle, page, staysInSight ? 0 : margin) : inMiddle;
-  if (isFree(middle, { taken, gap: margin, margin })) return centerOf(middle);
+  if (hasRoom(middle, { taken, gap: margin, margin })) return centerOf(middle);
 
   if (!staysInSight) return centerOf(inSight(nextPlace(page, middle, seen, taken, margin), visible));
   const room = { area: seen, taken, gap: margin, margin };
@@ -145,7 +145,7 @@ function nextPlace(page: Page, middle: Rect, seen: Rect, taken: There[], margin:
   // A photo that fills the page is there to be written on.
   const others = taken.filter(({ shape }) => !shape.image);
   if (others.length < taken.length) {
-    const isRoom = isFree(middle, { taken: others, gap: margin, margin });
+    const isRoom = hasRoom(middle, { taken: others, gap: margin, margin });
     return isRoom ? middle : nextPlace(page, middle, seen, others, margin);
   }
   // The page is full.

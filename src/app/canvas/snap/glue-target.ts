@@ -1,4 +1,5 @@
 import { pointDistance, pointInRect } from '../../core/geometry/rect.ts';
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { glueRules, mayEnd } from '../../core/registries/rules.ts';
 import { connPoints } from '../../core/style/geometry.ts';
@@ -87,8 +88,8 @@ const PARTITION = /\.partition$/;
  * does beside them. What only holds parts of itself takes connectors at these.
  */
 function isPaper(page: Page, shape: Shape, from: Point | undefined): boolean {
-  const { cont, sol, master = '' } = shape;
-  if (cont?.kind === 'swimlane' || (sol && 'cff' in sol) || PARTITION.test(master)) return true;
+  const { cont, master = '' } = shape;
+  if (cont?.kind === 'swimlane' || isChartPart(shape) || PARTITION.test(master)) return true;
   if (!cont) return false;
   const holdsParts = cont.heading === 'none' && !cont.margin;
   return holdsParts || (from !== undefined && pointInRect(shapeBounds(page, shape), from));

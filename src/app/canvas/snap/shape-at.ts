@@ -1,4 +1,5 @@
 import { pointInRect, rectInside } from '../../core/geometry/rect.ts';
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -38,10 +39,10 @@ const ROOMY = 8 * LINE_REACH;
 
 /** Whether a shape is but the ground of what is near a line: it is paper for others, or one looks through it. */
 function hidesBehind({ target: { shape, bounds }, touch }: Meant, line: Target): boolean {
-  const { cont, kind, sol = {} } = shape;
+  const { cont, kind } = shape;
   // Another line that is hit itself is meant, however far it reaches.
   if (kind === 'line') return false;
-  if (cont || 'cff' in sol || isScenery(shape) || isSpace(shape) || rectInside(line.bounds, bounds)) return true;
+  if (cont || isChartPart(shape) || isScenery(shape) || isSpace(shape) || rectInside(line.bounds, bounds)) return true;
   return touch === 'open' && Math.min(bounds.w, bounds.h) * ppi() > ROOMY;
 }
 

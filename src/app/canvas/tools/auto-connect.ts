@@ -2,6 +2,7 @@ import { centerOf, inflateRect, rectInside, rectsIntersect } from '../../core/ge
 import { placeMaster } from '../../core/masters/place.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText, textOf } from '../../core/model/rich-text.ts';
@@ -40,14 +41,14 @@ const MOST_BESIDE = 20;
 const IN_SIGHT = 0.25;
 
 /** Whether shapes of a master can be a step, which connectors lead to: lines, containers and lanes are none. */
-export const isStep = ({ kind, cont, sol }: Master): boolean => kind !== 'line' && !cont && !(sol && 'cff' in sol);
+export const isStep = (master: Master): boolean => master.kind !== 'line' && !master.cont && !isChartPart(master);
 
 /** The other shapes of a page that can be a step, with their places. */
 function* others(page: Page, shape: Shape): Generator<[other: Shape, bounds: Rect]> {
   for (const id of page.root) {
     const other = page.shapes[id];
     if (!other || other === shape || other.kind === 'line' || !takesPart(page, other)) continue;
-    if (!other.cont && !(other.sol && 'cff' in other.sol)) yield [other, keptBounds(page, other)];
+    if (!other.cont && !isChartPart(other)) yield [other, keptBounds(page, other)];
   }
 }
 

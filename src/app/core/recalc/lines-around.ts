@@ -4,7 +4,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
 import { headingInsets } from '../model/tree.ts';
 import { CLOSE, TRACK } from '../routing/grid.ts';
-import { connectorObstacles, isLane, isPhase } from '../routing/obstacles.ts';
+import { connectorObstacles, isSeenLane, isSeenPhase } from '../routing/obstacles.ts';
 import { textsInWay } from '../routing/texts-in-way.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
@@ -180,12 +180,12 @@ export class LinesAround {
       if (!frame || frame.hidden || frame.angle) return [];
       const { x, y, w, h } = shapeBounds(this.page, frame);
       // The name of a container is divided from what it holds by one more line.
-      const { l, t, r, b } = isLane(frame) ? { l: 0, t: 0, r: 0, b: 0 } : headingInsets(frame.cont);
+      const { l, t, r, b } = isSeenLane(frame) ? { l: 0, t: 0, r: 0, b: 0 } : headingInsets(frame.cont);
       const [rows, columns] = [new Set([y, y + t, y + h - b, y + h]), new Set([x, x + l, x + w - r, x + w])];
       const level = [...rows].map(at => ({ line: frame, isLevel: true, at, from: x, to: x + w }));
       const upright = [...columns].map(at => ({ line: frame, isLevel: false, at, from: y, to: y + h }));
-      if (isPhase(frame)) return frame.sol?.dir === 'v' ? level : upright;
-      if (!isLane(frame)) return [...level, ...upright];
+      if (isSeenPhase(frame)) return frame.sol?.dir === 'v' ? level : upright;
+      if (!isSeenLane(frame)) return [...level, ...upright];
       return frame.sol?.dir === 'v' ? upright : level;
     });
     return this.edges;

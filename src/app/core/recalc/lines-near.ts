@@ -2,7 +2,14 @@ import { centerOf, inflateRect, isSameRect, pointsBounds, rectsIntersect } from 
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
-import { gluedShapes, isPhase, joinedHolders, partsInWay, phaseName, settledObstacles } from '../routing/obstacles.ts';
+import {
+  gluedShapes,
+  isSeenPhase,
+  joinedHolders,
+  partsInWay,
+  phaseName,
+  settledObstacles,
+} from '../routing/obstacles.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { hasMadeWay, routeLeft } from './routes-left.ts';
@@ -35,7 +42,7 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     // What moves with its group meets no other in it.
     if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
-    if (isPhase(shape)) {
+    if (isSeenPhase(shape)) {
       // Steps and their lines stand on it.
       boxes.set(id, [phaseName(work.page, shape)]);
       edges.set(id, edgesOf(work.bounds(shape), shape.sol?.dir === 'v'));

@@ -84,8 +84,8 @@ function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
     const shape = page.shapes[id];
     if (!shape || shape.parent) continue;
     if (isObstacle(shape)) for (const r of partsInWay(page, shape)) obstacles.push({ id, r });
-    else if (isLane(shape)) obstacles.push({ id, r: headingBox(page, shape), isHeading: true });
-    else if (isPhase(shape)) obstacles.push({ id, r: phaseName(page, shape), isHeading: true });
+    else if (isSeenLane(shape)) obstacles.push({ id, r: headingBox(page, shape), isHeading: true });
+    else if (isSeenPhase(shape)) obstacles.push({ id, r: phaseName(page, shape), isHeading: true });
   }
   return obstacles;
 }
@@ -109,11 +109,11 @@ export function partsInWay(page: Page, shape: Shape): Rect[] {
 }
 
 /** Whether a shape is a lane of a process, on whose edges and name no connector may run. */
-export const isLane = ({ sol, cont, parent, hidden, angle }: Shape): boolean =>
+export const isSeenLane = ({ sol, cont, parent, hidden, angle }: Shape): boolean =>
   sol?.cff === 'lane' && cont !== undefined && !parent && !hidden && !angle;
 
 /** Whether a shape is a phase of a process: the same holds for its line and its name. */
-export const isPhase = ({ sol, parent, hidden, angle }: Shape): boolean =>
+export const isSeenPhase = ({ sol, parent, hidden, angle }: Shape): boolean =>
   sol?.cff === 'phase' && !parent && !hidden && !angle;
 
 /** Inches that the name of a phase takes of its beginning. */
@@ -137,14 +137,14 @@ function headingBox(page: Page, lane: Shape): Rect {
   };
 }
 
-const lanesOf = idsOfKind(isLane);
+const lanesOf = idsOfKind(isSeenLane);
 
 /** While a shape is dragged it belongs to no lane: then the one counts that it is over. */
 function isInLane(page: Page, end: ConnEnd | undefined): boolean {
   const shape = end && page.shapes[topAncestor(page, end.shape)];
   if (!shape) return false;
   const home = page.shapes[shape.memberOf ?? ''];
-  if (home) return isLane(home);
+  if (home) return isSeenLane(home);
   const lanes = lanesOf(page);
   if (lanes.length === 0) return false;
   const middle = centerOf(shapeBounds(page, shape));

@@ -4,7 +4,7 @@ import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { legendScale, ROW_H } from '../../generators/business/legend.ts';
-import { isFree, placeAnywhere } from '../../ui/next-place.ts';
+import { hasRoom, placeAnywhere } from '../../ui/next-place.ts';
 import { isClear } from '../../ui/view-area.ts';
 
 export const WIDTH = 2.4;
@@ -37,13 +37,13 @@ export function placeOfLegend(page: Page, id: string, box: Rect, sizes: readonly
       ? { box: shapeBounds(page, shape), holds: Boolean(shape.cont) }
       : [];
   });
-  const taken = others.filter(other => isFree(box, { taken: [other], gap: 0, margin: 0 }));
+  const taken = others.filter(other => hasRoom(box, { taken: [other], gap: 0, margin: 0 }));
   const paper = { x: 0, y: 0, w: page.w, h: page.h };
   for (const { w, h } of sizes) {
     const [right, bottom] = [box.x + box.w - w, box.y + box.h - h];
     for (const { x, y } of [box, { x: right, y: box.y }, { x: box.x, y: bottom }, { x: right, y: bottom }]) {
       const place = { x, y, w, h };
-      if (rectInside(place, paper) && isFree(place, { taken, gap: 0, margin: 0 })) return place;
+      if (rectInside(place, paper) && hasRoom(place, { taken, gap: 0, margin: 0 })) return place;
     }
   }
   const room = { area: paper, taken: others, gap: GAP, margin: GAP };

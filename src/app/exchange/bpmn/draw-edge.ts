@@ -5,7 +5,7 @@ import { placeMaster } from '../../core/masters/place.ts';
 import { putLabel } from '../../core/model/label-point.ts';
 import { makeRoute } from '../../core/routing/route.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
-import { arrowsOf, bpmnChildren, connectorMaster, isHeld } from './elements.ts';
+import { arrowsOf, bpmnChildren, connectorMaster, isDrawnAsOther } from './elements.ts';
 import { setLetters, setLine } from './place-elements.ts';
 import { elementOf, labelOf, leaveOut, type Source, type ToPage, waypointsOf } from './shown.ts';
 
@@ -69,7 +69,7 @@ export function drawEdge(
   const label = text && labelOf(edge, toPage);
   if (label) putLabel(line, centerOf(label));
   line.user = { ...line.user, bpmnId: element.getAttribute('id')! };
-  if (isHeld(element.localName)) line.user.bpmnElement = element.localName;
+  if (isDrawnAsOther(element.localName)) line.user.bpmnElement = element.localName;
   const arrows = arrowsOf(element);
   if (arrows.endArrow) setLine(line, arrows);
 }

@@ -94,7 +94,7 @@ const HELD: Readonly<Record<string, RegExp>> = {
   dataOutputAssociation: /^bpmn\.association$/,
 };
 
-export const isHeld = (name: string): boolean => Object.hasOwn(HELD, name);
+export const isDrawnAsOther = (name: string): boolean => Object.hasOwn(HELD, name);
 
 /** The line end of flows. */
 const ARROW = 4;

@@ -7,7 +7,7 @@ import {
   bpmnChildren,
   elementMaster,
   isDashed,
-  isHeld,
+  isDrawnAsOther,
   isOpenActivity,
   LETTERS,
 } from './elements.ts';
@@ -100,7 +100,7 @@ function dress(shape: Shape, element: Element, shown: Element): void {
   shape.user = { ...shape.user, bpmnId: element.getAttribute('id')! };
   const type = shape.data?.find(({ key }) => key === 'TaskType');
   if (type && Object.hasOwn(BPMN_TASK_TYPES, name)) type.value = BPMN_TASK_TYPES[name]!;
-  if (isHeld(name)) shape.user.bpmnElement = name;
+  if (isDrawnAsOther(name)) shape.user.bpmnElement = name;
   if (name.endsWith('Event')) markEvent(shape, element);
   if (name === 'callActivity') setLine(shape, { weight: 3 });
   if (isDashed(element)) setLine(shape, { pattern: 2 });
