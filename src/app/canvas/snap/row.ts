@@ -1,8 +1,7 @@
+import { AXES } from '../../core/geometry/axes.ts';
 import { rectInside } from '../../core/geometry/rect.ts';
 import type { Rect } from '../../core/types/index.ts';
 import type { Target } from './targets.ts';
-
-const AXES = { x: ['x', 'w', 'y', 'h'], y: ['y', 'h', 'x', 'w'] } as const;
 
 /** A place where a box follows its row: the gaps beside it are as wide as others, or as each other. */
 export interface Spacing {

@@ -6,10 +6,12 @@ import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import type { FeedbackLine } from '../gesture/feedback.ts';
+import { alignPoints, pinOf } from './align-points.ts';
+import { AxisSearch, type AxisSnap } from './axis-search.ts';
 import { shapeSegments } from './edges.ts';
 import { gridSnap } from './grid.ts';
 import { guidePoint, isStraight, liveGuides } from './guides.ts';
-import { Row, type Spacing } from './row.ts';
+import { Row } from './row.ts';
 import { snapReach } from './snap-point.ts';
 import { snapTargets, type Target } from './targets.ts';
 import { keepsToWalls, wallFaces } from './wall-faces.ts';
@@ -27,16 +29,6 @@ const NEIGHBOURHOOD = 6;
 const OVERSHOOT = 0.15;
 /** Inches from its page within which the border of a sheet falls into place: beside it the page would have to grow. */
 const PAGE_REACH = 1;
-
-/** The best way to bring a place of the box onto something along an axis. */
-interface AxisSnap {
-  offset: number;
-  /** Where the place comes to lie. */
-  at: number;
-  score: number;
-  reference?: Target;
-  spacing?: Spacing;
-}
 
 const places = (start: number, size: number): number[] => [start, start + size / 2, start + size];
 
@@ -156,18 +148,23 @@ export function snapBox(
     if (!x.best) dx = to.x - from.x;
     if (!y.best) dy = to.y - from.y;
   }
-  const lines: FeedbackLine[] = [];
-  if (dynamicGrid) {
-    const snapped = { ...box, x: box.x + dx, y: box.y + dy };
-    if (x.best?.reference) lines.push(uprightLine(snapped, x.best));
-    if (y.best?.reference) lines.push(levelLine(snapped, y.best));
-    const { x: middleX, y: middleY } = centerOf(snapped);
-    for (const [from, to] of x.best?.spacing?.gaps ?? [])
-      lines.push({ x1: from, y1: middleY, x2: to, y2: middleY, kind: 'space' });
-    for (const [from, to] of y.best?.spacing?.gaps ?? [])
-      lines.push({ x1: middleX, y1: from, x2: middleX, y2: to, kind: 'space' });
-  }
+  const lines = dynamicGrid ? marksOf({ ...box, x: box.x + dx, y: box.y + dy }, x.best, y.best) : [];
   return { dx, dy, lines };
+}
+
+/** What shows the user why a box lies where it does. */
+function marksOf(box: Rect, x: AxisSnap | undefined, y: AxisSnap | undefined): FeedbackLine[] {
+  const middle = centerOf(box);
+  return [
+    ...(x?.reference ? [uprightLine(box, x)] : []),
+    ...(y?.reference ? [levelLine(box, y)] : []),
+    ...(x?.spacing?.gaps ?? []).map(
+      ([from, to]): FeedbackLine => ({ x1: from, y1: middle.y, x2: to, y2: middle.y, kind: 'space' }),
+    ),
+    ...(y?.spacing?.gaps ?? []).map(
+      ([from, to]): FeedbackLine => ({ x1: middle.x, y1: from, x2: middle.x, y2: to, kind: 'space' }),
+    ),
+  ];
 }
 
 /**
@@ -200,74 +197,8 @@ function nearestPair(points: readonly Point[], targets: readonly Point[], reach:
   return best;
 }
 
-/** How much nearer than it is something counts, as a fraction of the reach. */
+/** How much nearer than it is the middle of a shape counts, as a fraction of the reach. */
 const MIDDLE = 0.15;
-const FACING = 0.3;
-
-/** A bonus that no other has: the pins of parts lie in line before their boxes, which nobody sees. */
-const PINS_FIRST = 2;
-
-/** Whether points are the pins of a part: shapes that are connected anywhere have some on all four sides. */
-const isPart = (points: readonly PagePoint[]): boolean => {
-  const sides = points.flatMap(({ dir }) =>
-    dir ? [Math.abs(dir.x) > Math.abs(dir.y) ? 2 * Math.sign(dir.x) : Math.sign(dir.y)] : [],
-  );
-  return sides.length > 0 && new Set(sides).size < 4;
-};
-
-/** Where wires come to a part: of two with that on the grid, one can be wired straight to the other. */
-function pinOf(points: readonly PagePoint[]): Point | undefined {
-  if (!isPart(points)) return undefined;
-  const across = (axis: 'x' | 'y') => points.find(({ dir }) => dir && Math.abs(dir[axis]) < 0.1) ?? points[0]!;
-  return { x: across('x').p.x, y: across('y').p.y };
-}
-
-const isMiddle = (at: number, start: number, size: number) => Math.abs(at - start - size / 2) < 1e-6;
-
-/** The points that look one way. */
-const facing = (points: readonly PagePoint[], along: 'x' | 'y', way: number): PagePoint[] =>
-  points.filter(({ dir }) => dir && dir[along] * way >= 0.9);
-
-/** The same, but for those beside a middle one, as circles have: nobody lines a shape up by them. */
-function leading(points: readonly PagePoint[], { x, y, w, h }: Rect, along: 'x' | 'y', way: number): PagePoint[] {
-  const found = facing(points, along, way);
-  const middle = found.filter(({ p }) => (along === 'y' ? isMiddle(p.x, x, w) : isMiddle(p.y, y, h)));
-  return middle.length > 0 ? middle : found;
-}
-
-/** Lets the connection points of the box lie in line with those of another shape, so that a line between them is straight. */
-function alignPoints(
-  page: Page,
-  target: Target,
-  box: Rect,
-  points: readonly PagePoint[],
-  search: Record<'x' | 'y', AxisSearch>,
-): void {
-  const { bounds } = target;
-  const others = connPoints(store.doc, page, target.shape);
-  const arePins = isPart(points) && isPart(others);
-  for (const [axis, size, along] of [
-    ['x', 'w', 'y'],
-    ['y', 'h', 'x'],
-  ] as const) {
-    for (const way of [1, -1] as const) {
-      const [from, to] = arePins
-        ? [facing(points, along, way), facing(others, along, -way)]
-        : [leading(points, box, along, way), leading(others, bounds, along, -way)];
-      for (const own of from) {
-        const isOwnMiddle = isMiddle(own.p[axis], box[axis], box[size]);
-        for (const { p } of to) {
-          // A wire runs between pins that look at each other.
-          if (arePins && (p[along] - own.p[along]) * way < 0) continue;
-          // The middles of boxes are aligned anyway.
-          if (!arePins && isOwnMiddle && isMiddle(p[axis], bounds[axis], bounds[size])) continue;
-          search[axis].add(p[axis], arePins ? PINS_FIRST : FACING, target, [own.p[axis]]);
-          if (!arePins) search[axis].line(p[axis], FACING, target, own.p[axis]);
-        }
-      }
-    }
-  }
-}
 
 function isNeighbour({ shape, bounds }: Target, box: Rect): boolean {
   if (shape.kind === 'line' || (shape.parent && !store.view.dynamicGrid)) return false;
@@ -275,67 +206,6 @@ function isNeighbour({ shape, bounds }: Target, box: Rect): boolean {
     Math.abs(bounds.x + bounds.w / 2 - box.x - box.w / 2) <= NEIGHBOURHOOD ||
     Math.abs(bounds.y + bounds.h / 2 - box.y - box.h / 2) <= NEIGHBOURHOOD
   );
-}
-
-/** More than any other score, in inches. */
-const STOPS = 1e3;
-
-/** What a part of a group has less than other shapes: a figure lies in line with the whole of the next one. */
-const OF_PART = 0.5;
-
-class AxisSearch {
-  /** The best of all. */
-  private first?: AxisSnap;
-  /** The best that lets the box follow its row. */
-  private inRow?: AxisSnap;
-
-  constructor(
-    private readonly places: readonly number[],
-    private readonly reach: number,
-    private readonly beside: ReadonlySet<Target>,
-  ) {}
-
-  /** A row is kept before the edge or the middle of any other shape, but not before guides, walls and pins. */
-  get best(): AxisSnap | undefined {
-    const { first, inRow } = this;
-    const isFirm = first && (!first.reference || first.score < -this.reach);
-    return isFirm ? first : (inRow ?? first);
-  }
-
-  private better(found: AxisSnap, than: AxisSnap | undefined): AxisSnap | undefined {
-    const isNear = Math.abs(found.offset) < this.reach;
-    return isNear && found.score < (than?.score ?? Infinity) ? found : than;
-  }
-
-  /** Brings a place back to where it can't go further, however far that is. */
-  stop(at: number, place: number): void {
-    const score = Math.abs(at - place) - STOPS;
-    if (score < (this.first?.score ?? Infinity)) this.first = { offset: at - place, at, score };
-  }
-
-  /** The bonus is a fraction of the reach. */
-  add(value: number, bonus: number, reference?: Target, places = this.places): void {
-    const own = reference?.shape.parent ? bonus - OF_PART : bonus;
-    for (const place of places) {
-      const offset = value - place;
-      const score = Math.abs(offset) - own * this.reach;
-      this.first = this.better({ offset, at: value, score, reference }, this.first);
-    }
-  }
-
-  /** Lets a place of the box, as a rule its middle, lie in line with that of a shape, if that is next to it in its row. */
-  line(value: number, bonus: number, reference: Target, place = this.places[1]!): void {
-    if (!this.beside.has(reference)) return;
-    const offset = value - place;
-    const score = Math.abs(offset) - bonus * this.reach;
-    this.inRow = this.better({ offset, at: value, score, reference }, this.inRow);
-  }
-
-  space(spacing: Spacing): void {
-    const offset = spacing.at - this.places[0]!;
-    const score = Math.abs(offset) - FACING * this.reach;
-    this.inRow = this.better({ offset, at: spacing.at, score, spacing }, this.inRow);
-  }
 }
 
 function uprightLine(box: Rect, { at: x, reference }: AxisSnap): FeedbackLine {

@@ -1,8 +1,8 @@
+import { AXES } from '../../core/geometry/axes.ts';
 import type { Rect } from '../../core/types/index.ts';
 import type { Leg } from './onto-connector.ts';
 
-const DOWN = ['y', 'h', 'x', 'w'] as const;
-const ACROSS = ['x', 'w', 'y', 'h'] as const;
+const { x: ACROSS, y: DOWN } = AXES;
 export type Axis = typeof DOWN | typeof ACROSS;
 
 /** Inches of a line that one sees between two steps, and can take hold of. */

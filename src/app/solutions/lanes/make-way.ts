@@ -1,3 +1,4 @@
+import { AXES } from '../../core/geometry/axes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -21,10 +22,7 @@ recalcHooks.add(({ before, changed, isGoingOn, now, move }) => {
   for (const id of [...changed]) {
     const was = before.shapes[id];
     if (!isWhole(was)) continue;
-    for (const [at, size, beside, width] of [
-      ['y', 'h', 'x', 'w'],
-      ['x', 'w', 'y', 'h'],
-    ] as const) {
+    for (const [at, size, beside, width] of [AXES.y, AXES.x]) {
       const page = now();
       const chart = page.shapes[id];
       if (!isWhole(chart)) break;

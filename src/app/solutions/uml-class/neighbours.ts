@@ -1,3 +1,4 @@
+import { AXES } from '../../core/geometry/axes.ts';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -6,11 +7,6 @@ import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 
 /** Inches that stay between a class that grew and the next shape, if there were as many. */
 const GAP = 0.4;
-
-const AXES = [
-  ['x', 'w', 'y', 'h'],
-  ['y', 'h', 'x', 'w'],
-] as const;
 
 /** What stands beside a shape, in the same container or group. */
 const besides = (page: Page, { id, parent, memberOf }: Shape): Shape[] =>
@@ -59,7 +55,7 @@ export function waysAside(page: Page, id: string, was: Rect): Map<string, Point>
   for (const { was, is } of grown) {
     for (const { to, box } of others) {
       if (ways.has(to) || rectsIntersect(box, was)) continue;
-      const found = AXES.flatMap(([at, size, side, breadth]) => {
+      const found = [AXES.x, AXES.y].flatMap(([at, size, side, breadth]) => {
         const gap = box[at] - was[at] - was[size];
         const by = is[at] + is[size] + Math.min(GAP, gap) - box[at];
         const isBeside = is[side] < box[side] + box[breadth] && box[side] < is[side] + is[breadth];
