@@ -4,7 +4,7 @@ import { textWidth } from '../../generators/text-width.ts';
 import { type BarLabels, BESIDE } from './bar-form.ts';
 import type { GanttDef, GanttLink, LinkType } from './definition.ts';
 import type { Bar, GanttLayout } from './layout.ts';
-import { APART, isStraight, type Ports, waysOf } from './link-ways.ts';
+import { APART, fromDrawn, isStraight, type Ports, waysOf } from './link-ways.ts';
 import { linkTypeOf, placesOf } from './links.ts';
 
 /** What a row of the timescale shows. */
@@ -174,6 +174,9 @@ class LinkLines {
     return isUpright ? this.upright : this.level;
   }
 
+  /** What is bad about a line now that others have come. */
+  costNow = ({ legs }: Line): number => this.costOf(legs, Number.POSITIVE_INFINITY);
+
   private costOf(legs: readonly Leg[], most: number): number {
     let cost = COST.leg * legs.length;
     for (const leg of legs) {
@@ -187,6 +190,7 @@ class LinkLines {
     const { at, first, last, line } = leg;
     let cost = 0;
     for (const other of this.stripsOf(leg).within(at - APART, at + APART)) {
+      if (other.line === line) continue;
       const apart = Math.abs(other.at - at);
       const shared = Math.min(last, other.last) - Math.max(first, other.first);
       if (apart > APART - 1e-6 || shared < SHORT) continue;
@@ -289,10 +293,13 @@ export function drawLinks(def: GanttDef, layout: GanttLayout, shown: Rows): Draw
   for (const line of order) all.place(line);
   // Some have become free to go elsewhere meanwhile.
   const improve = (from: number) => {
-    for (const line of order) if (line.cost > from) all.place(line);
+    for (const line of order) if (all.costNow(line) > from) all.place(line);
   };
   improve(COST.near);
   improve(COST.near);
   if (all.moveLabels()) improve(COST.text);
-  return { routes: new Map(lines.map(({ link, route }) => [link, route!])), labels: rows.map(row => row?.labels) };
+  return {
+    routes: new Map(lines.map(({ link, from, route }) => [link, fromDrawn(rows[from]!.place, route!)])),
+    labels: rows.map(row => row?.labels),
+  };
 }

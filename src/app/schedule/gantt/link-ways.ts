@@ -97,6 +97,13 @@ export function* waysOf(
   }
 }
 
+/** A way that begins at what is drawn of its bar: summaries are thin, and lie in the upper half of theirs. */
+export function fromDrawn({ kind, middle, h }: Bar, way: readonly Point[]): Point[] {
+  const [start, next, ...rest] = way as [Point, Point, ...Point[]];
+  if (kind !== 'sum' || start.x !== next.x) return [...way];
+  return [{ x: start.x, y: middle + (next.y < start.y ? -0.4 : 0.02) * h }, next, ...rest];
+}
+
 /** The usual way of the line of a link, where nothing else is. */
 export const linkRoute = (def: GanttDef, from: Bar, to: Bar, layout: GanttLayout, type: LinkType): Point[] =>
   waysOf(def, from, to, layout, type).next().value!;
