@@ -24,7 +24,12 @@ export function blockLayout(
   const { char, para, block } = style;
   const { marginL = 4, marginR = 4, vAlign = 'middle' } = block;
   const { w, h } = roomInBlock(style, rect);
-  return layoutText(text, char, para, w, h, vAlign, fields, wrap, Math.min(marginL, marginR), rect.less);
+  return layoutText(text, char, para, w, h, vAlign, {
+    fields,
+    wrap,
+    margin: Math.min(marginL, marginR),
+    less: rect.less,
+  });
 }
 
 /** Leads from the points of such a layout into the box of its shape. */

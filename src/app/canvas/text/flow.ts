@@ -38,7 +38,11 @@ export function settleFlow(
   const px = pixels(edit.context.px);
   const text = editedText(edit);
   const margin = Math.min(marginL, marginR);
-  const layout = layoutText(text, char, para, place.width, 0, 'top', undefined, place.wrap, margin, place.less);
+  const layout = layoutText(text, char, para, place.width, 0, 'top', {
+    wrap: place.wrap,
+    margin,
+    less: place.less,
+  });
   const h = place.grows && edit.isTyped ? Math.max(place.least, marginT + layout.h + SLACK + marginB) : place.h;
   const room = Math.max(1, h - marginT - marginB) - layout.h;
   const offset = marginT + (vAlign === 'top' ? 0 : vAlign === 'bottom' ? room : room / 2);

@@ -181,6 +181,6 @@ function textSize(doc: Doc, page: Page, s: Shape, width?: number): { w: number; 
   if (!s.text || !plainTextOf(s)) return { w: across, h: down };
   const wraps = width !== undefined && width > 0;
   const room = wraps ? Math.max(0.01, width - across) : 10_000;
-  const layout = layoutText(s.text, char, para, room * 72, 100_000, 'top', undefined, wraps);
+  const layout = layoutText(s.text, char, para, room * 72, 100_000, 'top', { wrap: wraps });
   return { w: layout.w / 72 + across, h: layout.h / 72 + down };
 }

@@ -71,7 +71,7 @@ function neededHeight({ text, beh }: Shape, { char, para, block }: FullStyle, { 
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, direction } = block;
   const wrap = wrapOf({ beh });
   const layout = (width: number, wraps = wrap) =>
-    layoutText(text!, char, para, Math.max(1, width), 1000, 'top', undefined, wraps, Math.min(marginL, marginR));
+    layoutText(text!, char, para, Math.max(1, width), 1000, 'top', { wrap: wraps, margin: Math.min(marginL, marginR) });
   if (direction !== 'vertical') {
     return (layout((r - l) * 72 - marginL - marginR).h + marginT + marginB) / 72;
   }

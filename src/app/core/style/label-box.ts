@@ -14,7 +14,7 @@ export function labelExtent({ text }: Shape, { char, para, block }: FullStyle): 
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
   const [w, h] = isVertical ? [down, across] : [across, down];
   const room = [Math.max(1, w - marginL - marginR), Math.max(1, h - marginT - marginB)] as const;
-  const { lines, empty } = layoutText(text, char, para, ...room, vAlign, undefined, false);
+  const { lines, empty } = layoutText(text, char, para, ...room, vAlign, { wrap: false });
   if (empty) return undefined;
   const left = Math.min(...lines.map(({ x }) => x)) + marginL;
   const right = Math.max(...lines.map(({ x, w }) => x + w)) + marginL;

@@ -42,18 +42,7 @@ test.each([
   const shape = doc.pages[0]!.shapes.a!;
   const style = effectiveStyle(doc, shape, themeOf(doc, doc.pages[0]!));
   const { l, t, r, b, less } = textArea(doc, shape, style);
-  const layout = layoutText(
-    shape.text!,
-    style.char,
-    style.para,
-    72 * (r - l) - 8,
-    0,
-    'middle',
-    undefined,
-    true,
-    4,
-    less,
-  );
+  const layout = layoutText(shape.text!, style.char, style.para, 72 * (r - l) - 8, 0, 'middle', { margin: 4, less });
   expect([less! > 0, less! <= 5]).toEqual([true, true]);
   const fills = shapeGeometry(doc, shape).paths.map(({ segs }) => segs);
   for (const line of layout.lines) {

@@ -32,7 +32,7 @@ const roomIn = ({ l, r }: TextRect, { block: { marginL = 4, marginR = 4 } }: Tex
 
 /** A text in lines of a length in points, about the middle of its height. */
 const linesIn = ({ text }: Shape, { char, para }: TextStyle, width: number, less = 0): TextLayout =>
-  layoutText(text!, char, para, width, 0, 'middle', undefined, true, 0, less);
+  layoutText(text!, char, para, width, 0, 'middle', { less });
 
 /** The width of the longest word of a text with the margins beside it, in inches. */
 export function longestWord(shape: Shape, style: TextStyle): number {

@@ -24,8 +24,7 @@ const layout = (
     w,
     100,
     options.vAlign ?? 'top',
-    undefined,
-    options.wrap,
+    options.wrap === undefined ? {} : { wrap: options.wrap },
   );
 const texts = ({ lines }: { lines: LayoutLine[] }) => lines.map(line => line.runs.map(run => run.text).join('|'));
 const runs = (...runs: TextRun[]): RichText => ({ paras: [{ runs }] });
@@ -127,7 +126,7 @@ test.each([
   ['then the letters get smaller', 'offer compensation', 50, ['offer', 'compensation']],
   ['what is longer is broken, in letters as they were', 'offer compensation', 40, ['offer', 'compensa', 'tion']],
 ])('before a word is broken: %s', (_, text, w, expected) => {
-  const found = layoutText(textOf(text), CHAR, {}, w, 100, 'top', undefined, true, 4);
+  const found = layoutText(textOf(text), CHAR, {}, w, 100, 'top', { margin: 4 });
   expect(texts(found)).toEqual(expected);
   expect(found.lines[0]!.runs[0]!.size).toBe(w === 50 ? 9 : 10);
 });
@@ -135,7 +134,7 @@ test.each([
 test('larger letters give way by more than a point', () => {
   const char = { ...CHAR, size: 18 };
   const sizes = [100, 88, 70].map(w => {
-    const { lines } = layoutText(textOf('compensation'), char, {}, w, 100, 'top', undefined, true, 4);
+    const { lines } = layoutText(textOf('compensation'), char, {}, w, 100, 'top', { margin: 4 });
     return lines.length === 1 && lines[0]!.runs[0]!.size;
   });
   expect(sizes).toEqual([17, 15, false]);
@@ -218,7 +217,8 @@ describe('fields', () => {
 
   test('a formula that fails shows what it showed last', () => {
     const shown = (arg: string, t: string) =>
-      layoutText(runs({ t, f: { type: 'formula', arg } }), CHAR, LEFT, 99, 9, 'top', context).lines[0]!.runs[0]!.text;
+      layoutText(runs({ t, f: { type: 'formula', arg } }), CHAR, LEFT, 99, 9, 'top', { fields: context }).lines[0]!
+        .runs[0]!.text;
     expect([shown('#DIV/0!', 'old'), shown('#REF!', ''), shown('#1', 'old')]).toEqual(['old', '#REF!', '#1']);
   });
 });
@@ -249,16 +249,9 @@ test.each<[string, string, Partial<CharStyle>?]>([
   ['one and two words', 'one and two…'],
   ['\u{1f600}'.repeat(9), `${'\u{1f600}'.repeat(5)}…`],
 ])('one line of %j is shown as %j', (text, shown) => {
-  const { lines, h } = layoutText(
-    textOf(text),
-    { size: 10 },
-    { align: 'left', lineSpacing: 1 },
-    60,
-    0,
-    'top',
-    undefined,
-    'cut',
-  );
+  const { lines, h } = layoutText(textOf(text), { size: 10 }, { align: 'left', lineSpacing: 1 }, 60, 0, 'top', {
+    wrap: 'cut',
+  });
   const [{ runs, w }] = lines as [LayoutLine];
   expect([lines.length, h, w <= 60, runs.map(run => (run.tab ? ' ' : run.text)).join('')]).toEqual([
     1,

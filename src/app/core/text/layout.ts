@@ -45,11 +45,20 @@ interface Frame {
   tooLarge?: number;
 }
 
-/**
- * Breaks a text into lines in a box of w by h points. Without field values, fields show their stored text. With a `margin`
- * beside the box a word that is too long for it reaches into that, and the letters get a little smaller, before it is broken;
- * with `less` they are so many points smaller from the beginning.
- */
+interface LayoutOptions {
+  /** What fields show; else that is their stored text. */
+  fields?: FieldContext | undefined;
+  wrap?: Wrap;
+  /**
+   * Points beside the box: a word that is too long for it reaches into these, and the letters get a little smaller, before it
+   * is broken.
+   */
+  margin?: number;
+  /** By how many points the letters are smaller from the beginning. */
+  less?: number | undefined;
+}
+
+/** Breaks a text into lines in a box of w by h points. */
 export function layoutText(
   text: RichText,
   char: CharStyle,
@@ -57,10 +66,7 @@ export function layoutText(
   w: number,
   h: number,
   vAlign: string | undefined,
-  fields?: FieldContext,
-  wrap: Wrap = true,
-  margin = 0,
-  less = 0,
+  { fields, wrap = true, margin = 0, less = 0 }: LayoutOptions = {},
 ): TextLayout {
   const frame: Frame = { char, width: w, wrap, goesOn: false, margin };
   const layout = layoutIn(frame, text, para, h, vAlign, fields, less);

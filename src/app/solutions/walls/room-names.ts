@@ -55,7 +55,7 @@ const STEP = 0.125;
 function textSize(doc: Doc, page: Page, room: Shape, length: number): { w: number; h: number } {
   const { char, para } = effectiveStyle(doc, room, themeOf(doc, page));
   const fields = fieldContext(doc, page, '')(room);
-  const { lines, h } = layoutText(room.text!, char, para, length * 72, 0, 'top', fields);
+  const { lines, h } = layoutText(room.text!, char, para, length * 72, 0, 'top', { fields });
   const widest = Math.max(...lines.map(line => line.w)) / 72;
   return { w: widest + 2 * MARGIN, h: h / 72 + 2 * MARGIN };
 }
