@@ -283,7 +283,9 @@ test('texts that look like formulas are told to be texts in CSV, and read back a
     ' =2',
   ];
   const text = csvText([cells]);
-  expect(text).toBe("'=1+1,'+cmd|x,-5,-5 %,'- item,'@me,''=2,it's,-,+49 30 1,a;'=cmd|x;-5,\"a\n- b\n'-2+A(1)\",\"b;\"\"'=cmd|x;\",' =2");
+  expect(text).toBe(
+    "'=1+1,'+cmd|x,-5,-5 %,'- item,'@me,''=2,it's,-,+49 30 1,a;'=cmd|x;-5,\"a\n- b\n'-2+A(1)\",\"b;\"\"'=cmd|x;\",' =2",
+  );
   expect(parseDelimited(text)).toEqual([cells]);
 });
 

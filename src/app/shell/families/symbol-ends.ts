@@ -49,14 +49,16 @@ export function turnToEnds(before: Drawing, doc: Doc, page: Page, id: string): v
   if (throughs(points).length === 0 || !mayTurn(now.shapes[id]!)) return;
   const held = heldEnds(before, id);
   const hasFlow = held.some(({ arrives }) => arrives) && held.some(({ arrives }) => !arrives);
-  const fit = (turn: number) => {
+  const fitOf = (turn: number) => {
     const ways = points.map(({ dir }) => dir && apply(rotateMatrix(turn), dir));
     const isLike = ({ dir, idx, arrives }: HeldEnd) => isSameWay(dir, ways[hasFlow ? Number(!arrives) : idx] ?? null);
     const met = new Set(held.flatMap(({ dir }) => ways.findIndex(way => isSameWay(way, dir))).filter(i => i >= 0));
     return { ends: met.size, order: held.filter(isLike).length };
   };
-  const usual = fit(0);
-  const [turned] = [90, -90].map(turn => ({ turn, ...fit(turn) })).sort((a, b) => b.ends - a.ends || b.order - a.order);
+  const usual = fitOf(0);
+  const [turned] = [90, -90]
+    .map(turn => ({ turn, ...fitOf(turn) }))
+    .sort((a, b) => b.ends - a.ends || b.order - a.order);
   if (turned!.ends > usual.ends) rotateShapes(page, [id], turned!.turn, now.shapes[id]!);
 }
 

@@ -57,7 +57,7 @@ function knownOf(id: string): Known {
   return found;
 }
 
-function fit(id: string, words: readonly string[]): number {
+function fitOf(id: string, words: readonly string[]): number {
   const { label, search, all } = knownOf(id);
   const typed = words.join(' ');
   const name = label.join(' ');
@@ -127,7 +127,7 @@ export function tellMeSearch(text: string): string[] {
   const { special } = placesNow();
   const found = Object.keys(C)
     .map(id => {
-      const best = Math.max(fit(id, typed), fit(id, meant));
+      const best = Math.max(fitOf(id, typed), fitOf(id, meant));
       return { id, fit: special.has(id) ? Math.min(best, Fit.word) : best };
     })
     .filter(({ id, fit }) => fit > Fit.none && C[id]!.needs !== 'argument');
