@@ -11,6 +11,7 @@ import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { store } from '../../core/store/store.ts';
+import { box } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { setBox } from './layout.ts';
@@ -396,6 +397,22 @@ test('a step that was kept without its lane belongs to the one that is pulled ov
   const [, y] = boxOf('Ship order');
   widen('Customer', 1);
   expect(boxOf('Ship order')[1]).toBeCloseTo(y! + 1);
+});
+
+test('a lane that is pulled over half a step takes all of it in, and its chart gets as high', () => {
+  const lane = shapeBounds(store.docPage, named('Fulfillment'));
+  const bottom = lane.y + lane.h;
+  store.exec('Draw', (_, page) => {
+    page.shapes.loose = box(3, bottom + 0.5, 1, 0.75)('loose', page);
+    page.root.push('loose');
+  });
+  store.exec('Pull', (_, page) => setBox(page, named('Fulfillment').id, { ...lane, h: lane.h + 0.6 }));
+  const ends = ['Fulfillment', 'Order Process'].map(name => {
+    const { y, h } = shapeBounds(store.docPage, named(name));
+    return y + h - bottom;
+  });
+  expect(store.docPage.shapes.loose!.memberOf).toBe(named('Fulfillment').id);
+  expect(ends).toEqual([expect.closeTo(0.975), expect.closeTo(0.975)]);
 });
 
 test('turning a chart twice gives it back as it was', () => {

@@ -7,9 +7,11 @@ import { isLed } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { frameOf, isFrame, isLane } from './chart.ts';
+import { axesOf, frameOf, isFrame, isLane } from './chart.ts';
 import { TOLERANCE } from './dragged.ts';
+import { AIR } from './land.ts';
 import { writeLaneData } from './lane-data.ts';
+import { layoutCffFrame, setBox } from './layout.ts';
 import { reach } from './pool-lanes.ts';
 
 /** Whether a shape lies on the page by itself, and could belong to a lane. */
@@ -42,8 +44,20 @@ recalcHooks.add(({ before, base, page, changed, isGoingOn, now }) => {
     changed.add(id);
     changed.add(lane);
     const frame = frameOf(after, after.shapes[lane]);
-    if (isFrame(frame)) frames.add(frame.id);
-    else reach(after, page, plain(page).shapes[lane]!, shapeBounds(after, after.shapes[id]!), changed, new Set());
+    const step = shapeBounds(after, after.shapes[id]!);
+    const now = plain(page);
+    if (!isFrame(frame)) {
+      reach(after, page, now.shapes[lane]!, step, changed, new Set());
+      continue;
+    }
+    frames.add(frame.id);
+    const { across, breadth } = axesOf(frame);
+    const box = shapeBounds(now, now.shapes[lane]!);
+    const more = step[across] + step[breadth] - box[across] - box[breadth];
+    if (more > TOLERANCE) setBox(page, lane, { ...box, [breadth]: box[breadth] + more + AIR }, changed);
   }
-  for (const id of frames) writeLaneData(page, { id }, changed);
+  for (const id of frames) {
+    layoutCffFrame(page, { id }, changed);
+    writeLaneData(page, { id }, changed);
+  }
 });
