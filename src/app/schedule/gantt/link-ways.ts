@@ -72,6 +72,11 @@ export function* waysOf(
       }
     }
   } else if (type !== 'SF') {
+    // At the beginning of the timescale the usual way would lead through the table.
+    const start = isMilestone(from) ? from.x + from.w / 2 : Math.max(from.x, to.x) + 0.035;
+    const isOver = ({ x, w }: Bar) => x < start && start < x + w;
+    if (type === 'SS' && Math.min(leaves.x, arrives.x) - GAP < left && isOver(from) && isOver(to))
+      yield [below(start), { x: start, y: to.middle - (down * to.h) / 2 }];
     const furthest = type === 'SS' ? Math.min(leaves.x, arrives.x) : Math.max(leaves.x, arrives.x);
     for (const by of TRIES) {
       const x = furthest + out * (GAP + by * APART);

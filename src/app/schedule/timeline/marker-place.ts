@@ -68,10 +68,13 @@ export function markerBox(timeline: Shape, marker: Shape, headDown = false): Rec
 export const hangsDown = (page: Page, timeline: Shape, marker: Shape): boolean =>
   ['milestone', 'interval'].includes(markerKind(marker) ?? '') && isUpsideDown(page, timeline, marker);
 
+/** A line that is closer to a date seems to run through it. */
+const TOUCHING = 0.02;
+
 /** Where the line of a marker that hangs below its timeline meets dates of that, in inches from its foot. */
 function gapAt(timeline: Shape, { x, y, w }: Rect): [number, number] | undefined {
   const at = x + w / 2;
-  const dates = datesBelow(timeline).filter(date => date.x < at && at < date.x + date.w);
+  const dates = datesBelow(timeline).filter(date => date.x - TOUCHING < at && at < date.x + date.w + TOUCHING);
   if (dates.length === 0) return undefined;
   const [top, bottom] = [Math.min(...dates.map(date => date.y)), Math.max(...dates.map(date => date.y + date.h))];
   return [rounded(top - y, 4), rounded(bottom - y, 4)];
