@@ -113,3 +113,22 @@ test('a name stands on the other side of its bar when a line can only run throug
   expect(labels(def)).toEqual({ l: 'Jonas Weber' });
   expect(labels({ ...def, links: [] }, def)).toEqual({ r: 'Jonas Weber' });
 });
+
+test('links between tasks at the beginning of the timescale keep out of the table', () => {
+  const def = chart(
+    [
+      [4, 4],
+      [4, 8],
+      [4, 6],
+    ],
+    [
+      [1, 2, 'SS', 0],
+      [2, 3, 'SS', 0],
+    ],
+  );
+  def.tasks[0]!.ms = true;
+  def.opts.from = '2027-01-04';
+  const { links, layout } = partsOf(def);
+  const xs = [...links.values()].flatMap(({ fields }) => fields.route!.map(({ x }) => x));
+  expect(Math.min(...xs)).toBeGreaterThanOrEqual(layout.x);
+});
