@@ -2,12 +2,10 @@ import { isSameRect, pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { routeCost } from '../routing/ortho.ts';
+import { PRICES } from '../routing/prices.ts';
 import { FAULT_LENGTH, faultsOf } from './faults.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
-
-/** What a way must cost less for a line to leave its own, which nothing blocks: about two bends. */
-export const CLEARLY_LESS = 0.7;
 
 /** Inches that the legs of a line may move without its taking another way. */
 const ASIDE = 0.25;
@@ -39,7 +37,7 @@ export function calm(router: LineRouter, lines: Iterable<string>): void {
     if (isAside(was, now) || !tracks.keepsClear(line, was)) continue;
     const faults = faultsOf(router, line);
     const fewer = faults(now) - faults(was);
-    const most = routeCost(now) + CLEARLY_LESS;
+    const most = routeCost(now) + PRICES.elsewhere;
     if (fewer < 0 || routeCost(was) >= most + FAULT_LENGTH * fewer) continue;
     tracks.take(line, was);
     work.leave(id);

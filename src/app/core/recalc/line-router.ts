@@ -44,7 +44,7 @@ export class LineRouter {
   /** `waiting` are the lines that will be routed: where they run now is in nobody's way. */
   constructor(
     readonly work: WorkPage,
-    private readonly shown: ShownLines,
+    readonly shown: ShownLines,
     waiting: Iterable<string>,
   ) {
     this.page = work.page;

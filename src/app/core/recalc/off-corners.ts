@@ -2,9 +2,9 @@ import { distanceToPolyline } from '../geometry/polyline.ts';
 import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import type { ConnEnd, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
+import { pricesOf } from './judge.ts';
 import { axisAcross, ON_LINE, placeOf, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
-import { priceOf } from './price-of.ts';
 
 /** Inches by which a leg is moved at a time, and at most. */
 const [STEP, MOST] = [0.05, 0.3];
@@ -66,7 +66,7 @@ export function keepOffCorners(router: LineRouter, ids: readonly string[]): void
       });
       const now = touches(way, others);
       if (now === 0) break;
-      const priceAt = (moved: Way) => priceOf(router, line, moved) + TOUCHED * touches(moved, others);
+      const priceAt = (moved: Way) => pricesOf(router, line)(moved) + TOUCHED * touches(moved, others);
       let best = { way, price: priceAt(way) };
       for (let i = 1; i < way.length - 2; i++) {
         for (let off = STEP; off < MOST + 1e-6; off += STEP) {

@@ -3,10 +3,10 @@ import { TRACK } from '../routing/grid.ts';
 import { PRICES } from '../routing/prices.ts';
 import type { Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
+import { pricesOf } from './judge.ts';
 import { axisAcross, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 import { waysApart } from './part-shared.ts';
-import { priceOf } from './price-of.ts';
 
 /** So many lines are looked at, while something is dragged and else. */
 const [MAX_DRAGGED, MAX_LINES] = [12, 150];
@@ -44,11 +44,11 @@ function wayFromBridge(router: LineRouter, line: Shape, ids: readonly string[]) 
     for (const one of lines) {
       if (!isLaid(one) || work.staysPut(one)) continue;
       const was = tracks.wayOf(one);
-      const price = priceOf(router, one, was) - (ids.includes(one.id) ? 0 : PRICES.elsewhere);
+      const price = pricesOf(router, one)(was) - (ids.includes(one.id) ? 0 : PRICES.elsewhere);
       const joined = tracks.falseJoins(one, was).length;
       for (const way of propose(router, one, new Set(lines.flatMap(({ id }) => (id === one.id ? [] : id))))) {
         if (tracks.falseJoins(one, way).length >= joined) continue;
-        const gain = price - priceOf(router, one, way) - PRICES.offPlace * placesLeft(was, way);
+        const gain = price - pricesOf(router, one)(way) - PRICES.offPlace * placesLeft(was, way);
         if (gain > (best?.gain ?? 0) + 1e-6) best = { line: one, way, gain };
       }
     }

@@ -50,8 +50,8 @@ export function partShared(router: LineRouter, ids: Iterable<string>): void {
   }
 }
 
-/** Ways of a line that lie on no unrelated line, nor on those of some others. */
-export function waysApart({ work, tracks }: LineRouter, line: Shape, strangers: ReadonlySet<string>): Way[] {
+/** The pairs of places between which a line could run, the nearest first, and what is in its way there. */
+function placesOf({ work, tracks }: LineRouter, line: Shape, strangers?: ReadonlySet<string>) {
   const { doc, page } = work;
   const was = tracks.wayOf(line);
   const [begin, end] = [line.conn!.begin, line.conn!.end].map((glue, i) =>
@@ -59,42 +59,35 @@ export function waysApart({ work, tracks }: LineRouter, line: Shape, strangers: 
   );
   const { all, obstacles, own } = waysOf(doc, page, line, begin!, end!, false);
   const ports = [...begin!.ports, ...end!.ports];
-  const area = inflateRect(pointsBounds(ports.map(({ p }) => p)), AROUND);
-  const taken = tracks.unrelated(line, area, strangers);
+  const taken = tracks.unrelated(line, inflateRect(pointsBounds(ports.map(({ p }) => p)), AROUND), strangers);
   const from = [...new Set(all.map(way => way.from))].flatMap(place => besides(work, line.conn!.begin, place, taken));
   const to = [...new Set(all.map(way => way.to))].flatMap(place => besides(work, line.conn!.end, place, taken));
   const pairs = from.flatMap(a => to.map(b => ({ a, b, least: leastCost(a.port, b.port) + a.cost + b.cost })));
   pairs.sort((p, q) => p.least - q.least);
-  const around = [...obstacles, ...own.flatMap(r => r ?? [])];
+  return { was, pairs, taken, obstacles, own: own.flatMap(r => r ?? []) };
+}
+
+/** Ways of a line that lie on no unrelated line, nor on those of some others. */
+export function waysApart(router: LineRouter, line: Shape, strangers: ReadonlySet<string>): Way[] {
+  const { tracks } = router;
+  const { was, pairs, taken, obstacles, own } = placesOf(router, line, strangers);
   const limit = routeCost(was) + MAX_MORE;
   return pairs.slice(0, MAX_SEARCHED).flatMap(({ a, b }) => {
-    const found = searchRoute(a.port, b.port, around, { taken, limit });
+    const found = searchRoute(a.port, b.port, [...obstacles, ...own], { taken, limit });
     return found ? [found, tracks.beside(line, found)].filter(way => tracks.keepsClear(line, way)) : [];
   });
 }
 
 /** The way of a line that lies least on others, if that is less than now. */
-function wayApart({ work, tracks }: LineRouter, line: Shape): Way | undefined {
-  const { doc, page } = work;
-  const was = tracks.wayOf(line);
-  const [begin, end] = [line.conn!.begin, line.conn!.end].map((glue, i) =>
-    endPorts(doc, page, glue, was.at(-i)!, line),
-  );
-  const { all, obstacles, own } = waysOf(doc, page, line, begin!, end!, false);
-  const ports = [...begin!.ports, ...end!.ports];
-  const taken = tracks.unrelated(line, inflateRect(pointsBounds(ports.map(({ p }) => p)), AROUND));
-  const from = [...new Set(all.map(way => way.from))].flatMap(place => besides(work, line.conn!.begin, place, taken));
-  const to = [...new Set(all.map(way => way.to))].flatMap(place => besides(work, line.conn!.end, place, taken));
-  const pairs = from.flatMap(a => to.map(b => ({ a, b, least: leastCost(a.port, b.port) + a.cost + b.cost })));
-  pairs.sort((p, q) => p.least - q.least);
-
-  const boxes = own.flatMap(r => r ?? []);
+function wayApart(router: LineRouter, line: Shape): Way | undefined {
+  const { tracks } = router;
+  const { was, pairs, taken, obstacles, own } = placesOf(router, line);
   const close = obstacles.map(r => inflateRect(r, LEAST_TRACK - OBSTACLE_MARGIN));
   const least = tracks.shared(line, was);
   let best: { way: Way; shared: number; cost: number } = { way: was, shared: least, cost: routeCost(was) + MAX_MORE };
   const tries = [
-    { track: TRACK, around: [...obstacles, ...boxes], narrow: 0 },
-    { track: LEAST_TRACK, around: [...close, ...boxes], narrow: NARROW_COST },
+    { track: TRACK, around: [...obstacles, ...own], narrow: 0 },
+    { track: LEAST_TRACK, around: [...close, ...own], narrow: NARROW_COST },
   ];
   for (const { track, around, narrow } of tries) {
     for (const [i, { a, b }] of pairs.entries()) {

@@ -3,7 +3,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { CLOSE } from '../routing/grid.ts';
 import { comesBack, routeHitsObstacle } from '../routing/ortho.ts';
-import { dataBeside, strikesOwnName } from '../routing/texts-in-way.ts';
+import { dataBeside, leavesThroughName, strikesOwnName } from '../routing/texts-in-way.ts';
 import type { Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
@@ -16,6 +16,7 @@ import { type Neighbours, struckTexts } from './struck-texts.ts';
 const LEAST_BESIDE = LEAST_TRACK * CLOSE;
 /** At a shape with more lines nobody follows a single one. */
 const MAX_AT_SHAPE = 16;
+
 /** Inches between two lines that a reader tells apart at a glance. */
 const NEAR = 0.2;
 
@@ -74,6 +75,13 @@ export class Readings extends LinesAround {
   /** Whether a way leads round all shapes, and never back through its own. */
   keepsClear(line: Shape, way: Way): boolean {
     return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way))) && !comesBack(way, this.own(line));
+  }
+
+  /** Whether a way runs through what the shapes at its ends show: their names and data. */
+  strikesOwn(line: Shape, way: Way): boolean {
+    const { doc } = this.work;
+    if (strikesOwnName(doc, this.page, line, way) || leavesThroughName(doc, this.page, line, way)) return true;
+    return routeHitsObstacle(way, this.ownData(line));
   }
 
   /** Whether a way lies on unrelated lines, or on a shape or a text, what its own shapes show included. */

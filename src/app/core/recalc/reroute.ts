@@ -4,13 +4,15 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shift } from '../pages/line-points.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { routeCost } from '../routing/ortho.ts';
+import { PRICES } from '../routing/prices.ts';
 import { routingBatch } from '../routing/route.ts';
 import type { Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
-import { CLEARLY_LESS, calm } from './calm.ts';
+import { calm } from './calm.ts';
 import { bentRoute, carriedLines } from './carried.ts';
 import { hangingWay } from './hung-lines.ts';
 import { partJoints } from './joints.ts';
+import { leadElsewhere } from './lead-elsewhere.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
 import { takeOwnSides } from './own-sides.ts';
@@ -173,7 +175,7 @@ function letFollow(
     const isBlocked = line.conn!.manual && crossing.includes(id);
     const result = router.route(isBlocked ? { ...line, conn: withoutBends(line.conn!) } : line);
     const bent = isBlocked ? undefined : bentRoute(work, line);
-    const isKept = bent && (!result || routeCost(bent.route) < routeCost(result.route) + CLEARLY_LESS);
+    const isKept = bent && (!result || routeCost(bent.route) < routeCost(result.route) + PRICES.elsewhere);
     if (isKept) tracks.take(line, pageRoutePoints(work.page, { ...line, ...bent }));
     router.put(line, isKept ? bent : result);
   };
@@ -197,6 +199,7 @@ function letFollow(
   uncross(router, giving);
   const aside = takeOwnSides(router, [...routed]);
   const parted = partAnswers(router, [...routed]);
+  leadElsewhere(router, [...routed]);
   return [...others, ...next, ...giving, ...aside, ...parted];
 }
 

@@ -104,6 +104,12 @@ export class ShownLines {
     return shown && { sides: shown.sides, cost: PRICES.otherSides };
   }
 
+  /** Whether a way takes other sides than a moment ago. */
+  hasOtherSides(id: string, way: readonly Point[]): boolean {
+    const [shown, sides] = [this.known(id), sidesOf(way)];
+    return shown !== undefined && sides !== undefined && !isSame(shown.sides, sides);
+  }
+
   /** The same for a line that would run elsewhere, as long as that is too hasty. */
   insteadOf(id: string, way: readonly Point[]): Others['shown'] {
     const shown = this.known(id);

@@ -13,13 +13,15 @@ export const PRICES = {
   mistaken: 5,
   /** It leaves a shape where another line arrives, or arrives where one leaves. */
   goingOn: 2,
-  crossing: 0.5,
+  crossing: 1,
+  /** It enters one branch of a tree from between the branches. */
+  between: 0.3,
   /** It runs so close beside another line that the two are hard to tell apart. */
   beside: 0.15,
   /** While something is dragged, a line takes other sides of its shapes than a moment ago. */
   otherSides: 0.3,
   /** A line that nobody touched runs elsewhere than before. */
-  elsewhere: 0.3,
+  elsewhere: 0.7,
   /** An end leaves its place at the side of a shape. */
   offPlace: 0.2,
 };

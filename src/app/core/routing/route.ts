@@ -39,8 +39,6 @@ const BESIDE_COST = 3;
 const SHARED_COST = 0.5;
 /** Added for a place where another connector sets out straight ahead: of ways that are as good a branch takes its own. */
 const TRUNK_COST = 0.1;
-/** Added for a way into one branch of a tree from between the branches. */
-const BETWEEN_COST = 0.3;
 /** Added for a loop between opposite sides of its shape, which runs along a whole third one. */
 const OPPOSITE_COST = 10;
 /** In a narrower gap a connector crosses over halfway. */
@@ -142,7 +140,7 @@ export function routeConnector(
     takenCost(b, conn.end, others.end) +
     takenCost(b, conn.end, others.onward, 0) +
     (others.shown && !isAt(others.shown.sides, a, b) ? others.shown.cost : 0) +
-    (others.spread && b.dir && axisDir(b.dir)[others.spread] !== 0 ? BETWEEN_COST : 0);
+    (others.spread && b.dir && axisDir(b.dir)[others.spread] !== 0 ? PRICES.between : 0);
   if (isLoop) return makeRoute(loopRoute(page, line, begin.ports, end.ports, cost, others).map(inFrame));
   const touching = touchingEnds(begin, end);
   if (touching) return makeRoute(touching.map(inFrame));

@@ -1,0 +1,52 @@
+import { routeCost } from '../routing/ortho.ts';
+import { axisDir, endPorts } from '../routing/port.ts';
+import { PRICES } from '../routing/prices.ts';
+import { type Place, waysOf } from '../routing/ways.ts';
+import type { Point, Shape } from '../types/index.ts';
+import type { Way } from './legs.ts';
+import type { LineRouter } from './line-router.ts';
+
+/**
+ * What a way of a connector costs a reader: all that he stumbles over by the list of prices, its length and its bends, and
+ * the sides of its shapes that it takes.
+ */
+export function pricesOf(router: LineRouter, line: Shape): (way: Way) => number {
+  const { tracks, meetings, shown } = router;
+  const sides = sidesOf(router, line);
+  return way =>
+    routeCost(way) +
+    sides(way) +
+    PRICES.falseJoin * tracks.falseJoins(line, way).length +
+    PRICES.mistaken * tracks.faults(line, way) +
+    PRICES.goingOn * meetings.besides(line.id, way).length +
+    PRICES.crossing * tracks.crossed(line, way) +
+    PRICES.beside * tracks.besides(line, way) +
+    PRICES.otherSides * Number(shown.hasOtherSides(line.id, way)) +
+    PRICES.throughText * Number(tracks.strikesOwn(line, way)) +
+    (tracks.keepsClear(line, way) ? 0 : PRICES.throughShape);
+}
+
+/** What it costs that a way leaves and reaches its shapes where it does. */
+function sidesOf({ work, tracks, meetings }: LineRouter, line: Shape): (way: Way) => number {
+  const { doc, page } = work;
+  const ends = [line.conn!.begin, line.conn!.end].map((glue, i) =>
+    endPorts(doc, page, glue, tracks.wayOf(line).at(-i)!, line),
+  );
+  const { all } = waysOf(doc, page, line, ends[0]!, ends[1]!, false);
+  const { spread } = meetings.othersOf(line);
+  const [from, to] = [all.map(way => way.from), all.map(way => way.to)];
+  return way => {
+    const [before, end] = way.slice(-2) as [Point, Point];
+    const isBetween = spread !== undefined && Math.abs(before[spread] - end[spread]) > 1e-6;
+    return placeCost(from, way[0]!, way[1]!) + placeCost(to, end, before) + (isBetween ? PRICES.between : 0);
+  };
+}
+
+/** What the places cost that lie on the side of a shape by which a way leaves it. */
+function placeCost(places: readonly Place[], p: Point, next: Point): number {
+  const out = axisDir({ x: next.x - p.x, y: next.y - p.y });
+  const costs = places.flatMap(({ port: { dir }, cost }) =>
+    dir && axisDir(dir).x === out.x && axisDir(dir).y === out.y ? cost : [],
+  );
+  return costs.length > 0 ? Math.min(...costs) : 0;
+}
