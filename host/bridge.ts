@@ -240,6 +240,8 @@ export interface RecoverEntry {
   path: string;
   /** It is from before the program was started, and was not offered yet. */
   isEarlier?: true;
+  /** There is no copy: this is the file that was open. */
+  isFile?: true;
 }
 
 export interface NetBytes {

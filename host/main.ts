@@ -14,6 +14,7 @@ import { documentsFolder, isPackaged, isStoreCopy, isTest, keepPrivate, settings
 import { becomeOnlyInstance } from './instance.ts';
 import { correctMenuEntry } from './menu-entry.ts';
 import { handleNetwork, network } from './net.ts';
+import { openAtEnd } from './open-at-end.ts';
 import { openFiles } from './open-files.ts';
 import { handlePrinting } from './printing.ts';
 import { STORE_PAGE, VERSION, WEBSITE } from './product.ts';
@@ -139,8 +140,10 @@ function prepareHost(): () => Promise<void> {
   disk = diskProcess();
   handleDialogs(handle, settings, disk, test);
   handleDisk(handle, disk);
-  const filesOfWindows = openFiles(handle, disk, shared, () => shell?.windows ?? []);
-  const copies = handleRecover(handle, disk, join(settingsFolder, 'AutoRecover'));
+  const lastOpen = openAtEnd(disk, join(settingsFolder, 'open-drawings.json'));
+  const noteOpen = () => quitting || leaving || lastOpen.note(filesOfWindows.all());
+  const filesOfWindows = openFiles(handle, disk, shared, () => shell?.windows ?? [], noteOpen);
+  const copies = handleRecover(handle, disk, join(settingsFolder, 'AutoRecover'), lastOpen.before);
   const crashed = comebacks(handle, shared, copies);
   handlePrinting(handle, pdf);
   handleClipboard(handle);
@@ -218,6 +221,7 @@ function prepareHost(): () => Promise<void> {
         const isLost = !window.isClosing && !leaving && !quitting && copies.has(window);
         if (isLost) console.error('A window has ended; its unsaved drawing is in the AutoRecover folder.');
         windows?.closed(window, isLost ? () => copies.lost([window]) : undefined);
+        if (window.isClosing) noteOpen();
       },
       onShortcut: () => void windows?.open().catch(console.error),
       onCrashed: crashed,

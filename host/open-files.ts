@@ -11,6 +11,8 @@ export interface OpenFiles {
   expect(window: ShellWindow, path: string): void;
   /** The file that a window shows or showed last. */
   of(window: ShellWindow): string | undefined;
+  /** The files that are shown. */
+  all(): string[];
 }
 
 /** Knows which window shows which file, so that none becomes two drawings. */
@@ -19,6 +21,7 @@ export function openFiles(
   disk: Disk,
   shared: Sessions,
   windows: () => readonly ShellWindow[],
+  onChange: () => void = () => {},
 ): OpenFiles {
   const files = new WeakMap<ShellWindow, { file?: string }>();
   const realPath = async (path: string) => String(await disk.ask('file:real', [path]));
@@ -27,9 +30,10 @@ export function openFiles(
   handle('win:setFile', async (window, path: string | null) => {
     const now: { file?: string } = {};
     files.set(window, now);
-    if (path === null) return;
+    if (path === null) return onChange();
     const file = await realPath(path);
     now.file = file;
+    onChange();
     // Another one may have taken its place meanwhile.
     if (files.get(window) !== now) return;
     const mates = [window, ...shared.others(window)];
@@ -43,6 +47,7 @@ export function openFiles(
   return {
     withFile: async path => showing((await soon<string>(disk, 'file:real', path)) ?? path)[0],
     of: window => files.get(window)?.file,
+    all: () => [...new Set(windows().flatMap(window => files.get(window)?.file ?? []))],
     expect(window, path) {
       const now = { file: path };
       files.set(window, now);

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { RecoverEntry } from './bridge.ts';
+import { openAtEnd } from './open-at-end.ts';
 import { handleRecover } from './recover.ts';
 import { requestTable } from './requests.ts';
 import type { ShellWindow } from './shell/window.ts';
@@ -57,6 +58,21 @@ test('a damaged or missing record hides no drawing', async () => {
   const found = (await list()).sort((a, b) => a.id.localeCompare(b.id));
   expect(found.map(({ name }) => name)).toEqual(['alone', 'damaged', 'The good']);
   expect(found.every(({ time }) => Math.abs(time - Date.now()) < 600_000)).toBe(true);
+});
+
+test('files that were open at an unexpected end are named where no copy was kept of them', async () => {
+  await ask('recover:save', 'left', 'plan.orvandel', Uint8Array.of(1));
+  const record = join(parent, 'open.json');
+  openAtEnd(disk, record).note(['/a/plan.orvandel', '/a/other.vsdx']);
+  await expect.poll(() => existsSync(record)).toBe(true);
+  const { handle, answer } = requestTable();
+  handleRecover(handle, disk, folder, openAtEnd(disk, record).before);
+  const lost = (await answer({} as ShellWindow, 'recover:lost', [])) as RecoverEntry[];
+  expect(lost.map(({ name, isFile }) => [name, isFile])).toEqual([
+    ['plan.orvandel', undefined],
+    ['other.vsdx', true],
+  ]);
+  expect(openAtEnd(disk, record).before).toEqual([]);
 });
 
 test('what an earlier start left is offered to the first window, once', async () => {

@@ -21,8 +21,16 @@ export interface KeptCopies {
   has(window: ShellWindow): boolean;
 }
 
-/** Copies of unsaved drawings: each a drawing file and, beside it, a record of its name and time. */
-export function handleRecover(handle: Handle, disk: Disk, folder: string): KeptCopies {
+/**
+ * Copies of unsaved drawings: each a drawing file and, beside it, a record of its name and time. `openBefore` are the files
+ * that were open when the program ended unasked the last time.
+ */
+export function handleRecover(
+  handle: Handle,
+  disk: Disk,
+  folder: string,
+  openBefore: readonly string[] = [],
+): KeptCopies {
   const kept = new Map<string, ShellWindow>();
   const left = new Map<ShellWindow, string[]>();
   const forNext: string[][] = [];
@@ -46,6 +54,11 @@ export function handleRecover(handle: Handle, disk: Disk, folder: string): KeptC
       if (kept.has(id) || about.isOffered === true) continue;
       for (const entry of await entryOf(id)) all.push({ ...entry, isEarlier: true });
       await write(disk, record(id), JSON.stringify({ ...about, isOffered: true })).catch(console.error);
+    }
+    for (const path of openBefore) {
+      const name = basename(path);
+      if (!all.some(copy => copy.name === name))
+        all.push({ id: path, name, time: 0, path, isEarlier: true, isFile: true });
     }
     return all;
   };

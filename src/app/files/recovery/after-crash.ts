@@ -10,6 +10,12 @@ const NO_COPY = 'There is no copy of unsaved changes: what was drawn just before
 
 const BEFORE = 'Orvandel ended before everything was saved.';
 
+/** Says which files were open when the program ended, where nothing else was kept of them. */
+function tellOpen(files: readonly RecoverEntry[]): void {
+  const names = files.map(({ name }) => name).join(', ');
+  store.showToast(`Orvandel ended unexpectedly while ${names} ${files.length > 1 ? 'were' : 'was'} open. ${NO_COPY}`);
+}
+
 function timeOf({ time }: RecoverEntry): string {
   const at = new Date(time);
   const clock = timeText(at);
@@ -29,14 +35,16 @@ const othersNote = (count: number): string =>
 export async function offerLost(): Promise<void> {
   const lost = await bridge?.recoverLost().catch(() => null);
   if (!bridge || !lost) return;
-  const last = lost.toSorted((a, b) => b.time - a.time)[0];
+  const copies = lost.filter(({ isFile }) => !isFile);
+  const last = copies.toSorted((a, b) => b.time - a.time)[0];
+  if (!last && lost.length > 0) return tellOpen(lost);
   if (!last) return store.showToast(`${ENDED} ${NO_COPY}`);
   // The File view shows it.
   if (last.isEarlier && store.backstage) return;
   const answer = await bridge.message({
     type: 'warning',
     message: last.isEarlier ? BEFORE : ENDED,
-    detail: `Your last changes to ${last.name} were not saved. A copy was kept ${timeOf(last)}. Do you want to open it?${othersNote(lost.length - 1)}`,
+    detail: `Your last changes to ${last.name} were not saved. A copy was kept ${timeOf(last)}. Do you want to open it?${othersNote(copies.length - 1)}`,
     buttons: ['Open the Copy', 'Not Now'],
     defaultId: 0,
     cancelId: 1,
