@@ -31,16 +31,21 @@ function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: numb
   return best;
 }
 
-/** The end of a wall goes to a corner of another one, else onto its middle line. */
+/**
+ * The end of a wall goes to a corner of another one, else onto its middle line. A level wall doesn't lean for a corner that
+ * is clearly beside the place where it would meet the other one, unless that is nearer to the pointer.
+ */
 endSnapHooks.add((doc, page, line, end, point) => {
   const reach = REACH / ppi();
   if (!isWall(line)) return undefined;
   const corner = cornerNear(doc, page, line.id, point, reach);
-  if (corner) return corner;
   const found = nearestWall(doc, page, point, line.id);
-  if (!found || found.d >= Math.max(reach, wallWidthOf(found.wall) / 2)) return undefined;
+  if (!found || found.d >= Math.max(reach, wallWidthOf(found.wall) / 2)) return corner;
   const other = pageRoutePoints(page, line).at(end === 'begin' ? -1 : 0)!;
-  return straightOnto(found.side.a, found.side.b, other).find(p => pointDistance(p, point) <= reach) ?? found.pt;
+  const straight = straightOnto(found.side.a, found.side.b, other).find(p => pointDistance(p, point) <= reach);
+  if (!corner || !straight) return corner ?? straight ?? found.pt;
+  const isBeside = pointDistance(corner, straight) > reach / 2;
+  return isBeside && pointDistance(straight, point) < pointDistance(corner, point) ? straight : corner;
 });
 
 const thicknessItems = () => {

@@ -220,6 +220,7 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   const doc = drawing({
     room: box(3, 3, 2, 2, room()),
     free: line([5, 1], [6, 2.5], wall()),
+    low: line([5, 2.1], [6, 2.1], wall()),
   });
   const snapped = (x: number, y: number, id = 'free') => {
     for (const hook of endSnapHooks) {
@@ -231,6 +232,11 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   expect([snapped(4.05, 2.05), snapped(4.05, 3), snapped(5, 3)]).toEqual([[4, 2], [4, 3], undefined]);
   // Its other end lies at (6, 2.5): a little more, and the wall is straight.
   expect(snapped(4.05, 2.55)).toEqual([4, 2.5]);
+  // A level wall doesn't lean for a corner beside it, unless that is meant.
+  expect([snapped(4.02, 2.1, 'low'), snapped(4.02, 2.01, 'low')]).toEqual([
+    [4, 2.1],
+    [4, 2],
+  ]);
 });
 
 describe('converting', () => {
