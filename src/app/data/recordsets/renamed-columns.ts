@@ -18,7 +18,7 @@ export function renamedColumns(old: Recordset, { columns, rows }: Pick<Recordset
   return found;
 }
 
-const valuesOf = ({ rows }: Recordset, column: string) =>
+const valuesOf = (rows: readonly DataRow[], column: string) =>
   new Set(rows.flatMap(({ cells }) => (cells[column] ? [inShort(cells[column])] : [])));
 
 function findRenamed(old: Recordset, columns: readonly string[], rows: readonly DataRow[]): RenamedColumns {
@@ -32,12 +32,12 @@ function findRenamed(old: Recordset, columns: readonly string[], rows: readonly 
   });
   for (const column of lost) {
     const filled = pairs.filter(({ was }) => was[column]);
-    const values = valuesOf(old, column);
+    const values = valuesOf(old.rows, column);
     for (const other of old.columns) {
-      // Who is named as a manager may be anybody in the table.
-      const named = valuesOf(old, other);
+      // Who is named as a manager may be anybody in the table, also who is new.
+      const named = valuesOf(old.rows, other);
       if (other === column || ![...values].every(value => named.has(value))) continue;
-      for (const value of named) values.add(value);
+      for (const value of [...named, ...valuesOf(rows, other)]) values.add(value);
     }
     const counts = [...fresh].map(other => {
       // In the same place most may say something else, as long as it is what others said.

@@ -624,6 +624,9 @@ test('a renamed column of managers is known by the people whom it names, though 
   staff.callColumns('No;Employee;Manager;Type');
   expect(await staff.refresh('1;Ann;;', '2;Bob;3;', '3;Cid;1;', '4;Dan;3;', '5;Eve;4;', '6;Flo;4;')).toEqual([]);
   expect(['Bob', 'Cid', 'Dan', 'Eve', 'Flo'].map(boss)).toEqual(['Cid', 'Ann', 'Cid', 'Dan', 'Dan']);
+  staff.callColumns('No;Employee;Head;Type');
+  const conflicts = await staff.refresh('1;Ann;;', '3;Cid;7;', '4;Dan;7;', '5;Eve;7;', '6;Flo;7;', '7;Gus;1;');
+  expect(conflicts.filter(({ kind }) => kind === 'column')).toEqual([]);
 });
 
 test('who leads a column and takes over a few others has no row wider than the sheet', async () => {
