@@ -1,7 +1,7 @@
 import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, pointInRect, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { meantEndRules } from '../registries/rules.ts';
+import { meantEndRules, pinRules } from '../registries/rules.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import type { Conn, ConnEnd, Page, RouteStyle, Shape } from '../types/index.ts';
 
@@ -21,7 +21,7 @@ export function freeConnector(page: Page, line: Shape, route: RouteStyle | 'keep
   }
   for (const end of ['begin', 'end'] as const) {
     const glue = conn[end];
-    if (!glue || !isOnSide(glue) || meantEndRules.some(rule => rule(page, glue))) continue;
+    if (!glue || !isOnSide(glue) || [...meantEndRules, ...pinRules].some(rule => rule(page, glue))) continue;
     freed[end] = { shape: glue.shape };
     isChanged = true;
   }

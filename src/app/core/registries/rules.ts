@@ -77,6 +77,9 @@ export const relationRules: ((master: string) => boolean)[] = [];
 /** Whether the end of a line is at a part of its shape that says what the line is about: a layout leaves it there. */
 export const meantEndRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
 
+/** Whether the end of a line is at a pin, such as that of a battery: no layout takes it to another one, either. */
+export const pinRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
+
 /** Whether lines leave a shape to its right or left wherever they meet it: the line under a participant of a sequence. */
 export const sidewaysRules: ((shape: Shape) => boolean)[] = [];
 

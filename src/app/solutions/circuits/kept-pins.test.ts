@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { keepEnds } from '../../core/cells/new-outline.ts';
+import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import '../../generators/engineering/flip-flop.ts';
@@ -41,4 +42,16 @@ test('a pipe stays at the inlet of a check valve that is moved to the other side
   });
   const { pipe } = edit(doc, (_, page) => Object.assign(page.shapes.valve!, { x: 2 })).shapes;
   expect(pipe!.conn!.end).toEqual({ shape: 'valve', point: 0 });
+});
+
+test('a layout leaves wires at their pins, so that a battery keeps its poles', () => {
+  const conns = [0, 1].map(y => ({ x: 0.5, y, dir: { x: 0, y: y * 2 - 1 } }));
+  const ends = { begin: { shape: 'battery', point: 0 }, end: { shape: 'lamp', point: 1 } };
+  const doc = drawing({
+    battery: box(1, 3, 0.4, 1, { conns, master: 'el.battery' }),
+    lamp: box(6, 3, 0.4, 1, { conns, master: 'el.lamp' }),
+    wire: line('battery', 'lamp', { conn: { ...ends, route: 'rightAngle', dynamic: true } }),
+  });
+  const { wire } = edit(doc, (draft, page) => layoutShapes(draft, page, 'flow-tb')).shapes;
+  expect(wire!.conn).toMatchObject(ends);
 });

@@ -5,6 +5,7 @@ import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { pinRules } from '../../core/registries/rules.ts';
 import { connPoints, shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -12,6 +13,12 @@ import { shapesOfKind } from '../shapes-of-kind.ts';
 import { hasPins } from './symbols.ts';
 
 const symbolsOn = idsOfKind(hasPins);
+
+// Every pin means something else: a layout that took a wire to another one would draw another circuit.
+pinRules.push(({ shapes }, { shape, point }) => {
+  const symbol = shapes[shape];
+  return point !== undefined && symbol !== undefined && hasPins(symbol);
+});
 
 const isWhole = (end: ConnEnd | undefined): end is ConnEnd =>
   end !== undefined && end.point === undefined && end.rel === undefined;
