@@ -15,7 +15,7 @@ export const appliances = (): Master[] => [
   ]),
   appliance('wallOven', 'Wall Oven', 30, 24, [planRect(0, 0, 30, 24), planRect(3, 4, 24, 16), 'M3 2H27']),
   appliance('microwave', 'Microwave', 24, 15, [planRect(0, 0, 24, 15), planRect(2, 2, 15, 11), 'M20 3V12']),
-  appliance('fridge', 'Refrigerator', 33, 30, [planRect(0, 0, 33, 30), 'M0 4H33', 'M16.5 4V11M16.5 19V30'], {
+  appliance('fridge', 'Refrigerator', 33, 30, [planRect(0, 0, 33, 30), 'M0 4H33', 'M16.5 4V9M16.5 21V30'], {
     text: 'REF',
   }),
   appliance('fridgeSingle', 'Refrigerator, Single Door', 30, 30, [planRect(0, 0, 30, 30), 'M0 4H30'], { text: 'REF' }),
