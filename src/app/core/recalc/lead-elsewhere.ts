@@ -1,5 +1,6 @@
 import { pointDistance } from '../geometry/rect.ts';
 import type { Shape } from '../types/index.ts';
+import { otherAnswers } from './answers.ts';
 import { newlyMeant } from './hung-lines.ts';
 import { pricesOf } from './judge.ts';
 import type { Way } from './legs.ts';
@@ -7,13 +8,13 @@ import type { LineRouter } from './line-router.ts';
 
 /** With more lines than this none is led elsewhere, while something is dragged and else. */
 const [MAX_DRAGGED, MAX_LINES] = [12, 150];
-/** Inches that a line runs straight at its end, at least: there is an arrowhead. */
-const LEAST_END = 0.15;
+/** Inches that a line runs straight before it turns or ends, at least: there are arrowheads, and smaller steps look like slips. */
+const LEAST_LEG = 0.15;
 
 /**
  * Lets those of some connectors that cross others or are taken for them leave their shapes by other sides, where a reader
- * would rather follow them then. What runs straight, or as a layout
- * has just meant it to, stays. Gives those that run elsewhere now.
+ * would rather follow them then. What runs straight, or as a layout has just meant it to, stays, and so do the answers of a
+ * decision, which have sides of their own. Gives those that run elsewhere now.
  */
 export function leadElsewhere(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks, meetings } = router;
@@ -23,11 +24,12 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
     const line = work.get(id)!;
     const way = tracks.wayOf(line);
     if (way.length < 3 || !isTroubled(line, way) || newlyMeant(work, line)) return false;
+    if (otherAnswers(work, line).length > 0) return false;
     const priceOf = pricesOf(router, line);
     const { begin, end } = meetings.opposite(id);
     const result = router.route(line, { begin: [...begin, way[0]!], end: [...end, way.at(-1)!] });
     const found = tracks.wayOf(line);
-    const hasRoom = pointDistance(found.at(-2)!, found.at(-1)!) >= LEAST_END;
+    const hasRoom = found.slice(1).every((p, i) => pointDistance(found[i]!, p) >= LEAST_LEG);
     const isBetter = result !== null && hasRoom && priceOf(found) < priceOf(way) - 1e-6;
     if (isBetter) router.put(line, result);
     else tracks.take(line, way);
