@@ -1,6 +1,7 @@
 import './area-field.ts';
 import './commands.ts';
 import './convert-dialog.tsx';
+import './freed-floors.ts';
 import './furniture-letters.ts';
 import './hooks.ts';
 import './joints.ts';

@@ -1,6 +1,5 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
-import { distanceToPolyline } from '../../core/geometry/polyline.ts';
-import { centerOf, isSameRect, lerpPoint, pointInRect } from '../../core/geometry/rect.ts';
+import { centerOf, isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { everyShape, idsOfKind } from '../../core/model/found-on-page.ts';
 import { intoFrame, worldMatrix } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -60,7 +59,7 @@ function besideStraightened(
 const isSameFloor = (a: Rect, b: Rect): boolean => isSameRect(a, b, 1e-6);
 
 /** Whether all walls of a page show: rooms don't become one while those between them are hidden. */
-const showsWalls = (page: Page): boolean =>
+export const showsWalls = (page: Page): boolean =>
   everyShape(page.shapes).every(
     shape => !(shape.sol?.wall || shape.sol?.wallRoom) || (!shape.hidden && takesPart(page, shape)),
   );
@@ -72,7 +71,7 @@ export const spacesOn = (doc: Doc, page: Page, { pts }: Floor): Shape[] =>
   );
 
 /** The floor on which a space of an earlier state of the page lies. */
-const homeOf = (doc: Doc, before: Page, now: Page, space: Shape): Floor | undefined => {
+export const homeOf = (doc: Doc, before: Page, now: Page, space: Shape): Floor | undefined => {
   const outline = outlineOf(doc, before, before.shapes[space.id]!);
   return floorsOf(doc, now).find(({ pts }) => isMostlyIn(outline, pts));
 };
@@ -176,30 +175,6 @@ recalcHooks.add(edit => {
     if (isOthers) continue;
     const place = intoFrame(now, now.shapes[space.id]!, apply(stance, centerOf(clear)));
     Object.assign(page.shapes[space.id]!, place, { w: clear.w, h: clear.h });
-    changed.add(space.id);
-  }
-});
-
-/** Whether a space lies against the walls of a floor with two sides at least, as one does that had a room of its own. */
-function isFitted(outline: readonly Point[], { pts }: Floor): boolean {
-  const sides = outline.map((p, i) => lerpPoint(p, outline[(i + 1) % outline.length]!, 0.5));
-  return sides.filter(p => distanceToPolyline(p, [...pts, pts[0]!]) < 2e-3).length >= 2;
-}
-
-/** When of the names in a room all but one are deleted, that one has the whole room. */
-recalcHooks.add(edit => {
-  const { doc, before, page, changed, base } = edit;
-  if (!before || !isAnyGone(spaceIds(before), base)) return;
-  const now = edit.now();
-  const gone = spaceIds(before).filter(id => !base.shapes[id]);
-  const homes = new Set(gone.flatMap(id => homeOf(doc, before, now, before.shapes[id]!) ?? []));
-  if (homes.size === 0 || !showsWalls(now)) return;
-  for (const home of homes) {
-    const [space, ...others] = spacesOn(doc, now, home);
-    if (!space || others.length > 0) continue;
-    const outline = outlineOf(doc, now, space);
-    if (isSameOutline(outline, home.pts) || !isFitted(outline, home)) continue;
-    coverFloor(doc, page, now, space.id, home);
     changed.add(space.id);
   }
 });

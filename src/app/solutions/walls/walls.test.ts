@@ -448,8 +448,8 @@ test('a space dropped between walls fills what they divide off, and follows them
 
 describe('rooms that become one', () => {
   /** A house from (1, 1) to (9, 5) with a wall at x = 4, and a name on both sides of it. */
-  const open = () => {
-    store.setDoc(drawing({ house: box(5, 3, 8, 4, room()), middle: line([4, 1], [4, 5], wall()) }));
+  const open = (further: Parameters<typeof drawing>[0] = {}) => {
+    store.setDoc(drawing({ house: box(5, 3, 8, 4, room()), middle: line([4, 1], [4, 5], wall()), ...further }));
     const [lab, other] = [2, 7].map(x => {
       dropMaster(builtinMaster('fp.space')!, { x, y: 3 });
       return store.sel[0]!;
@@ -485,6 +485,16 @@ describe('rooms that become one', () => {
       expect([size(lab), size(other)]).toEqual([left, right]);
       expect(store.toast).toMatchObject({ text: expect.stringContaining('2 names are in one room') });
     }
+  });
+
+  test('leave the floor of a deleted name to its neighbour while several are left', () => {
+    const { lab, other } = open({ second: line([6, 1], [6, 5], wall()) });
+    dropMaster(builtinMaster('fp.space')!, { x: 5, y: 3 });
+    const between = store.sel[0]!;
+    remove('middle', 'second', between);
+    expect([size(lab), size(other)]).toEqual([[4.875, 3.875], [2.875, 3.875]]);
+    remove(other);
+    expect(size(lab)).toEqual(whole);
   });
 
   test('stay two while the wall between them is hidden', () => {
