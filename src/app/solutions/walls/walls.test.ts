@@ -492,7 +492,10 @@ describe('rooms that become one', () => {
     dropMaster(builtinMaster('fp.space')!, { x: 5, y: 3 });
     const between = store.sel[0]!;
     remove('middle', 'second', between);
-    expect([size(lab), size(other)]).toEqual([[4.875, 3.875], [2.875, 3.875]]);
+    expect([size(lab), size(other)]).toEqual([
+      [4.875, 3.875],
+      [2.875, 3.875],
+    ]);
     remove(other);
     expect(size(lab)).toEqual(whole);
   });
