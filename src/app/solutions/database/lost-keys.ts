@@ -3,16 +3,31 @@ import type { Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
 import { isKey } from './keys.ts';
+import { ENDS } from './marks.ts';
 import { keepColumns, relationshipsOn } from './references.ts';
-import { isTable, setTable, type TableShape } from './table-rows.ts';
+import { isOnRight, isTable, RIGHT, rowPoint, setTable, type TableShape } from './table-rows.ts';
+
+/** Leads the ends of a relationship, each on its side, to the rows with these names. */
+function endAtRows(page: Page, line: string, names: ReadonlyMap<string, string>): void {
+  for (const end of ENDS) {
+    const glue = page.shapes[line]?.conn?.[end];
+    const table = page.shapes[glue?.shape ?? ''];
+    if (glue?.point === undefined || !isTable(table)) continue;
+    const { cols } = table.sol.table;
+    const row = cols.findIndex(({ name }) => name === names.get(table.id));
+    const isRight = glue.point === RIGHT || isOnRight(glue.point, cols.length);
+    if (row >= 0) glue.point = rowPoint(row, cols.length, isRight);
+  }
+}
 
 /**
  * Changes a table as `setTable` does; a foreign key that it loses takes its relationship along, and one of several columns
- * goes on joining them when they get other names.
+ * goes on joining them when they get other names, and those that are left when one of them is lost.
  */
 export function editTable(page: Page, id: string, table: DbTable, oldRows: readonly (number | undefined)[]): void {
   const now = plain(page);
   const old = now.shapes[id];
+  const lessened = new Map<string, ReadonlyMap<string, string>>();
   if (isTable(old)) {
     const { cols } = old.sol.table;
     const columnNow = (column: TableColumn) => table.cols[oldRows.indexOf(cols.indexOf(column))];
@@ -29,6 +44,16 @@ export function editTable(page: Page, id: string, table: DbTable, oldRows: reado
         return names.column !== undefined && names.key !== undefined ? { column: names.column, key: names.key } : [];
       });
       keepColumns(page.shapes[line]!, left);
+      const [{ from, to }, [first]] = [references[0]!, left];
+      if (first && from !== to && left.length < references.length) {
+        lessened.set(
+          line,
+          new Map([
+            [from.id, first.column],
+            [to.id, first.key],
+          ]),
+        );
+      }
     }
     deleteShapes(
       page,
@@ -36,4 +61,5 @@ export function editTable(page: Page, id: string, table: DbTable, oldRows: reado
     );
   }
   setTable(page, id, table, oldRows);
+  for (const [line, names] of lessened) endAtRows(page, line, names);
 }

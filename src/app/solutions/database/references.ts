@@ -124,7 +124,10 @@ const isCopied = (column: TableColumn, to: TableShape, isFree: (column: TableCol
 /** What speaks for a reading of a relationship that ends at two columns, the weightiest reason first. */
 function reasonsFor({ from, to, many }: Reading): boolean[] {
   const [column, key] = [from.column!, to.column!];
+  const isOnlyOneReferring = !isKey(key, 'FK') || !areUnique(from.table.sol.table, [column]);
   return [
+    // The table that is referred to may have got another key since.
+    isKey(column, 'FK') && many > 0 && isOnlyOneReferring,
     isKey(key, 'PK') || isKey(key, 'UK'),
     isKey(column, 'FK'),
     many > 1,

@@ -205,3 +205,26 @@ test('a schema stands before the name of its table, and a point in a name is non
     'CREATE TABLE "a.b"',
   ]);
 });
+
+test('a relationship goes on saying who refers to whom when the key that it names is none any more', () => {
+  const page = imported(`CREATE TABLE orders (id int PRIMARY KEY);
+    CREATE TABLE line (orders int REFERENCES orders, number int, PRIMARY KEY (orders, number));
+    CREATE TABLE refund (orders int, number int, why text, PRIMARY KEY (orders, number),
+      FOREIGN KEY (orders, number) REFERENCES line);
+    CREATE TABLE bill (orders int PRIMARY KEY REFERENCES orders);`);
+  const said = (page: Page) =>
+    [...relationshipsOn(page).values()].flat().map(({ from, to }) => `${from.sol.table.name} > ${to.sol.table.name}`);
+  const loose = changed(page, 'line', { orders: { key: 'FK' }, number: { key: '' } });
+  expect(said(changed(loose, 'orders', { id: { key: '' } }))).toEqual(said(page));
+});
+
+test('a key that loses one of its columns is named by those that are left', () => {
+  const page = imported(`CREATE TABLE line (orders int, number int, PRIMARY KEY (orders, number));
+    CREATE TABLE refund (o int, n int, FOREIGN KEY (o, n) REFERENCES line);`);
+  const table = Object.values(page.shapes).find(
+    shape => isTable(shape) && shape.sol.table.name === 'line',
+  ) as TableShape;
+  const cols = table.sol.table.cols.slice(1);
+  const lessened = edit(withPage(page), (_, draft) => editTable(draft, table.id, { name: 'line', cols }, [1]));
+  expect(pageSql(lessened)).toContain('FOREIGN KEY (n) REFERENCES line (number)');
+});
