@@ -4,7 +4,7 @@ import { readZip, textOfBytes, writeZip } from '../zip.ts';
 import { colIndex, colLetters } from './columns.ts';
 import { placesOf, workbookParts } from './read-xlsx.ts';
 import type { TableSheet } from './table-sheet.ts';
-import { isPlainNumber } from './write-xlsx.ts';
+import { ENDS_WITH_ZERO, isPlainNumber } from './write-xlsx.ts';
 
 /** A row of a table after it was changed. */
 export interface NewRow {
@@ -124,7 +124,8 @@ export async function replaceRows(
     if (text === '') return style ? `<${prefix}c r="${reference}"${style}/>` : '';
     const days = dayZeros.get(column);
     const value = days?.style === style && isDay(text) ? String(dayNumber(text) - days.zero) : text;
-    if (isPlainNumber(value))
+    // Without a style for it, a number would lose the zeros at its end.
+    if (isPlainNumber(value) && (style || !ENDS_WITH_ZERO.test(value)))
       return `<${prefix}c r="${reference}"${style}><${prefix}v>${value}</${prefix}v></${prefix}c>`;
     const content = `<${prefix}is><${prefix}t xml:space="preserve">${xmlText(text)}</${prefix}t></${prefix}is>`;
     return `<${prefix}c r="${reference}"${style} t="inlineStr">${content}</${prefix}c>`;

@@ -246,6 +246,19 @@ test('a written workbook is read back as it was; only what stays the same become
   expect((await readTableFile('a.xlsx', await writeXlsx([], '')))[0]).toEqual({ name: 'Sheet1', rows: [] });
 });
 
+test('zeros at the end of numbers show in a workbook; where they tell names apart, these are texts', async () => {
+  const rows = [
+    ['Step', 'Cost'],
+    ['1.1', '12.50'],
+    ['1.10', '7'],
+  ];
+  const bytes = await writeXlsx(rows);
+  const sheet = textOfBytes(readZip(bytes)['xl/worksheets/sheet1.xml']!);
+  expect(sheet.match(/<c r="\w+"[^>]*><v>[^<]*/g)).toEqual(['<c r="B2" s="4"><v>12.50', '<c r="B3"><v>7']);
+  const [book] = await readTableFile('a.xlsx', bytes);
+  expect(book!.rows.map(([step]) => step)).toEqual(['Step', '1.1', '1.10']);
+});
+
 test('days can be written as dates, with which workbooks count', async () => {
   const rows = [['2027-01-01'], ['2027-03-01'], ['2027-02-30'], ['1850-01-01']];
   const bytes = await writeXlsx(rows, 'Plan', { withDates: true });

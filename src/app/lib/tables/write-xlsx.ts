@@ -6,7 +6,7 @@ import { excelSerial } from './excel-date.ts';
 
 type Rows = readonly (readonly string[])[];
 
-/** A text that stays the same when it is kept as a number. */
+/** A text that says the same when it is kept as a number. */
 const NUMBER = /^-?(?!0\d)\d+(\.\d+)?$/;
 const MOST_DIGITS = 15;
 /** Characters that a cell can hold. */
@@ -28,18 +28,34 @@ const relations = (...targets: [type: string, target: string][]) =>
     .map(([type, target], i) => `<Relationship Id="rId${i + 1}" Type="${officeRelType(type)}" Target="${target}"/>`)
     .join('')}</Relationships>`;
 
+/** Numbers that end with zeros show up to so many decimals as they were. */
+const MOST_DECIMALS = 6;
+const DECIMALS = Array.from({ length: MOST_DECIMALS }, (_, i) => i + 1);
+
 const STYLES =
-  `<styleSheet xmlns="${SPREADSHEET_NS}"><fonts count="2"><font><sz val="11"/><name val="Calibri"/></font>` +
+  `<styleSheet xmlns="${SPREADSHEET_NS}"><numFmts count="${MOST_DECIMALS}">` +
+  DECIMALS.map(count => `<numFmt numFmtId="${200 + count}" formatCode="0.${'0'.repeat(count)}"/>`).join('') +
+  '</numFmts><fonts count="2"><font><sz val="11"/><name val="Calibri"/></font>' +
   '<font><b/><sz val="11"/><name val="Calibri"/></font></fonts>' +
   '<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>' +
   '<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>' +
   '<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>' +
-  '<cellXfs count="3"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>' +
+  `<cellXfs count="${3 + MOST_DECIMALS}"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>` +
   '<xf numFmtId="0" fontId="1" fillId="0" borderId="0" xfId="0" applyFont="1"/>' +
-  '<xf numFmtId="14" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/></cellXfs></styleSheet>';
+  '<xf numFmtId="14" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/>' +
+  DECIMALS.map(
+    count => `<xf numFmtId="${200 + count}" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/>`,
+  ).join('') +
+  '</cellXfs></styleSheet>';
 
 /** The style of dates: the short form of the region in which the workbook is opened. */
 const DATE = 2;
+
+/** The style that shows the zeros at the end of a number. */
+function zerosStyle(number: string): string {
+  const count = ENDS_WITH_ZERO.test(number) ? number.split('.')[1]!.length : 0;
+  return count > 0 && count <= MOST_DECIMALS ? ` s="${DATE + count}"` : '';
+}
 
 /** A name as workbooks allow it. */
 const sheetName = (name: string) => name.replace(/[:\\/?*[\]]|^'|'$/g, '_').slice(0, 31) || 'Sheet1';
@@ -70,6 +86,21 @@ export const writeXlsx = (rows: Rows, name = 'Sheet1', options: Options = {}): P
     ['xl/worksheets/sheet1.xml', sheetParts(rows, options)],
   ]);
 
+/** A number that would be shorter as such. */
+export const ENDS_WITH_ZERO = /\.\d*0$/;
+
+/** The columns of names that only look like numbers: as such, 1.1 and 1.10 would be one. */
+function columnsOfNames(rows: Rows): ReadonlySet<number> {
+  const shorter = new Map<number, Set<string>>();
+  for (const row of rows) {
+    for (const [column, cell] of row.entries()) {
+      const short = ENDS_WITH_ZERO.test(cell) && cell.replace(/0+$/, '');
+      if (short && !short.endsWith('.')) shorter.set(column, (shorter.get(column) ?? new Set()).add(short));
+    }
+  }
+  return new Set([...shorter].filter(([i, texts]) => rows.some(row => texts.has(row[i] ?? ''))).map(([i]) => i));
+}
+
 function* sheetParts(rows: Rows, { withDates = false }: Options): Generator<string> {
   yield `${DECLARATION}<worksheet xmlns="${SPREADSHEET_NS}">`;
   const header = rows[0] ?? [];
@@ -83,11 +114,16 @@ function* sheetParts(rows: Rows, { withDates = false }: Options): Generator<stri
   }
   yield '<sheetData>';
   const letters: string[] = [];
+  const named = columnsOfNames(rows);
   for (const [index, row] of rows.entries()) {
     let text = `<row r="${index + 1}">`;
     for (const [column, cell] of row.entries()) {
       letters[column] ??= colLetters(column);
-      text += cellXml(`${letters[column]}${index + 1}`, cell, index === 0, withDates);
+      text += cellXml(`${letters[column]}${index + 1}`, cell, {
+        isHeader: index === 0,
+        isName: named.has(column),
+        withDates,
+      });
     }
     yield `${text}</row>`;
   }
@@ -98,11 +134,17 @@ function* sheetParts(rows: Rows, { withDates = false }: Options): Generator<stri
 export const isPlainNumber = (text: string): boolean =>
   NUMBER.test(text) && text.replace(/\D/g, '').length <= MOST_DIGITS;
 
-function cellXml(reference: string, cell: string, isHeader: boolean, withDates: boolean): string {
+interface CellKind {
+  isHeader: boolean;
+  isName: boolean;
+  withDates: boolean;
+}
+
+function cellXml(reference: string, cell: string, { isHeader, isName, withDates }: CellKind): string {
   const text = cell.trim();
   const day = withDates && !isHeader ? excelSerial(text) : undefined;
   if (day !== undefined) return `<c r="${reference}" s="${DATE}"><v>${day}</v></c>`;
-  if (!isHeader && isPlainNumber(text)) return `<c r="${reference}"><v>${text}</v></c>`;
+  if (!isHeader && !isName && isPlainNumber(text)) return `<c r="${reference}"${zerosStyle(text)}><v>${text}</v></c>`;
   const style = isHeader ? ' s="1"' : '';
   // What looks like a code for a character would be read as one.
   const kept = cell.slice(0, LONGEST).replace(/_(?=x[0-9a-f]{4}_)/gi, '_x005F_');
