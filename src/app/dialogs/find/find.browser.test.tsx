@@ -7,6 +7,8 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { DataField, RichText, Shape, TextRun } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
+import '../../generators/business/chart/index.ts';
+import type { ChartRecord } from '../../generators/business/chart/record.ts';
 import '../../generators/business/db-table.ts';
 import '../../shell/families/index.ts';
 import { check, choose, dialog, field, open, press, showDrawing, type } from '../testing/dialogs.tsx';
@@ -38,6 +40,25 @@ test('finds and replaces in the rows of a table', () => {
   expect(['pump', 'OWNER'].flatMap(matches).map(({ where }) => where)).toEqual(['text', 'text']);
   expect(replaceMatches(matches('owner'), /owner/g, 'client')).toBe(1);
   expect(store.docPage.shapes.a!.sol!.table!.cols).toEqual([{ name: 'client_id', nullable: false }]);
+});
+
+test('replaces what was typed into a chart, and leaves how it looks', () => {
+  const chart: ChartRecord = {
+    type: 'line',
+    title: 'A line of 2026',
+    categories: ['May 2026'],
+    series: [{ name: 'Line', values: [2026] }],
+  };
+  store.setDoc(drawing({ a: box(1, 1, 4, 3, { geom: { t: 'gen', g: 'chart' }, sol: { chart } }) }));
+  const replace = (text: string, by: string) =>
+    replaceMatches(fieldMatches(store.doc, store.docPage.id, text, { inText: true }), RegExp(text, 'gi'), by);
+  expect([replace('2026', '2027'), replace('line', 'row')]).toEqual([1, 1]);
+  expect(store.docPage.shapes.a!.sol!.chart).toEqual({
+    type: 'line',
+    title: 'A row of 2027',
+    categories: ['May 2027'],
+    series: [{ name: 'row', values: [2026] }],
+  });
 });
 
 test('fields of shape data get no value that they do not take', () => {

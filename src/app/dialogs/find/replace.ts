@@ -7,6 +7,7 @@ import { workedOutRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { writingOn } from '../../core/style/writing.ts';
 import type { DataField, Doc, Shape } from '../../core/types/index.ts';
+import type { SolutionData } from '../../core/types/solution.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { readData } from './read-data.ts';
 import type { Match } from './search.ts';
@@ -29,20 +30,37 @@ function textAt(doc: Doc, match: Match): string | undefined {
   }
 }
 
-/** The texts of a record, however deep they lie, but for the kind of a column's key. */
-function rewritten(value: unknown, replaced: (text: string) => string): unknown {
+/** Figures that keep what is written on them in a record, and which of its fields hold anything but words. */
+const FIGURES: { [figure in keyof SolutionData]?: readonly string[] } = {
+  uml: [],
+  table: ['key'],
+  chart: ['type', 'color', 'sliceColors', 'legend', 'numFmt'],
+  fishbone: [],
+  sipoc: [],
+  hoq: ['relations'],
+  gantt: ['start', 'end'],
+  cal: ['date', 'start', 'end'],
+};
+
+/** The texts of a record, however deep they lie, but for some fields. */
+function rewritten(value: unknown, kept: readonly string[], replaced: (text: string) => string): unknown {
   if (typeof value === 'string') return replaced(value);
-  if (Array.isArray(value)) return value.map(part => rewritten(part, replaced));
+  if (Array.isArray(value)) return value.map(part => rewritten(part, kept, replaced));
   if (!isRecord(value)) return value;
-  const parts = Object.entries(value).map(([name, part]) => [name, name === 'key' ? part : rewritten(part, replaced)]);
+  const parts = Object.entries(value).map(([name, part]) => [
+    name,
+    kept.includes(name) ? part : rewritten(part, kept, replaced),
+  ]);
   return Object.fromEntries(parts);
 }
 
-/** Replaces in what a class or a database table says. */
-function replaceRows(shape: Shape, { sol, prot }: Shape, replaced: (text: string) => string): void {
-  for (const figure of ['uml', 'table'] as const) {
-    const next = prot?.text ? undefined : rewritten(sol?.[figure], replaced);
-    if (next !== undefined && !isEqual(next, sol![figure])) Object.assign(shape.sol!, { [figure]: next });
+/** Replaces in what a class, a table, a chart or another figure says. */
+function replaceInFigure(shape: Shape, { sol, prot }: Shape, replaced: (text: string) => string): void {
+  if (!sol || prot?.text) return;
+  for (const [figure, kept] of Object.entries(FIGURES)) {
+    const now = sol[figure as keyof SolutionData];
+    const next = rewritten(now, kept, replaced);
+    if (!isEqual(next, now)) Object.assign(shape.sol!, { [figure]: next });
   }
 }
 
@@ -58,7 +76,7 @@ function takes(field: DataField, next: string): boolean {
 function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: RegExp, replacement: string): void {
   const replaced = (text: string) => text.replace(searched, () => replacement);
   if (where === 'text') {
-    replaceRows(shape, now, replaced);
+    replaceInFigure(shape, now, replaced);
     for (const [para, content] of now.text?.paras.entries() ?? []) {
       // From the end, so that the places before stay where they are.
       for (const { 0: found, index } of [...paraText(content).matchAll(searched)].reverse()) {

@@ -1,5 +1,6 @@
 import { genGeom, type MasterOptions, makeMaster, presetGeom } from '../../../core/catalogue/master.ts';
 import type { Geom, Master } from '../../../core/types/index.ts';
+import { SAMPLE_HOUSE } from '../../../generators/business/quality-matrix.ts';
 import { keywords } from '../master-parts.ts';
 
 const six = (key: string, name: string, geom: Geom, w: number, h: number, options?: MasterOptions): Master =>
@@ -28,6 +29,7 @@ const chart = (kind: string, name: string): Master =>
 export const sixSigmaShapes = (): Master[] => [
   six('hoq', 'House of Quality', genGeom('hoq'), 4, 3.4, {
     kw: 'house of quality qfd quality function deployment matrix',
+    sol: { hoq: SAMPLE_HOUSE },
     style: { line: THIN, char: { size: 9, bold: true } },
   }),
   six('sipoc', 'SIPOC', genGeom('sipoc'), 6, 2.5, {
