@@ -332,6 +332,26 @@ describe('copied shapes', () => {
     const [moved] = selected();
     await run('paste');
     expect([comments(), moved!.comments, selected()[0]!.comments]).toEqual([[['?', moved!.id]], 1, undefined]);
+
+    // Another drawing may have shapes of the same ids.
+    const elsewhere = drawing({ a: box(1, 1) });
+    store.setDoc(elsewhere);
+    await run('paste');
+    await run('paste');
+    expect(comments()).toEqual([['?', store.docPage.root[1]]]);
+  });
+
+  test('are pasted when another window has just copied them, and still writes', async () => {
+    store.select(['a']);
+    await run('copy');
+    await clipboardReady();
+    const late = () => {
+      clip = { ...NOTHING, text: 'Newer' };
+    };
+    const written = new Promise<void>(done => setTimeout(() => done(late()), 100));
+    void navigator.locks.request('orvandel-clipboard', { mode: 'shared' }, () => written);
+    await run('paste');
+    expect(plainTextOf(selected()[0])).toBe('Newer');
   });
 
   test('stay when the clipboard refuses them, and can be had back when the user has gone on', async () => {

@@ -17,7 +17,7 @@ import { pasteShapes } from './paste-shapes.ts';
 import { pasteSpecial } from './paste-special.ts';
 import { pasteText } from './paste-text.ts';
 import { selectionPayload } from './payload.ts';
-import { type ClipboardContents, readClipboard, writeClipboard } from './system-clipboard.ts';
+import { type ClipboardContents, othersReady, readClipboard, writeClipboard } from './system-clipboard.ts';
 
 const hasSomething = () => util.hasSel() || editing();
 
@@ -60,8 +60,9 @@ def('cut', {
   enabled: hasSomething,
   run: async () => {
     if (editing()) return inEditor('cut');
-    const payload = selectionPayload();
-    if (!payload) return;
+    const copied = selectionPayload();
+    if (!copied) return;
+    const payload = { ...copied, isCut: true };
     const { redoStack } = store;
     // The clipboard takes its time, and the user goes on meanwhile: what is cut goes at once, and comes back if need be.
     const written = writeClipboard(payload).catch(() => false);
@@ -88,6 +89,7 @@ function pasteAt(arg: unknown): Point | undefined {
 }
 
 async function pasteIntoText(): Promise<void> {
+  await othersReady();
   const text = (await bridge?.clipRead())?.text;
   returnToEditor();
   typeText(text ?? '');

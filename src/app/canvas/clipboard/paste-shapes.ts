@@ -98,13 +98,17 @@ function keepCopied(doc: Doc, { docId, masters, assets }: ClipboardPayload): Nee
 }
 
 /** Comments go along with shapes that were cut, once; a copy of what is still there has none. */
-function bringComments(page: Page, { docId, comments }: ClipboardPayload, newIds: ReadonlyMap<string, string>): void {
+function bringComments(page: Page, payload: ClipboardPayload, newIds: ReadonlyMap<string, string>): void {
   const { doc } = store;
-  if (docId !== doc.id) return;
+  const { comments, isCut } = payload;
+  const isFromHere = payload.docId === doc.id;
+  if (!isFromHere && !isCut) return;
   for (const comment of comments) {
     const { id, shape = '' } = comment;
     const copy = page.shapes[newIds.get(shape) ?? ''];
-    const isThere = doc.pages.some(({ shapes, comments }) => shapes[shape] || comments.some(other => other.id === id));
+    const isThere = doc.pages.some(
+      ({ shapes, comments }) => (isFromHere && shapes[shape]) || comments.some(other => other.id === id),
+    );
     // Cut before personal information was removed.
     const names = doc.props.noPersonal && [comment, ...comment.replies].some(({ author }) => author !== 'Author');
     if (!copy || isThere || names) continue;

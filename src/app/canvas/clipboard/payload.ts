@@ -35,6 +35,8 @@ export interface ClipboardPayload {
   layers: Layer[];
   /** What was said about the shapes. */
   comments: Comment[];
+  /** They were cut, and take their comments into another drawing. */
+  isCut?: boolean;
   /** Page inches. */
   bounds: Rect;
   /** That of the page, if it is a plan. */
@@ -147,7 +149,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     return null;
   }
   if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
-  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, comments, bounds, scale } =
+  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, comments, isCut, bounds, scale } =
     found as unknown as ClipboardPayload;
   const doc = newDoc();
   const page = doc.pages[0]!;
@@ -176,6 +178,7 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     dataGraphics: sound.dataGraphics,
     layers: hidden,
     comments: said,
+    ...(isCut === true && { isCut }),
     bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),
     ...(drawn && { scale: drawn }),
   };

@@ -56,6 +56,23 @@ function leaveOut(): void {
 
 const inTurn = taskQueue();
 
+/** Held while a window writes what was copied there: one that pastes at once waits for it, though not for ever. */
+const LOCK = 'orvandel-clipboard';
+const PATIENCE = 3000;
+
+function whileOthersWait<T>(write: () => Promise<T>): Promise<T> {
+  let end = () => {};
+  const ended = new Promise<void>(done => {
+    end = done;
+  });
+  navigator.locks?.request(LOCK, { mode: 'shared' }, () => ended).catch(() => undefined);
+  return write().finally(end);
+}
+
+/** Settles when other windows have written what was copied there. */
+export const othersReady = async (): Promise<unknown> =>
+  navigator.locks?.request(LOCK, { signal: AbortSignal.timeout(PATIENCE) }, () => undefined).catch(() => undefined);
+
 /** Settles when the clipboard has all of what was copied last, or has refused it. */
 export const clipboardReady = (): Promise<unknown> => writing;
 
@@ -100,7 +117,7 @@ export function writeClipboard(payload: ClipboardPayload, text?: string): Promis
     const image = await payloadPicture(payload);
     if (image) await put({ shapes, text, image }, () => no === copies && isLast());
   };
-  const written = write();
+  const written = whileOthersWait(write);
   writing = written
     .then(addPicture)
     .catch(() => undefined)
@@ -122,7 +139,7 @@ export async function readClipboard({ shapesSoon = false } = {}): Promise<Clipbo
     const { shapes, text } = onItsWay;
     return { shapes: parsePayload(shapes), text, image: null, html: '', svg: '', formats: [] };
   }
-  await clipboardReady();
+  await Promise.all([clipboardReady(), othersReady()]);
   const found = await bridge?.clipRead();
   const { text = '', html = '', image = null, formats = [] } = found ?? {};
   return {
