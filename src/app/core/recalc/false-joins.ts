@@ -23,6 +23,8 @@ const LATE = 0.21;
 const TOO_LATE = 0.15;
 /** A way is as easy to follow as another that turns less by this. */
 const SLIGHT = 0.1;
+/** At a shape with more lines nobody follows a single one; he only sees what runs straight on. */
+const MAX_AT_SHAPE = 16;
 
 const beginOf = ({ line }: Course) => line.conn?.begin?.shape;
 const endOf = ({ line }: Course) => line.conn?.end?.shape;
@@ -32,15 +34,19 @@ const endOf = ({ line }: Course) => line.conn?.end?.shape;
  * from one to the other. `at` gives the connectors at a shape.
  */
 export function falseJoins(own: Course, at: (shape: string) => readonly Course[]): FalseJoin[] {
-  const from = (shape: string | undefined) =>
-    shape === undefined ? [] : at(shape).filter(course => beginOf(course) === shape);
-  const to = (shape: string | undefined) =>
-    shape === undefined ? [] : at(shape).filter(course => endOf(course) === shape);
-  const isOther = ({ line }: Course) => line.id !== own.line.id;
-  const isBeside = (course: Course) => isOther(course) && sharesWay(own.way, course.way);
-  const [branches, arrivals] = [from(beginOf(own)), to(endOf(own))];
-  const beside = new Set([...branches, ...arrivals].filter(isBeside));
-  if (beside.size === 0) return [];
+  const few = (shape: string | undefined) => {
+    const courses = shape === undefined ? [] : at(shape);
+    return courses.length > MAX_AT_SHAPE ? [] : courses;
+  };
+  const from = (shape: string | undefined) => few(shape).filter(course => beginOf(course) === shape);
+  const to = (shape: string | undefined) => few(shape).filter(course => endOf(course) === shape);
+  const isBeside = (course: Course) => course.line.id !== own.line.id && sharesWay(own.way, course.way);
+  const target = endOf(own);
+  const arrivals = (target === undefined ? [] : at(target)).filter(
+    course => endOf(course) === target && isBeside(course),
+  );
+  const beside = new Set([...from(beginOf(own)), ...to(target)].filter(isBeside));
+  if (arrivals.length + beside.size === 0) return [];
 
   const joins: FalseJoin[] = [];
   const add = (one: string | undefined, other: string | undefined, lines: readonly Course[]) => {
@@ -48,6 +54,7 @@ export function falseJoins(own: Course, at: (shape: string) => readonly Course[]
     if (from(one).some(course => endOf(course) === other)) return;
     joins.push({ from: one, to: other, lines });
   };
+  for (const other of arrivals) if (meetHeadOn(own.way, other.way)) add(beginOf(own), beginOf(other), [own, other]);
   for (const trunk of [own, ...beside]) {
     const isOwn = trunk === own;
     const leaving = from(beginOf(trunk)).flatMap(course => {
@@ -77,6 +84,13 @@ export function falseJoins(own: Course, at: (shape: string) => readonly Course[]
       add(endOf(trunk), endOf(first.course), [trunk, ...late.map(({ course }) => course)]);
   }
   return joins;
+}
+
+/** Whether two ways that go on as one come to that from opposite sides: they read as one straight line with a branch. */
+function meetHeadOn(a: Way, b: Way): boolean {
+  const [one, other] = [parting([...a].reverse(), b), parting([...b].reverse(), a)];
+  if (!one?.[2] || !other?.[2] || pointDistance(one[1]!, other[1]!) > ON) return false;
+  return turnsOf([one[2], one[1]!, other[2]]) < SLIGHT;
 }
 
 /** Whether one gets from a line that joins a trunk to one that leaves it as easily as along the trunk. */

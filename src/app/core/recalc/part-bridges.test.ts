@@ -56,3 +56,19 @@ test('one source with many targets stays a tree', () => {
   const levels = lines.map(([id]) => wayOf(page, id)[1]!.y.toFixed(3));
   expect(new Set(levels).size).toBe(1);
 });
+
+test('lines from two columns of servers to one switch never lie on one line between two servers', () => {
+  const rows = Array.from({ length: 10 }, (_, i) => i);
+  const servers = rows.flatMap(i => [
+    [`a${i}`, box(2, 3 + i * 0.6, 1.9, 0.35)] as const,
+    [`b${i}`, box(5.6, 3 + i * 0.6, 1.9, 0.35)] as const,
+  ]);
+  const cables = servers.map(([id]) => [`of${id}`, line(id, 'switch')] as const);
+  const { shapes } = drawing({
+    wall: box(0.5, 5, 0.9, 8),
+    switch: box(2, 2.2, 1.9, 0.2),
+    ...Object.fromEntries([...servers, ...cables]),
+  }).pages[0]!;
+  const turnOf = (server: string) => shapes[`of${server}`]!.route![1]!;
+  for (const i of rows) expect(pointDistance(turnOf(`a${i}`), turnOf(`b${i}`))).toBeGreaterThan(0.09);
+});

@@ -14,8 +14,6 @@ import { type Neighbours, struckTexts } from './struck-texts.ts';
 
 /** Lines closer than this run on each other where there is no more room. */
 const LEAST_BESIDE = LEAST_TRACK * CLOSE;
-/** At a shape with more lines nobody follows a single one. */
-const MAX_AT_SHAPE = 16;
 
 /** Inches between two lines that a reader tells apart at a glance. */
 const NEAR = 0.2;
@@ -36,7 +34,6 @@ export class Readings extends LinesAround {
     if (!isLaid(line)) return [];
     return falseJoins({ line, way }, shape => {
       const lines = this.work.index.glued.get(shape) ?? [];
-      if (lines.length > MAX_AT_SHAPE) return [];
       return lines.flatMap(id => {
         if (id === line.id) return { line, way };
         const other = this.work.get(id)!;
