@@ -3,10 +3,13 @@ import { fieldKeyGuard, leaveField } from '../../ui/field-keys.ts';
 import type { SheetCell } from './sections.ts';
 import { formulaOf, Sheet, shownCell } from './sheet-state.ts';
 
-/** The field of the window that a formula is being typed into, if there is one. */
+/** The field of the window that a formula is being typed into, if there is one. One that was only entered is selected. */
 const typedField = (): HTMLInputElement | undefined => {
   const field = document.activeElement;
-  return field instanceof HTMLInputElement && field.matches('.sheet-formula') ? field : undefined;
+  if (!(field instanceof HTMLInputElement && field.matches('.sheet-formula'))) return undefined;
+  const { value, selectionStart, selectionEnd } = field;
+  const isSelected = value !== '' && selectionStart === 0 && selectionEnd === value.length;
+  return isSelected ? undefined : field;
 };
 
 /** Puts text in the place of what is selected in a field, as if it were typed. */
@@ -15,11 +18,12 @@ function typeInto(field: HTMLInputElement, text: string): void {
   field.dispatchEvent(new InputEvent('input', { bubbles: true }));
 }
 
-/** A cell with its name and value. A press on the name writes it into the formula that is being typed. */
+/** A cell with its name and value. A press on the name goes to the value, or into the formula that is being typed. */
 export function CellRow({ cell, label = cell }: SheetCell) {
   const sheet = useContext(Sheet)!;
+  const row = useRef<HTMLDivElement>(null);
   return (
-    <div class={sheet.selected === cell ? 'sheet-cell selected' : 'sheet-cell'}>
+    <div ref={row} class={sheet.selected === cell ? 'sheet-cell selected' : 'sheet-cell'}>
       <button
         type="button"
         class="cell-name"
@@ -31,7 +35,7 @@ export function CellRow({ cell, label = cell }: SheetCell) {
           event.preventDefault();
           typeInto(field, cell);
         }}
-        onClick={() => typedField() ?? sheet.select(cell)}
+        onClick={() => typedField() ?? row.current!.querySelector('input')!.focus()}
       >
         {label}
       </button>

@@ -212,3 +212,14 @@ test('a record that would break the page is refused', () => {
     expect(read(id, change)).toThrow("don't fit");
   }
 });
+
+test('a press on the name of a cell goes to its value, or into the formula that is being typed', async () => {
+  const name = (cell: string) => document.querySelector<HTMLElement>(`.cell-name[title="${cell}"]`)!;
+  await userEvent.click(name('Width'));
+  await userEvent.click(name('Height'));
+  await userEvent.keyboard('=2*');
+  await userEvent.click(name('Width'));
+  await userEvent.keyboard('{Enter}');
+  await drawn();
+  expect([store.primary, store.undoStack.length]).toMatchObject([{ w: 2, h: 4 }, 1]);
+});
