@@ -121,3 +121,33 @@ describe('dimensions of parts', () => {
     expect(all(edit(part, (_, page) => change(page)))).toEqual(expected);
   });
 });
+
+test('leaders go on pointing at the hole, the edge or the wall that moves', () => {
+  const leader = { master: 'dim.eng.leader' };
+  const plan = drawing({
+    plate: box(4, 3, 6, 4),
+    hole: box(3, 3, 1, 1, { geom: { t: 'preset', p: 'ellipse' } }),
+    wall: line([9, 1], [9, 5], wall()),
+    rim: line([3.5, 2.75], [8, 0.5], leader),
+    edge: line([5, 5.05], [8, 6], leader),
+    face: line([9.05, 2], [10, 1], leader),
+    own: line([3, 3], [8, 4], leader),
+  });
+  const tips = (change: (page: Page) => void) => {
+    const page = edit(plan, (_, page) => change(page));
+    return ['rim', 'edge', 'face', 'own'].map(id => {
+      const [tip, note] = page.shapes[id]!.route!.map(({ x, y }) => [x, y].map(v => Number(v.toFixed(2))));
+      expect(note).toEqual(Object.values(plan.pages[0]!.shapes[id]!.end!));
+      return tip;
+    });
+  };
+  const still = [
+    [3.5, 2.75],
+    [5, 5.05],
+    [9.05, 2],
+    [3, 3],
+  ]; // prettier-ignore
+  expect(tips(page => moveShapes(page, ['hole'], 0.5, 1))).toEqual([[4, 3.75], still[1], still[2], [3.5, 4]]);
+  expect(tips(page => moveShapes(page, ['plate'], 0, 1))).toEqual([still[0], [5, 6.05], still[2], still[3]]);
+  expect(tips(page => moveShapes(page, ['wall'], 1, 0))).toEqual([still[0], still[1], [10.05, 2], still[3]]);
+});

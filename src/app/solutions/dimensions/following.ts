@@ -27,7 +27,8 @@ import {
 import { movedMarks } from './marks.ts';
 import { turnedDimension } from './turned.ts';
 
-const endsOf = (page: Page, line: Shape): Ends => {
+/** The ends of a line on the page. */
+export const endsOf = (page: Page, line: Shape): Ends => {
   const M = parentMatrix(page, line);
   const points = routePoints(line);
   return [apply(M, points[0]!), apply(M, points.at(-1)!)];
@@ -40,7 +41,7 @@ interface Gone {
 }
 
 /** An edit, as an end sees it. */
-interface Edited {
+export interface Edited {
   doc: Doc;
   before: Page;
   now: Page;
@@ -48,11 +49,11 @@ interface Edited {
   touched: ReadonlySet<string>;
 }
 
-function gone(
+export function gone(
   { doc, before, now }: Edited,
   hold: Hold | undefined,
   p: Point,
-  how: { near?: Point | undefined; isMirrored?: boolean },
+  how: { near?: Point | undefined; isMirrored?: boolean } = {},
 ): Gone {
   const stays = { to: p };
   if (!hold) return stays;

@@ -1,7 +1,7 @@
 import { isMeasurable, type Stretch, spotsOf, stretchesOf } from '../../canvas/snap/measurable.ts';
 import { allTargets, type Target } from '../../canvas/snap/targets.ts';
 import { apply, applyToVector } from '../../core/geometry/matrix.ts';
-import { distanceToPolyline, distanceToSegment, signedArea } from '../../core/geometry/polyline.ts';
+import { distanceToPolyline, distanceToSegment, pointInPolygon, signedArea } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
@@ -130,6 +130,30 @@ export function holdsOf(doc: Doc, page: Page, ends: readonly [Point, Point], way
     const cross = lines[i]!.find(({ was }) => !isParallel(directionOf(was), directionOf(first.was)));
     return { line: first, cross };
   });
+}
+
+/** Inches: who points at an outline seldom meets it. */
+const POINTED = 0.1;
+
+/** What an arrow points at: the outline beside its tip, or what stands there in front of all others. */
+export function pointedAt(doc: Doc, page: Page, p: Point): Hold | undefined {
+  const { walls, things } = measurableOn(doc, page);
+  const found: { hold: Hold; off: number }[] = [];
+  for (const { shape, bounds } of things) {
+    if (isNote({ shape, bounds }) || !pointInRect(bounds, p, POINTED)) continue;
+    const outlines = outlinePolylines(doc, page, shape);
+    const off = Math.min(...outlines.map(pts => distanceToPolyline(p, pts)));
+    const isIn = outlines.some(pts => pointInPolygon(pts, p));
+    if (off < POINTED || isIn) found.unshift({ hold: { shape: shape.id, part: boxFraction(page, shape, p) }, off });
+  }
+  for (const { shape, bounds } of walls) {
+    if (!pointInRect(bounds, p, THICKEST)) continue;
+    const lines = stretchesOf(doc, page, shape).map(was => ({ was, off: distanceToSegment(p, was.a, was.b) }));
+    const [line] = lines.sort((a, b) => a.off - b.off);
+    if (line && line.off < POINTED) found.unshift({ hold: { line: { shape: shape.id, was: line.was } }, off: 0 });
+  }
+  const nearest = found.toSorted((a, b) => a.off - b.off)[0];
+  return nearest && nearest.off < POINTED ? nearest.hold : found[0]?.hold;
 }
 
 const OTHER_FACE: Partial<Record<Stretch['role'], Stretch['role']>> = { left: 'right', right: 'left' };

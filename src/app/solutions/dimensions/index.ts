@@ -2,6 +2,7 @@ import './area-and-perimeter.tsx';
 import './commands.ts';
 import './dialogs.tsx';
 import './following.ts';
+import './leaders.ts';
 import './menu.ts';
 import './scale-bar.ts';
 import './tolerances.ts';
