@@ -8,13 +8,16 @@ const TOLERANCE = 1e-6;
 
 const isSame = (a: number, b: number) => Math.abs(a - b) <= TOLERANCE;
 
-/** The rectangle around all shapes but the background, or some of them. Numbers alone: a page may hold thousands. */
+/**
+ * The rectangle around all shapes but the background and those that never show, or some of them. Numbers alone: a page may
+ * hold thousands.
+ */
 function contentBox(page: Page, ids: readonly string[] = page.root): Rect | null {
   const { shapes } = page;
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const id of ids) {
     const shape = shapes[id];
-    if (!shape || (shape.sol && 'background' in shape.sol)) continue;
+    if (!shape || shape.hidden || (shape.sol && 'background' in shape.sol)) continue;
     const { x, y, w, h } = keptBounds(page, shape);
     if (x < left) left = x;
     if (y < top) top = y;

@@ -249,6 +249,8 @@ test('pages grow for whatever comes to lie beyond them, and only for that', () =
   expect(width((_, page) => deleteShapes(page, ['out']))).toBe(11);
   expect(width((_, page) => resizeShape(page, page.shapes.a!, 14, 1))).toBe(33);
   expect(store.undoLabels()).toEqual(['Edit', 'Edit', 'Edit']);
+  expect(width((_, { shapes }) => Object.assign(shapes.a!, { hidden: true }))).toBe(11);
+  expect(width((_, { shapes }) => Object.assign(shapes.a!, { hidden: false }))).toBe(33);
   expect(width((_, page) => deleteShapes(page, ['a']))).toBe(11);
   // The drawing of a new page may be larger than the page.
   store.execDoc('New', doc => {

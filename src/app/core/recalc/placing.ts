@@ -94,7 +94,7 @@ function mayNeedSize(old: Page | undefined, page: Page): boolean {
   if (!page.autoSize || page.bg || (!old && isCopiedPage(page))) return false;
   if (!old?.autoSize) return true;
   const boundsOf = (on: Page, shape: Shape | undefined) =>
-    shape && shape.parent === undefined ? keptBounds(on, shape) : undefined;
+    shape && !shape.hidden && shape.parent === undefined ? keptBounds(on, shape) : undefined;
   const inner = innerBox(page);
   const isInside = (bounds: Rect | undefined) => !bounds || rectInside(bounds, inner, SAME_LENGTH);
   for (const id of touchedSince(old, page)) {

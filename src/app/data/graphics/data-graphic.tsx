@@ -103,13 +103,9 @@ function mountReach(page: Page, shape: Shape, side: DataGraphicPos['h']): number
 
 const said = new WeakMap<RichText, ReadonlySet<string>>();
 
-/**
- * Whether a value stands as a line in the shape's own text. Equal numbers may mean something else, and of two fields with the
- * same value the text tells the first: the room "Reception" may belong to a department of that name.
- */
-export function saysItself({ text, data }: Shape, field: DataField): boolean {
+/** Whether a value stands as a line in the shape's own text. Equal numbers may mean something else. */
+export function standsInText({ text }: Shape, field: DataField): boolean {
   if (!text || isAmount(field.value)) return false;
-  if (data?.find(({ value }) => value.trim() === field.value.trim()) !== field) return false;
   let lines = said.get(text);
   if (!lines) {
     lines = new Set(
@@ -121,6 +117,13 @@ export function saysItself({ text, data }: Shape, field: DataField): boolean {
   }
   return lines.has(shownData(field).trim()) || lines.has(field.value.trim());
 }
+
+/**
+ * Whether the shape's own text tells a field. Of two with the same value it tells the first: the room "Reception" may belong
+ * to a department of that name.
+ */
+export const saysItself = (shape: Shape, field: DataField): boolean =>
+  shape.data?.find(({ value }) => value.trim() === field.value.trim()) === field && standsInText(shape, field);
 
 /** The items of a data graphic at their places on a shape, as large as it shows them. */
 function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {

@@ -5,7 +5,7 @@ import { original, plain } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { findField } from '../fields.ts';
 import { columnsOf } from '../recordsets/recordset.ts';
-import { saysItself } from './data-graphic.tsx';
+import { saysItself, standsInText } from './data-graphic.tsx';
 import { allOnFreeSide, onFreeSide } from './free-side.ts';
 
 /** Columns that a new table shows on its shapes. */
@@ -34,10 +34,12 @@ function waysIn({ rows, columns }: Recordset): Set<string> {
 /** The data graphic for shapes that are linked to a new table: its first columns as texts, but for what the shapes say. */
 function defaultDataGraphic(recordset: Recordset, said: string, shapes: readonly Shape[]): DataGraphic {
   const ways = shapes.every(({ sol }) => sol?.org) ? waysIn(recordset) : undefined;
+  // What all of many shapes say means the same, also where they have it in two fields.
+  const says = shapes.length > 1 ? standsInText : saysItself;
   const isSaid = (column: string) =>
     shapes.every(shape => {
       const field = findField(shape.data, column);
-      return !field?.value.trim() || saysItself(shape, field);
+      return !field?.value.trim() || says(shape, field);
     });
   const shown = columnsOf(recordset).filter(
     ({ name, hidden }) => name !== said && !hidden && !ways?.has(name) && !isSaid(name),

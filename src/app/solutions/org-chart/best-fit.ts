@@ -6,7 +6,6 @@ import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { def } from '../../ui/commands.ts';
-import { gatherHidden } from './gather-hidden.ts';
 import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
 import { linesAmong, orgShapes, pageDirection } from './positions.ts';
@@ -98,7 +97,6 @@ def('orgBestFit', {
         const box = bounds();
         const top = Math.max(MARGIN, Math.min((sheet.h - box.h) / 2, LOWEST_TOP));
         moveShapes(page, orgShapes(plain(page)), sheet.x + (sheet.w - box.w) / 2 - box.x, sheet.y + top - box.y);
-        gatherHidden(page, room);
       },
       { arranges: true },
     );

@@ -1,4 +1,4 @@
-import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isScenery } from '../../core/model/scenery.ts';
@@ -8,7 +8,6 @@ import { plain } from '../../core/update.ts';
 import { Arrangement, places, spacingOf } from './arrangement.ts';
 import { besideCards } from './beside-cards.ts';
 import { dottedLines, keepDottedApart } from './dotted-lines.ts';
-import { gatherHidden } from './gather-hidden.ts';
 import { countHidden } from './hidden-counts.ts';
 import { isOrgShape, orgShapes, pageDirection } from './positions.ts';
 import { glueLines } from './report-lines.ts';
@@ -103,7 +102,8 @@ export function layoutOrgPage(
   if (corner.x >= UNPRINTED) corner.x = Math.max(corner.x, inset);
   const ends = placed.map(({ id, x, y }) => {
     const { w, h } = shapeBounds(now, now.shapes[id]!);
-    return { right: x + w, bottom: y + h };
+    const data = beside.get(id) ?? { x: 0, y: 0, w, h };
+    return { right: x + Math.max(w, data.x + data.w), bottom: y + Math.max(h, data.y + data.h) };
   });
   const w = ends.reduce((most, { right }) => Math.max(most, right), 0) - first;
   const h = ends.reduce((most, { bottom }) => Math.max(most, bottom), 0) - corner.y;
@@ -119,8 +119,6 @@ export function layoutOrgPage(
     const dy = prot?.y ? 0 : place.y - corner.y + to.y - from.y;
     if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
   }
-  // On a page that grows by itself they leave room for what shows.
-  gatherHidden(page, unionRect({ ...to, w, h }, ownSheet(now)));
   glueLines(page, now, arrangement.lines);
   keepDottedApart(page, dottedLines(now));
 }

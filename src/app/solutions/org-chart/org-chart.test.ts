@@ -91,9 +91,9 @@ test('columns fill the fields that positions have under a like name, also when t
   expect([person('Ann').dlink !== undefined, data().sort()]).toEqual([true, all]);
 });
 
-test('linked people show nothing beside their cards that the lines of the chart say', async () => {
+test('linked people show nothing beside their cards that these or the lines of the chart say', async () => {
   const rows = [
-    ['Name', 'Reports_To', 'Title', 'Room'],
+    ['Name', 'Superior', 'Position', 'Room'],
     ['Ann', 'Group Board', 'Head', '1'],
     ['Bob', 'Ann', 'Lead', '2'],
     ...['Cid', 'Dan', 'Open', 'Open'].map(name => [name, 'Bob', 'Cook', '2']),
