@@ -1,4 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
+import { centerOf } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { textBesideNumber } from '../../core/model/shape-number.ts';
 import { topAncestor } from '../../core/model/tree.ts';
@@ -18,7 +20,7 @@ import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { fromDisk, readUserFile, writeUserFile } from '../../lib/user-files.ts';
 import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
-import { frameOf, frameSeparators, isLane, isSeparator } from '../lanes/chart.ts';
+import { frameAt, frameOf, frameSeparators, isLane, isSeparator } from '../lanes/chart.ts';
 import { nameOf, phaseAround } from './into-phase.ts';
 import {
   type ColumnMap,
@@ -67,6 +69,7 @@ export function diagramSteps(page: Page, map: ColumnMap, rowsWith?: (id: string)
     const from = oneAround(page, begin.shape, ids);
     if (to && from) ways.set(from, [...(ways.get(from) ?? []), { id: to, label: oneLine(line) }]);
   }
+  const hasLanes = placesOf(page, 'lane').length > 0;
   return shapes.map(shape => {
     const next = ways.get(shape.id) ?? [];
     // A comma would begin the label of the next connector.
@@ -76,14 +79,16 @@ export function diagramSteps(page: Page, map: ColumnMap, rowsWith?: (id: string)
     const frame = frameOf(page, unit);
     const hasPhases = frame !== undefined && frameSeparators(page, frame).length > 0;
     const phase = hasPhases ? phaseAround(page, frame, unit) : undefined;
+    // A step that was taken out of the chart still has the names of its last lane and phase.
+    const isOutside = hasLanes && !home && !frameAt(page, centerOf(shapeBounds(page, unit)));
     const cells = {
       id: ids.get(shape.id)!,
       desc: textBesideNumber(shape).trim(),
       next: next.map(({ id }) => id).join(','),
       label: /^,*$/.test(labels) ? '' : labels,
       type: typeOfMaster(shape.master),
-      lane: home ? nameOf(home) : fieldOf(shape, map.lane),
-      phase: hasPhases ? (phase ? nameOf(phase) : '') : fieldOf(shape, map.phase),
+      lane: home ? nameOf(home) : isOutside ? '' : fieldOf(shape, map.lane),
+      phase: phase ? nameOf(phase) : hasPhases || isOutside ? '' : fieldOf(shape, map.phase),
       alt: shape.alt?.desc ?? shape.alt?.title ?? '',
     };
     return { shape, cells };

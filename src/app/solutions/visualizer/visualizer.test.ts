@@ -18,6 +18,7 @@ import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import '../../library/stencils/index.ts';
+import { run } from '../../ui/commands.ts';
 import '../lanes/index.ts';
 import { createDiagram } from './create-diagram.ts';
 import { type DataVisualizerLink, DV_COLUMNS, knownRows, linkOf, rowsOf } from './process-link.ts';
@@ -272,6 +273,25 @@ test('what was deleted or renamed only in the diagram stays so until it is writt
     ['d', 'Sales', 'Close'],
     ['e', 'Warehouse', 'Close'],
   ]);
+});
+
+test('steps that were taken out of the chart stay outside, and bring back no lane or phase that was deleted', () => {
+  const [gone, ended] = ['Store', 'One'].map(
+    name => Object.values(page().shapes).find(shape => shape.sol?.cff && plainTextOf(shape) === name)!.id,
+  );
+  run('cffDeleteLanes', { ids: [gone] });
+  run('cffDeleteLanes', { ids: [ended] });
+  const written = mergedRows({ rows: TABLE }, diagramSteps(page(), LINK.map), LINK.map).map(({ cells }) => [...cells]);
+  expect(written.slice(1).map(row => [row[5], row[6]])).toEqual([
+    ['Sales', 'Two'],
+    ['', ''],
+    ['', ''],
+    ['Sales', 'Two'],
+  ]);
+  for (const rows of [TABLE, written]) {
+    refresh(rows.map(row => [...row]));
+    expect(['a', 'b', 'c', 'd'].map(laneOf)).toEqual(['Sales', '', '', 'Sales']);
+  }
 });
 
 test('rows that only go on with the phase before keep it when that row is gone or says another one', () => {
