@@ -166,9 +166,13 @@ function placeAll(def: GanttDef, { incoming, events }: Sequence, { parent }: Out
     const { first, end } = limits();
     if (isGroup) {
       if (first > NO_LIMIT) earliest[at] = startDay(opts, first);
-      const by = shiftOfSummary(def, at, incoming, { start: first, end });
+      const shift = () => shiftOfSummary(def, at, incoming, { start: first, end });
+      const free = freeLeaves(tasks, at, incoming);
+      // Another subtask with links of its own may be the one that begins with the summary.
+      if (settle && shift() < 0) for (const leaf of free) settle(tasks[leaf]!, [], first);
+      const by = shift();
       if (by === 0) continue;
-      for (const leaf of freeLeaves(tasks, at, incoming)) shiftTask(def, tasks[leaf]!, by);
+      for (const leaf of free) shiftTask(def, tasks[leaf]!, by);
       continue;
     }
     const { day, late } = placeWithin(opts, task, first, end);

@@ -353,3 +353,21 @@ test('the days at the ends stand below the bar where the paper ends beside it', 
   const onPaper = (w: number) => edit(doc, (_, page) => void Object.assign(page, { w })).shapes[tl]!.sol!.endsBelow;
   expect([13, 12.1].map(onPaper)).toEqual([undefined, true]);
 });
+
+test('the days at the ends stand below the bar where a marker goes on beyond it', () => {
+  const { doc, tl, iv } = sample();
+  const isBelow = (end: string) =>
+    edit(doc, (_, page) => void Object.assign(page.shapes[iv]!.sol!, { end })).shapes[tl]!.sol!.endsBelow;
+  expect(['2027-04-11', '2027-05-02'].map(isBelow)).toEqual([undefined, true]);
+});
+
+test('markers keep off what belongs to a timeline above theirs', () => {
+  const { doc, tl } = sample();
+  let sent = '';
+  const page = edit(doc, (doc, page) => {
+    const child = addExpandedTimeline(doc, page, page.shapes[tl]!, '2027-02-01', '2027-03-01');
+    child.y = page.shapes[tl]!.y + 0.8;
+    sent = addMilestone(doc, page, child, '2027-02-14', 'Sent').id;
+  });
+  expect(page.shapes[sent]!.flipY).toBe(true);
+});

@@ -13,7 +13,7 @@ import { covered, disorderOf } from './disorder.ts';
 import { updateExpansion } from './expansion.ts';
 import { freeInterval, freePlaceOf, type Place, putMarker, takePlace } from './free-place.ts';
 import { datesFromPlace, datesOnto } from './marker-dates.ts';
-import { crossings, isRowBody, partsOn } from './marker-parts.ts';
+import { crossings, isRowBody, partsAround, partsBeside, partsOn } from './marker-parts.ts';
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
 import {
@@ -24,6 +24,7 @@ import {
   type MarkerDates,
   markerDates,
   markerKind,
+  recordOf,
   timelineParts,
 } from './record.ts';
 import { unlikeOthers } from './row.ts';
@@ -58,9 +59,10 @@ class Follow extends PageWork {
     const edited = [...this.parts].filter(id => this.changed.has(id));
     for (const id of edited) if (isTimeline(this.get(id)) && !this.isSteady(id)) this.timelines.add(id);
     const placed = hasOtherSize(this.before, this.base) ? this.parts : edited;
-    for (const id of placed) if (isTimeline(this.get(id))) this.keepEndsOnPage(id);
+    for (const id of placed) if (isTimeline(this.get(id))) this.keepEndsInSight(id);
     this.replaceFirstOfGroups(edited);
     for (const id of edited) if (markerKind(this.get(id))) this.followMarker(id);
+    for (const id of this.hostsOf(gone)) if (isTimeline(this.get(id))) this.keepEndsInSight(id);
     for (const id of this.parts) {
       const marker = this.get(id)!;
       const timeline = this.get(marker.sol!.tl);
@@ -87,16 +89,26 @@ class Follow extends PageWork {
     this.keepEqual(this.before);
   }
 
-  /** The days at the ends of a timeline stand below its bar where the paper ends beside it. */
-  private keepEndsOnPage(id: string): void {
+  /** Whether a marker on the bar of a timeline goes on beyond an end of it. */
+  private reachesOut(id: string, timeline: Shape): boolean {
+    const marker = this.get(id)!;
+    if (marker.sol!.tl !== timeline.id || marker.hidden) return false;
+    if (markerKind(marker) !== 'milestone' && !isInRow(marker)) return false;
+    const { start, end } = recordOf(timeline);
+    return Object.values(markerDates(marker)).some(day => day !== undefined && (day < start || day > end));
+  }
+
+  /** The days at the ends of a timeline stand below its bar where a marker, or the end of the paper, is beside it. */
+  private keepEndsInSight(id: string): void {
     const timeline = this.get(id)!;
     const { page } = this;
     const M = worldMatrix(page, timeline);
     const isOnPaper = ({ x, y }: Point) => x >= 0 && y >= 0 && x <= page.w && y <= page.h;
     const hasRoom = (reach: number) =>
       [-reach, timeline.w + reach].every(x => isOnPaper(apply(M, { x, y: timeline.h / 2 })));
+    const isHidden = [...this.parts].some(part => this.reachesOut(part, timeline));
     // Where the bar itself leaves the paper, its ends are no better off below it.
-    const isBelow = hasRoom(0) && !hasRoom(reachOfEnds(timeline));
+    const isBelow = isHidden || (hasRoom(0) && !hasRoom(reachOfEnds(timeline)));
     if (isBelow === Boolean(timeline.sol!.endsBelow)) return;
     this.timelines.add(id);
     if (isBelow) this.edit(id).sol!.endsBelow = true;
@@ -201,15 +213,13 @@ class Follow extends PageWork {
       const disorderOn = (page: Page) => {
         const on = page.shapes[host];
         return isTimeline(on)
-          ? disorderOf(
-              on,
-              ids.map(id => partsOn(page, on, [id])),
-            )
+          ? disorderOf(on, [partsBeside(page, on, [...this.parts]), ...ids.map(id => partsOn(page, on, [id]))])
           : 0;
       };
       const now = disorderOn(this.page);
       if (now === 0 || now <= disorderOn(this.before)) continue;
-      for (const [id, place] of tidyPlaces(this.page, timeline, ids) ?? []) {
+      const beside = partsBeside(this.page, timeline, [...this.parts]);
+      for (const [id, place] of tidyPlaces(this.page, timeline, ids, beside) ?? []) {
         this.put(timeline, id, place);
         hasMoved = true;
       }
@@ -322,7 +332,7 @@ class Follow extends PageWork {
   /** Puts a marker where there is room for it. */
   private findPlace(timeline: Shape, marker: Shape): void {
     const { id } = marker;
-    const others = partsOn(
+    const others = partsAround(
       this.page,
       timeline,
       [...this.parts].filter(other => other !== id),

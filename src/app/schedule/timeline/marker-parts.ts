@@ -4,7 +4,7 @@ import { intervalLabels, milestoneLabels, raiseOf } from '../../generators/busin
 import { milestoneSize, roomInBody } from '../../generators/business/timeline-markers.ts';
 import { daysBetween } from '../../lib/days.ts';
 import { boxWithin, isUpsideDown, TOLERANCE } from '../place-in.ts';
-import { isBracket, markerKind, markerType, recordOf } from './record.ts';
+import { isBracket, isDated, isTimeline, markerKind, markerType, recordOf } from './record.ts';
 
 /** Something on or beside a timeline: its reach along it, and from its middle upwards. */
 export interface Part {
@@ -128,6 +128,27 @@ export const partsOn = (page: Page, timeline: Shape, ids: readonly string[]): Pa
     if (!isDated || shape.sol!.tl !== timeline.id || shape.hidden) return [];
     return partsIn(timeline, shape, boxWithin(page, timeline, shape), isUpsideDown(page, timeline, shape));
   });
+
+/** What the other timelines among some shapes of a page take up beside one, with their dates and markers. */
+export const partsBeside = (page: Page, timeline: Shape, ids: readonly string[]): Part[] =>
+  ids.flatMap((id): Part[] => {
+    const shape = page.shapes[id];
+    if (!shape || shape.hidden || id === timeline.id || shape.sol!.tl === timeline.id) return [];
+    const box = boxWithin(page, timeline, shape);
+    const top = timeline.h / 2 - box.y;
+    if (isTimeline(shape)) return [{ from: box.x, to: box.x + box.w, bottom: top - box.h, top, is: 'text' }];
+    if (!isDated(shape)) return [];
+    // Bars of others are no bars of this one.
+    return partsIn(timeline, shape, box, isUpsideDown(page, timeline, shape)).map(part =>
+      part.is === 'body' ? { ...part, is: 'text' } : part,
+    );
+  });
+
+/** All that these take up on a timeline or beside it. */
+export const partsAround = (page: Page, timeline: Shape, ids: readonly string[]): Part[] => [
+  ...partsOn(page, timeline, ids),
+  ...partsBeside(page, timeline, ids),
+];
 
 const isOnBar = ({ bottom, top }: Part): boolean => bottom > -BAR && top < BAR + 0.01;
 

@@ -168,15 +168,20 @@ function edgesOf(page: Page, timeline: Shape): Part[] {
 }
 
 /**
- * New places for the markers of a timeline that nobody has put where they are, at which less covers or crosses each other
- * than now; nothing when there are none.
+ * New places for the markers of a timeline that nobody has put where they are, at which less covers or crosses each other,
+ * or what is `beside` them, than now; nothing when there are none.
  */
-export function tidyPlaces(page: Page, timeline: Shape, ids: readonly string[]): Map<string, Place> | undefined {
-  const edges = edgesOf(page, timeline);
+export function tidyPlaces(
+  page: Page,
+  timeline: Shape,
+  ids: readonly string[],
+  beside: readonly Part[] = [],
+): Map<string, Place> | undefined {
+  const edges = [...edgesOf(page, timeline), ...beside];
   const row = partsOn(page, timeline, ids).filter(isRowBody);
   const surroundings = { page, timeline, marks: marksOf(timeline), edges, row };
   const movers = ids.flatMap(id => moverOf(surroundings, page.shapes[id]!) ?? []);
-  if (movers.length < 2 || movers.length > MOST) return undefined;
+  if (movers.length === 0 || movers.length > MOST) return undefined;
   const moving = new Set(movers.map(({ id }) => id));
   const fixed = ids.filter(id => !moving.has(id)).map(id => partsOn(page, timeline, [id]));
   const disorder = disorderOn(timeline);

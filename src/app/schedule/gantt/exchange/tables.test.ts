@@ -34,6 +34,15 @@ test('a chart that is saved as a table and read again has the same tasks, dates 
   expect(again.tasks[5]!.u).toEqual({ u1: '120' });
 });
 
+test('a task stays where it is in a linked phase that begins with another one', () => {
+  const plan = read(`ID;Task;Level;Start;Finish;Predecessors
+    1;Lease;1;1/4/27;1/6/27;
+    2;Move;1;1/7/27;1/13/27;1
+    3;Pack;2;1/7/27;1/8/27;1
+    4;Train;2;1/11/27;1/13/27;`)!;
+  expect(plan.tasks.map(({ start }) => start.slice(8))).toEqual(['04', '07', '07', '11']);
+});
+
 const read = (text: string, notes: string[] = []) => tasksFromTable(parseDelimited(text, ';'), notes);
 const shown = (def: GanttDef | null) =>
   def?.tasks.map(({ name, start, finish, pct }) => `${name} ${start} ${finish} ${pct}`);

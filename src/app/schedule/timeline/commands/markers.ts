@@ -6,7 +6,7 @@ import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { neededTimeline } from '../current.ts';
 import { freePlaceOf, putMarker, takePlace } from '../free-place.ts';
-import { partsOn } from '../marker-parts.ts';
+import { partsAround } from '../marker-parts.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
 import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
@@ -23,7 +23,7 @@ function addMarker(
 ): void {
   const timeline = neededTimeline();
   if (!timeline) return;
-  const others = partsOn(store.docPage, timeline, timelineParts(store.docPage));
+  const others = partsAround(store.docPage, timeline, timelineParts(store.docPage));
   store.exec(label, (doc, page) => {
     const marker = add(doc, page, timeline);
     if (typeof fmt === 'string' && fmt) marker.sol!.fmt = fmt;
@@ -170,7 +170,9 @@ def('timelineSync', {
       const copy = page.shapes[ids[0]!]!;
       copy.sol = { ...copy.sol, tl: target.id, sync: group };
       const place =
-        kind === 'interval' ? freePlaceOf(target, copy, partsOn(docPage, target, timelineParts(docPage))) : undefined;
+        kind === 'interval'
+          ? freePlaceOf(target, copy, partsAround(docPage, target, timelineParts(docPage)))
+          : undefined;
       if (place) takePlace(copy, place);
       placeMarker(page, target, copy, undefined, place?.headDown);
       return ids;
