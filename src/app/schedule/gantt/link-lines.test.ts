@@ -120,10 +120,14 @@ test('links between tasks at the beginning of the timescale keep out of the tabl
       [4, 4],
       [4, 8],
       [4, 6],
+      [6, 8],
+      [4, 5],
     ],
     [
       [1, 2, 'SS', 0],
       [2, 3, 'SS', 0],
+      [3, 4, 'SS', 2],
+      [4, 5, 'SS', -2],
     ],
   );
   def.tasks[0]!.ms = true;

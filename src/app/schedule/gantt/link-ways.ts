@@ -77,6 +77,13 @@ export function* waysOf(
     const isOver = ({ x, w }: Bar) => x < start && start < x + w;
     if (type === 'SS' && Math.min(leaves.x, arrives.x) - GAP < left && isOver(from) && isOver(to))
       yield [below(start), { x: start, y: to.middle - (down * to.h) / 2 }];
+    const bar = back < 0 && out < 0 ? (from.x < to.x ? from : to) : undefined;
+    if (bar && bar.x - GAP < left) {
+      // The one at the beginning is left from below, or reached from above, close to its start.
+      const x = isMilestone(bar) ? bar.x + bar.w / 2 : bar.x + 0.035;
+      if (bar === from && x < to.x) yield [below(x), ...into(x)];
+      if (bar === to && x < from.x) yield [leaves, { x, y: leaves.y }, { x, y: to.middle - (down * to.h) / 2 }];
+    }
     const furthest = type === 'SS' ? Math.min(leaves.x, arrives.x) : Math.max(leaves.x, arrives.x);
     for (const by of TRIES) {
       const x = furthest + out * (GAP + by * APART);
