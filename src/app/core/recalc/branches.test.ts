@@ -17,6 +17,8 @@ const plant = () =>
     header: line('tank', 'other'),
     branch: line([4, 2], 'pump', pipe),
     tap: line('gauge', [4, 3.5], pipe),
+    drain: box(8, 4.25, 0.5, 0.5),
+    spare: line('drain', [9.5, 4.25], pipe),
   });
 
 const near = (x: number, y: number): Point => ({ x: expect.closeTo(x), y: expect.closeTo(y) });
@@ -33,6 +35,15 @@ test.each<[string, (page: Page) => void, Point, Point]>([
   ['the line ends before it', page => moveShapes(page, ['other'], -5.5, 0), near(3.15, 2), near(3.15, 3.5)],
   ['the branch moves with its pump', page => moveShapes(page, ['pump', 'branch'], 2, 0.5), near(4, 2), near(4, 3.5)],
   ['the line is deleted', page => deleteShapes(page, ['header']), near(4, 2), near(4, 3.5)],
+  [
+    'another line comes from the same tank and crosses it',
+    page => {
+      page.shapes.spare!.conn!.end = { shape: 'tank' };
+      moveShapes(page, ['pump'], 0, 0.5);
+    },
+    near(4, 2),
+    near(4, 3.5),
+  ],
   ['the branch is taken off', page => moveShapes(page, ['branch'], 0, 0.5), near(4, 2.5), near(4, 3.5)],
 ])('a branch stays at its place of a line when %s', (_, change, atHeader, atBranch) => {
   const { branch, tap } = edit(plant(), (__, page) => change(page)).shapes;

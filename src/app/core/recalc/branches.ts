@@ -171,6 +171,8 @@ export function leadBranches(work: WorkPage): void {
 function trunksOf(before: Page, page: Page, { line, trunk }: Branch): Shape[] {
   const own = page.shapes[trunk];
   const ends = (shape: Shape | undefined) => SIDES.flatMap(side => shape?.conn?.[side]?.shape ?? []);
+  // Where it still joins what it joined, others are just other lines.
+  if (own && ends(own).join() === ends(before.shapes[trunk]).join()) return [own];
   const old = new Set([...ends(before.shapes[trunk]), ...ends(own)]);
   const heirs = [...touchedSince(before, page)].flatMap(id => {
     const [was, now] = [before.shapes[id], page.shapes[id]];
