@@ -12,6 +12,7 @@ import { store } from '../../core/store/store.ts';
 import { geomOf, masterOf } from '../../core/style/geometry.ts';
 import type { DataField, Doc, Page, Point, Rect, Shape, TextPara } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
+import { madeRowsHooks } from '../../data/recordsets/row-homes.ts';
 import { clearOutlines } from '../../render/plan/clear-room.ts';
 import { isRoomOfWalls, isSpace } from '../../render/plan/rooms.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
@@ -202,13 +203,10 @@ function putUnderFurniture(page: Page, id: string): void {
   page.root = [...root.slice(0, last + 1).filter(other => other !== id), id, ...root.slice(last + 1)];
 }
 
-/**
- * A space tells how large it is, and lies under what stands in it. One that is dropped into a room fills it and takes over
- * its name.
- */
-dropHooks.add((id, { sol }) => {
-  if (!sol?.space) return;
+/** A new space tells how large it is, and lies under what stands in it. In a room it fills it; without a name it takes over the room's. */
+function takeRoom(id: string): void {
   const { doc, docPage } = store;
+  const hasOwnName = nameOf(docPage.shapes[id]!) !== masterOf(doc, docPage.shapes[id]!)?.text;
   const room = roomAround(doc, docPage, docPage.shapes[id]!);
   const empty = emptyRoom(doc, docPage, docPage.shapes[id]!, room);
   const sides = sidesOfWalls(doc, docPage);
@@ -228,7 +226,7 @@ dropHooks.add((id, { sol }) => {
     if (room && empty) {
       // A flat keeps the name that it was given, and its area.
       const isNamed = hasText(room) && plainTextOf(room) !== masterOf(doc, room)?.text;
-      if (!empty.isPart && hasText(room)) space.text = deepCopy(room.text)!;
+      if (!empty.isPart && hasText(room) && !hasOwnName) space.text = deepCopy(room.text)!;
       if (!empty.isPart || !isNamed) delete page.shapes[room.id]!.text;
       // Other rooms are only the walls around their parts, which tell their own areas.
       const isMeasured = room.data?.some(({ key, value }) => key === 'Area' && value === room.sol!.toldArea);
@@ -242,6 +240,14 @@ dropHooks.add((id, { sol }) => {
     showArea(space);
     putUnderFurniture(page, id);
   });
+}
+
+dropHooks.add((id, { sol }) => {
+  if (sol?.space) takeRoom(id);
+});
+
+madeRowsHooks.push(ids => {
+  for (const id of ids) if (store.docPage.shapes[id]?.sol?.space) takeRoom(id);
 });
 
 const isBent = (doc: Doc, space: Shape): boolean => geomOf(doc, space).t === 'path';
