@@ -8,7 +8,7 @@ import { textUnder } from '../plans/fit.ts';
 const GAP = 0.05;
 /** Half as wide as the head of a thick arrow. */
 const HEAD = 0.1;
-const CLOSE = 0.02;
+const CLOSE = 0.04;
 const ROOM = 1.2;
 const LINE = 0.2;
 
@@ -22,13 +22,15 @@ export function labelBeside(
 ): MasterOptions {
   const figure = geom.paths.reduce<Rect | null>((all, { segs }) => unionRect(all, pathBounds(segs)), null);
   const { x, y, w: width, h: height } = figure ?? { x: 0, y: 0, w: 1, h: 1 };
-  const [top, bottom] = [y - CLOSE / h, y + height + CLOSE / h];
+  // Its middle lies beside the box, so that it stays upright there when the symbol is turned.
+  const half = LINE / h / 2;
+  const [top, bottom] = [Math.min(y - CLOSE / h, half), Math.max(y + height + CLOSE / h, 1 - half)];
   const comesFrom = (dx: number, dy: number) => conns.some(({ dir }) => dir?.x === dx && dir.y === dy);
   if (!comesFrom(0, 1)) return textUnder(w, h, style, bottom);
   if (!comesFrom(0, -1)) {
-    const half = Math.max(w, 1) / w / 2;
+    const wide = Math.max(w, 1) / w / 2;
     const block = { ...style.block, vAlign: 'bottom' as const, marginB: 1 };
-    return { textRect: [0.5 - half, top - LINE / h, 0.5 + half, top], style: { ...style, block } };
+    return { textRect: [0.5 - wide, top - LINE / h, 0.5 + wide, top], style: { ...style, block } };
   }
   const fromLeft: Style = { ...style, para: { align: 'left' } };
   if (!comesFrom(1, 0)) return { textRect: [x + width + GAP / w, 0, x + width + ROOM / w, 1], style: fromLeft };

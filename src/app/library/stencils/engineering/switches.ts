@@ -77,7 +77,10 @@ export const switchesAndRelays = (): Master[] => [
     ...IN_COIL,
     text: 'CR',
   }),
-  symbol('coilBox', 'Relay Coil (IEC)', [40, 20], 'L10 R10', [rectD(12, 2, 16, 16), 'M0 10H12M28 10H40'], IN_COIL),
+  symbol('coilBox', 'Relay Coil (IEC)', [40, 20], 'L10 R10', [rectD(12, 2, 16, 16), 'M0 10H12M28 10H40'], {
+    ...IN_COIL,
+    beh: { upright: true },
+  }),
   symbol('no', 'Contact, NO', [40, 20], 'L10 R10', ['M0 10H16M24 10H40M16 2V18M24 2V18']),
   symbol('nc', 'Contact, NC', [40, 20], 'L10 R10', ['M0 10H16M24 10H40M16 2V18M24 2V18M12 18L28 2']),
   symbol('tdNo', 'Time-Delay Contact, NO', [40, 28], 'L14 R14', operated(['M13 1A6 6 0 0 0 25 1'], 7)),
