@@ -1,5 +1,7 @@
 import { useState } from 'preact/hooks';
+import { rectInside } from '../../core/geometry/rect.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
+import { SAME_LENGTH } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, ReportDef } from '../../core/types/index.ts';
@@ -30,11 +32,13 @@ const OUTPUTS: readonly Option<Output>[] = [
   ['xml', 'XML'],
 ];
 
-/** Scrolls to where a table on a page begins. */
+/** Scrolls to where a table on a page begins, and says when it has found no room there. */
 function showTable(page: Page, id: string): void {
   const seen = visibleRect();
   const { x, y, w, h } = boundsOfIds(page, [id])!;
   scrollIntoView({ x, y, w: Math.min(w, seen.w), h: Math.min(h, seen.h) });
+  if (!rectInside({ x, y, w, h }, { x: 0, y: 0, w: page.w, h: page.h }, SAME_LENGTH))
+    store.showToast('The page has no room for the table. What lies beside the page is neither printed nor exported.');
 }
 
 /** Makes a report; false when the user doesn't say where to save it. */
