@@ -32,6 +32,8 @@ function meaningOf(key: string, value: unknown): unknown {
   if (key === 'angle') return value ?? 90;
   // Files know round ends and others.
   if (value === 'flat') return 'square';
+  // Nor dashes under letters.
+  if (value === 'dashed') return true;
   if (key === 'beginArrow' || key === 'endArrow') return cellOfEnd(Number(value ?? 0)) || undefined;
   return [MEANING[key], false, 0, null, 'lower'].includes(value as string) ? undefined : value;
 }

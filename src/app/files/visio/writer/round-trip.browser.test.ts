@@ -6,7 +6,7 @@ import { keepMaster } from '../../../core/model/keep-master.ts';
 import { renameShapes } from '../../../core/registries/references.ts';
 import { box, drawing, group, line } from '../../../core/testing/drawing.ts';
 import { loadFonts } from '../../../core/text/fonts.ts';
-import type { Doc, Master, Shape, Style } from '../../../core/types/index.ts';
+import type { CharStyle, Doc, Master, Shape, Style } from '../../../core/types/index.ts';
 import { deepCopy } from '../../../core/update.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../../lib/data-url.ts';
 import { UPRIGHT_CAMERA } from '../../../lib/pictures/testing/upright-camera.ts';
@@ -239,9 +239,20 @@ test('formulas stay, also those that no cell of the file holds', async () => {
   expect(back.map(shape => shape.fx)).toEqual([fx, needle]);
 });
 
-test('letters keep sizes that are no half points, and colors of the theme with them', async () => {
+test('letters keep sizes that are no half points, dashes below them and colors of the theme', async () => {
   const style = { char: { size: 12.23, color: '@accent2' } };
-  const text = { paras: [{ runs: [{ t: 'Plan ' }, { t: 'A', s: { size: 0.2 } }] }, { runs: [{ t: 'שלום' }] }] };
+  const marked: CharStyle = { underline: 'dashed', highlight: '#ffff00' };
+  const text = {
+    paras: [
+      {
+        runs: [
+          { t: 'Plan ', s: marked },
+          { t: 'A', s: { size: 0.2 } },
+        ],
+      },
+      { runs: [{ t: 'שלום' }] },
+    ],
+  };
   const back = await again(drawing({ s1: box(2, 2, 2, 1, { style, text }) }), true);
   expect(Object.values(back.pages[0]!.shapes)[0]).toMatchObject({ style, text });
 });
