@@ -1,7 +1,8 @@
 import { apply, multiplyMatrix, scaleMatrix } from '../core/geometry/matrix.ts';
 import { pointInPolygon } from '../core/geometry/polyline.ts';
 import { pointsBounds, unionRect } from '../core/geometry/rect.ts';
-import { intoBox, worldMatrix } from '../core/model/frame.ts';
+import { endTextBox, endTexts } from '../core/model/end-texts.ts';
+import { intoBox, parentMatrix, routePoints, worldMatrix } from '../core/model/frame.ts';
 import { textOf } from '../core/model/rich-text.ts';
 import { slots } from '../core/slots.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
@@ -40,7 +41,7 @@ const BEYOND = 0.25;
 const isOutside = ({ l, t, r, b }: TextRect, { w, h }: Shape) => l < 0 || t < 0 || r > w || b > h;
 
 function ownText(doc: Doc, page: Page, shape: Shape): Rect | null {
-  const boxes = [...itemBoxes(doc, page, shape), ...textBoxes(doc, page, shape)];
+  const boxes = [...itemBoxes(doc, page, shape), ...textBoxes(doc, page, shape), ...endBoxes(doc, page, shape)];
   return boxes.length > 0 ? pointsBounds(boxes.flat()) : null;
 }
 
@@ -49,6 +50,18 @@ const cornersOf = ({ lines }: TextLayout, M: Matrix): Point[][] =>
   lines.map(({ x, y, w, ascent, descent }) =>
     [x, x + w].flatMap(across => [y - ascent, y + descent].map(down => apply(M, { x: across, y: down }))),
   );
+
+/** Texts at the ends of a line. */
+function endBoxes(doc: Doc, page: Page, line: Shape): Point[][] {
+  const ends = line.kind === 'line' ? line.sol?.ends : undefined;
+  if (!ends) return [];
+  const { char } = effectiveStyle(doc, line, themeOf(doc, page));
+  const M = parentMatrix(page, line);
+  return endTexts(routePoints(line), ends, char.size).map(text => {
+    const { x, y, w, h } = endTextBox(text);
+    return [x, x + w].flatMap(across => [y, y + h].map(down => apply(M, { x: across, y: down })));
+  });
+}
 
 /** Texts that the shape's figure comes with. */
 function itemBoxes(doc: Doc, page: Page, shape: Shape, isCounted = isOutside): Point[][] {

@@ -34,13 +34,13 @@ export async function offerRoom(before: Page): Promise<void> {
   };
   const lost = ids.filter(id => isWhole(before)(id) && !isWhole(page)(id)).length;
   if (lost === 0 || runsForDrawing()) return;
-  const way = wayOntoSheet(page, ids, page);
+  const way = wayOntoSheet(store.doc, page, ids, page);
   const choices = [...(way ? ['Move the Drawing'] : []), 'Add Sheets', 'Leave It'];
   const message = 'The page is too small for its drawing now.';
   const answer = await ask(message, 'What lies beside the page is neither printed nor exported.', choices);
   if (store.docPage !== page) return;
   if (choices[answer] === 'Add Sheets') {
-    const box = boxAround(page, ids);
+    const box = boxAround(store.doc, page, ids);
     if (box) store.exec('Add Sheets', (_, draft) => void setPageBox(draft, box));
   } else if (way && answer === 0) {
     const moving = page.root.filter(id => !page.shapes[id]?.sol?.background);

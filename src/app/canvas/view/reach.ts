@@ -18,7 +18,8 @@ export function reachOf(doc: Doc, page: Page, shape: Shape): Rect {
   if (isDimension(shape)) return EVERYWHERE;
   const { textOffset } = shape.conn ?? {};
   const label = textOffset ? Math.hypot(textOffset.x, textOffset.y) : 0;
-  const beyond = ADDITIONS + label + textOverrun(doc, page, shape);
+  const named = Math.max(0, ...Object.values(shape.sol?.ends ?? {}).map(text => text.length * LETTER));
+  const beyond = ADDITIONS + label + Math.max(named, textOverrun(doc, page, shape));
   return inflateRect(unionRect(boxOf(doc, page, shape), extrasBounds(doc, page, shape)), beyond);
 }
 

@@ -2,8 +2,9 @@ import { centerOf, pointDistance, pointInRect, rectInside, rectsIntersect, union
 import { isChartPart } from '../model/chart-part.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
+import { freeOf, marksOn } from '../pages/free-sheet.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
-import type { Page, Point, Rect } from '../types/index.ts';
+import type { Doc, Page, Point, Rect } from '../types/index.ts';
 import { titlesOf } from './graph.ts';
 import { isLegend, isNode } from './is-node.ts';
 
@@ -30,13 +31,24 @@ export interface Block {
   isChosen: boolean;
 }
 
-/** Where the top-left corner of a block goes: where it is now, or further in so that all of it is on the page. */
-export function blockCorner(page: Page, block: Block): Point {
+/**
+ * Where the top-left corner of a block goes: where it is now, or further in so that all of it is on the page, and not on a
+ * title or a band of colour that lies behind the page.
+ */
+export function blockCorner(doc: Doc, page: Page, block: Block): Point {
+  // Where a page has grown, it gets smaller again when all of it fits on the first sheets.
+  const sheet = (!block.isChosen && page.autoBase) || { x: 0, y: 0, w: page.w, h: page.h };
+  const corner = cornerOn(sheet, page, block);
+  const marks = marksOn(doc, page, sheet);
+  const places = placesAt(block, corner);
+  if (!marks.some(mark => places.some(place => rectsIntersect(place, mark)))) return corner;
+  return cornerOn(freeOf(marks, sheet), page, block);
+}
+
+function cornerOn({ x, y, w, h }: Rect, page: Page, block: Block): Point {
   const { boxes, isChosen } = block;
   const now = cornerOf(boxes);
   const size = sizeOf(block);
-  // Where a page has grown, it gets smaller again when all of it fits on the first sheets.
-  const { x, y, w, h } = (!isChosen && page.autoBase) || { x: 0, y: 0, w: page.w, h: page.h };
   const lowest = y + h - size.h - MARGIN;
   const left = (!isChosen && leftBelowTitle(page, block, size.w)) || now.x;
   const corner = {
@@ -45,7 +57,7 @@ export function blockCorner(page: Page, block: Block): Point {
   };
   // Where there is no room below a title, or beside the shapes that stay, the page grows.
   const still = stillOn(page, block);
-  if (still.some(box => rectsIntersect(box, { ...corner, ...size }))) corner.y = Math.max(MARGIN, now.y);
+  if (still.some(box => rectsIntersect(box, { ...corner, ...size }))) corner.y = Math.max(y + MARGIN, now.y);
   Object.assign(corner, clearCorner(page, block, corner));
   const middle = now.y + Math.max(...boxes.map(box => box.y + box.h - now.y)) / 2;
   for (const box of still.sort((a, b) => a.y - b.y)) {

@@ -182,7 +182,7 @@ function arrangeLevel(
     blank: blankAbove(doc, now, graph, offsets),
     isChosen,
   };
-  const corner = options.origin ? { ...options.origin } : blockCorner(now, block);
+  const corner = options.origin ? { ...options.origin } : blockCorner(doc, now, block);
   for (const axis of ['x', 'y'] as const) {
     const held = heldOn(axis, now, graph.nodeIds);
     if (held >= 0) corner[axis] = centerOf(boxes[held]!)[axis] - offsets[held]![axis];

@@ -1,6 +1,11 @@
+import { inflateRect, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
 import { printSheetSize, SAME_LENGTH } from '../model/paper.ts';
-import type { Page, Point, Rect } from '../types/index.ts';
+import { isScenery } from '../model/scenery.ts';
+import { textBeside } from '../routing/texts-in-way.ts';
+import { slots } from '../slots.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { freeOf, marksOn } from './free-sheet.ts';
 import { moveShapes } from './move.ts';
 
 /** Less than this is no difference. */
@@ -8,22 +13,33 @@ const TOLERANCE = 1e-6;
 
 const isSame = (a: number, b: number) => Math.abs(a - b) <= TOLERANCE;
 
-/**
- * The rectangle around all shapes but the background and those that never show, or some of them. Numbers alone: a page may
- * hold thousands.
- */
-function contentBox(page: Page, ids: readonly string[] = page.root): Rect | null {
+/** Nothing that a shape shows beside itself, such as its name or its data, reaches further from it; in inches. */
+const REACH = 3;
+
+/** What a shape covers on a plain page, with its texts and data beside it where that lies at the edge of a box or beyond. */
+export function shownBounds(doc: Doc, page: Page, shape: Shape, inner: Rect): Rect {
+  const box = keptBounds(page, shape);
+  if (rectInside(inflateRect(box, REACH), inner)) return box;
+  const beside = shape.children ? slots.besideBounds?.(doc, page, shape) : textBeside(doc, page, shape);
+  return unionRect(box, beside ?? null);
+}
+
+/** The rectangle around all shapes but the background and those that never show, or some of them, with what stands beside them. */
+function contentBox(doc: Doc, page: Page, ids: readonly string[] = page.root): Rect | null {
   const { shapes } = page;
+  // Numbers alone: a page may hold thousands.
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const id of ids) {
-    const shape = shapes[id];
-    if (!shape || shape.hidden || (shape.sol && 'background' in shape.sol)) continue;
-    const { x, y, w, h } = keptBounds(page, shape);
+  const add = ({ x, y, w, h }: Rect) => {
     if (x < left) left = x;
     if (y < top) top = y;
     if (x + w > right) right = x + w;
     if (y + h > bottom) bottom = y + h;
-  }
+  };
+  const isShown = ({ hidden, sol }: Shape) => !hidden && !(sol && 'background' in sol);
+  const shown = ids.flatMap(id => (shapes[id] && isShown(shapes[id]) ? shapes[id] : []));
+  for (const shape of shown) add(keptBounds(page, shape));
+  const around = { x: left, y: top, w: right - left, h: bottom - top };
+  for (const shape of shown) add(shownBounds(doc, page, shape, around));
   return right < left ? null : { x: left, y: top, w: right - left, h: bottom - top };
 }
 
@@ -44,14 +60,14 @@ export function innerBox(page: Page): Rect {
 }
 
 /** The box that a page should have around its shapes but some, in its present coordinates; null when it has it. */
-export function autoSizeBox(page: Page, without: ReadonlySet<string> = new Set()): Rect | null {
+export function autoSizeBox(doc: Doc, page: Page, without: ReadonlySet<string> = new Set()): Rect | null {
   if (!page.autoSize || page.bg) return null;
-  return boxAround(page, without.size ? page.root.filter(id => !without.has(id)) : page.root);
+  return boxAround(doc, page, without.size ? page.root.filter(id => !without.has(id)) : page.root);
 }
 
 /** The box of whole sheets that a page needs to hold the given shapes; null when it has it. */
-export function boxAround(page: Page, ids: readonly string[]): Rect | null {
-  const content = contentBox(page, ids);
+export function boxAround(doc: Doc, page: Page, ids: readonly string[]): Rect | null {
+  const content = contentBox(doc, page, ids);
   if (!content) return page.autoBase ?? null;
   const sheet = sheetOf(page);
   const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
@@ -70,17 +86,45 @@ function span(start: number, size: number, from: number, length: number, tile: n
   return [start - before, before + size + after];
 }
 
-/** The shortest way for a drawing onto a sheet from the origin, a little off its edges; null when it is too large. */
-export function wayOntoSheet(page: Page, ids: readonly string[], sheet: { w: number; h: number }): Point | null {
-  const content = contentBox(page, ids);
+/**
+ * The shortest way for a drawing onto a sheet, a little off its edges, and off what lies at these on the pages behind if there is
+ * room. Null when it is too large; where the page `grows` for it, it begins at the edge then.
+ */
+export function wayOntoSheet(
+  doc: Doc,
+  page: Page,
+  ids: readonly string[],
+  { x = 0, y = 0, w, h }: Partial<Point> & { w: number; h: number },
+  grows = false,
+): Point | null {
+  const content = contentBox(doc, page, ids);
   if (!content) return { x: 0, y: 0 };
+  const isWithin = (room: Rect) => content.w <= room.w + SAME_LENGTH && content.h <= room.h + SAME_LENGTH;
+  const sheet = { x, y, w, h };
+  if (!grows && !isWithin(sheet)) return null;
+  const way = wayInto(page, content, sheet);
+  const marks = marksOn(doc, page, sheet);
+  if (marks.length === 0) return way;
+  const free = freeOf(marks, sheet);
+  const isCovered = ids.some(id => {
+    const shape = page.shapes[id];
+    if (!shape || isScenery(shape)) return false;
+    const box = keptBounds(page, shape);
+    return marks.some(mark => rectsIntersect(mark, { ...box, x: box.x + way.x, y: box.y + way.y }));
+  });
+  return isCovered && isWithin(free) ? wayInto(page, content, free) : way;
+}
+
+function wayInto(page: Page, content: Rect, sheet: Rect): Point {
+  const margin = page.print?.margins ?? 0.25;
   const way = (from: number, length: number, side: number) => {
     if (from >= -SAME_LENGTH && from + length <= side + SAME_LENGTH) return 0;
-    const margin = Math.min(page.print?.margins ?? 0.25, (side - length) / 2);
-    return Math.min(Math.max(from, margin), side - margin - length) - from;
+    if (length > side + SAME_LENGTH) return Math.max(0, margin - from);
+    const gap = Math.min(margin, (side - length) / 2);
+    return Math.min(Math.max(from, gap), side - gap - length) - from;
   };
-  const isTooLarge = content.w > sheet.w + SAME_LENGTH || content.h > sheet.h + SAME_LENGTH;
-  return isTooLarge ? null : { x: way(content.x, content.w, sheet.w), y: way(content.y, content.h, sheet.h) };
+  const { x, y, w, h } = content;
+  return { x: way(x - sheet.x, w, sheet.w), y: way(y - sheet.y, h, sheet.h) };
 }
 
 /** Gives a draft page another box; everything on it moves so that the box begins at the origin. Gives that way. */

@@ -26,9 +26,9 @@ export function setSheet(doc: Doc, page: Page, w: number, h: number): void {
   if (!page.autoSize || page.bg) return;
   const now = plain(page);
   const isHeld = (shape: Shape | undefined) => shape?.prot?.x || shape?.prot?.y || isOnLockedLayer(now, shape);
-  const way = now.root.some(id => isHeld(now.shapes[id])) ? null : wayOntoSheet(now, now.root, { w, h });
+  const way = now.root.some(id => isHeld(now.shapes[id])) ? null : wayOntoSheet(doc, now, now.root, { w, h });
   if (way) movePageContents(page, now.root, way.x, way.y);
-  const box = way ? null : autoSizeBox(now);
+  const box = way ? null : autoSizeBox(doc, now);
   if (box) setPageBox(page, box);
 }
 

@@ -4,7 +4,7 @@ import { keptBounds } from '../model/bounds.ts';
 import { isCopiedPage } from '../model/copied.ts';
 import { SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
-import { autoSizeBox, innerBox, setPageBox } from '../pages/auto-size.ts';
+import { autoSizeBox, innerBox, setPageBox, shownBounds } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -90,12 +90,14 @@ export function fillContainers(page: Page): void {
  * Whether an edit may ask for another page size: it made the page, lets it size itself, left a shape beyond it, or changed what
  * lies at an edge that has grown.
  */
-function mayNeedSize(old: Page | undefined, page: Page): boolean {
+function mayNeedSize(base: Doc, doc: Doc, old: Page | undefined, page: Page): boolean {
   if (!page.autoSize || page.bg || (!old && isCopiedPage(page))) return false;
   if (!old?.autoSize) return true;
-  const boundsOf = (on: Page, shape: Shape | undefined) =>
-    shape && !shape.hidden && shape.parent === undefined ? keptBounds(on, shape) : undefined;
   const inner = innerBox(page);
+  const boundsOf = (on: Page, shape: Shape | undefined) =>
+    shape && !shape.hidden && shape.parent === undefined
+      ? shownBounds(on === page ? doc : base, on, shape, inner)
+      : undefined;
   const isInside = (bounds: Rect | undefined) => !bounds || rectInside(bounds, inner, SAME_LENGTH);
   for (const id of touchedSince(old, page)) {
     const [was, is] = [old.shapes[id], page.shapes[id]];
@@ -120,7 +122,7 @@ export function fitPages(
   let sized = doc;
   const grown: number[] = [];
   for (const { old, page, at } of touched(base, doc)) {
-    const box = mayNeedSize(old, page) ? autoSizeBox(page, fleeing) : null;
+    const box = mayNeedSize(base, doc, old, page) ? autoSizeBox(doc, page, fleeing) : null;
     if (!box) continue;
     grown.push(at);
     sized = update(sized, draft => {
@@ -130,15 +132,15 @@ export function fitPages(
   }
   if (sized === doc) return { doc, shifts };
   const fitted = recalcAfterEdit(doc, sized);
-  const more = grown.flatMap(at => runningAhead(sized.pages[at]!, fitted.pages[at]!));
+  const more = grown.flatMap(at => runningAhead(fitted, sized.pages[at]!, fitted.pages[at]!));
   return more.some(id => !fleeing.has(id))
     ? fitPages(base, doc, new Set([...fleeing, ...more]))
     : { doc: fitted, shifts };
 }
 
 /** The shapes that a page still doesn't cover since it grew: their formulas count from the edge that went away. */
-function runningAhead(sized: Page, fitted: Page): string[] {
-  if (!autoSizeBox(fitted)) return [];
+function runningAhead(doc: Doc, sized: Page, fitted: Page): string[] {
+  if (!autoSizeBox(doc, fitted)) return [];
   return fitted.root.filter(id => {
     const [was, is] = [sized.shapes[id], fitted.shapes[id]!];
     return was !== undefined && was !== is && !isEqual(keptBounds(sized, was), keptBounds(fitted, is));

@@ -3,7 +3,7 @@ import { store } from '../store/store.ts';
 
 /** Makes the current page cover its shapes, when it sizes itself, as every edit that places shapes does. */
 export function autoSizePage(): void {
-  const box = autoSizeBox(store.docPage);
+  const box = autoSizeBox(store.doc, store.docPage);
   if (!box) return;
   let by = { x: 0, y: 0 };
   store.exec('Auto Size', (_doc, page) => {

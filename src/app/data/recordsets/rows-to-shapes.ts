@@ -148,7 +148,7 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
   if (given && made.length === 1) snapNew(made[0]!);
   for (const hook of madeRowsHooks) hook(made);
   // Sheets are added for what goes on beyond the page, also where it doesn't size itself.
-  const box = autoSizeBox({ ...store.docPage, autoSize: true });
+  const box = autoSizeBox(store.doc, { ...store.docPage, autoSize: true });
   if (box && !store.docPage.autoSize) store.exec(LABEL, (_, page) => void setPageBox(page, box));
 }
 

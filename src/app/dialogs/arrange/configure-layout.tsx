@@ -1,14 +1,13 @@
 import { useState } from 'preact/hooks';
 import type { LayerAlign } from '../../core/layout/layered.ts';
-import { layoutShapes } from '../../core/layout/layout-shapes.ts';
-import { type Recipe, store } from '../../core/store/store.ts';
+import { store } from '../../core/store/store.ts';
 import type { RouteStyle } from '../../core/types/index.ts';
 import { fitPage } from '../../core/view/viewport.ts';
+import { layOutPage } from '../../shell/families/layout.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { Checkbox, FormRow, GroupBox, type Option, Select } from '../../ui/form-controls.tsx';
 import { LengthInput } from '../../ui/length-input.tsx';
-import { selToArrange } from '../../ui/selection.ts';
 import { pageSpacing } from './page-spacing.ts';
 
 const STYLES = [
@@ -67,17 +66,12 @@ function ConfigureLayout() {
   const hasDirection = style === 'flow' || style === 'tree' || style === 'compact';
 
   const layOut = () => {
-    const options = { spacing, connectors, ...(style === 'flow' && { align }), ...selToArrange() };
     const { autoSize } = store.docPage;
     const isNewSpacing = spacing !== pageSpacing();
-    let found = true;
-    const arrange: Recipe = (doc, page) => {
+    layOutPage(layoutName(style, direction), { spacing, connectors, ...(style === 'flow' && { align }) }, page => {
       if (grows !== autoSize) page.autoSize = grows;
       if (isNewSpacing) page.layout.spacing = spacing;
-      found = layoutShapes(doc, page, layoutName(style, direction), options);
-    };
-    store.exec('Re-Layout Page', arrange, { arranges: true });
-    if (!found) store.showToast('There are no shapes to lay out on this page.');
+    });
   };
   const ok = () => {
     layOut();

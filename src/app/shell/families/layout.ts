@@ -1,4 +1,5 @@
 import { centerOf, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import type { LayoutOptions } from '../../core/layout/layout-options.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
 import { routePoints, shapeBounds } from '../../core/model/frame.ts';
@@ -9,6 +10,7 @@ import { movePageContents, wayOntoSheet } from '../../core/pages/auto-size.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
 import { companionsOf, moveShapes } from '../../core/pages/move.ts';
+import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
@@ -38,10 +40,19 @@ def('alignDialog', {
   },
 });
 
-/** Moves a drawing back onto a page of a fixed size that it was on; false when it has become too large for that. */
+const isHeld = (page: Page, id: string): boolean => {
+  const shape = page.shapes[id];
+  return Boolean(shape?.prot?.x || shape?.prot?.y) || isOnLockedLayer(page, shape);
+};
+
+/**
+ * Moves a drawing that was arranged back onto the sheets that it was on, if there is room; false when it has become too large
+ * for a page of a fixed size.
+ */
 function ontoPaper(before: Page): boolean {
   const page = store.docPage;
-  if (page.autoSize) return true;
+  // It may have grown for the texts of lines alone, which are known only now.
+  if (page.autoSize && (!page.autoBase || selToArrange().ids || page.root.some(id => isHeld(page, id)))) return true;
   // What lay beside the page was put aside.
   const wasThere = ({ id }: Shape) =>
     !before.shapes[id] || rectsIntersect(keptBounds(before, before.shapes[id]), { x: 0, y: 0, w: page.w, h: page.h });
@@ -50,10 +61,27 @@ function ontoPaper(before: Page): boolean {
     return shape && !isScenery(shape) && wasThere(shape);
   });
   const shown = ids.filter(id => takesPart(page, page.shapes[id]!));
-  const way = wayOntoSheet(page, shown, page);
+  const way = wayOntoSheet(store.doc, page, shown, page.autoBase ?? page, page.autoSize);
   if (way && (way.x !== 0 || way.y !== 0))
     store.exec('Re-Layout Page', (_, draft) => movePageContents(draft, ids, way.x, way.y), { arranges: true });
   return way !== null;
+}
+
+/** Arranges the chosen shapes of the page, or all, and keeps the drawing on its paper; `prepare` comes before, as a part of it. */
+export function layOutPage(style: string, options: LayoutOptions, prepare?: (page: Page) => void): void {
+  let found = true;
+  const arrange: Recipe = (doc, page) => {
+    prepare?.(page);
+    found = layoutShapes(doc, page, style, { ...options, ...selToArrange() });
+  };
+  const before = store.docPage;
+  let isWhole = true;
+  store.asOneStep(() => {
+    store.exec('Re-Layout Page', arrange, { arranges: true });
+    if (found && store.docPage !== before) isWhole = ontoPaper(before);
+  });
+  if (!found) store.showToast('There are no shapes to lay out on this page.');
+  else if (!isWhole) store.showToast("The diagram doesn't fit on the page now. Choose a larger size, or less spacing.");
 }
 
 def('relayout', {
@@ -61,23 +89,7 @@ def('relayout', {
   icon: 'relayout',
   run: (how: string | { style?: string; spacing?: number } = {}) => {
     const { style = 'flow-tb', spacing = 0 } = typeof how === 'string' ? { style: how } : how;
-    const options = {
-      ...selToArrange(),
-      ...(spacing > 0 && spacing < 20 && { spacing }),
-    };
-    let found = true;
-    const arrange: Recipe = (doc, page) => {
-      found = layoutShapes(doc, page, style, options);
-    };
-    const before = store.docPage;
-    let isWhole = true;
-    store.asOneStep(() => {
-      store.exec('Re-Layout Page', arrange, { arranges: true });
-      if (store.docPage !== before) isWhole = ontoPaper(before);
-    });
-    if (!found) store.showToast('There are no shapes to lay out on this page.');
-    else if (!isWhole)
-      store.showToast("The diagram doesn't fit on the page now. Choose a larger size, or less spacing.");
+    layOutPage(style, spacing > 0 && spacing < 20 ? { spacing } : {});
   },
 });
 

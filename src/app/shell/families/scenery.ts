@@ -9,6 +9,7 @@ import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import { ownName } from '../../ui/own-name.ts';
+import '../../render/marks-behind.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
+import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
+import { run } from '../../ui/commands.ts';
+import './index.ts';
+import '../../generators/page-borders.ts';
+
+const STEPS = { a: box(1, 1), b: box(1, 3), c: box(3, 3), ab: line('a', 'b'), ac: line('a', 'c') };
+const boxes = () => store.docPage.root.map(id => shapeBounds(store.docPage, store.docPage.shapes[id]!));
+
+test.each([
+  ['simple', { x: 0, y: 0, w: 11, h: 0.9 }],
+  ['sidebar', { x: 0, y: 0, w: 0.9, h: 8.5 }],
+])('a drawing is laid out beside the title and the bands of the border “%s”', (style, band) => {
+  store.setDoc(drawing(STEPS));
+  run('applyBorder', style);
+  run('relayout', 'flow-lr');
+  expect(boxes().filter(box => rectsIntersect(box, band))).toEqual([]);
+});
+
+test('the roles at the ends of lines lie on the page, which grows for no more than it must', () => {
+  store.setDoc(drawing({ ...STEPS, aa: line('a', 'a'), cc: line('c', 'c') }, { autoSize: true }));
+  const ends = { b: '0..1', e: '0..*', bRole: 'supervising manager', eRole: 'direct subordinates' };
+  store.exec('Roles', (_, page) => {
+    for (const shape of Object.values(page.shapes)) if (shape.conn) shape.sol = { ends };
+  });
+  const shown = () => {
+    const { doc, docPage: page } = store;
+    return page.root.map(id =>
+      unionRect(shapeBounds(page, page.shapes[id]!), besideBounds(doc, page, page.shapes[id]!)),
+    );
+  };
+  const isOnPage = () =>
+    shown().every(box => rectInside(box, { x: 0, y: 0, w: store.docPage.w, h: store.docPage.h }, 0.01));
+  expect([isOnPage(), store.docPage.w]).toEqual([true, 22]);
+  for (const style of ['flow-tb', 'flow-lr', 'circular']) {
+    run('relayout', style);
+    expect([style, isOnPage(), store.docPage.w]).toEqual([style, true, 11]);
+  }
+});
