@@ -51,6 +51,12 @@ test.each<[string, (page: Page) => void, Point, Point]>([
   expect.soft(tap!.route!.at(-1)).toEqual(atBranch);
 });
 
+test('wires that hang straight on a rail stay straight when it is moved', () => {
+  const doc = drawing({ rail: line([1, 2], [9, 2]), coil: box(4, 4, 0.5, 0.5), wire: line('coil', [4, 2], pipe) });
+  const { wire } = edit(doc, (_, page) => moveShapes(page, ['rail'], 0.02, 0.5)).shapes;
+  expect(wire!.route).toEqual([near(4, 3.75), near(4, 2.5)]);
+});
+
 test('lines that meet in a junction part at its dot, not beside it', () => {
   const conns = [{ x: 0.5, y: 0.5 }];
   const doc = drawing({

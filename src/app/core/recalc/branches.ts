@@ -131,13 +131,18 @@ function wayOfLine(before: Page, page: Page, id: string): Point | undefined {
   return from && to && isSame(from, to) ? from : undefined;
 }
 
-/** The way by which a branch follows its line: one that is drawn straight doesn't become slanted. */
-function upright(before: Page, page: Page, { line: id, side, at }: Branch, way: Point): Point {
+/**
+ * The way by which a branch follows its line: one that is drawn straight doesn't become slanted, and a rung has no bend since
+ * its rail has slid.
+ */
+function upright(before: Page, page: Page, { line: id, side, trunk, at }: Branch, way: Point): Point {
   const line = before.shapes[id]!;
   const other = side === 'begin' ? 'end' : 'begin';
   const from = tipOf(before, line, other);
   const own = wayOf(before, page, id, other);
-  if (!own || (line.conn!.dynamic && line.conn!.route !== 'straight')) return way;
+  const { begin, end } = before.shapes[trunk]!.conn ?? {};
+  const isRail = !begin && !end;
+  if (!own || (line.conn!.dynamic && line.conn!.route !== 'straight' && !isRail)) return way;
   if (Math.abs(from.x - at.x) < 1e-3) return { x: own.x, y: way.y };
   return Math.abs(from.y - at.y) < 1e-3 ? { x: way.x, y: own.y } : way;
 }
