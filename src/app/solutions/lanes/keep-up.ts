@@ -74,17 +74,18 @@ function takeIn(edit: Edit, shape: Shape): string | undefined {
   const { doc, before, page, changed, base } = edit;
   const was = before.shapes[shape.id];
   if (was && was.memberOf === shape.memberOf && was.sol?.frame === shape.sol?.frame) return undefined;
-  const isNewLane = !was && isLane(shape);
+  const left = base.shapes[was?.memberOf ?? ''];
+  const isEmptied = isFrame(left) && frameLanes(base, left).length === 0;
+  // One that wasn't dragged clear of the others stays with them.
+  const mayTouch = isLane(shape) && (!was || (isFrame(left) && !isEmptied));
   const frame =
-    frameAt(base, centerOf(shapeBounds(base, shape))) ?? (isNewLane ? frameTouched(base, shape) : undefined);
+    frameAt(base, centerOf(shapeBounds(base, shape))) ?? (mayTouch ? frameTouched(base, shape) : undefined);
   changed.add(shape.id);
   if (frame && !was && isVertical(frame) !== isVertical(shape)) runLike(doc, page, shape, frame);
   if (isSeparator(shape)) {
     if (frame) page.shapes[shape.id]!.sol!.frame = frame.id;
     return frame?.id;
   }
-  const left = base.shapes[was?.memberOf ?? ''];
-  const isEmptied = isFrame(left) && frameLanes(base, left).length === 0;
   if (frame) setContainer(page, shape.id, frame.id);
   else if (standsAlone(shape)) return undefined;
   const home = frame ?? (isEmptied ? follow(edit, left, shape) : frameAround(doc, page, shape));

@@ -67,6 +67,11 @@ test.each<[string, Recipe, string]>([
     (_, page) => moveShapes(page, ['one'], 0.5, 1.2),
     '1 1 8 4, 1.4 3 7.6 2, 1.4 1 7.6 2, 1.8 1 7.2 1, 1.8 2 7.2 1',
   ],
+  [
+    'a pool whose last lane is dragged far over its upper edge',
+    (_, page) => moveShapes(page, ['two'], 0, -3.7),
+    '1 1 8 4, 1.4 3 7.6 2, 1.4 1 7.6 2, 1.8 1 7.2 1, 1.8 2 7.2 1',
+  ],
 ])('%s and its lanes stay whole', (_, recipe, boxes) => {
   const page = edit(pools(), recipe);
   const shown = ['pool', 'one', 'two', 'top', 'bottom'].map(id => {

@@ -1,5 +1,8 @@
+import { isEqual } from '../../core/equal.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { headingInsets } from '../../core/model/tree.ts';
+import { setContainer } from '../../core/pages/containers.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
@@ -151,6 +154,18 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
   stretchPool(before, page, plain(page).shapes[id]!, changed);
 }
 
+/** A lane that was dragged out of its pool, but not clear of it, stays in: pools don't lie on each other. */
+function stayIn(before: Page, base: Page, page: Page, id: string): void {
+  const [was, lane] = [before.shapes[id], base.shapes[id]];
+  const pool = base.shapes[was?.memberOf ?? ''];
+  if (!isPool(lane) || lane.memberOf !== undefined || lane.parent !== undefined || !isPool(pool)) return;
+  const old = before.shapes[pool.id]!;
+  if (!lanesOf(before, old).some(other => other.id === id)) return;
+  if (!rectsIntersect(shapeBounds(base, lane), shapeBounds(base, pool), -TOLERANCE)) return;
+  setContainer(page, id, pool.id);
+  if (isEqual(plain(page).shapes[pool.id], old)) page.shapes[pool.id] = old;
+}
+
 /** Inches between the edges of a lane and a step that just fits. */
 const AIR = 0.1;
 
@@ -234,6 +249,7 @@ recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
     if (!isPool(was)) continue;
     if (isPool(is) && is.cont!.members !== was.cont!.members) pools.add(id);
     if (was.memberOf !== undefined) pools.add(was.memberOf);
+    stayIn(before, base, page, id);
   }
   // Where one got another size, the lanes have just been stacked.
   const isStacked = (id: string) =>
