@@ -121,8 +121,15 @@ test.each(LAYOUTS)('%s: topics stay where the user put them, in every branch, un
   const placed = fromMain();
   add('a', 'a3');
   add('Main Topic', 'e');
+  add('c', 'c2', 'c3', 'c4', 'c5');
   expect(fromMain()).toEqual(placed);
   expect(overlaps()).toEqual([]);
+  const { pageId } = store;
+  store.select([topic('b').id]);
+  run('bsMoveToNewPage');
+  store.setPage(pageId);
+  expect(fromMain()).toEqual(placed);
+  store.select([]);
   run('bsLayout', layout);
   expect(fromMain()).not.toEqual(placed);
 });

@@ -61,7 +61,7 @@ function addSubtopic(parent: string): void {
     'Add Topic',
     (doc, page) => {
       const ids = addSubtopics(doc, page, parent, ['Topic']);
-      relayoutTopics(doc, page, parent);
+      relayoutTopics(doc, page, { edited: parent });
       return ids;
     },
     { arranges: true },
@@ -69,7 +69,7 @@ function addSubtopic(parent: string): void {
   if (isMade) nameTopic(store.sel[0]);
 }
 
-ownLayouts.push({ has: isTopic, arrange: (doc, page) => relayoutTopics(doc, page) });
+ownLayouts.push({ has: isTopic, arrange: (doc, page) => relayoutTopics(doc, page, { afresh: true }) });
 
 /** The arrows of a topic add one below it, which finds its place by itself. */
 arrowHooks.push((shape, _, master) => {
@@ -115,7 +115,7 @@ def('bsMultipleSubtopics', {
       'Add Multiple Subtopics',
       (doc, page) => {
         const ids = addSubtopics(doc, page, parent, lines);
-        relayoutTopics(doc, page, parent);
+        relayoutTopics(doc, page, { edited: parent });
         return ids;
       },
       { arranges: true },
@@ -131,7 +131,7 @@ def('bsLayout', {
     store.exec(
       'Brainstorming Layout',
       (doc, page) => {
-        relayoutTopics(doc, page, selectedTopic(), style, undefined, true);
+        relayoutTopics(doc, page, { edited: selectedTopic(), style, afresh: true });
         page.layout.bs = style;
       },
       { arranges: true },
@@ -191,7 +191,7 @@ def('bsMoveTopic', {
       (doc, page) => {
         moveTopic(doc, page, id, to);
         // The map that a topic leaves stays where it is.
-        relayoutTopics(doc, page, to ?? left, undefined, to === undefined ? id : undefined);
+        relayoutTopics(doc, page, { edited: to ?? left, coming: to === undefined ? id : undefined });
         return [id];
       },
       { arranges: true },

@@ -32,29 +32,32 @@ export function makeRoom(page: Page, ids: readonly string[], taken: readonly Rec
   return box;
 }
 
-/** Moves topics away that have come to lie on some that the user has placed. */
+/** Moves topics away that lie on others since some are back where the user has placed them; these stay. */
 function clearPlaced(page: Page, before: Page, ids: readonly string[], placed: Placed): void {
-  const boxOf = (id: string) => shapeBounds(page, plain(page.shapes[id]!));
-  const kept = [...placed.keys()].map(boxOf);
+  const boxes = new Map(ids.map(id => [id, shapeBounds(page, plain(page.shapes[id]!))]));
   for (const id of ids.slice(1)) {
-    if (placed.has(id) || !kept.some(box => rectsIntersect(box, boxOf(id), -1e-6))) continue;
-    const others = ids.filter(other => other !== id).map(boxOf);
-    makeRoom(page, [id, ...lyingOn(before, id)], others);
+    if (placed.has(id)) continue;
+    const others = ids.filter(other => other !== id).map(other => boxes.get(other)!);
+    if (!others.some(box => rectsIntersect(box, boxes.get(id)!, -1e-6))) continue;
+    boxes.set(id, makeRoom(page, [id, ...lyingOn(before, id)], others));
   }
 }
 
-/**
- * Arranges the maps of a draft page, each round its main topic, which stays where it is. `edited` is a topic of the map
- * that is being worked on: others make room for it, and what the user has placed in any of them stays there; without one all
- * are arranged `afresh`. One that is `coming` makes room for all others.
- */
+interface Arranging {
+  /** A topic of the map that is being worked on: the others make room for it. */
+  edited?: string | undefined;
+  /** A main topic whose map makes room for all others. */
+  coming?: string | undefined;
+  style?: TopicLayout;
+  /** What the user has placed doesn't stay there. */
+  afresh?: boolean;
+}
+
+/** Arranges the maps of a draft page, each round its main topic, which stays where it is. */
 export function relayoutTopics(
   doc: Doc,
   page: Page,
-  edited?: string,
-  style: TopicLayout = isLayout(page.layout.bs) ? page.layout.bs : 'radial',
-  coming?: string,
-  afresh = edited === undefined,
+  { edited, coming, style = isLayout(page.layout.bs) ? page.layout.bs : 'radial', afresh = false }: Arranging = {},
 ): void {
   const now = plain(page);
   if (pageTopics(now).length < 2) return;
