@@ -22,6 +22,7 @@ export function pricesOf(router: LineRouter, line: Shape): (way: Way) => number 
     PRICES.crossing * tracks.crossed(line, way) +
     PRICES.beside * tracks.besides(line, way) +
     PRICES.otherSides * Number(shown.hasOtherSides(line.id, way)) +
+    PRICES.alongEdge * Number(tracks.hugsOwn(line, way)) +
     PRICES.throughText * Number(tracks.strikesOwn(line, way)) +
     (tracks.keepsClear(line, way) ? 0 : PRICES.throughShape);
 }

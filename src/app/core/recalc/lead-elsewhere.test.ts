@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { pageRoutePoints } from '../model/bounds.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { routeHitsObstacle } from '../routing/ortho.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { areCrossing, legsOf } from './legs.ts';
 
@@ -9,4 +11,20 @@ test('lines that need not cross leave their shapes by other sides', () => {
   const page = drawing({ ...shapes, ...lines }).pages[0]!;
   const legs = Object.keys(lines).flatMap(id => legsOf(page.shapes[id]!, pageRoutePoints(page, page.shapes[id]!)));
   expect(legs.filter((leg, i) => legs.slice(i + 1).some(other => areCrossing(leg, other)))).toEqual([]);
+});
+
+test('no line runs along the edge of its own shape to keep from crossing another', () => {
+  const page = drawing({
+    check: box(5.5, 2.4, 1.4, 0.7),
+    either: box(4.75, 4.65, 0.45, 0.45),
+    accepted: box(3.85, 4.3, 1.4, 0.7),
+    rejected: box(7.15, 4.3, 1.4, 0.7),
+    ship: box(3.85, 5.4, 1.4, 0.7),
+    in: line('check', 'either'),
+    yes: line('either', 'accepted'),
+    next: line('accepted', 'ship'),
+    no: line('either', 'rejected'),
+  }).pages[0]!;
+  const own = shapeBounds(page, page.shapes.accepted!);
+  expect(routeHitsObstacle(page.shapes.yes!.route!.slice(0, -1), [own], 0.02)).toBe(false);
 });

@@ -23,6 +23,18 @@ export interface Mark {
   on?: Leg | undefined;
 }
 
+const rooms = new WeakMap<Shape, readonly [begin: number, end: number]>();
+
+/** How long the first and the last leg of a connector are at least: its arrowheads, crow's feet and the like lie on them. */
+export function roomForHeads(doc: Doc, page: Page, line: Shape): readonly [begin: number, end: number] {
+  const known = rooms.get(line);
+  if (known) return known;
+  const { beginArrow, endArrow } = effectiveStyle(doc, line, themeOf(doc, page)).line;
+  const room = [beginArrow ? HEAD : 0, endArrow ? HEAD : 0] as const;
+  rooms.set(line, room);
+  return room;
+}
+
 const known = new WeakMap<Way, { line: Shape; marks: readonly Mark[] }>();
 
 /** The arrowheads and the text of a connector that runs along a way. */

@@ -4,6 +4,7 @@ import { hasText } from '../model/rich-text.ts';
 import { CLOSE } from '../routing/grid.ts';
 import { comesBack, routeHitsObstacle } from '../routing/ortho.ts';
 import { dataBeside, leavesThroughName, strikesOwnName } from '../routing/texts-in-way.ts';
+import { EDGE } from '../routing/ways.ts';
 import type { Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
@@ -72,6 +73,11 @@ export class Readings extends LinesAround {
   /** Whether a way leads round all shapes, and never back through its own. */
   keepsClear(line: Shape, way: Way): boolean {
     return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way))) && !comesBack(way, this.own(line));
+  }
+
+  /** Whether a way runs along the edge of one of its own shapes. */
+  hugsOwn(line: Shape, way: Way): boolean {
+    return comesBack(way, this.own(line), EDGE);
   }
 
   /** Whether a way runs through what the shapes at its ends show: their names and data. */

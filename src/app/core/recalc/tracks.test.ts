@@ -3,6 +3,7 @@ import { pointDistance } from '../geometry/rect.ts';
 import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
 import { pairLines } from '../registries/pair-lines.ts';
+import { EditorStore } from '../store/store.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Page, Point, Shape } from '../types/index.ts';
@@ -391,4 +392,21 @@ test('a line doesn’t turn away from one that branches off at its corner', () =
   const moved = edit(doc, (_, page) => moveShapes(page, ['from'], 0, 1));
   expect(moved.shapes.pipe!.route).toHaveLength(3);
   expect(moved.shapes.pipe!.route![1]).toEqual({ x: expect.closeTo(4), y: expect.closeTo(2) });
+});
+
+test('lines that make way for each other leave room for their arrowheads', () => {
+  const shapes = [...'abcxyz'].map((id, i) => [id, box(1.5 + (i % 3) * 2.5, i < 3 ? 1.5 : 4.5)]);
+  const store = new EditorStore();
+  store.setDoc(drawing(Object.fromEntries(shapes)));
+  for (const [from, to] of ['ay', 'az', 'bx', 'bz', 'cx', 'cy']) {
+    store.exec('Connect', (_, page) => {
+      const id = `${from}${to}`;
+      page.shapes[id] = line(from!, to!, { style: { line: { endArrow: 4 } } })(id, page);
+      page.root.push(id);
+    });
+  }
+  for (const { conn, route } of Object.values(store.docPage.shapes)) {
+    const [turn, end] = route?.slice(-2) ?? [];
+    if (conn) expect(pointDistance(turn!, end!)).toBeGreaterThan(0.17);
+  }
 });

@@ -9,6 +9,7 @@ import { slideEnd } from '../routing/slide-end.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import { isFree, isHeld, isLaid } from './akin.ts';
 import { axisAcross, legsOf, placeOf, type Way } from './legs.ts';
+import { roomForHeads } from './marks.ts';
 import { Readings } from './readings.ts';
 
 /** So many tracks away a free one is looked for. */
@@ -191,7 +192,10 @@ export class Tracks extends Readings {
         { ...after, [across]: to[across] },
         to,
       ];
-      const isForth = woven.every((p, i) => i === 0 || (p[along] - woven[i - 1]![along]) * step >= 0);
+      const isForth = woven.every((p, i) => {
+        const least = i === 1 || i === 5 ? LEAST_LEG : 0;
+        return i === 0 || (p[along] - woven[i - 1]![along]) * Math.sign(step) >= least - 1e-6;
+      });
       if (isForth && this.faults(line, woven) === 0 && this.keepsClear(line, woven)) return woven;
     }
     return way;
@@ -205,24 +209,26 @@ export class Tracks extends Readings {
   }
 
   /**
-   * The way with one of its legs moved aside; null when a leg beside it would shrink to less than `least` or turn round, or
-   * when an end can't go along.
+   * The way with one of its legs moved aside; null when a leg beside it would shrink to less than `least` or than the
+   * arrowhead on it, or turn round, or when an end can't go along.
    */
   private shifted(line: Shape, way: Way, i: number, by: number, least = LEAST_LEG): Way | null {
     const key = axisAcross(way, i);
     const moved = way.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: p[key] + by } : p));
+    const last = way.length - 1;
+    const [first, final] = roomForHeads(this.work.doc, this.page, line);
     for (const k of [i - 1, i + 1]) {
-      if (k < 0 || k > way.length - 2) continue;
+      if (k < 0 || k >= last) continue;
+      const room = Math.max(least, k === 0 ? first : 0, k === last - 1 ? final : 0);
       const was = way[k + 1]![key] - way[k]![key];
       const is = moved[k + 1]![key] - moved[k]![key];
-      if (is * Math.sign(was) < Math.min(least, Math.abs(was))) return null;
+      if (is * Math.sign(was) < Math.min(room, Math.abs(was))) return null;
     }
     const slide = (glue: ConnEnd | undefined, end: Point, ahead: Point) => {
       const shape = isFree(glue) && this.work.get(glue.shape);
       return shape ? slideEnd(this.work.doc, this.page, shape, end, ahead, key === 'x') : null;
     };
     const { begin, end } = line.conn!;
-    const last = way.length - 1;
     const from = i > 0 ? moved[0]! : slide(begin, way[0]!, moved[1]!);
     const to = i < last - 1 ? moved[last]! : slide(end, way[last]!, moved[last - 1]!);
     return from && to && [from, ...moved.slice(1, -1), to];

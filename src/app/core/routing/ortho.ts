@@ -281,11 +281,12 @@ export function routeHitsObstacle(points: readonly Point[], obstacles: readonly 
   return false;
 }
 
-/** Whether a route, once out of the shape that it begins at or ends at, runs through it. */
-export function comesBack(points: readonly Point[], [begin, end]: (Rect | undefined)[]): boolean {
+/** Whether a route, once out of the shape that it begins at or ends at, runs through it, or comes as close to it as `near`. */
+export function comesBack(points: readonly Point[], [begin, end]: readonly (Rect | undefined)[], near = 0): boolean {
   const isWithin = (r: Rect, p: Point) => pointInRect(r, p, -1e-6);
+  const isMet = (r: Rect, legs: readonly Point[]) => routeHitsObstacle(legs, [r], near - 0.01);
   return (
-    (begin !== undefined && !isWithin(begin, points.at(-1)!) && routeHitsObstacle(points.slice(1), [begin])) ||
-    (end !== undefined && !isWithin(end, points[0]!) && routeHitsObstacle(points.slice(0, -1), [end]))
+    (begin !== undefined && !isWithin(begin, points.at(-1)!) && isMet(begin, points.slice(1))) ||
+    (end !== undefined && !isWithin(end, points[0]!) && isMet(end, points.slice(0, -1)))
   );
 }

@@ -174,17 +174,14 @@ function searchOnce(
  * between two pins has no other sides to take, and may cost more for not running on an edge.
  */
 function awayFrom(own: Boxes, way: Point[], isOnly: boolean, find: () => Point[] | null): Point[] {
-  const around = grown(own, BESIDE);
-  const other = comesBack(way, around) && !comesBack(way, own) ? find() : null;
-  const more = isOnly && comesBack(way, grown(own, EDGE)) ? PRICES.alongEdge : MAX_MORE;
-  return other && !comesBack(other, around) && routeCost(other) < routeCost(way) + more ? other : way;
+  const other = comesBack(way, own, BESIDE) && !comesBack(way, own) ? find() : null;
+  const more = isOnly && comesBack(way, own, EDGE) ? PRICES.alongEdge : MAX_MORE;
+  return other && !comesBack(other, own, BESIDE) && routeCost(other) < routeCost(way) + more ? other : way;
 }
 
 /** Whether a way runs through a shape or along its edge, once out of its own. */
 const isAlong = (points: readonly Point[], obstacles: readonly Rect[], own: Boxes): boolean =>
-  routeHitsObstacle(points, obstacles, EDGE) || comesBack(points, grown(own, EDGE));
-
-const grown = (boxes: Boxes, by: number): Boxes => boxes.map(r => r && inflateRect(r, by));
+  routeHitsObstacle(points, obstacles, EDGE) || comesBack(points, own, EDGE);
 
 /** A way round all shapes, and round the texts beside them if there is one, that keeps as far from them as its ends do. */
 function tightWay(
