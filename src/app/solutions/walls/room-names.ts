@@ -174,7 +174,18 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
   return { x: x / room.w - w / 2, y: y / room.h - h / 2, w, h, ...(turn && { angle: turn }) };
 }
 
-/** The names and areas of rooms stand beside furniture, dimensions and the ways of doors, as long as there is room and nobody has moved them. */
+/** Whether the name of a room was level, and no longer is since the room was turned. */
+function isTipped(before: Page, now: Page, id: string): boolean {
+  const [was, room] = [before.shapes[id], now.shapes[id]!];
+  const [old = 0, turn = 0] = [was && turnOf(before, was), turnOf(now, room)];
+  const isLevel = ({ textBlock }: Shape, turn: number) => normalAngle(turn + (textBlock?.angle ?? 0)) === 0;
+  return was !== undefined && old !== turn && isLevel(was, old) && !isLevel(room, turn);
+}
+
+/**
+ * The names and areas of rooms stand beside furniture, dimensions and the ways of doors, as long as there is room and nobody
+ * has moved them. Those that were moved find another place when the room is turned, where they can be read.
+ */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base, isGoingOn } = edit;
   if (isGoingOn || !before) return;
@@ -188,7 +199,7 @@ recalcHooks.add(edit => {
   const obstacles = obstaclesOn(doc, now, now.root);
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
-    if (!isNameUnmoved(room) || turnOf(now, room) === undefined) continue;
+    if (turnOf(now, room) === undefined || !(isNameUnmoved(room) || isTipped(before, now, id))) continue;
     const block = clearBlock(doc, now, room, obstacles);
     if (JSON.stringify(block) === JSON.stringify(room.textBlock)) continue;
     const target = page.shapes[id]!;

@@ -671,6 +671,8 @@ test('the name of a room stands beside the furniture, unless somebody moved it',
   const moved = { x: 0, y: 0, w: 0.5, h: 0.2 };
   const own = edit(doc, (_, draft) => void Object.assign(draft.shapes.room!, { textBlock: moved }));
   expect(block(put({ ...doc, pages: [own] }, 4, 3))).toEqual(moved);
+  const tipped = edit({ ...doc, pages: [own] }, (_, page) => rotateShapes(page, ['room'], 90));
+  expect(tipped.shapes.room!.textBlock!.angle).toBe(270);
   // Below the desk lies the left of a room that was turned; its name stays level.
   const turned = { ...doc, pages: [edit(doc, (_, page) => rotateShapes(page, ['room'], 90))] };
   const { x, w, angle } = block(put(turned, 4, 2.5))!;
