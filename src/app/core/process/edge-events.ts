@@ -22,6 +22,15 @@ const isOnEdge = (box: Rect, p: Point) => pointInRect(box, p, NEAR) && !pointInR
 export const standsOnEdge = (page: Page, event: Shape, at: Point, activity: Shape): boolean =>
   INNER.test(masterIdOf(event)) && isActivity(activity) && isOnEdge(shapeBounds(page, activity), at);
 
+const activities = idsOfKind(isActivity);
+
+/** The activity on whose edge a shape stands when its middle is at a page point, if it is such an event. */
+export function hostAt(page: Page, event: Shape, at: Point): Shape | undefined {
+  if (!INNER.test(masterIdOf(event))) return undefined;
+  const id = activities(page).find(id => standsOnEdge(page, event, at, page.shapes[id]!));
+  return id === undefined ? undefined : page.shapes[id];
+}
+
 /** Where an event on the edge of an activity stands once that has another place or size. */
 export const alongEdge = (p: Point, was: Rect, is: Rect): Point => ({
   x: is.x + ((p.x - was.x) / (was.w || 1)) * is.w,

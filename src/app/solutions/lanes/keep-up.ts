@@ -78,8 +78,7 @@ function takeIn(edit: Edit, shape: Shape): string | undefined {
   const isEmptied = isFrame(left) && frameLanes(base, left).length === 0;
   // One that wasn't dragged clear of the others stays with them.
   const mayTouch = isLane(shape) && (!was || (isFrame(left) && !isEmptied));
-  const frame =
-    frameAt(base, centerOf(shapeBounds(base, shape))) ?? (mayTouch ? frameTouched(base, shape) : undefined);
+  const frame = frameAt(base, centerOf(shapeBounds(base, shape))) ?? (mayTouch ? frameTouched(base, shape) : undefined);
   changed.add(shape.id);
   if (frame && !was && isVertical(frame) !== isVertical(shape)) runLike(doc, page, shape, frame);
   if (isSeparator(shape)) {

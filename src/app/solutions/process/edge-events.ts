@@ -1,17 +1,23 @@
 import { centerOf } from '../../core/geometry/rect.ts';
 import { shapeBounds, wayIntoFrame } from '../../core/model/frame.ts';
 import { setContainer } from '../../core/pages/containers.ts';
-import { alongEdge, edgeEvents, innerEvents, isActivity, standsOnEdge } from '../../core/process/edge-events.ts';
+import { containerAt } from '../../core/pages/drop-target.ts';
+import { alongEdge, edgeEvents, hostAt, innerEvents, isActivity } from '../../core/process/edge-events.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { companionRules, dropRules } from '../../core/registries/rules.ts';
 import type { Shape } from '../../core/types/index.ts';
-import { original } from '../../core/update.ts';
+import { original, plain } from '../../core/update.ts';
 
 const PLACE = ['x', 'y', 'w', 'h', 'angle'] as const;
 const hasMoved = (was: Shape, is: Shape) => PLACE.some(key => was[key] !== is[key]);
 
-/** What stands on the edge of an activity is beside the steps in it. */
-dropRules.push((page, container, shape, at) => (standsOnEdge(page, shape, at, container) ? false : undefined));
+/** What stands on the edge of an activity is beside the steps in it, and lies in what holds that. */
+dropRules.push((page, container, shape, at) => {
+  const host = hostAt(page, shape, at);
+  if (!host) return undefined;
+  const home = containerAt(page, centerOf(shapeBounds(page, host)), new Set([host.id]), host);
+  return home === container ? undefined : false;
+});
 
 /** Copies of an activity have its events, too. */
 companionRules.push((draft, { id }) => {
@@ -20,12 +26,11 @@ companionRules.push((draft, { id }) => {
   return activity && isActivity(activity) ? edgeEvents(page, activity).map(event => event.id) : [];
 });
 
-/** Events on the edge of an activity go where it goes, unless the edit moved them itself. */
+/** Events on the edge of an activity go where it goes, unless the edit moved them itself, and belong to the same lane. */
 recalcHooks.add(edit => {
-  const { before, page, changed, base } = edit;
+  const { before, page, changed, base, isGoingOn } = edit;
   if (!before || innerEvents(before).length === 0) return;
   const activities = [...changed].filter(id => isActivity(before.shapes[id]) && base.shapes[id]);
-  if (activities.length === 0) return;
   const now = edit.now();
   for (const id of activities) {
     const [old, activity] = [before.shapes[id]!, now.shapes[id]!];
@@ -41,10 +46,15 @@ recalcHooks.add(edit => {
       const draft = page.shapes[event]!;
       draft.x += by.x;
       draft.y += by.y;
-      if (shape.memberOf === old.memberOf && old.memberOf !== activity.memberOf) {
-        setContainer(page, event, activity.memberOf);
-      }
       changed.add(event);
     }
+  }
+  if (isGoingOn) return;
+  const settled = plain(page);
+  for (const id of innerEvents(settled)) {
+    const event = settled.shapes[id]!;
+    if (!changed.has(id) || event.parent !== undefined) continue;
+    const host = hostAt(settled, event, centerOf(shapeBounds(settled, event)));
+    if (host && host.parent === undefined && host.memberOf !== event.memberOf) setContainer(page, id, host.memberOf);
   }
 });

@@ -14,6 +14,7 @@ import { faults } from '../../core/testing/random.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import { run } from '../../ui/commands.ts';
+import '../lanes/index.ts';
 import './index.ts';
 import { processSteps, stepTable } from './step-list.ts';
 import { uniquePageName } from './subprocess.ts';
@@ -388,4 +389,26 @@ test('an event on the edge of an expanded sub-process stays beside its steps, an
   expect(timer!.memberOf).toBeUndefined();
   moveTo('timer', 3, 3);
   expect(shapes().timer!.memberOf).toBe('sub');
+});
+
+test('an event on the edge of a sub-process goes with it into another lane, which gets as broad', () => {
+  const lane = (y: number, h: number, members: string[], more: Partial<Shape>) =>
+    box(6, y, 9.6, h, {
+      master: 'bpmn.pool',
+      sol: { cff: 'lane', dir: 'h' },
+      cont: { kind: 'swimlane', members },
+      ...more,
+    });
+  const doc = drawing({
+    pool: lane(3, 4, ['upper', 'lower'], { w: 10, x: 5.8 }),
+    upper: lane(1.5, 1, [], { memberOf: 'pool' }),
+    lower: lane(3.5, 3, ['sub', 'timer'], { memberOf: 'pool' }),
+    sub: box(4, 3.5, 3, 2, { master: 'bpmn.expandedSub', memberOf: 'lower', cont: { kind: 'container', members: [] } }),
+    timer: box(5, 4.5, 0.4, 0.4, { master: 'bpmn.timer', memberOf: 'lower' }),
+  });
+  const { sub, timer, upper, lower } = edit(doc, (_, page) => moveShapes(page, ['sub'], 0, -2)).shapes;
+  expect([sub!.memberOf, timer!.memberOf]).toEqual(['upper', 'upper']);
+  expect([timer!.x - sub!.x, timer!.y - sub!.y]).toEqual([expect.closeTo(1), expect.closeTo(1)]);
+  expect(upper!.h).toBeGreaterThan(2);
+  expect(lower!.y - lower!.h / 2).toBeCloseTo(upper!.y + upper!.h / 2);
 });
