@@ -148,9 +148,12 @@ const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as 
 export const unitOptions = (unit: string) =>
   Object.hasOwn(UNITS, unit) ? UNIT_OPTIONS : [...UNIT_OPTIONS, [unit, unitOf({ units: unit }).label] as const];
 
-/** What a scale begins with, in a unit of the page's kind. */
-const firstScale = (page: Page): PageScale =>
-  paperMeasure(page).units === 'in' ? { page: 1, drawing: 1, unit: 'ft' } : centimetreOf(1);
+/** What a scale begins with, in the page's unit where that is metric. */
+function firstScale(page: Page): PageScale {
+  if (paperMeasure(page).units === 'in') return { page: 1, drawing: 1, unit: 'ft' };
+  const one = centimetreOf(1);
+  return isMetric(page.units) ? presetFor(one, { ...one, unit: page.units })! : one;
+}
 
 const SMALLEST = 0.001;
 

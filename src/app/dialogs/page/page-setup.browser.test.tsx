@@ -116,6 +116,13 @@ test('a scale brings its unit and shows how large the drawing is', async () => {
   await press('OK');
   expect(store.docPage.units).toBe('cm');
   expect(store.docPage).not.toHaveProperty('scale');
+  show({ units: 'mm' });
+  await open('pageSetup');
+  await tab('Drawing Scale');
+  await choose('Scale');
+  await select('Pre-defined scale', '1:20 (Metric)');
+  await press('OK');
+  expect(store.docPage.scale).toEqual({ page: 1 / 2.54, drawing: 200, unit: 'mm' });
 });
 
 test('a name that is taken, and a drawing without a page in front, are refused aloud', async () => {
