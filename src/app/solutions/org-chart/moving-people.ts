@@ -103,6 +103,8 @@ export function bring({ doc, see, changes }: Moving, from: Page, team: readonly 
     const { hiddenBy: _, collapsed: __, ...sol } = made.sol ?? {};
     made.sol = sol.syncId ? { ...sol, syncKeep: true } : sol;
     if (isOrgShape(made)) made.text = textOn(page, source, plain(made));
+    // As a line of its own it finds its way here: the original may not have followed its people yet.
+    if (made.conn) page.shapes[copy] = { ...made, conn: { ...made.conn } };
   }
   const there = plain(page);
   const fresh = coming.map(id => copies.get(id)!);

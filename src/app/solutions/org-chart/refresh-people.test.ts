@@ -683,3 +683,24 @@ test('two versions are compared by the numbers of people, whatever columns are c
     ],
   });
 });
+
+test('lines of people who come to another page lead from card to card there, also in a chart from left to right', async () => {
+  const team = ['4;Dan;2;', '5;Eve;2;', '6;Flo;2;'];
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', ...team);
+  await staff.link();
+  run('orgLayout', 'lr');
+  toOwnPages('Bob');
+  await staff.refresh('1;Ann;2;', '2;Bob;;', ...team);
+  const loose = store.doc.pages.flatMap(one =>
+    Object.values(one.shapes).flatMap(({ conn, route }) => {
+      if (!conn) return [];
+      const isAt = (end: 'begin' | 'end', i: number) =>
+        rectsIntersect({ ...route!.at(i)!, w: 0, h: 0 }, shapeBounds(one, one.shapes[conn[end]!.shape]!), 0.01);
+      return isAt('begin', 0) && isAt('end', -1) ? [] : `${one.name}: ${nameOf(one.shapes[conn.end!.shape]!)}`;
+    }),
+  );
+  expect([store.doc.pages.map(one => Object.values(one.shapes).filter(isOrgShape).length), loose]).toEqual([
+    [6, 6],
+    [],
+  ]);
+});
