@@ -64,6 +64,7 @@ function wayAside(router: LineRouter, line: Shape): Aside | undefined {
     more <= MAX_MORE &&
     way.length <= Math.max(MAX_POINTS, was.length) &&
     faults(way) <= least + 1e-6 &&
+    (!tracks.strikesOwn(line, way) || tracks.strikesOwn(line, was)) &&
     meetings.besides(line.id, way).length === 0;
   tracks.take(line, was);
   return isBetter ? { line, way, result, more } : undefined;

@@ -1,7 +1,7 @@
-import { routeCost } from '../routing/ortho.ts';
 import type { Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
 import { otherAnswers } from './answers.ts';
+import { pricesOf } from './judge.ts';
 import { areCrossing, type Leg, legsOf, sharedBy, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 import { TOUCH } from './lines-around.ts';
@@ -10,8 +10,8 @@ import { TOUCH } from './lines-around.ts';
 const [MAX_DRAGGED, MAX_LINES] = [12, 150];
 /** With more lines that lead to a decision than this none of them makes way. */
 const MAX_ARRIVING = 3;
-/** What it costs, in inches, when two answers meet, and when any line crosses others, is taken for one, or goes on as one. */
-const [MET, CROSSED, MISTAKEN, GOING_ON] = [0.5, 1, 5, 3];
+/** What it costs, in inches, when two answers meet. */
+const MET = 0.5;
 
 /**
  * Where two answers of a decision cross each other, one was laid when the other had its side already: they change sides, or
@@ -46,7 +46,7 @@ function areTouching(a: Leg, b: Leg): boolean {
 
 /** Lays two answers that meet, or one of them and a line that arrives where they leave, one after the other: the best way wins. */
 function partPair(router: LineRouter, a: string, b: string): string[] {
-  const { work, tracks, meetings } = router;
+  const { work, tracks } = router;
   const mayMove = (id: string) => {
     const line = work.get(id)!;
     return isLaid(line) && isFree(line.conn!.begin) && isFree(line.conn!.end) && !work.staysPut(line);
@@ -67,14 +67,7 @@ function partPair(router: LineRouter, a: string, b: string): string[] {
   const waysNow = (ids: readonly string[]) =>
     ids.map(id => ({ line: work.get(id)!, way: tracks.wayOf(work.get(id)!) }));
   const cost = () =>
-    waysNow(all).reduce(
-      (sum, { line, way }) => {
-        const faults = MISTAKEN * tracks.faults(line, way) + GOING_ON * meetings.besides(line.id, way).length;
-        const isClear = tracks.keepsClear(line, way);
-        return sum + routeCost(way) + CROSSED * tracks.crossed(line, way) + faults + (isClear ? 0 : Infinity);
-      },
-      areApart(router, a, b) ? 0 : MET,
-    );
+    waysNow(all).reduce((sum, { line, way }) => sum + pricesOf(router, line)(way), areApart(router, a, b) ? 0 : MET);
   const first = waysNow(all);
   const untouched = all.filter(id => !work.replaced.has(id));
   const lay = (ways: readonly { line: Shape; way: Way }[]) => {

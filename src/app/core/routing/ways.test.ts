@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { newDoc } from '../model/create.ts';
+import { shapeBounds } from '../model/frame.ts';
 import { slots } from '../slots.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
@@ -78,4 +80,21 @@ test('a wire from a pin at the far side of its chip goes round it, and not along
   const wire = line({ shape: 'a', rel: { x: 0, y: 0.8 } }, { shape: 'b', rel: { x: 0, y: 0.0625 } });
   const { route } = drawing({ ...chips, wire }).pages[0]!.shapes.wire!;
   expect(Math.min(...route!.map(({ y }) => y))).toBeLessThan(1.2);
+});
+
+test('no connector among photos leaves one through the name below it', () => {
+  slots.nameBounds = (_, page, shape) => {
+    const { x, y, w, h } = shapeBounds(page, shape);
+    return shape.kind === 'line' ? null : { x: x + w / 2 - 0.35, y: y + h + 0.05, w: 0.7, h: 0.2 };
+  };
+  try {
+    const at = { a: [2, 1.5], b: [5, 1.2], c: [8, 2], d: [2.4, 5], e: [5.4, 4.6], f: [8.6, 6] };
+    const photos = Object.entries(at).map(([id, [x, y]]) => [id, box(x!, y!, 1, 1.2)]);
+    const lines = ['ab', 'bc', 'ad', 'be', 'cf', 'de', 'ef', 'ae', 'ce', 'bd'].map(id => [id, line(id[0]!, id[1]!)]);
+    const { pages } = drawing(Object.fromEntries([...photos, ...lines]));
+    const names = Object.keys(at).map(id => slots.nameBounds!(newDoc(), pages[0]!, pages[0]!.shapes[id]!)!);
+    for (const [id] of lines) expect(routeHitsObstacle(pages[0]!.shapes[id as string]!.route!, names)).toBe(false);
+  } finally {
+    delete slots.nameBounds;
+  }
 });

@@ -14,7 +14,7 @@ import {
 } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
 import { PRICES } from './prices.ts';
-import { dataBeside, leavesThroughName, strikesOwnName, textsInWay } from './texts-in-way.ts';
+import { dataBeside, leavesThroughName, nameBeside, strikesOwnName, textsInWay } from './texts-in-way.ts';
 import { turningInGap } from './turn-in-gap.ts';
 
 /** Added for an end that looks away from the other, when the most promising ways are chosen. */
@@ -89,6 +89,7 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const ends = [line.conn!.begin, line.conn!.end].map(glue => glue && page.shapes[glue.shape]);
   const own = ends.map(shape => shape && shapeBounds(page, shape));
   const beside = ends.flatMap(shape => (shape && dataBeside(doc, page, shape)) ?? []);
+  const shown = [...beside, ...ends.flatMap(shape => (shape && nameBeside(doc, page, shape)) ?? [])];
   const facing = facingCost(own, obstacles);
   const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
@@ -101,9 +102,9 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       const isStruck = (points: readonly Point[]) =>
         strikesOwnName(doc, page, line, points) || leavesThroughName(doc, page, line, points);
       const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck, isOnly });
-      const data = isInto(a.port, beside) || isInto(b.port, beside) ? PRICES.throughText : 0;
+      const striking = isInto(a.port, shown) || isInto(b.port, shown) ? PRICES.throughText : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
-      return { from: a, to: b, straight, estimate: least + data, ...searches };
+      return { from: a, to: b, straight, estimate: least + striking, ...searches };
     }),
   );
   return { all, obstacles, solid, own };
