@@ -102,3 +102,13 @@ test('dates are written in the form of the chart', () => {
   const texts = (['mdy', 'dmy', 'ymd', 'mmmd'] as const).map(dateFmt => fmtDate({ dateFmt }, '2027-01-05'));
   expect(texts).toEqual(['1/5/2027', '5/1/2027', '2027-01-05', 'Jan 5, 2027']);
 });
+
+test('nobody works on holidays, wherever they lie in the week', () => {
+  const easter = opts({ holidays: ['2027-03-26', '2027-03-28', '2027-03-29', '2027-05-01'] });
+  const day = ganttDn('2027-03-24');
+  const ends = [1, 2, 3, 4, 24].map(days => ganttIso(workDaysEnd(easter, day, days)));
+  expect(ends).toEqual(['2027-03-24', '2027-03-25', '2027-03-30', '2027-03-31', '2027-04-28']);
+  expect([1, 2, 3, 4, 24].map((_, i) => countWorkDays(easter, day, ganttDn(ends[i]!)))).toEqual([1, 2, 3, 4, 24]);
+  const good = ganttDn('2027-03-26');
+  expect([nextWorkDay, prevWorkDay].map(near => ganttIso(near(easter, good)))).toEqual(['2027-03-30', '2027-03-25']);
+});

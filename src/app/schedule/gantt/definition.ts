@@ -71,6 +71,8 @@ export interface GanttOptions {
   dateFmt: DateFormat;
   /** Weekdays from 0, Sunday; every day when there are none. */
   workDays: number[];
+  /** Holidays of the plan that the chart was read from, in their order: nobody works then. */
+  holidays?: string[];
   /** Whole hours. */
   hourFrom: number;
   hourTo: number;

@@ -14,7 +14,7 @@ import {
   workIndex,
 } from './work-days.ts';
 
-export type Calendar = Pick<GanttOptions, 'workDays' | 'hourFrom' | 'hourTo' | 'durFmt'>;
+export type Calendar = Pick<GanttOptions, 'workDays' | 'holidays' | 'hourFrom' | 'hourTo' | 'durFmt'>;
 type Dates = Pick<GanttTask, 'start' | 'finish' | 'ms' | 'given'>;
 
 /** Elapsed days run through weekends. */

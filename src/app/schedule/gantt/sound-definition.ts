@@ -120,7 +120,7 @@ const options = record<GanttOptions>(
     today: or(flag, () => false),
     shade: or(flag, () => true),
   },
-  {},
+  { holidays: list(day) },
 );
 
 const definition = remembered(

@@ -31,7 +31,7 @@ export const ganttIso = (day: number): string => kept(texts, day, isoDay);
 
 export const isIsoDate = isDay;
 
-export type WorkWeek = Pick<GanttOptions, 'workDays'>;
+export type WorkWeek = Pick<GanttOptions, 'workDays' | 'holidays'>;
 
 interface Week {
   /** The weekdays on which people work, from Sunday on: all when none is named. */
@@ -55,22 +55,58 @@ function weekOf({ workDays }: WorkWeek): Week {
   return week;
 }
 
-export const daysPerWeek = (opts: WorkWeek): number => weekOf(opts).days.length;
-
-export const isWorkDay = (opts: WorkWeek, day: number): boolean => weekOf(opts).days.includes(weekdayOf(day));
-
-/** How many work days lie before a day, counted from the Sunday before day 0. Work days are numbered by it from 0. */
-export function workIndex(opts: WorkWeek, day: number): number {
-  const { days, before } = weekOf(opts);
+const inWeek = ({ days, before }: Week, day: number): number => {
   const weekday = weekdayOf(day);
   return ((day + 4 - weekday) / 7) * days.length + before[weekday]!;
+};
+
+interface Holidays {
+  week: Week;
+  /** Those that would be work days, by the numbers that they would have: each once, in their order. */
+  places: readonly number[];
+}
+
+const NONE: readonly number[] = [];
+const known = new WeakMap<readonly string[], Holidays>();
+
+function holidaysOf(opts: WorkWeek): readonly number[] {
+  if (!opts.holidays?.length) return NONE;
+  const week = weekOf(opts);
+  let found = known.get(opts.holidays);
+  if (found?.week !== week) {
+    const free = opts.holidays.map(ganttDn).filter(day => week.days.includes(weekdayOf(day)));
+    const places = [...new Set(free.map(day => inWeek(week, day)))].sort((a, b) => a - b);
+    found = { week, places };
+    known.set(opts.holidays, found);
+  }
+  return found.places;
+}
+
+export const daysPerWeek = (opts: WorkWeek): number => weekOf(opts).days.length;
+
+export const isWorkDay = (opts: WorkWeek, day: number): boolean => workIndex(opts, day + 1) > workIndex(opts, day);
+
+/** How many work days lie before a day, counted from the Sunday before day 0. Work days are numbered by it. */
+export function workIndex(opts: WorkWeek, day: number): number {
+  const place = inWeek(weekOf(opts), day);
+  let free = 0;
+  for (const holiday of holidaysOf(opts)) {
+    if (holiday >= place) break;
+    free++;
+  }
+  return place - free;
 }
 
 /** The work day of a number. */
 export function workDayAt(opts: WorkWeek, index: number): number {
   const { days } = weekOf(opts);
-  const week = Math.floor(index / days.length);
-  return week * 7 + days[index - week * days.length]! - 4;
+  let place = index;
+  for (const holiday of holidaysOf(opts)) {
+    if (holiday > place) break;
+    place++;
+  }
+  const week = Math.floor(place / days.length);
+  return week * 7 + days[place - week * days.length]! - 4;
 }
 
 /** The first work day on or after a day. */

@@ -28,7 +28,7 @@ function chooseUnits(def: GanttDef): void {
   }
 }
 
-export type WorkingTime = Partial<Pick<GanttOptions, 'workDays' | 'hourFrom' | 'hourTo' | 'durFmt'>>;
+export type WorkingTime = Partial<Pick<GanttOptions, 'workDays' | 'holidays' | 'hourFrom' | 'hourTo' | 'durFmt'>>;
 
 export interface Imported {
   tasks: GanttTask[];

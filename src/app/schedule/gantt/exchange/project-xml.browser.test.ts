@@ -104,6 +104,23 @@ test('tasks over holidays keep their days, and the user hears that others will n
   expect(read('2027-05-03T08:00:00', '2027-05-07T17:00:00')).toEqual([]);
 });
 
+test('tasks of a plan go on keeping off its holidays when they move, also after a way through another file', () => {
+  const period =
+    '<TimePeriod><FromDate>2027-03-26T00:00:00</FromDate><ToDate>2027-03-29T23:59:00</ToDate></TimePeriod>';
+  const exception = `<Exceptions><Exception>${period}<Type>1</Type><DayWorking>0</DayWorking></Exception></Exceptions>`;
+  const calendar = `<CalendarUID>3</CalendarUID><Calendars><Calendar><UID>3</UID>${exception}</Calendar></Calendars>`;
+  const [Start, Finish] = ['2027-03-15T08:00:00', '2027-03-19T17:00:00'];
+  const fields = { UID: '1', ID: '1', Name: 'Paint', OutlineLevel: '1', Duration: 'PT40H0M0S', Start, Finish };
+  const notes: string[] = [];
+  const def = tasksFromProjectXml(project(task(fields), calendar), notes)!;
+  const again = tasksFromProjectXml(projectXml(def, 'Plan'), notes)!;
+  expect(notes).toEqual([]);
+  for (const { opts, tasks } of [def, again]) {
+    moveTask(opts, tasks[0]!, ganttDn('2027-03-24'));
+    expect(tasks[0]!.finish).toBe('2027-04-01');
+  }
+});
+
 test('a task that no link places tells a planner when it starts', () => {
   const chart = sampleGanttDef('2027-01-04');
   chart.links = [[2, 4]];

@@ -17,6 +17,8 @@ export const LAG_PER_ELAPSED_DAY = 14_400;
 /** How the file says in which days a lag or a duration counts. */
 const [WORK_DAYS, ELAPSED_DAYS] = [7, 8];
 
+const CALENDAR = 1;
+
 const element = (name: string, content: string | number): string => `<${name}>${content}</${name}>`;
 const textElement = (name: string, text: string): string => element(name, xmlText(text));
 
@@ -54,6 +56,33 @@ function heldStarts({ tasks, links }: GanttDef): (string | undefined)[] {
     while (above >= 0 && !followers.has(tasks[above]!.id)) above = parent[above]!;
     return above >= 0 && tasks[above]!.start === start ? undefined : start;
   });
+}
+
+/** The calendar of the whole project: without one a planner works on holidays, too. */
+function calendarXml(opts: GanttOptions): string {
+  const times = hoursPerDay(opts) < opts.hourTo - opts.hourFrom ? [4, 5] : [];
+  const bounds = [timeOf(opts.hourFrom), ...times.map(hours => timeOf(opts.hourFrom + hours)), endOfWork(opts)];
+  const working = bounds.flatMap((to, i) =>
+    i % 2 === 1 ? element('WorkingTime', element('FromTime', bounds[i - 1]!) + element('ToTime', to)) : [],
+  );
+  const week = [0, 1, 2, 3, 4, 5, 6].map(day => {
+    const isWorked = opts.workDays.length === 0 || opts.workDays.includes(day);
+    const hours = isWorked ? element('WorkingTimes', working.join('')) : '';
+    return element('WeekDay', element('DayType', day + 1) + element('DayWorking', isWorked ? 1 : 0) + hours);
+  });
+  const exceptions = (opts.holidays ?? []).map(day => {
+    const period = element('FromDate', `${day}T00:00:00`) + element('ToDate', `${day}T23:59:00`);
+    const kind = element('Occurrences', 1) + element('Type', 1) + element('DayWorking', 0);
+    return element('Exception', element('TimePeriod', period) + kind);
+  });
+  const parts = [
+    element('UID', CALENDAR),
+    element('Name', 'Standard'),
+    element('IsBaseCalendar', 1),
+    element('WeekDays', week.join('')),
+    element('Exceptions', exceptions.join('')),
+  ];
+  return element('Calendars', element('Calendar', parts.join('')));
 }
 
 /** A chart as a Microsoft Project XML file. */
@@ -122,11 +151,13 @@ export function projectXml(def: GanttDef, title: string): string {
     element('ScheduleFromStart', 1),
     element('StartDate', begins(span ? ganttIso(span.from) : opts.from)),
     element('FinishDate', ends(span ? ganttIso(span.to) : opts.to)),
+    ...(opts.holidays ? [element('CalendarUID', CALENDAR)] : []),
     element('DefaultStartTime', timeOf(opts.hourFrom)),
     element('DefaultFinishTime', endOfWork(opts)),
     element('MinutesPerDay', perDay * 60),
     element('MinutesPerWeek', perDay * 60 * daysPerWeek(opts)),
     element('DaysPerMonth', 20),
+    ...(opts.holidays ? [calendarXml(opts)] : []),
     element('Tasks', taskXml.join('')),
     element('Resources', resources.join('')),
     element('Assignments', assignments.join('')),

@@ -5,7 +5,7 @@ import { durDays, keepDays, runsThrough, setTaskDur } from '../duration.ts';
 import { makeLink } from '../links.ts';
 import { defaultOpts } from '../new-chart.ts';
 import { isSummary } from '../outline.ts';
-import { isIsoDate } from '../work-days.ts';
+import { ganttDn, ganttIso, isIsoDate } from '../work-days.ts';
 import { importedChart, type WorkingTime } from './imported-chart.ts';
 import { endOfWork, LAG_PER_ELAPSED_DAY, LINK_TYPES } from './project-xml.ts';
 
@@ -52,7 +52,9 @@ function workingTime(project: Element): WorkingTime {
   };
   const [hourFrom, hourTo] = [hour('DefaultStartTime'), hour('DefaultFinishTime')];
   const days = Number(field(project, 'MinutesPerWeek')) / Number(field(project, 'MinutesPerDay'));
+  const holidays = holidaysOf(project);
   return {
+    ...(holidays.length > 0 && { holidays }),
     ...(hourFrom < hourTo && { hourFrom, hourTo }),
     ...(days === 6 && { workDays: [1, 2, 3, 4, 5, 6] }),
     ...(days === 7 && { workDays: [0, 1, 2, 3, 4, 5, 6] }),
@@ -69,17 +71,45 @@ interface Length {
   isPartDay: boolean;
 }
 
-/** Whether calendars of a project have free days of their own between two days. */
-function hasHolidays(project: Element, from: string, to: string): boolean {
-  const exceptions = records(project, 'Calendars', 'Calendar').flatMap(calendar => [
-    ...childrenOf(childrenOf(calendar, 'Exceptions')[0], 'Exception'),
-    ...childrenOf(childrenOf(calendar, 'WeekDays')[0], 'WeekDay'),
-  ]);
-  return exceptions.some(exception => {
-    const [period] = childrenOf(exception, 'TimePeriod');
-    if (!period || field(exception, 'DayWorking') === '1') return false;
-    return field(period, 'FromDate').slice(0, 10) <= to && field(period, 'ToDate').slice(0, 10) >= from;
+/** Days on which the calendars of a project make an exception of their week. */
+interface FreeDays {
+  from: string;
+  to: string;
+  /** Each of these days is free for the whole project. */
+  isKnown: boolean;
+}
+
+/** The kind of an exception that names a period, not days that come again. */
+const ONCE = '1';
+
+function freeDays(project: Element): FreeDays[] {
+  const own = field(project, 'CalendarUID');
+  return records(project, 'Calendars', 'Calendar').flatMap(calendar => {
+    const exceptions = [
+      ...childrenOf(childrenOf(calendar, 'Exceptions')[0], 'Exception'),
+      ...childrenOf(childrenOf(calendar, 'WeekDays')[0], 'WeekDay'),
+    ];
+    const isOwn = own !== '' && field(calendar, 'UID') === own;
+    return exceptions.flatMap(exception => {
+      const [period] = childrenOf(exception, 'TimePeriod');
+      if (!period || field(exception, 'DayWorking') === '1') return [];
+      const [from, to] = ['FromDate', 'ToDate'].map(name => field(period, name).slice(0, 10)) as [string, string];
+      const isKnown = isOwn && (field(exception, 'Type') || ONCE) === ONCE && isIsoDate(from) && isIsoDate(to);
+      return [{ from, to, isKnown }];
+    });
   });
+}
+
+/** More free days than these are none that people celebrate. */
+const MOST_HOLIDAYS = 2000;
+
+function holidaysOf(project: Element): string[] {
+  const days = new Set<number>();
+  for (const { from, to, isKnown } of freeDays(project)) {
+    if (!isKnown) continue;
+    for (let day = ganttDn(from); day <= ganttDn(to) && days.size < MOST_HOLIDAYS; day++) days.add(day);
+  }
+  return [...days].sort((a, b) => a - b).map(ganttIso);
 }
 
 /** What a plan says that its chart can't. */
@@ -93,7 +123,8 @@ function lostFrom(project: Element, { tasks, opts }: GanttDef, lengths: readonly
       .sort()
       .at(-1)!,
   ];
-  if (hasHolidays(project, from, to)) lost.push("Holidays of the plan's calendar aren't known here.");
+  const isLost = (days: FreeDays) => !days.isKnown && days.from <= to && days.to >= from;
+  if (freeDays(project).some(isLost)) lost.push("Holidays of the plan's calendar aren't known here.");
   const elapsed = leaves.filter(({ isElapsed }) => isElapsed);
   if (elapsed.length > 0 && !runsThrough(opts)) {
     const names = elapsed.map(({ task }) => `"${task.name}"`);
