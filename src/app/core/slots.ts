@@ -102,6 +102,8 @@ export interface Slots {
   nameBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** The rectangle of the page that a shape's own text covers, in it or beside it; null when it has none. */
   textBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
+  /** The lines that end at a place of another one on a plain page, such as the taps of gauges. */
+  branchesOf?: (page: Page, trunk: string) => readonly { line: string }[];
   /** What lies at the edges of a page of some size on the pages behind it, such as a title on a band of colour. */
   marksBehind?: (doc: Doc, page: Page, size: { w: number; h: number }) => Rect[];
   /** Column names of the table behind the PivotDiagram of the current page. */

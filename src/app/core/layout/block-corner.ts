@@ -5,7 +5,7 @@ import { takesPart } from '../model/layers.ts';
 import { freeOf, marksOn } from '../pages/free-sheet.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Doc, Page, Point, Rect } from '../types/index.ts';
-import { titlesOf } from './graph.ts';
+import { isPinned, titlesOf } from './graph.ts';
 import { isLegend, isNode } from './is-node.ts';
 
 /** Inches that the arranged shapes keep from the edges of the page where they fit on it. */
@@ -148,8 +148,12 @@ function stillOn(page: Page, block: Block): Rect[] {
  */
 function clearCorner(page: Page, block: Block, wanted: Point): Point {
   const size = sizeOf(block);
-  const others = stayingBeside(page, block);
-  const inWay = (corner: Point) => others.filter(box => rectsIntersect(box, { ...corner, ...size }));
+  const [pinned, others] = [true, false].map(isPinned => stayingBeside(page, block, isPinned)) as [Rect[], Rect[]];
+  const inWay = (corner: Point) => {
+    const places = pinned.length > 0 ? placesAt(block, corner) : [];
+    const covered = pinned.filter(box => places.some(place => rectsIntersect(box, place)));
+    return [...others.filter(box => rectsIntersect(box, { ...corner, ...size })), ...covered];
+  };
   const { x, y, w, h } = block.boxes.reduce((all, box) => unionRect(all, box));
   const [left, top] = [Math.max(MARGIN, x), Math.max(MARGIN, y)];
   const [right, bottom] = [Math.max(left, x + w - size.w), Math.max(top, y + h - size.h)];
@@ -164,15 +168,16 @@ function clearCorner(page: Page, block: Block, wanted: Point): Point {
 }
 
 /**
- * The places of shapes that stay while others are arranged: those that weren't chosen, and those on locked layers. What a
- * block's shapes lie on now, they may cover again.
+ * The places of shapes that stay while others are arranged: those that weren't chosen, and those on locked layers, or single
+ * ones that are `pinned`, between which others may stand. What a block's shapes lie on now, they may cover again.
  */
-function stayingBeside(page: Page, { ids, boxes, isChosen }: Block): Rect[] {
+function stayingBeside(page: Page, { ids, boxes, isChosen }: Block, pinned: boolean): Rect[] {
   const others = new Set([...ids, ...titlesOf(page)]);
   const stays = (id: string) => {
     const shape = page.shapes[id];
     if (!shape || shape.cont || others.has(id) || !isNode(shape) || !takesPart(page, shape)) return false;
-    return isChosen || isOnLockedLayer(page, shape);
+    const isAmongOthers = isChosen || isOnLockedLayer(page, shape);
+    return pinned ? !isAmongOthers && isPinned(shape) : isAmongOthers;
   };
   const places = page.root.filter(stays).map(id => shapeBounds(page, page.shapes[id]!));
   return places.filter(place => !boxes.some(box => rectsIntersect(box, place)));

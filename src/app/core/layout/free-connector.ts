@@ -13,9 +13,11 @@ export function freeConnector(page: Page, line: Shape, route: RouteStyle | 'keep
   const conn = line.conn!;
   const { manual, ...freed } = conn;
   let isChanged = manual !== undefined;
-  if (!conn.dynamic) return isChanged ? freed : conn;
+  // What taps a line at a place of it leaves its shape on the side where that is now.
+  const isTap = !conn.begin || !conn.end;
+  if (!conn.dynamic && !isTap) return isChanged ? freed : conn;
   const wanted = route ?? (isBlocked(page, line) ? 'rightAngle' : 'keep');
-  if (wanted !== 'keep' && wanted !== conn.route) {
+  if (wanted !== 'keep' && wanted !== conn.route && conn.dynamic) {
     freed.route = wanted;
     isChanged = true;
   }

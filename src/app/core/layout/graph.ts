@@ -5,6 +5,7 @@ import { hasText } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { companionsOf } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
+import { slots } from '../slots.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { hangingLines } from './hanging-lines.ts';
 import { isNode } from './is-node.ts';
@@ -79,12 +80,18 @@ function bannerOf(page: Page): string | undefined {
   return w > BANNER * h && others.every(({ box }) => box.y >= y + h && box.w < w) ? first.shape.id : undefined;
 }
 
+/** Whether a shape may not be moved at all. */
+export const isPinned = ({ prot }: Shape): boolean => Boolean(prot?.x && prot.y);
+
 /** The shapes of a plain page that a layout arranges, among the given ones if there are any. */
 export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
   const isFree = (shape: Shape) => takesPart(page, shape) && !isOnLockedLayer(page, shape);
   const wanted = ids?.length ? ids : page.root.filter(id => page.shapes[id] && isFree(page.shapes[id]));
   const connected = connectedOn(page);
   let nodes = [...new Set(wanted)].filter(id => page.shapes[id] && isNode(page.shapes[id], connected.has(id)));
+  // What is joined to nothing and may not be moved says nothing of where the others belong.
+  const free = nodes.filter(id => connected.has(id) || !isPinned(page.shapes[id]!));
+  if (free.length > 0) nodes = free;
   if (!ids?.length) {
     const titles = new Set(titlesOf(page));
     if (nodes.some(id => !titles.has(id))) nodes = nodes.filter(id => !titles.has(id));
@@ -125,6 +132,15 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
       continue;
     }
     edges.push(LEADS_BACK.has(master) ? { a: b, b: a, c: id } : { a, b, c: id });
+  }
+  // The tap of a gauge comes after what its pipe comes from.
+  for (const { a, b, c } of [...edges]) {
+    for (const { line } of slots.branchesOf?.(page, c) ?? []) {
+      const { begin, end } = page.shapes[line]!.conn!;
+      const tapping = begin ?? end;
+      const other = tapping && holderOf(tapping.shape);
+      if (other !== undefined && other !== a && other !== b) edges.push({ a, b: other, c: line });
+    }
   }
   const hanging = hangingLines(page, nodeIds, holderOf);
   for (const id of nodeIds) {

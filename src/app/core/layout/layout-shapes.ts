@@ -199,7 +199,7 @@ function arrangeLevel(
   for (const { a, b, c } of graph.edges) {
     const way = meant.get(`${a} ${b}`);
     const { begin, end } = now.shapes[c]!.conn!;
-    if (way && begin!.shape === a && end!.shape === b) ways.set(c, wayFrom(middles.get(a)!, middles.get(b)!, way));
+    if (way && begin?.shape === a && end?.shape === b) ways.set(c, wayFrom(middles.get(a)!, middles.get(b)!, way));
   }
 
   let hasMoved = false;

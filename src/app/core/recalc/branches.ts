@@ -5,6 +5,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import { isConnector } from '../routing/glued-lines.ts';
+import { slots } from '../slots.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { touchedSince } from './changes.ts';
@@ -72,6 +73,8 @@ function branchesOn(page: Page): readonly Branch[] {
 /** The branches of a line on a plain page. */
 export const branchesOf = (page: Page, trunk: string): readonly Branch[] =>
   branchesOn(page).filter(branch => branch.trunk === trunk);
+
+slots.branchesOf = branchesOf;
 
 function branchAt(page: Page, line: Shape, side: Side): Branch | undefined {
   const at = tipOf(page, line, side);

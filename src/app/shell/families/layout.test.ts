@@ -41,3 +41,26 @@ test('the roles at the ends of lines lie on the page, which grows for no more th
     expect([style, isOnPage(), store.docPage.w]).toEqual([style, true, 11]);
   }
 });
+
+test('a note that may not be moved stays, and a callout covers no step that has come to its shape', () => {
+  const note = box(9, 7, 2, 0.5, { prot: { x: true, y: true } });
+  const callout = box(2.6, 1, 1, 0.6, { callout: { target: 'a' } });
+  store.setDoc(drawing({ ...STEPS, note, callout }, { autoSize: true }));
+  for (const style of ['flow-tb', 'flow-lr', 'tree-lr', 'radial']) {
+    run('relayout', style);
+    const { w, h, shapes } = store.docPage;
+    expect([style, w, h, shapes.note!.x, shapes.note!.y]).toEqual([style, 11, 8.5, 9, 7]);
+    const own = shapeBounds(store.docPage, shapes.callout!);
+    const covered = ['a', 'b', 'c'].filter(id => rectsIntersect(shapeBounds(store.docPage, shapes[id]!), own));
+    expect([style, covered]).toEqual([style, []]);
+  }
+});
+
+test('a gauge stays beside the pipe that it taps', () => {
+  const row = { a: box(2, 3), b: box(5, 3), c: box(7, 3), d: box(9, 3) };
+  const pipes = { ab: line('a', 'b'), bc: line('b', 'c'), cd: line('c', 'd') };
+  store.setDoc(drawing({ ...row, g: box(3.5, 2.3, 0.5, 0.5), ...pipes, tap: line('g', [3.5, 3]) }));
+  run('relayout', 'flow-tb');
+  const { g, b } = store.docPage.shapes;
+  expect(g!.y).toBeCloseTo(b!.y);
+});

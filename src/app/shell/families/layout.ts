@@ -1,4 +1,5 @@
 import { centerOf, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { clearCallouts } from '../../core/layout/clear-callouts.ts';
 import type { LayoutOptions } from '../../core/layout/layout-options.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
@@ -69,12 +70,13 @@ function ontoPaper(before: Page): boolean {
 
 /** Arranges the chosen shapes of the page, or all, and keeps the drawing on its paper; `prepare` comes before, as a part of it. */
 export function layOutPage(style: string, options: LayoutOptions, prepare?: (page: Page) => void): void {
+  const before = store.docPage;
   let found = true;
   const arrange: Recipe = (doc, page) => {
     prepare?.(page);
     found = layoutShapes(doc, page, style, { ...options, ...selToArrange() });
+    clearCallouts(page, before);
   };
-  const before = store.docPage;
   let isWhole = true;
   store.asOneStep(() => {
     store.exec('Re-Layout Page', arrange, { arranges: true });
