@@ -60,7 +60,7 @@ export const buildingCore = (): Master[] => [
     144,
     [
       planRect(0, 0, 192, 144),
-      'M96 0V56M96 88V144',
+      'M96 0V50M96 94V144',
       'M10 4H30V12H10Z',
       'M40 4H60V12H40Z',
       'M106 4H126V12H106Z',
