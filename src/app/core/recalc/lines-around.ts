@@ -9,7 +9,7 @@ import { textsInWay } from '../routing/texts-in-way.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
 import { boxOf, cellsIn, cellsOf, type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
-import { MARK, type Mark, marksOf } from './marks.ts';
+import { MARK, type Mark, marksOf, mayShare } from './marks.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -33,8 +33,8 @@ interface Around {
   legs: Surroundings<Leg>;
   /** The boxes of shapes, with the distance that lines keep from them. */
   shapes: Surroundings<Rect>;
-  /** The arrowheads and texts of the lines that some legs belong to. */
-  marks: Map<readonly Leg[], readonly Mark[]>;
+  /** The arrowheads and texts of others that it may not run over. */
+  marks: Surroundings<Mark>;
   /** What the legs of its ways meet. */
   met: WeakMap<Way, Leg[][]>;
 }
@@ -143,23 +143,21 @@ export class LinesAround {
         ...connectorObstacles(this.page, line, area).map(r => inflateRect(r, CLEARANCE)),
         ...textsInWay(this.work.doc, this.page, line, area),
       ]);
-      this.surroundings = { id: line.id, legs, shapes, marks: new Map(), met: new WeakMap() };
+      const marks = new Surroundings(area => this.marksIn(line, area));
+      this.surroundings = { id: line.id, legs, shapes, marks, met: new WeakMap() };
     }
     return this.surroundings;
   }
 
-  /** The arrowheads and texts of other lines near a place. */
-  protected marksNear(line: Shape, r: Rect): readonly Mark[] {
-    const { legs, marks } = this.around(line);
-    const near = legs.near(inflateRect(r, MARK));
-    let found = marks.get(near);
-    if (!found) {
-      const others = new Set<Shape>();
-      for (const leg of near) if (leg.line.conn) others.add(leg.line);
-      found = [...others].flatMap(other => marksOf(this.work.doc, this.page, other, this.wayOf(other)));
-      marks.set(near, found);
-    }
-    return found;
+  /** The arrowheads and texts of other lines in an area that the line may not run over. */
+  private marksIn(line: Shape, area: Rect): Mark[] {
+    const reach = inflateRect(area, MARK);
+    const others = new Set([...this.routedNear(line, reach), ...this.stillNear(line, reach)].map(leg => leg.line));
+    return [...others].flatMap(other =>
+      marksOf(this.work.doc, this.page, other, this.wayOf(other)).filter(
+        mark => rectsIntersect(mark.r, area) && !mayShare(line, mark),
+      ),
+    );
   }
 
   /** The legs of the lines near a place that were routed. */

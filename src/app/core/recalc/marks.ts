@@ -74,18 +74,21 @@ function labelOn(line: Shape, way: Way, extent: Rect): Mark {
   };
 }
 
+/** Lines that lead to one shape may share their arrowheads. */
+export const mayShare = ({ conn }: Shape, { at }: Mark): boolean =>
+  at !== undefined && (conn!.begin?.shape === at || conn!.end?.shape === at);
+
 /**
- * Whether a leg of a line runs over a mark of another one. Lines that lead to one shape may share their arrowheads, and those
- * that share their way a text; a text that can move along its line does so.
+ * Whether a leg of a line runs over a mark of another one. Those that share their way may share a text; one that can move
+ * along its line does so.
  */
-export function strikes(line: Shape, leg: Leg, mark: Mark): boolean {
-  const r = leg.isLevel
-    ? { x: leg.from, y: leg.at, w: leg.to - leg.from, h: 0 }
-    : { x: leg.at, y: leg.from, w: 0, h: leg.to - leg.from };
-  if (!rectsIntersect(r, mark.r)) return false;
-  const { on, at } = mark;
-  if (at !== undefined) return line.conn!.begin?.shape !== at && line.conn!.end?.shape !== at;
+export function strikes(line: Shape, leg: Leg, { r, on, line: other }: Mark): boolean {
+  const { isLevel, at, from, to } = leg;
+  const isMet = isLevel
+    ? at < r.y + r.h && r.y < at && from < r.x + r.w && r.x < to
+    : at < r.x + r.w && r.x < at && from < r.y + r.h && r.y < to;
+  if (!isMet) return false;
   if (!on) return true;
-  if (on.isLevel === leg.isLevel) return !(isAkin(line, mark.line) && Math.abs(on.at - leg.at) < ON_LINE);
-  return on.to - on.from < 2 * (on.isLevel ? mark.r.w : mark.r.h);
+  if (on.isLevel === isLevel) return !(isAkin(line, other) && Math.abs(on.at - at) < ON_LINE);
+  return on.to - on.from < 2 * (on.isLevel ? r.w : r.h);
 }

@@ -8,7 +8,7 @@ import { EDGE } from '../routing/ways.ts';
 import type { Rect, Shape } from '../types/index.ts';
 import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
-import { areCrossing, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
+import { areCrossing, boxOf, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
 import { strikes } from './marks.ts';
 import { type Neighbours, struckTexts } from './struck-texts.ts';
@@ -166,8 +166,9 @@ export class Readings extends LinesAround {
   private struckMarks(line: Shape, way: Way, i: number): number {
     const leg = legAt(line, way, i);
     if (!leg) return 0;
-    const near = this.marksNear(line, pointsBounds([way[i]!, way[i + 1]!]));
-    return STRUCK * near.filter(mark => strikes(line, leg, mark)).length;
+    let count = 0;
+    for (const mark of this.around(line).marks.near(boxOf(leg))) if (strikes(line, leg, mark)) count++;
+    return STRUCK * count;
   }
 
   /** The same but for texts, of the legs that are closer than `closest`. */

@@ -73,23 +73,34 @@ function closeAlong(
   }
 }
 
-function gridLines(values: number[], isRefined: boolean): number[] {
+/** What `gridLines` sorts into: each search takes two. */
+let sorted = new Float64Array(256);
+
+/** Some values in order, each once, and the middles of wide gaps between them. */
+function gridLines(values: readonly number[], isRefined: boolean): number[] {
+  if (sorted.length < values.length) sorted = new Float64Array(2 * values.length);
+  let count = 0;
+  // Shapes stand in rows, so that few values differ: putting each in its place is several times faster than sorting all.
+  for (const value of values) {
+    const at = lineIndex(sorted, value, count);
+    if (at < count && sorted[at] === value) continue;
+    sorted.copyWithin(at + 1, at, count);
+    sorted[at] = value;
+    count++;
+  }
   const lines: number[] = [];
-  let last: number | undefined;
-  // Numbers in an array of their own are sorted several times faster.
-  for (const value of Float64Array.from(values).sort()) {
-    if (value === last) continue;
-    if (isRefined && last !== undefined && value - last > WIDE_GAP) lines.push((last + value) / 2);
+  for (let i = 0; i < count; i++) {
+    const value = sorted[i]!;
+    if (isRefined && i > 0 && value - sorted[i - 1]! > WIDE_GAP) lines.push((sorted[i - 1]! + value) / 2);
     lines.push(value);
-    last = value;
   }
   return lines;
 }
 
 /** The first index whose value is not below the given one. */
-export function lineIndex(lines: readonly number[], value: number): number {
+export function lineIndex(lines: ArrayLike<number>, value: number, count = lines.length): number {
   let lo = 0;
-  let hi = lines.length;
+  let hi = count;
   while (lo < hi) {
     const middle = (lo + hi) >> 1;
     if (lines[middle]! < value) lo = middle + 1;
