@@ -1,9 +1,17 @@
 import { expect, test } from 'vitest';
-import { box, drawing } from '../testing/drawing.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
 import { lyingOn } from './lying-on.ts';
 
 test('what lies on two shapes alike belongs to the first of them, also after these change places', () => {
   const page = drawing({ a: box(1, 1), b: box(1, 1), mark: box(1, 1, 0.2, 0.2) }).pages[0]!;
   expect(lyingOn(page, 'a')).toEqual(['mark']);
   expect(lyingOn({ ...page, root: ['b', 'a', 'mark'] }, 'b')).toEqual(['mark']);
+});
+
+test('a remark belongs to the step that it stands beside, also behind its tick', () => {
+  const remark = box(2.4, 1, 1, 0.5, { master: 'audit.annotation' });
+  const tick = box(3.25, 1, 0.4, 0.4, { master: 'audit.tickmark' });
+  const far = box(4, 2.5, 1, 0.5, { master: 'flow.annotation' });
+  const page = drawing({ remark, tick, far, a: box(4, 1), b: box(4, 4), ab: line('a', 'b') }).pages[0]!;
+  expect(lyingOn(page, 'a').toSorted()).toEqual(['remark', 'tick']);
 });

@@ -1,5 +1,5 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
-import { centerOf, inflateRect, pointInRect } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointDistance, pointInRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isNode } from './is-node.ts';
@@ -8,6 +8,10 @@ import { isNode } from './is-node.ts';
 const LARGEST = 0.5;
 /** Inches between a shape and the text below it that names it, at most. */
 const NAME_GAP = 0.15;
+
+/** What says something of the shape beside it, and how far from that it stands at most, in inches. */
+const REMARK = /\.(?:annotation|tickmark|comment)$/;
+const REMARK_GAP = 0.3;
 
 /** For each shape on which others lie these, and for each of these that shape. */
 interface Lying {
@@ -47,6 +51,21 @@ function allLying(page: Page): Lying {
     const under = places.near(inflateRect(r, NAME_GAP)).filter(other => isOn(shape, r, other.shape, other.r));
     const [nearest] = under.sort((a, b) => a.r.w * a.r.h - b.r.w * b.r.h);
     if (nearest) carriers.set(shape.id, nearest.shape.id);
+  }
+  const isRemark = ({ id, master = '' }: Shape) => REMARK.test(master) && !joined.has(id);
+  let remarks = boxes.filter(({ shape }) => isRemark(shape) && !carriers.has(shape.id));
+  // A tick may stand between a step and what it stands for.
+  for (let count = -1; remarks.length !== count; ) {
+    count = remarks.length;
+    remarks = remarks.filter(({ shape, r }) => {
+      const away = (other: { r: Rect }) => pointDistance(centerOf(other.r), centerOf(r));
+      const [beside] = places
+        .near(inflateRect(r, REMARK_GAP))
+        .filter(({ shape: { id, memberOf } }) => memberOf === shape.memberOf && (joined.has(id) || carriers.has(id)))
+        .sort((a, b) => away(a) - away(b));
+      if (beside) carriers.set(shape.id, beside.shape.id);
+      return !beside;
+    });
   }
   const on = new Map<string, string[]>();
   for (const id of carriers.keys()) {
