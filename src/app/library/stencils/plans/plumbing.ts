@@ -7,6 +7,9 @@ import { VALVE_BODY } from './shared-figures.ts';
 
 const symbol = planMasterFactory('plumb', 'plumbing piping water fixture valve plan symbol', 48, SYMBOL_STYLE);
 
+/** What lies in a pipe is joined at its two ends. */
+const IN_PIPE = { conns: [point(0, 0.5, 'left'), point(1, 0.5, 'right')] };
+
 const FITTING_STYLE: Style = { ...SYMBOL_STYLE, line: { ...SYMBOL_STYLE.line, weight: 1.5 } };
 
 const pipe = (key: string, name: string, words: string, color: string, weight: number, pattern = 1): Master =>
@@ -17,11 +20,11 @@ const pipe = (key: string, name: string, words: string, color: string, weight: n
   });
 
 export const plumbingAndPiping = (): Master[] => [
-  symbol('gate', 'Gate Valve', 20, 12, [...VALVE_BODY], { kw: 'gate valve' }),
-  symbol('globe', 'Globe Valve', 20, 12, [...VALVE_BODY, darkerTone(planCircle(10, 6, 2.5))]),
-  symbol('check', 'Check Valve', 20, 12, ['M0 0L20 6L0 12Z', 'M20 0V12']),
-  symbol('ball', 'Ball Valve', 20, 12, [...VALVE_BODY, planCircle(10, 6, 3)]),
-  symbol('butterfly', 'Butterfly Valve', 20, 12, ['M0 0V12M20 0V12M0 12L20 0', planCircle(10, 6, 2)]),
+  symbol('gate', 'Gate Valve', 20, 12, [...VALVE_BODY], { ...IN_PIPE, kw: 'gate valve' }),
+  symbol('globe', 'Globe Valve', 20, 12, [...VALVE_BODY, darkerTone(planCircle(10, 6, 2.5))], IN_PIPE),
+  symbol('check', 'Check Valve', 20, 12, ['M0 0L20 6L0 12Z', 'M20 0V12'], IN_PIPE),
+  symbol('ball', 'Ball Valve', 20, 12, [...VALVE_BODY, planCircle(10, 6, 3)], IN_PIPE),
+  symbol('butterfly', 'Butterfly Valve', 20, 12, ['M0 0V12M20 0V12M0 12L20 0', planCircle(10, 6, 2)], IN_PIPE),
   symbol(
     'pressure',
     'Pressure Reducing Valve',
@@ -30,7 +33,10 @@ export const plumbingAndPiping = (): Master[] => [
     ['M0 4L10 10L0 16Z', 'M20 4L10 10L20 16Z', outlineOnly('M10 10V2H16')],
     { conns: [point(0, 0.625, 'left'), point(1, 0.625, 'right')] },
   ),
-  symbol('backflow', 'Backflow Preventer', 28, 12, [planRect(0, 0, 28, 12), 'M6 0V12M22 0V12'], { text: 'BFP' }),
+  symbol('backflow', 'Backflow Preventer', 28, 12, [planRect(0, 0, 28, 12), 'M6 0V12M22 0V12'], {
+    ...IN_PIPE,
+    text: 'BFP',
+  }),
   symbol('elbow', 'Elbow', 12, 12, ['M0 2H10V12'], {
     style: FITTING_STYLE,
     conns: [point(0, 1 / 6, 'left'), point(5 / 6, 1, 'down')],
@@ -40,12 +46,12 @@ export const plumbingAndPiping = (): Master[] => [
     conns: [point(0, 0.2, 'left'), point(1, 0.2, 'right'), point(0.5, 1, 'down')],
   }),
   symbol('cross', 'Cross', 14, 14, ['M0 7H14M7 0V14'], { style: FITTING_STYLE }),
-  symbol('reducer', 'Reducer', 16, 10, ['M0 0L16 3V7L0 10Z']),
+  symbol('reducer', 'Reducer', 16, 10, ['M0 0L16 3V7L0 10Z'], IN_PIPE),
   symbol('cap', 'Cap', 10, 10, ['M0 5H7M7 0V10'], {
     style: FITTING_STYLE,
     conns: [point(0, 0.5, 'left')],
   }),
-  symbol('union', 'Union', 16, 10, ['M0 5H16M6 0V10M10 0V10M8 0V10']),
+  symbol('union', 'Union', 16, 10, ['M0 5H16M6 0V10M10 0V10M8 0V10'], IN_PIPE),
   symbol('floorDrain', 'Floor Drain', 12, 12, [planCircle(6, 6, 6), 'M2 6H10M6 2V10'], { kw: 'floor drain fd' }),
   symbol('cleanout', 'Cleanout', 10, 10, [planCircle(5, 5, 5), darkerTone(planCircle(5, 5, 2))], { kw: 'cleanout co' }),
   symbol('hoseBibb', 'Hose Bibb', 12, 8, [planRect(0, 0, 4, 8), 'M4 4H12', planCircle(10, 4, 2)]),
