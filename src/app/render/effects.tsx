@@ -123,13 +123,16 @@ const SOFTENED = '0 0 0 0 0 0.02 0.07 0.17 0.38 0.71 1';
 
 /**
  * Fades over `size`, and has faded out where the shape ends. Making the shape smaller before it is blurred looks the same,
- * but takes printers a minute for a large picture.
+ * but takes printers a minute for a large picture. What shows through counts as solid here, or it would fade altogether.
  */
 function softEdgeFilter(paint: ShapePaint, size: number): string {
   const id = defId(paint, '-se');
   paint.defs.push(
     <filter id={id}>
-      <feGaussianBlur in="SourceAlpha" stdDeviation={round5(size / 2)} />
+      <feComponentTransfer in="SourceAlpha">
+        <feFuncA type="linear" slope={20} />
+      </feComponentTransfer>
+      <feGaussianBlur stdDeviation={round5(size / 2)} />
       <feComponentTransfer result="b">
         <feFuncA type="table" tableValues={SOFTENED} />
       </feComponentTransfer>

@@ -90,6 +90,16 @@ test('more contrast in a picture leaves its middle grey as it is', async () => {
   expect(Math.abs(shown[4 * (24 * width + 24)]! - 128)).toBeLessThan(4);
 });
 
+test('soft edges leave the middle of a shape as it is, also where it shows through', async () => {
+  const colors = [0, 0.5, 0.8].map(async transparency => {
+    const fill = { type: 'solid', color: '#0000ff', transparency } as const;
+    const doc = drawing(2, 2, { style: { fill, line: { pattern: 0 }, effects: { softEdges: 8 } } });
+    const { data } = await pixels(await pagePng(doc, doc.pages[0]!, 50));
+    return Math.round(data[4 * (50 * 100 + 50)]! / 10);
+  });
+  expect(await Promise.all(colors)).toEqual([0, 13, 20]);
+});
+
 test('a thumbnail of many shapes leaves out their texts, also those without letters', async () => {
   const doc = drawing(11, 8.5);
   const page = doc.pages[0]!;
