@@ -3,9 +3,9 @@ import { TRACK } from '../routing/grid.ts';
 import { leastCost, OBSTACLE_MARGIN, routeCost, searchRoute } from '../routing/ortho.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
 import { PRICES } from '../routing/prices.ts';
-import { slideEnd } from '../routing/slide-end.ts';
+import { maySlide, slideEnd } from '../routing/slide-end.ts';
 import { type Place, waysOf } from '../routing/ways.ts';
-import type { ConnEnd, Shape } from '../types/index.ts';
+import type { Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
 import type { Leg, Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
@@ -60,8 +60,8 @@ function placesOf({ work, tracks }: LineRouter, line: Shape, strangers?: Readonl
   const { all, obstacles, own } = waysOf(doc, page, line, begin!, end!, false);
   const ports = [...begin!.ports, ...end!.ports];
   const taken = tracks.unrelated(line, inflateRect(pointsBounds(ports.map(({ p }) => p)), AROUND), strangers);
-  const from = [...new Set(all.map(way => way.from))].flatMap(place => besides(work, line.conn!.begin, place, taken));
-  const to = [...new Set(all.map(way => way.to))].flatMap(place => besides(work, line.conn!.end, place, taken));
+  const from = [...new Set(all.map(way => way.from))].flatMap(place => besides(work, line, 'begin', place, taken));
+  const to = [...new Set(all.map(way => way.to))].flatMap(place => besides(work, line, 'end', place, taken));
   const pairs = from.flatMap(a => to.map(b => ({ a, b, least: leastCost(a.port, b.port) + a.cost + b.cost })));
   pairs.sort((p, q) => p.least - q.least);
   return { was, pairs, taken, obstacles, own: own.flatMap(r => r ?? []) };
@@ -109,11 +109,13 @@ function wayApart(router: LineRouter, line: Shape): Way | undefined {
 /** A place at the side of a shape; where another line runs right before it, also those beside it. */
 function besides(
   { doc, page }: LineRouter['work'],
-  glue: ConnEnd | undefined,
+  line: Shape,
+  end: 'begin' | 'end',
   place: Place,
   taken: readonly Leg[],
 ): Place[] {
   const { p, dir } = place.port;
+  const glue = line.conn![end];
   const shape = isFree(glue) && page.shapes[glue.shape];
   if (!shape || !dir) return [place];
   const out = axisDir(dir);
@@ -126,7 +128,8 @@ function besides(
   if (!taken.some(isTaken)) return [place];
   const beside = [-1, 1, -2, 2].flatMap((track): Place[] => {
     const by = track * TRACK;
-    const at = slideEnd(doc, page, shape, p, { ...ahead, [across]: p[across] + by }, isUpright);
+    const to = { ...ahead, [across]: p[across] + by };
+    const at = maySlide(doc, page, line, shape, p, to, isUpright) && slideEnd(doc, page, shape, p, to, isUpright);
     return at ? [{ port: { ...place.port, p: at }, cost: place.cost + Math.abs(by) }] : [];
   });
   return [place, ...beside];

@@ -5,7 +5,7 @@ import { meantEndRules } from '../registries/rules.ts';
 import { TRACK } from '../routing/grid.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeCost, searchRoute } from '../routing/ortho.ts';
-import { slideEnd } from '../routing/slide-end.ts';
+import { maySlide, slideEnd } from '../routing/slide-end.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import { isFree, isHeld, isLaid } from './akin.ts';
 import { axisAcross, legsOf, placeOf, type Way } from './legs.ts';
@@ -226,7 +226,8 @@ export class Tracks extends Readings {
     }
     const slide = (glue: ConnEnd | undefined, end: Point, ahead: Point) => {
       const shape = isFree(glue) && this.work.get(glue.shape);
-      return shape ? slideEnd(this.work.doc, this.page, shape, end, ahead, key === 'x') : null;
+      if (!shape || !maySlide(this.work.doc, this.page, line, shape, end, ahead, key === 'x')) return null;
+      return slideEnd(this.work.doc, this.page, shape, end, ahead, key === 'x');
     };
     const { begin, end } = line.conn!;
     const from = i > 0 ? moved[0]! : slide(begin, way[0]!, moved[1]!);

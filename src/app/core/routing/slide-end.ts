@@ -1,6 +1,7 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { geomOf } from '../style/geometry.ts';
+import { pointRules } from '../registries/rules.ts';
+import { connPoints, geomOf } from '../style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { outlineExit } from './flow-route.ts';
 import { axisDir, type RoutePort } from './port.ts';
@@ -11,6 +12,28 @@ const REACH = 1 / 3;
 const STEEPEST = 1.5;
 /** Inches by which pins stand out at least. */
 const PIN = 0.02;
+/** As a part of the way to the next row an end moves no further, or it would seem to be between the two. */
+const WITHIN = 1 / 3;
+
+/**
+ * Whether the end of a line that may end anywhere on its shape may slide along the side into line with a point ahead: where it
+ * is about one of several places there, such as a row of a table, it must not seem to be about the next one.
+ */
+export function maySlide(
+  doc: Doc,
+  page: Page,
+  line: Shape,
+  shape: Shape,
+  end: Point,
+  ahead: Point,
+  isUpright: boolean,
+) {
+  const [across, along] = isUpright ? (['x', 'y'] as const) : (['y', 'x'] as const);
+  const onSide = connPoints(doc, page, shape).filter(({ p }) => Math.abs(p[along] - end[along]) < PIN);
+  const others = onSide.filter(({ idx }) => !pointRules.every(rule => rule(page, line, shape, idx)));
+  const room = Math.min(...others.map(({ p }) => Math.abs(p[across] - end[across]) * WITHIN));
+  return Math.abs(ahead[across] - end[across]) <= room;
+}
 
 /**
  * Where the end of a connector stands when it slides along its shape's side into line with a point ahead of it. Null where

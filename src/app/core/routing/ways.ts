@@ -14,6 +14,7 @@ import {
 } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
 import { PRICES } from './prices.ts';
+import { maySlide } from './slide-end.ts';
 import { dataBeside, leavesThroughName, nameBeside, strikesOwnName, textsInWay } from './texts-in-way.ts';
 import { turningInGap } from './turn-in-gap.ts';
 
@@ -94,10 +95,12 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
   const isOnly = from.length * to.length === 1;
+  const sliding = ({ fixed }: EndPorts, shape: Shape | undefined, { p, dir }: RoutePort, ahead: RoutePort) =>
+    !fixed && shape && dir && maySlide(doc, page, line, shape, p, ahead.p, axisDir(dir).x === 0) ? shape : undefined;
   const all = from.flatMap(a =>
     to.map((b): Way => {
-      const first = { port: a.port, box: own[0], shape: begin.fixed ? undefined : ends[0] };
-      const last = { port: b.port, box: own[1], shape: end.fixed ? undefined : ends[1] };
+      const first = { port: a.port, box: own[0], shape: sliding(begin, ends[0], a.port, b.port) };
+      const last = { port: b.port, box: own[1], shape: sliding(end, ends[1], b.port, a.port) };
       const straight = straightWay(doc, page, first, last, isFanIn);
       const isStruck = (points: readonly Point[]) =>
         strikesOwnName(doc, page, line, points) || leavesThroughName(doc, page, line, points);

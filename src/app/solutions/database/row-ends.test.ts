@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -165,3 +166,27 @@ test('a line that is drawn to the side of a table ends at a row, not between two
     undefined,
   ]);
 });
+
+test.each([-0.25, -0.1, 0.1])(
+  'a relationship between tables that stand nearly level ends at its rows, %s in aside',
+  by => {
+    const id = { name: 'id', key: 'PK' };
+    const fields = [id, { name: 'customer_id', key: 'FK' }, { name: 'date', key: '' }];
+    const order = box(6, 2 + by, 2, 1, {
+      geom: { t: 'gen', g: 'dbTable' },
+      sol: { table: { name: 'order', cols: fields } },
+    });
+    const doc = drawing({
+      customer: table(2, 'customer', fields),
+      order,
+      has: line('customer', 'order', { master: 'db.oneToMany' }),
+    });
+    const { shapes } = doc.pages[0]!;
+    const { end } = shapes.has!;
+    const off = connPoints(doc, doc.pages[0]!, shapes.order!).map(({ idx, p }) => [
+      Math.hypot(p.x - end!.x, p.y - end!.y),
+      idx,
+    ]);
+    expect(off.sort(([a], [b]) => a! - b!)[0]).toEqual([expect.closeTo(0, 1), 5]);
+  },
+);
