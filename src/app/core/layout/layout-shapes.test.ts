@@ -495,6 +495,23 @@ test('what a container in a lane holds runs along the lane', () => {
   expect([ay, ax! < bx!, page.shapes.lane!.h]).toEqual([by, true, 3]);
 });
 
+test('notes below a swimlane chart stay where they are while its steps are put in order', () => {
+  const doc = drawing({
+    lane: box(5, 3, 9, 3, { sol: { cff: 'lane', dir: 'h' }, cont: { kind: 'swimlane', members: ['a', 'b'] } }),
+    a: box(2, 2.2, 1, 0.75, { memberOf: 'lane' }),
+    b: box(3.5, 3.6, 1, 0.75, { memberOf: 'lane' }),
+    ab: line('a', 'b'),
+    tip: box(3, 5.5, 3, 0.5),
+    hint: box(7, 5.5, 3, 0.5),
+  });
+  const page = layout(doc, 'flow-tb');
+  expect(at(page, 'tip', 'hint')).toEqual([
+    [3, 5.5],
+    [7, 5.5],
+  ]);
+  expect(page.shapes.a!.y).toBe(page.shapes.b!.y);
+});
+
 test('what lines from outside lead to stands beside the other shapes of a container, not below them', () => {
   const members = ['place', 'pay', 'browse'];
   const inside = (x: number, y: number) => box(x, y, 1, 0.75, { memberOf: 'shop' });

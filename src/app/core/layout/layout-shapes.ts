@@ -1,5 +1,6 @@
-import { centerOf, unionRect } from '../geometry/rect.ts';
+import { centerOf, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { boundsOfIds } from '../model/bounds.ts';
+import { isChartPart } from '../model/chart-part.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { companionsOf, moveShapes } from '../pages/move.ts';
@@ -52,7 +53,7 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     const settled = inLanes.size > 0 ? plain(page) : now;
     const free = ids.filter(id => !inLanes.has(id));
     const others = inLanes.size > 0 ? layoutGraph(settled, free) : graph;
-    if (others.nodeIds.length === 0) continue;
+    if (others.nodeIds.length === 0 || (inLanes.size > 0 && areNotesBeside(settled, others))) continue;
     const boxes = boxesOf(doc, settled, others, style !== 'radial');
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
     const way = styleWithin(settled, container, style);
@@ -213,6 +214,16 @@ function arrangeLevel(
     moveShapes(page, withOthers(now, graph, id), dx, dy);
   });
   return hasMoved;
+}
+
+/** Whether nothing joins some shapes and they lie clear of the page's charts: notes below these are in order. */
+function areNotesBeside(page: Page, { nodeIds, edges }: LayoutGraph): boolean {
+  if (edges.length > 0) return false;
+  const charts = page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    return shape && isChartPart(shape) ? shapeBounds(page, shape) : [];
+  });
+  return nodeIds.every(id => !charts.some(chart => rectsIntersect(chart, shapeBounds(page, page.shapes[id]!))));
 }
 
 /** Those of some shapes that lie in lanes, by the chart that these belong to. */

@@ -112,7 +112,7 @@ export function wayOntoSheet(
     const box = keptBounds(page, shape);
     return marks.some(mark => rectsIntersect(mark, { ...box, x: box.x + way.x, y: box.y + way.y }));
   });
-  return isCovered && isWithin(free) ? wayInto(page, content, free) : way;
+  return isCovered && (grows || isWithin(free)) ? wayInto(page, content, free) : way;
 }
 
 function wayInto(page: Page, content: Rect, sheet: Rect): Point {
