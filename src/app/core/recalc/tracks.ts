@@ -105,20 +105,22 @@ export class Tracks extends Readings {
     const room = way.length > 3 && (i === 0 || i === way.length - 2) ? LEAST_STEP : LEAST_LEG;
     let best = way;
     let price = 0;
-    const tryAside = (by: number) => {
+    /** Gives whether the leg can move so far at all. */
+    const tryAside = (by: number): boolean => {
       const moved = this.shifted(line, way, i, by * TRACK, room);
-      const confusion = moved ? this.confusionAround(line, moved, i) : Infinity;
-      if (!moved || confusion > least || !this.isClear(line, moved, i)) return;
+      if (!moved) return false;
+      const confusion = this.confusionAround(line, moved, i);
+      if (confusion > least || !this.isClear(line, moved, i)) return true;
       const cost = Math.abs(by) + CROSSING * this.crossings(line, moved, met);
-      if (confusion === least && cost >= price) return;
-      [best, least, price] = [moved, confusion, cost];
+      if (confusion < least || cost < price) [best, least, price] = [moved, confusion, cost];
+      return true;
     };
     // Beside the edge of a lane there is often less room than for a whole track.
     const edges = this.legsAt(line, way, i).filter(other => !other.line.conn);
     for (const { at } of edges) for (const side of [-1, 1]) tryAside((at - placeOf(way, i)) / TRACK + side);
-    for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++) {
-      for (const by of [track, -track]) tryAside(by);
-    }
+    let sides = [1, -1];
+    for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++)
+      sides = sides.filter(side => tryAside(side * track));
     return best;
   }
 
