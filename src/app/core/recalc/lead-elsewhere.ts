@@ -1,4 +1,6 @@
 import { pointDistance } from '../geometry/rect.ts';
+import { routeCost } from '../routing/ortho.ts';
+import { PRICES } from '../routing/prices.ts';
 import type { Shape } from '../types/index.ts';
 import { otherAnswers } from './answers.ts';
 import { newlyMeant } from './hung-lines.ts';
@@ -26,11 +28,14 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
     if (way.length < 3 || !isTroubled(line, way) || newlyMeant(work, line)) return false;
     if (otherAnswers(work, line).length > 0) return false;
     const priceOf = pricesOf(router, line);
+    const price = priceOf(way);
     const { begin, end } = meetings.opposite(id);
-    const result = router.route(line, { begin: [...begin, way[0]!], end: [...end, way.at(-1)!] });
+    const taken = { begin: [...begin, way[0]!], end: [...end, way.at(-1)!] };
+    const isWorth = (other: Way) => routeCost(other) + PRICES.crossing * tracks.crossed(line, other) < price;
+    const result = router.route(line, taken, isWorth);
     const found = tracks.wayOf(line);
     const hasRoom = found.slice(1).every((p, i) => pointDistance(found[i]!, p) >= LEAST_LEG);
-    const isBetter = result !== null && hasRoom && priceOf(found) < priceOf(way) - 1e-6;
+    const isBetter = result !== null && hasRoom && priceOf(found) < price - 1e-6;
     if (isBetter) router.put(line, result);
     else tracks.take(line, way);
     return isBetter;

@@ -55,9 +55,14 @@ export class LineRouter {
 
   /**
    * The route of a connector, to which others give way from now on; null leaves it as it is. `taken` are further places
-   * where it had better not begin or end.
+   * where it had better not begin or end. With `isWorth`, a way for which that is false is not led round other lines, but
+   * dropped: this takes longest.
    */
-  route(known: Shape, taken: Pick<Others, 'begin' | 'end'> = { begin: [], end: [] }): RouteResult | null {
+  route(
+    known: Shape,
+    taken: Pick<Others, 'begin' | 'end'> = { begin: [], end: [] },
+    isWorth: (way: Way) => boolean = () => true,
+  ): RouteResult | null {
     const { tracks, shown } = this;
     const met = this.meetings.othersOf(known);
     let others: Others = {
@@ -76,6 +81,7 @@ export class LineRouter {
     // One that forgets what was shaped by hand joins or makes way for the others.
     const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
     const alone = this.onPage(line, result);
+    if (!isWorth(alone)) return null;
     const way = this.told(line, tracks.beside(line, alone), others);
     tracks.take(line, way);
     if (way === alone) return way === result.route ? result : this.laid(line, way);
