@@ -54,10 +54,10 @@ export function spokenKind(doc: Doc, page: Page, shape: Shape): string {
 }
 
 /** What somebody has said in a comment and in the answers to it. */
-export const spokenComment = ({ author, text, replies }: Comment): string =>
+export const spokenComment = ({ author, text, replies, done }: Comment): string =>
   [{ author, text }, ...replies]
     .filter(said => said.text.trim())
-    .map(said => `Comment by ${said.author}: ${inOneLine(said.text)}`)
+    .map(said => `${done ? 'Resolved comment' : 'Comment'} by ${said.author}: ${inOneLine(said.text)}`)
     .join(', ');
 
 /** The name by which people know a shape: what it says of itself, else its kind. */

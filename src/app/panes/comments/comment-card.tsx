@@ -35,6 +35,7 @@ export interface CommentCardProps {
 export function CommentCard({ page, comment, isActive, withPage, reply, setReply }: CommentCardProps) {
   const { id, author, initials, date, text, done, replies } = comment;
   const shape = comment.shape === undefined ? undefined : page.shapes[comment.shape];
+  const place = shape ? `On: ${placeOf(shape)}` : 'On the page';
   const card = useRef<HTMLElement>(null);
   const box = useRef<HTMLTextAreaElement>(null);
   const typing = useTyping();
@@ -65,8 +66,10 @@ export function CommentCard({ page, comment, isActive, withPage, reply, setReply
     setReply('');
   };
   return (
-    <article
+    <section
       ref={card}
+      // Tells the boxes and buttons of several comments apart for those who hear them.
+      aria-label={`${author}, ${withPage ? `${page.name}, ` : ''}${place}${done ? ', resolved' : ''}`}
       class={`comment${isActive ? ' on' : ''}${done ? ' done' : ''}`}
       data-testid={`comment-${id}`}
       onClick={press}
@@ -82,7 +85,7 @@ export function CommentCard({ page, comment, isActive, withPage, reply, setReply
         </div>
       </header>
       <small class="comment-place">
-        {shape ? `On: ${placeOf(shape)}` : 'On the page'}
+        {place}
         {done && <span class="comment-state">Resolved</span>}
       </small>
       <textarea
@@ -126,6 +129,6 @@ export function CommentCard({ page, comment, isActive, withPage, reply, setReply
           Delete
         </button>
       </footer>
-    </article>
+    </section>
   );
 }

@@ -26,10 +26,10 @@ function helpFor(text: string) {
 
 /** What a screen reader says of the results while somebody types. */
 function foundText([first, ...others]: readonly string[], sleeping: string | undefined): string {
-  if (sleeping) return `${withoutDots(sleeping)} can't be used now.`;
-  if (!first) return 'No command found';
+  const off = sleeping ? `${withoutDots(sleeping)} can't be used now. ` : '';
+  if (!first) return off || 'No command found';
   const label = withoutDots(C[first]!.label ?? first);
-  return `Enter: ${label}${others.length > 0 ? `, and ${others.length} more below` : ''}`;
+  return `${off}Enter: ${label}${others.length > 0 ? `, and ${others.length} more below` : ''}`;
 }
 
 /** The box in the title bar that finds commands, help and shapes by words. */
