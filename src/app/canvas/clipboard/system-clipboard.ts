@@ -65,13 +65,15 @@ function whileOthersWait<T>(write: () => Promise<T>): Promise<T> {
   const ended = new Promise<void>(done => {
     end = done;
   });
-  navigator.locks?.request(LOCK, { mode: 'shared' }, () => ended).catch(() => undefined);
+  globalThis.navigator?.locks?.request(LOCK, { mode: 'shared' }, () => ended).catch(() => undefined);
   return write().finally(end);
 }
 
 /** Settles when other windows have written what was copied there. */
 export const othersReady = async (): Promise<unknown> =>
-  navigator.locks?.request(LOCK, { signal: AbortSignal.timeout(PATIENCE) }, () => undefined).catch(() => undefined);
+  globalThis.navigator?.locks
+    ?.request(LOCK, { signal: AbortSignal.timeout(PATIENCE) }, () => undefined)
+    .catch(() => undefined);
 
 /** Settles when the clipboard has all of what was copied last, or has refused it. */
 export const clipboardReady = (): Promise<unknown> => writing;

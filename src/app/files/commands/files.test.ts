@@ -519,12 +519,14 @@ describe('opening', () => {
 
   test('what is made from a template begins now, and by its user', async () => {
     const props = { created: '2020-01-01T00:00:00Z', author: 'Paul', company: 'Tools & Co' };
-    store.setDoc({ ...plan(), props });
+    const geom = { t: 'gen', g: 'pageBorder', p: { style: 'drawing', by: 'Paul' } } as const;
+    store.setDoc({ ...drawing({ border: box(2, 2, 1, 1, { geom }) }), props });
     await writeTo('/d/template.orvandel', 'orvandel');
     store.settings = { ...store.settings, userName: 'Anna' };
     await openPath('/d/template.orvandel', { asCopy: true });
     await settled();
     expect(store.doc.props).toMatchObject({ author: 'Anna', company: 'Tools & Co' });
+    expect(store.docPage.shapes.border!.geom).toMatchObject({ p: { by: 'Anna' } });
     expect(Date.now() - Date.parse(store.doc.props.created!)).toBeLessThan(60_000);
   });
 

@@ -2,6 +2,7 @@ import { store } from '../../core/store/store.ts';
 import { namedFonts, replacedFonts } from '../../core/style/replaced-fonts.ts';
 import { loadFontsFor } from '../../core/text/fonts.ts';
 import type { Doc } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base, extOf, folderOf } from '../../lib/file-name.ts';
 import { answered, GivenUp } from '../../lib/late-disk.ts';
@@ -94,7 +95,16 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
 function begun(doc: Doc): Doc {
   const { modified: _, ...props } = doc.props;
   const author = (!props.noPersonal && store.settings.userName) || props.author;
-  return { ...doc, props: { ...props, created: new Date().toISOString(), ...(author && { author }) } };
+  const begins = { ...doc, props: { ...props, created: new Date().toISOString(), ...(author && { author }) } };
+  const signed = doc.pages.flatMap(({ shapes }, at) =>
+    Object.values(shapes).flatMap(({ id, geom }) =>
+      geom?.t === 'gen' && geom.g === 'pageBorder' && geom.p?.by ? { at, id, geom } : [],
+    ),
+  );
+  return update(begins, draft => {
+    for (const { at, id, geom } of signed)
+      draft.pages[at]!.shapes[id]!.geom = { ...geom, p: { ...geom.p, by: author ?? '' } };
+  });
 }
 
 /** Says which fonts of the window's drawing look otherwise here. */
