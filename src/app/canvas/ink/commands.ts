@@ -1,11 +1,12 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { isInk } from '../../core/model/ink.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import type { InkPen } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
 import { def } from '../../ui/commands.ts';
 import { inkToShape } from './ink-to-shape.ts';
 import { INK_PENS } from './pens.ts';
-import { isInk, topInk } from './stroke.ts';
+import { topInk } from './stroke.ts';
 
 function take({ id, color, width, opacity, highlighter }: InkPen): void {
   store.inkPen = { id, color, width, opacity, ...(highlighter && { highlighter }) };

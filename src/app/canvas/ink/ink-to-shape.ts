@@ -1,12 +1,13 @@
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { placeBasic } from '../../core/masters/place.ts';
+import { isHighlighter, isInk } from '../../core/model/ink.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { placeLine } from '../tools/new-line.ts';
 import { pathBox, placePath } from '../tools/new-path.ts';
 import { type Recognized, recognizeStroke } from './recognize.ts';
-import { inkPoints, isHighlighter, isInk, topInk } from './stroke.ts';
+import { inkPoints, topInk } from './stroke.ts';
 
 /** The sides of a rectangle or an ellipse are at least so long, in inches. */
 const SMALLEST = 0.1;

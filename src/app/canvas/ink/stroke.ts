@@ -1,6 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { pointsBounds, rectInside } from '../../core/geometry/rect.ts';
 import { cornerPoints, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { descendants } from '../../core/model/tree.ts';
@@ -13,19 +14,8 @@ import { simplifyPolyline } from '../tools/freeform.ts';
 import { pathBox } from '../tools/new-path.ts';
 import { strokeCurve } from '../tools/stroke-curve.ts';
 
-declare module '../../core/types/solution.ts' {
-  interface SolutionData {
-    /** The shape was drawn by hand: with which pen, and where on the page. */
-    ink?: { pen: string; pts: [x: number, y: number][] };
-  }
-}
-
 /** Canvas pixels by which a stroke may be smoothed. */
 const TOLERANCE = 0.6;
-
-export const isInk = (shape: Shape | undefined): shape is Shape => Boolean(shape?.sol?.ink);
-
-export const isHighlighter = ({ sol }: Shape): boolean => Boolean(sol?.ink?.pen.startsWith('hl'));
 
 /** The strokes of a page that are in no group. */
 export const topInk = (page: Page): Shape[] => page.root.flatMap(id => (isInk(page.shapes[id]) ? page.shapes[id] : []));

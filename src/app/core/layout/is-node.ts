@@ -1,3 +1,4 @@
+import { isInk } from '../model/ink.ts';
 import type { Shape } from '../types/index.ts';
 
 /** Marks of shapes. Higher floors own them, so they are read by name. */
@@ -16,7 +17,7 @@ const HAS_ITS_PLACE = /^uml\.(?:seq\.|lifeline$|activation$)/;
 /** Whether a layout may arrange a shape; one that connectors lead to is no mere frame. */
 export function isNode(shape: Shape, isConnected = false): boolean {
   const { kind, parent, cont, callout, master = '' } = shape;
-  if (HAS_ITS_PLACE.test(master)) return false;
+  if (HAS_ITS_PLACE.test(master) || (isInk(shape) && !isConnected)) return false;
   // An empty container may stand for a place.
   const isFrame = cont !== undefined && cont.members.length === 0 && !isConnected;
   return kind !== 'line' && !parent && !isFrame && !callout?.target && !hasOneOf(shape, KEEPS_ITS_PLACE);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { box, drawing, line } from '../testing/drawing.ts';
+import { layoutNodes } from './graph.ts';
 import { lyingOn } from './lying-on.ts';
 
 test('what lies on two shapes alike belongs to the first of them, also after these change places', () => {
@@ -14,4 +15,13 @@ test('a remark belongs to the step that it stands beside, also behind its tick',
   const far = box(4, 2.5, 1, 0.5, { master: 'flow.annotation' });
   const page = drawing({ remark, tick, far, a: box(4, 1), b: box(4, 4), ab: line('a', 'b') }).pages[0]!;
   expect(lyingOn(page, 'a').toSorted()).toEqual(['remark', 'tick']);
+});
+
+test('what is drawn by hand around a step or beside it goes with it, and what goes around several stays', () => {
+  const ink = { sol: { ink: { pen: 'red', pts: [] } } };
+  const [around, arrow] = [box(1, 1, 1.6, 1.2, ink), box(2.2, 0.8, 0.6, 0.3, ink)];
+  const [all, far] = [box(1, 3, 2, 6, ink), box(6, 6, 1, 1, ink)];
+  const page = drawing({ a: box(1, 1), b: box(1, 4), ab: line('a', 'b'), around, arrow, all, far }).pages[0]!;
+  expect([lyingOn(page, 'a').toSorted(), lyingOn(page, 'b')]).toEqual([['around', 'arrow'], []]);
+  expect(layoutNodes(page)).toEqual(['a', 'b']);
 });

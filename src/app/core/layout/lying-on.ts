@@ -1,6 +1,7 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { centerOf, inflateRect, pointDistance, pointInRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isInk } from '../model/ink.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isNode } from './is-node.ts';
 
@@ -42,18 +43,26 @@ function allLying(page: Page): Lying {
   const joined = new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
   const boxes = page.root.flatMap(id => {
     const shape = page.shapes[id];
-    return shape && isNode(shape) && !shape.cont ? [{ shape, r: shapeBounds(page, shape) }] : [];
+    return shape && (isNode(shape) || (isInk(shape) && !shape.parent)) && !shape.cont
+      ? [{ shape, r: shapeBounds(page, shape) }]
+      : [];
   });
   const places = new PlaceIndex(boxes);
   const carriers = new Map<string, string>();
   for (const { shape, r } of boxes) {
     if (joined.has(shape.id)) continue;
-    const under = places.near(inflateRect(r, NAME_GAP)).filter(other => isOn(shape, r, other.shape, other.r));
+    const under = places
+      .near(inflateRect(r, NAME_GAP))
+      .filter(other => !isInk(other.shape) && isOn(shape, r, other.shape, other.r));
     const [nearest] = under.sort((a, b) => a.r.w * a.r.h - b.r.w * b.r.h);
     if (nearest) carriers.set(shape.id, nearest.shape.id);
   }
-  const isRemark = ({ id, master = '' }: Shape) => REMARK.test(master) && !joined.has(id);
-  let remarks = boxes.filter(({ shape }) => isRemark(shape) && !carriers.has(shape.id));
+  /** What somebody has drawn around several steps, or far from all, stays on the page. */
+  const isAroundOne = (r: Rect) =>
+    places.near(r).filter(({ shape, r: box }) => joined.has(shape.id) && pointInRect(r, centerOf(box))).length < 2;
+  const isRemark = (shape: Shape, r: Rect) =>
+    !joined.has(shape.id) && (isInk(shape) ? isAroundOne(r) : REMARK.test(shape.master ?? ''));
+  let remarks = boxes.filter(({ shape, r }) => !carriers.has(shape.id) && isRemark(shape, r));
   // A tick may stand between a step and what it stands for.
   for (let count = -1; remarks.length !== count; ) {
     count = remarks.length;
@@ -61,7 +70,8 @@ function allLying(page: Page): Lying {
       const away = (other: { r: Rect }) => pointDistance(centerOf(other.r), centerOf(r));
       const [beside] = places
         .near(inflateRect(r, REMARK_GAP))
-        .filter(({ shape: { id, memberOf } }) => memberOf === shape.memberOf && (joined.has(id) || carriers.has(id)))
+        .filter(({ shape: { memberOf } }) => isInk(shape) || memberOf === shape.memberOf)
+        .filter(({ shape: { id } }) => joined.has(id) || carriers.has(id))
         .sort((a, b) => away(a) - away(b));
       if (beside) carriers.set(shape.id, beside.shape.id);
       return !beside;

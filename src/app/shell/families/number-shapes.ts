@@ -1,5 +1,6 @@
 import { applyChange } from '../../core/cells/cell.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { emptyText, hasText, plainTextOf } from '../../core/model/rich-text.ts';
 import { isScenery } from '../../core/model/scenery.ts';
@@ -176,6 +177,7 @@ export function numberShapes(options: Numbering): void {
         shape.kind !== 'line' &&
         shape.kind !== 'guide' &&
         !isScenery(shape) &&
+        (!isInk(shape) || remove) &&
         (!isHeading(shape) || (remove && shape.sol?.numbered)),
     )
     .filter(shape => takesPart(page, shape) && !shape.prot?.text && !isOnLockedLayer(page, shape));
