@@ -260,6 +260,17 @@ test('a connector runs as before when a shape has passed it, also where the drag
   }
 });
 
+test('a connector that has two equally good ways runs as before when a shape has passed it', () => {
+  const start = drawing({ a: box(2, 2), b: box(5, 5), ab: line('a', 'b'), c: box(3.5, 0.9, 0.6, 0.4) });
+  const before = start.pages[0]!.shapes.ab!.route;
+  for (let last = 4; last < 9; last++) {
+    store.setDoc(structuredClone(start));
+    for (let step = 1; step <= last; step++) store.preview((_, page) => moveShapes(page, ['c'], 0, 0.4 * step));
+    store.commitPreview('Move');
+    expect(store.docPage.shapes.ab!.route, `after ${last} steps`).toEqual(before);
+  }
+});
+
 test('a connector that is drawn to a shape runs as if it had always been there', () => {
   const shapes = { from: box(4.5, 3.2), to: box(8, 2) };
   const { route } = drawing({ ...shapes, new: line('from', 'to') }).pages[0]!.shapes.new!;

@@ -122,18 +122,21 @@ export class ShownLines {
     return { sides: shown.sides, cost: isBack ? RETURN_COST : HASTE_COST };
   }
 
-  /** Whether a line has gone to another side since the drag began: it comes back when it is time. */
+  /** Whether a line has gone to another side since the drag began: it comes back when it is time, at the end at the latest. */
   hasLeft(id: string): boolean {
-    return this.known(id)?.left !== undefined;
+    return this.work.isGoingOn && this.known(id)?.left !== undefined;
   }
 
   /** Lines that made way a moment ago and now could run again as they did before the drag. */
   lingering(others: ReadonlySet<string>): string[] {
     if (!this.work.isGoingOn) return [];
-    return [...this.lines].flatMap(([id, shown]) => {
+    const found = [...this.lines].flatMap(([id, shown]) => {
       const sides = others.has(id) ? undefined : this.sidesNow(id);
       return sides && isReturn(shown, sides) ? id : [];
     });
+    // Where the drag ends now, they don't wait any longer.
+    if (found.length > 0) this.isHeld = true;
+    return found;
   }
 
   /** Remembers for the next step how some lines run, and all that were laid anew. */
