@@ -7,6 +7,7 @@ import type { Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
 import { def, editing, util } from '../../ui/commands.ts';
+import { currentEdit } from '../text/editor-state.ts';
 import { returnToEditor } from '../text/selection.ts';
 import { isTableCell } from '../text/table-cells.ts';
 import { textOfHtml, typeText } from '../text/transfer.ts';
@@ -89,10 +90,15 @@ function pasteAt(arg: unknown): Point | undefined {
 }
 
 async function pasteIntoText(): Promise<void> {
+  const edit = currentEdit();
   await othersReady();
   const text = (await bridge?.clipRead())?.text;
+  // The user goes on while the clipboard takes its time: another text isn't meant, and an open dialog keeps the keys.
+  if (currentEdit() !== edit) return;
+  const dialogField = document.activeElement?.closest<HTMLElement>('.dialog :focus');
   returnToEditor();
   typeText(text ?? '');
+  dialogField?.focus();
 }
 
 /** Who presses the keys again meanwhile gets another copy, which finds its place beside the first. */

@@ -8,6 +8,7 @@ import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { drawn as settled } from '../../core/testing/drawn.ts';
 import { loadFonts } from '../../core/text/fonts.ts';
 import type { BlockStyle, CharStyle, ParaStyle, Shape, TextPara, TextRun } from '../../core/types/index.ts';
+import { setBridge } from '../../lib/bridge.ts';
 import { def, run } from '../../ui/commands.ts';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { painter, setPainter } from '../../ui/format-painter.ts';
@@ -15,6 +16,7 @@ import '../../ui/base.css';
 import { leaveField } from '../../ui/field-keys.ts';
 import '../../ui/theme.css';
 import { Canvas } from '../canvas.tsx';
+import '../clipboard/commands.ts';
 import { paintSelectedText } from './selection.ts';
 import { startTypingInto } from './start-typing.ts';
 import './text-editor.tsx';
@@ -116,6 +118,35 @@ test('a quotation mark that begins a text is the first of a pair', async () => {
   await settled();
   await keys('Word"{Escape}');
   expect(textOf()).toEqual([['“Word”']]);
+});
+
+test('what the clipboard gives late leaves the keys to an open dialog, and goes into no other text', async () => {
+  const contents = { text: 'late', html: '', svg: '', shapes: null, image: null, formats: [] };
+  const pasteDuring = async (work: () => Promise<void>) => {
+    let go = () => {};
+    const worked = new Promise<void>(done => (go = done));
+    const restore = setBridge({ clipRead: () => worked.then(() => contents) });
+    const pasted = run('paste');
+    await work();
+    go();
+    await pasted;
+    restore();
+  };
+  await edit([para('so ')]);
+  const dialog = document.createElement('div');
+  dialog.className = 'dialog';
+  const field = dialog.appendChild(document.createElement('input'));
+  document.body.append(dialog);
+  await pasteDuring(async () => field.focus());
+  expect(document.activeElement).toBe(field);
+  dialog.remove();
+  editor().focus();
+  await pasteDuring(async () => {
+    await keys('{Escape}');
+    await open('l');
+  });
+  await keys('{Escape}');
+  expect([textOf(), textOf('l')]).toEqual([[['so late']], undefined]);
 });
 
 test('a pasted paragraph without a format takes that of the place, also behind a list', async () => {
