@@ -50,6 +50,7 @@ test('a line makes way for a node that is dropped on it, and runs straight again
 });
 
 test.each<[string, Parameters<typeof drawing>[0], boolean]>([
+  ['runs on below what is drawn by hand', { ring: box(4, 3, 1, 1, { sol: { ink: { pen: 'red', pts: [] } } }) }, true],
   ['runs through a door', { door: box(4, 3, 0.2, 1, { sol: { opening: 'door' } }) }, true],
   [
     'runs between shapes that are only grouped',

@@ -2,6 +2,7 @@ import { PlaceIndex } from '../geometry/place-index.ts';
 import { centerOf, pointInRect, rectInside, rectsIntersect } from '../geometry/rect.ts';
 import { everyShape, foundOnPage, idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isInk } from '../model/ink.ts';
 import { placesOnPage } from '../model/places.ts';
 import { plainTextOf } from '../model/rich-text.ts';
 import { headingInsets, topAncestor } from '../model/tree.ts';
@@ -164,7 +165,7 @@ const isObstacle = (shape: Shape): boolean => !shape.cont && isSolid(shape);
 
 function isSolid(shape: Shape): boolean {
   const { kind, hidden, beh, sol } = shape;
-  if (isAtLineEnd(shape)) return false;
+  if (isAtLineEnd(shape) || isInk(shape)) return false;
   if (kind === 'line' || kind === 'guide' || hidden) return false;
   if (beh && (beh.placeStyle === 'noRoute' || (beh.isTextBox && !plainTextOf(shape)))) return false;
   return !sol || !GROUND.some(name => name in sol);

@@ -11,6 +11,7 @@ import {
   rectsIntersect,
 } from '../../core/geometry/rect.ts';
 import { intoBox, parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
 import { frameStance, normalAngle, stanceOutOf } from '../../core/pages/stance.ts';
@@ -44,6 +45,7 @@ const isObstacle = (page: Page, shape: Shape): boolean =>
   !isWall(shape) &&
   (!isOpening(shape) || shape.sol?.opening === 'door') &&
   !shape.cont &&
+  !isInk(shape) &&
   takesPart(page, shape);
 
 /** Inches around the letters, from there to the walls, and between places that are tried. */
