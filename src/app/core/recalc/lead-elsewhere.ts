@@ -19,14 +19,14 @@ const LEAST_LEG = 0.15;
  * decision, which have sides of their own. Gives those that run elsewhere now.
  */
 export function leadElsewhere(router: LineRouter, ids: readonly string[]): string[] {
-  const { work, tracks, meetings } = router;
+  const { work, tracks, meetings, shown } = router;
   if (ids.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return [];
   const isTroubled = (line: Shape, way: Way) => tracks.crossed(line, way) + tracks.faults(line, way) > 0;
   return ids.filter(id => {
     const line = work.get(id)!;
     const way = tracks.wayOf(line);
     if (way.length < 3 || !isTroubled(line, way) || newlyMeant(work, line)) return false;
-    if (otherAnswers(work, line).length > 0) return false;
+    if (otherAnswers(work, line).length > 0 || shown.isResting(id, 'elsewhere')) return false;
     const priceOf = pricesOf(router, line);
     const price = priceOf(way);
     const { begin, end } = meetings.opposite(id);
@@ -36,8 +36,12 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
     const found = tracks.wayOf(line);
     const hasRoom = found.slice(1).every((p, i) => pointDistance(found[i]!, p) >= LEAST_LEG);
     const isBetter = result !== null && hasRoom && priceOf(found) < price - 1e-6;
-    if (isBetter) router.put(line, result);
-    else tracks.take(line, way);
-    return isBetter;
+    if (isBetter) {
+      router.put(line, result);
+      return true;
+    }
+    tracks.take(line, way);
+    shown.rest(id, 'elsewhere');
+    return false;
   });
 }

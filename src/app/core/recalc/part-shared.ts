@@ -29,7 +29,7 @@ const AHEAD = 1;
  * or another place of it, across other lines, round the far side, or closer to the next line than usual.
  */
 export function partShared(router: LineRouter, ids: Iterable<string>): void {
-  const { work, tracks } = router;
+  const { work, tracks, shown } = router;
   const tried = new Set<string>();
   const isShared = (id: string) => {
     const line = work.get(id)!;
@@ -38,10 +38,11 @@ export function partShared(router: LineRouter, ids: Iterable<string>): void {
   const part = (id: string) => {
     if (tried.has(id) || tried.size >= (work.isGoingOn ? MAX_DRAGGED : MAX_PARTED)) return;
     const line = work.get(id)!;
-    if (!isShared(id) || work.staysPut(line)) return;
+    if (!isShared(id) || work.staysPut(line) || shown.isResting(id, 'apart')) return;
     tried.add(id);
     const way = wayApart(router, line);
     if (way) router.lay(line, way);
+    else shown.rest(id, 'apart');
   };
   for (const id of ids) {
     if (!isShared(id)) continue;

@@ -16,6 +16,11 @@ const HASTE = 4;
 /** The same for a way back where the line has just come from: what a shape only passes doesn't jump to and fro. */
 const RETURN_COST = 10;
 const STAY = 6;
+/** A line that has looked for a better way in vain looks again after so many steps: the next ones hardly differ. */
+const REST = 4;
+
+/** What lines look for beyond their usual ways: other sides, and ways that lie on no other line. */
+type Search = 'elsewhere' | 'apart';
 
 interface Shown {
   /** The shapes that it led to, or none where its end hung free. */
@@ -40,6 +45,8 @@ interface Step {
   carried: WorkPage['carried'];
   /** One of them would rather have run elsewhere. */
   isHeld: boolean;
+  /** For how many steps more some lines don't look for a better way, by the search and the line. */
+  resting: ReadonlyMap<string, number>;
 }
 
 /** The last step of the drag that began with a page. */
@@ -56,6 +63,7 @@ export class ShownLines {
   private readonly last: Step | undefined;
   private readonly lines: Step['lines'];
   private readonly waited = new Map<string, number>();
+  private readonly resting = new Map<string, number>();
   private isHeld = false;
 
   constructor(private readonly work: WorkPage) {
@@ -122,6 +130,19 @@ export class ShownLines {
     return { sides: shown.sides, cost: isBack ? RETURN_COST : HASTE_COST };
   }
 
+  /** Whether a line has looked for a better way a moment ago, in vain; `search` says how. */
+  isResting(id: string, search: Search): boolean {
+    const key = `${search} ${id}`;
+    const left = this.work.isGoingOn ? (this.last?.resting.get(key) ?? 0) : 0;
+    if (left > 0) this.resting.set(key, left - 1);
+    return left > 0;
+  }
+
+  /** Lets a line that has found no better way look for none for a moment. */
+  rest(id: string, search: Search): void {
+    this.resting.set(`${search} ${id}`, REST - 1);
+  }
+
   /** Whether a line has gone to another side since the drag began: it comes back when it is time, at the end at the latest. */
   hasLeft(id: string): boolean {
     return this.work.isGoingOn && this.known(id)?.left !== undefined;
@@ -165,6 +186,7 @@ export class ShownLines {
       routed,
       carried,
       isHeld: this.isHeld,
+      resting: this.resting,
     });
   }
 
