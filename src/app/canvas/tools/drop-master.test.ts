@@ -49,6 +49,16 @@ test('what stands beside a step that gets room goes with it, however large it is
   expect([b!.y, c!.y]).toEqual([4.375, 4.375]);
 });
 
+test('numbers on steps that move on go with them, and so do rings drawn around them by hand', () => {
+  const ring = box(2, 2.5, 1.6, 1.2, { sol: { ink: { pen: 'red', pts: [] } } });
+  const steps = { a: box(2, 1), b: box(2, 2.5), c: box(2, 4), ab: line('a', 'b'), bc: line('b', 'c') };
+  open(drawing({ ...steps, ring, number: box(1.7, 3.8, 0.2, 0.2) }));
+  dropMaster({ ...builtinMaster('basic.rectangle')!, w: 1, h: 0.75 }, { x: 2, y: 1.75 }, 'ab');
+  const { b, c, ring: around, number } = store.docPage.shapes;
+  expect(b!.y).toBeGreaterThan(2.6);
+  expect([around!.y - b!.y, number!.y - c!.y]).toEqual([expect.closeTo(0), expect.closeTo(-0.2)]);
+});
+
 test.each<[string, [number, number], [number, number], number | undefined]>([
   ['level', [1, 1], [7, 1], undefined],
   ['from right to left', [7, 1], [1, 1], undefined],

@@ -1,5 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
+import { liesOnOther, lyingOn } from '../../core/layout/lying-on.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
@@ -224,13 +225,21 @@ export class MovingOn {
         if (!except.includes(to) && shape && goes(shape)) found.add(to);
       }
     }
-    return [...found];
+    return [...found].flatMap(this.withMarks);
   }
+
+  /** What lies on a shape, or marks it, goes with it. */
+  private readonly withMarks = (id: string): string[] => [
+    id,
+    ...lyingOn(this.now, id).filter(mark => mark !== this.step),
+  ];
 
   /** Moves others on before some boxes that are shifted, so that none comes to lie on them. */
   private push(moved: readonly Rect[], others: readonly Shape[], way: number, shift: number): void {
     const { at, size } = this;
-    const places = others.map(shape => ({ id: shape.id, boxes: this.boxesOf(shape) }));
+    const places = others
+      .filter(({ id }) => !liesOnOther(this.now, id))
+      .map(shape => ({ id: shape.id, boxes: this.boxesOf(shape) }));
     const found = new Map<string, number>();
     const queue: { box: Rect; by: number; of?: string }[] = moved.map(box => ({ box, by: shift }));
     // What is added while the loop runs is visited too.
@@ -248,6 +257,6 @@ export class MovingOn {
         queue.push(...boxes.map(other => ({ box: other, by: needed, of: id })));
       }
     }
-    for (const [id, by] of found) this.shift([id], way * by);
+    for (const [id, by] of found) this.shift(this.withMarks(id), way * by);
   }
 }

@@ -7,7 +7,9 @@ declare module '../types/solution.ts' {
   }
 }
 
+type Ink = Shape & { sol: { ink: object } };
+
 /** Whether a shape was drawn by hand: it says something of what it lies on, and is no part of a diagram itself. */
-export const isInk = (shape: Shape | undefined): shape is Shape => Boolean(shape?.sol?.ink);
+export const isInk = (shape: Shape | undefined): shape is Ink => Boolean(shape?.sol?.ink);
 
 export const isHighlighter = ({ sol }: Shape): boolean => Boolean(sol?.ink?.pen.startsWith('hl'));

@@ -24,6 +24,19 @@ test.each<[string, string[], number]>([
   expect(routeHitsObstacle(pageRoutePoints(page, l!), [inflateRect(shapeBounds(page, c!), 0.03)])).toBe(false);
 });
 
+test('lines stay as they are when somebody draws by hand over them, and when that goes', () => {
+  const doc = drawing({ a: box(1, 1), b: box(7, 4), l: line('a', 'b') });
+  const ring = box(4, 2.5, 4, 2, { sol: { ink: { pen: 'red', pts: [] } } });
+  const marked = edit(doc, (_, page) => {
+    page.shapes.ring = ring('ring', page);
+    page.root.push('ring');
+  });
+  const again = edit({ ...doc, pages: [marked] }, (_, { shapes }) => {
+    shapes.ring!.x = 12;
+  });
+  expect([marked.shapes.l, again.shapes.l]).toEqual([doc.pages[0]!.shapes.l, doc.pages[0]!.shapes.l]);
+});
+
 test('a rail stays straight when a part comes near, and so keeps the wires that end on it', () => {
   const conn = { route: 'rightAngle', dynamic: true } as const;
   const doc = drawing({ a: box(4, 2), rail: line([1, 1], [1, 6], { conn }), rung: line([1, 2], 'a'), c: box(4, 4) });

@@ -1,6 +1,7 @@
 import { centerOf, inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isInk } from '../model/ink.ts';
 import { MAX_STEP } from '../routing/in-line.ts';
 import {
   gluedShapes,
@@ -38,7 +39,7 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
   const holders = joinedHolders(work.page);
   for (const id of moved) {
     const shape = work.get(id);
-    if (!shape || shape.kind === 'line' || (shape.cont && !holders.includes(id))) continue;
+    if (!shape || shape.kind === 'line' || isInk(shape) || (shape.cont && !holders.includes(id))) continue;
     // What moves with its group meets no other in it.
     if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
@@ -155,7 +156,7 @@ function placesLeft({ before, changed, others, page }: WorkPage, around: number)
   const boxes: Rect[] = [];
   for (const id of [...changed, ...others]) {
     const old = before.shapes[id];
-    if (!old || old.kind === 'line' || old.parent || old.cont) continue;
+    if (!old || old.kind === 'line' || old.parent || old.cont || isInk(old)) continue;
     const box = shapeBounds(before, old);
     const now = page.shapes[id];
     // An ungrouped one leaves its members.

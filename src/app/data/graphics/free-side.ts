@@ -2,6 +2,7 @@ import { runsThrough } from '../../core/geometry/polyline.ts';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { makesWay } from '../../core/recalc/over-data.ts';
@@ -116,7 +117,7 @@ function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surrounding
     makesWay(line) && [line.conn?.begin, line.conn?.end].some(end => end?.point === undefined);
   const there = page.root.flatMap(id => {
     const shape = page.shapes[id];
-    return shape && takesPart(page, shape) && !isScenery(shape) ? shape : [];
+    return shape && takesPart(page, shape) && !isScenery(shape) && !isInk(shape) ? shape : [];
   });
   return {
     doc,

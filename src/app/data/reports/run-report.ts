@@ -35,7 +35,7 @@ export interface Report {
 }
 
 /** Marks of what stands on a page to tell about it; higher floors own some of them, so they are read by name. */
-const TELLS_ABOUT_OTHERS = ['report', 'legend', 'bsLegend', 'symbolLegend', 'background', 'border'];
+const TELLS_ABOUT_OTHERS = ['report', 'legend', 'bsLegend', 'symbolLegend', 'background', 'border', 'ink'];
 
 /** Whether a shape is a table, a legend or the like, which no report lists. */
 export const tellsAboutOthers = ({ sol }: Shape): boolean =>

@@ -1,5 +1,6 @@
 import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { moveFreely } from '../../core/pages/move.ts';
@@ -38,11 +39,12 @@ interface Way {
 const SIZE = { x: 'w', y: 'h' } as const;
 const ACROSS = { x: 'y', y: 'x' } as const;
 
-/** What may be moved: no lines, containers, backgrounds or parts of a cross-functional flowchart. */
+/** What may be moved: no lines, ink, containers, backgrounds or parts of a cross-functional flowchart. */
 const isFree = (shape: Shape | undefined): shape is Shape =>
   shape !== undefined &&
   shape.kind !== 'line' &&
   !shape.cont &&
+  !isInk(shape) &&
   !hasSolution(shape, 'cff') &&
   !hasSolution(shape, 'background');
 
@@ -90,7 +92,11 @@ class Spacing {
   ) {
     const joined = new Set(pairs.flatMap(({ from, to }) => [from, to]));
     const isSolid = (shape: Shape | undefined) =>
-      shape !== undefined && !['line', 'guide'].includes(shape.kind) && !isScenery(shape) && takesPart(page, shape);
+      shape !== undefined &&
+      !['line', 'guide'].includes(shape.kind) &&
+      !isScenery(shape) &&
+      !isInk(shape) &&
+      takesPart(page, shape);
     const others = page.root.filter(id => !joined.has(id) && isSolid(page.shapes[id]));
     for (const id of [...joined, ...others]) {
       const shape = page.shapes[id]!;
