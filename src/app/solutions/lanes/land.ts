@@ -4,6 +4,7 @@ import { isScenery } from '../../core/model/scenery.ts';
 import { isLed } from '../../core/recalc/placing.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { setBox } from './layout.ts';
@@ -108,8 +109,13 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
   return isBroader;
 }
 
-/** A chart gets longer for steps that an edit has put across one of its ends. Says whether it did. */
-export function landAtEnds({ before, base, page, changed, move }: PageEdit & { before: Page }, frame: Shape): boolean {
+/**
+ * A chart gets longer for steps that an edit has put across one of its ends, unless it has got long enough with one of its
+ * lanes. Says whether it did.
+ */
+export function landAtEnds({ before, page, changed, move }: PageEdit & { before: Page }, { id }: Shape): boolean {
+  const base = plain(page);
+  const frame = base.shapes[id]!;
   const { along, length } = axesOf(frame);
   const span = phaseSpan(base, frame, shapeBounds(base, frame));
   const [start, end] = [

@@ -659,6 +659,9 @@ test('a new layout keeps every step in its lane, and lanes get longer where they
     expect(homes()).toEqual(before);
     expectStepsInLanes();
   }
-  expect(boxOf('Order Process')[2]).toBeGreaterThan(15);
+  const ends = (texts: string[]) => texts.map(text => shapeBounds(page(), named(text))).map(({ x, w }) => x + w);
+  const [end, last] = [ends(['Order Process']), ends(STEPS)].map(all => Math.max(...all));
+  expect(last).toBeGreaterThan(15);
+  expect(end! - last!).toBeCloseTo(0.25);
   expect(boxOf('Order Process')[0]).toBe(0.5);
 });
