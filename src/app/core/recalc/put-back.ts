@@ -2,6 +2,7 @@ import { isEqual } from '../equal.ts';
 import { changedSince, shapesBefore } from '../model/found-on-page.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import type { Page, Shape } from '../types/index.ts';
+import { joinsAlike } from './redrawn.ts';
 import { standsAs } from './shown-lines.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -34,8 +35,5 @@ export function linesPutBack({ before, page, changed, others }: WorkPage): Shape
 }
 
 /** Whether two records of a connector join the same places in the same manner, wherever it runs and its text stands. */
-function leadsAs({ parent, conn: a }: Shape, { parent: group, conn: b }: Shape): boolean {
-  if (!a || !b || parent !== group) return false;
-  const [one, other] = [a, b].map(({ textPos: _, textFree: __, textOffset: ___, ...rest }) => rest);
-  return isEqual(one, other);
-}
+const leadsAs = (a: Shape, b: Shape): boolean =>
+  a.conn !== undefined && a.parent === b.parent && joinsAlike(a.conn, b.conn);

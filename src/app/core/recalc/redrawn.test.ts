@@ -54,6 +54,14 @@ test('connectors stay as they run when their shapes are numbered', () => {
   expect(ways(numbered)).toEqual(ways(page!));
 });
 
+test('connectors stay as they run when their texts are moved, and when a diagram type notes something in them', () => {
+  const noted = edit(doc, (_, on) => {
+    on.shapes.ab!.sol = { dvConn: true };
+    on.shapes.bc!.conn!.textPos = 0.3;
+  });
+  expect(ways(noted)).toEqual(ways(page!));
+});
+
 test('a new phase behind connectors leaves them as they run, but for one that its line would hide', () => {
   const withPhase = (w: number) =>
     edit(doc, (_, on) => {

@@ -2,8 +2,9 @@ import { isEqual } from '../equal.ts';
 import { pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { worldMatrix } from '../model/frame.ts';
+import { endPorts } from '../routing/port.ts';
 import { shapeGeometry } from '../style/geometry.ts';
-import type { Doc, Shape } from '../types/index.ts';
+import type { Conn, Doc, Page, Shape } from '../types/index.ts';
 import { sharesAnswer } from './answers.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -48,6 +49,22 @@ export function hasSameFigure(doc: Doc, a: Shape, b: Shape): boolean {
   return isEqual(one, other);
 }
 
+/** Whether a connector joins the same places in the same manner, wherever its text stands and whether it jumps over others. */
+export function joinsAlike(a: Conn | undefined, b: Conn | undefined): boolean {
+  if (!a || !b) return a === b;
+  const [one, other] = [a, b].map(({ textPos: _, textFree: __, textOffset: ___, jumps: ____, ...rest }) => rest);
+  return isEqual(one, other);
+}
+
+/** Whether a connector may still end at the same places, with the same texts there. */
+function endsAsBefore({ doc, page, before }: WorkPage, old: Shape, now: Shape): boolean {
+  const { dynamic, route } = now.conn ?? {};
+  if (!dynamic || route === 'straight' || !isEqual(old.sol?.ends, now.sol?.ends)) return false;
+  const portsOf = (on: Page, line: Shape) =>
+    (['begin', 'end'] as const).map(end => endPorts(doc, on, line.conn?.[end], line[end] ?? line, line));
+  return isEqual(portsOf(before!, old), portsOf(page, now));
+}
+
 /**
  * Whether only the text, the look or the group of a shape changed, so that connectors stay where they run. A new group is no
  * more than that round what stands where it stood.
@@ -62,11 +79,14 @@ export function isOnlyRedrawn(work: WorkPage, id: string): boolean {
   const isRegrouped = now.parent !== old.parent;
   /** The box of a line follows from its route, which is compared below. */
   const isRounded = (key: string) => now.kind === 'line' && (key === 'w' || key === 'h');
-  /** What a diagram type knows of a shape, such as its number: it leads lines elsewhere only where it says how they run. */
-  const isKnowledge = (key: string) => key === 'sol' && now.kind !== 'line';
+  /** What a diagram type knows of a shape, such as its number, leads lines elsewhere only where it says how they run. */
+  const isKnowledge = (key: string) => key === 'sol' && (now.kind !== 'line' || endsAsBefore(work, old, now));
   const isFree = (key: string) =>
     LOOKS.has(key) || isKnowledge(key) || (isRegrouped && (IN_GROUP.has(key) || isRounded(key)));
-  const isKept = (key: string) => isFree(key) || isEqual(now[key as keyof Shape], old[key as keyof Shape]);
+  const isKept = (key: string) =>
+    isFree(key) ||
+    isEqual(now[key as keyof Shape], old[key as keyof Shape]) ||
+    (key === 'conn' && joinsAlike(now.conn, old.conn));
   if (!Object.keys(now).every(isKept) || !Object.keys(old).every(isKept)) return false;
   if (now.kind === 'line') {
     if (now.text !== old.text && sharesAnswer(work, now)) return false;
