@@ -1,5 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { lyingOn } from '../../core/layout/lying-on.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -117,7 +118,10 @@ export function layoutOrgPage(
     const [from, { prot }] = [shapeBounds(now, position), position];
     const dx = prot?.x ? 0 : place.x - first + to.x - from.x;
     const dy = prot?.y ? 0 : place.y - corner.y + to.y - from.y;
-    if (Math.abs(dx) > 1e-9 || Math.abs(dy) > 1e-9) movePosition(page, place.id, dx, dy);
+    if (Math.abs(dx) < 1e-9 && Math.abs(dy) < 1e-9) continue;
+    movePosition(page, place.id, dx, dy);
+    const marks = lyingOn(now, place.id).filter(id => !isOrgShape(now.shapes[id]!));
+    if (marks.length > 0) moveShapes(page, marks, dx, dy);
   }
   glueLines(page, now, arrangement.lines);
   keepDottedApart(page, dottedLines(now));

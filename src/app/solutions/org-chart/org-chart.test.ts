@@ -177,6 +177,35 @@ test('a chart stays where it is while positions are dropped on it, the newest la
   expect(orgShapes(page())).toHaveLength(3);
 });
 
+test('a mark on a card and a ring drawn around it by hand stay with that person when the chart grows', () => {
+  store.setDoc(drawing({}));
+  makeOrgChart(
+    'Import',
+    [
+      ['Name', 'Boss'],
+      ['Ann', ''],
+      ['Bob', 'Ann'],
+      ['Cid', 'Ann'],
+    ],
+    { name: 0, reportsTo: 1 },
+  );
+  const { x, y, w, h } = person('Cid');
+  store.exec('Draw', (_, draft) => {
+    const ink = { sol: { ink: { pen: 'red', pts: [] } } };
+    for (const [id, make] of [
+      ['star', box(x - w / 3, y, 0.15, 0.15)],
+      ['ring', box(x, y, w + 0.4, h + 0.3, ink)],
+    ] as const) {
+      draft.shapes[id] = make(id, draft);
+      draft.root.push(id);
+    }
+  });
+  for (let i = 0; i < 3; i++) drop('org.position', person('Bob').x, person('Bob').y);
+  expect(person('Cid').x).not.toBeCloseTo(x);
+  const { star, ring } = page().shapes;
+  expect([star!.x, ring!.x]).toEqual([person('Cid').x - w / 3, person('Cid').x].map(at => expect.closeTo(at)));
+});
+
 test('a chart that grows uses the room at its left before the page gets another sheet', () => {
   store.setDoc(drawing({}, { w: 11, h: 8.5, autoSize: true }));
   drop('org.executive', 5.5, 1);
