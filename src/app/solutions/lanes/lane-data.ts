@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { linkOf } from '../visualizer/process-link.ts';
 import { axesOf, frameLanes, frameSeparators } from './chart.ts';
 
 /** The text of a shape in one line. */
@@ -22,11 +23,18 @@ function setField(page: Page, now: Shape, name: string, value: string): boolean 
   return true;
 }
 
+/** The same for the field that has the name of the column in the table behind the chart, if there is one. */
+function setColumn(page: Page, now: Shape, column: string | undefined, value: string): boolean {
+  const hasField = column !== undefined && now.data?.some(({ key, label }) => key === column || label === column);
+  return hasField ? setField(page, now, column, value) : false;
+}
+
 /** Writes on the shapes in a chart's lanes which lane and which phase they are in. */
 export function writeLaneData(page: Page, { id }: Pick<Shape, 'id'>, changed: Set<string>): void {
   const now = plain(page);
   const frame = now.shapes[id]!;
   const { along, length } = axesOf(frame);
+  const columns = linkOf(now)?.map;
   const phases = frameSeparators(now, frame).map(shape => ({ name: lineOf(shape), box: shapeBounds(now, shape) }));
   for (const lane of frameLanes(now, frame)) {
     const name = lineOf(lane);
@@ -36,8 +44,12 @@ export function writeLaneData(page: Page, { id }: Pick<Shape, 'id'>, changed: Se
       const at = centerOf(shapeBounds(now, shape))[along];
       const phase = phases.find(({ box }) => box[along] <= at && at < box[along] + box[length]);
       let isOther = setField(page, shape, 'Function', name);
+      isOther = setColumn(page, shape, columns?.lane, name) || isOther;
       // Without separators a phase can only have come from elsewhere, such as the table behind the chart.
-      if (phases.length > 0) isOther = setField(page, shape, 'Phase', phase?.name ?? '') || isOther;
+      if (phases.length > 0) {
+        isOther = setField(page, shape, 'Phase', phase?.name ?? '') || isOther;
+        isOther = setColumn(page, shape, columns?.phase, phase?.name ?? '') || isOther;
+      }
       if (isOther) changed.add(member);
     }
   }

@@ -233,7 +233,8 @@ export function applyRows(
   // Only now is it known who stays in the lanes that steps came into.
   for (const i of frame ? moved : []) clearOfOthers(page, unitOf(plain(page), shapes[i]!)!, frame!.id, rows[i]!, map);
   const isDrawn = (_: unknown, i: number) => !isDeleted[i];
-  joinSteps(doc, page, rows.filter(isDrawn), shapes.filter(isDrawn) as string[], map);
+  const drawn = pastDeleted(rows, isDeleted, map).filter(isDrawn);
+  joinSteps(doc, page, drawn, shapes.filter(isDrawn) as string[], map);
   if (frame) holdSteps(page, frame.id);
   noteSaid(page, map, table, news);
   const left = isDeleted.filter(Boolean).length;
@@ -253,6 +254,26 @@ function deletedRows(
     const times = known.get(row[map.id]) ?? 0;
     known.set(row[map.id], times - 1);
     return times > 0 && !kept[i];
+  });
+}
+
+/** Rows that lead on to where the way went through steps that were deleted in the diagram, as their connectors did then. */
+function pastDeleted(rows: readonly StepRow[], isDeleted: readonly boolean[], map: ColumnMap): readonly StepRow[] {
+  const onward = new Map(
+    rows.flatMap((row, i): [string, string][] => {
+      const next = isDeleted[i] ? nextOf(row, map) : [];
+      return next.length === 1 ? [[row[map.id]!, next[0]!.id]] : [];
+    }),
+  );
+  if (map.next === undefined || onward.size === 0) return rows;
+  const endOf = (id: string) => {
+    let at = id;
+    for (const passed = new Set<string>(); onward.has(at) && !passed.has(at); at = onward.get(at)!) passed.add(at);
+    return at;
+  };
+  return rows.map(row => {
+    const next = nextOf(row, map).map(({ id }) => id);
+    return next.some(id => onward.has(id)) ? { ...row, [map.next!]: next.map(endOf).join(',') } : row;
   });
 }
 

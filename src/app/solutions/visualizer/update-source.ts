@@ -250,12 +250,19 @@ export function mergedRows(
   const left = new Map<string, Step[]>();
   for (const step of steps) left.set(step.cells.id, [...(left.get(step.cells.id) ?? []), step]);
 
+  const nextAt = map.next === undefined ? -1 : header.indexOf(map.next);
+  const gone = new Set(rows.slice(1).map(row => row[idAt]?.trim() ?? ''));
+  for (const id of gone) if (left.has(id) || !isKnown(id)) gone.delete(id);
+
   const written = (old: readonly string[] | undefined, step: Step) => {
     const { shape, cells } = step;
     const row = header.map((_, i) => old?.[i] ?? '');
+    // A row can't go on leading to one that goes now.
+    const isCut = listOf(row[nextAt] ?? '').some(id => gone.has(id));
     for (const [i, role] of roles.entries()) {
       const column = columns[i]!;
-      if (old && known.has(map[role]!) && isAsBefore(step, role)) continue;
+      const mayStay = !(isCut && (role === 'next' || role === 'label'));
+      if (old && known.has(map[role]!) && mayStay && isAsBefore(step, role)) continue;
       if (!saysSame(role, row[column]!, shape, cells[role])) row[column] = cells[role];
     }
     const before = Object.fromEntries(header.map((name, i) => [name, old?.[i]?.trim() ?? '']));
@@ -330,6 +337,8 @@ export async function updateSourceData(): Promise<void> {
     await writeUserFile(path, next, seen);
   } else await writeUserFile(path, await writeXlsx(written, sheet || 'Process Map'));
 
+  const rows = rowsOf({ rows: written });
+  const rowOf = new Map(rows.map(row => [row[map.id], row]));
   store.exec(
     'Update Source Data',
     (_, draft) => {
@@ -339,10 +348,15 @@ export async function updateSourceData(): Promise<void> {
         if (!target || (own.length === 0 && shape.sol?.dvId === cells.id && isEqual(shape.sol.dvSaid, cells))) continue;
         target.sol = { ...target.sol, dvId: cells.id, dvSaid: cells };
         if (own.length > 0) target.sol.dvCells = { ...shape.sol?.dvCells, ...Object.fromEntries(own) };
-        const field = findField(target.data, map.id);
-        if (field && field.value !== cells.id) field.value = cells.id;
+        // Its lane and phase are written on a step as soon as it is there.
+        for (const role of ['id', 'next', 'label', 'type', 'alt'] as const) {
+          const column = map[role];
+          if (column === undefined) continue;
+          const field = findField(target.data, column);
+          const cell = rowOf.get(cells.id)?.[column] ?? '';
+          if (field && field.value !== cell) field.value = cell;
+        }
       }
-      const rows = rowsOf({ rows: written });
       const shapeOf = new Map(steps.map(({ shape, cells }) => [cells.id, shape.id]));
       const drawn = rows.filter(row => shapeOf.has(row[map.id]!));
       const shapes = drawn.map(row => shapeOf.get(row[map.id]!)!);

@@ -13,6 +13,7 @@ import { drawing } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
+import { dataValue } from '../../data/fields.ts';
 import { setBridge } from '../../lib/bridge.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
@@ -179,6 +180,22 @@ test('steps go to the lane that their row names now, and new ones come into it',
   expect([step('c').master, ways()]).toEqual(['flow.document', ['ab:', 'bc:Yes', 'ec:']]);
 });
 
+test('the fields of a step say at once where it is now, whatever the columns are called', () => {
+  const map = { ...LINK.map, lane: 'Abteilung', phase: 'Abschnitt' };
+  const rows = changed(([header]) => header!.splice(5, 2, map.lane, map.phase));
+  store.setDoc(drawing({}));
+  store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows }), { ...LINK, map }), {
+    arranges: true,
+  });
+  const [a, c] = [step('a'), step('c')];
+  store.exec('Move', (_, draft) => moveShapes(draft, [a.id], c.x + c.w - a.x, c.y - a.y));
+  expect([laneOf('a'), dataValue(step('a'), map.lane), dataValue(step('a'), map.phase)]).toEqual([
+    'Store',
+    'Store',
+    'Two',
+  ]);
+});
+
 test('steps go to the phase that their row names now, and a phase that is new is drawn', () => {
   const phases = () => {
     const found = Object.values(page().shapes).filter(({ sol }) => sol?.cff === 'phase');
@@ -272,6 +289,22 @@ test('what was deleted or renamed only in the diagram stays so until it is writt
     ['c', 'Warehouse', 'Close'],
     ['d', 'Sales', 'Close'],
     ['e', 'Warehouse', 'Close'],
+  ]);
+});
+
+test('a way through a step that was deleted in the diagram leads on, also when its row says something new', () => {
+  store.exec('Delete', (_, draft) => deleteShapes(draft, [step('d').id]));
+  const rows = changed(rows => {
+    rows[2]![2] = 'e; d';
+    rows.push(['e', 'Pack', 'c', '', '', 'Store', 'Two', '']);
+  });
+  refresh(rows);
+  expect(ways()).toEqual(['ab:', 'bc:No', 'be:Yes', 'ec:']);
+  expect(refresh(rows)).toMatchObject({ added: 0, removed: 0, updated: 0 });
+  const written = mergedRows({ rows }, diagramSteps(page(), LINK.map), LINK.map).map(({ cells }) => cells);
+  expect([written.map(row => row[0]), written[2]!.slice(2, 4)]).toEqual([
+    [id, 'a', 'b', 'c', 'e'],
+    ['c,e', 'No,Yes'],
   ]);
 });
 
@@ -543,7 +576,7 @@ test('a line that was drawn and written into the workbook goes when its row lead
   await updateSourceData();
   restore();
   const [{ rows }] = (await readTableFile('steps.xlsx', file)) as [TableSheet];
-  expect(rows[1]![2]).toBe('b,d');
+  expect([rows[1]![2], dataValue(step('a'), next)]).toEqual(['b,d', 'b,d']);
   refresh([...rows.map((row, i) => (i === 1 ? row.with(2, 'b,n') : [...row])), ['n', 'Pack', 'd', '', '', 'Sales']]);
   expect(ways().filter(way => way.startsWith('a') || way.startsWith('n'))).toEqual(['ab:', 'an:', 'nd:']);
 });
