@@ -35,6 +35,7 @@ import { insertLane } from '../lanes/new-chart.ts';
 import { LEAST_AIR } from './create-diagram.ts';
 import { type Neighbour, others, standBeside } from './insert-step.ts';
 import { intoPhase, nameOf } from './into-phase.ts';
+import { followNames, newNames } from './place-names.ts';
 import {
   type ColumnMap,
   type DataVisualizerLink,
@@ -50,7 +51,7 @@ import {
 import { rowShapes, unitOf } from './step-shapes.ts';
 import { fitsType, newStepMaster } from './step-types.ts';
 import { addStep, dayColumns, fillStep, joinSteps } from './steps.ts';
-import { newNames, newsOf, noteSaid } from './update-source.ts';
+import { newsOf, noteSaid } from './update-source.ts';
 
 /** So many things that a refresh couldn't draw are named. */
 const MOST_SAID = 3;
@@ -157,14 +158,15 @@ export function applyRows(
   table: readonly StepRow[],
   { map, kind, dir }: DataVisualizerLink,
 ): Counts {
-  const now = plain(page);
   const counts: Counts = { added: 0, removed: 0, updated: 0, left: [] };
   const old = new Map<string, Shape[]>();
-  for (const shape of rowShapes(now)) {
+  for (const shape of rowShapes(plain(page))) {
     const id = shape.sol!.dvId!;
     old.set(id, [...(old.get(id) ?? []), shape]);
   }
   const kept = table.map(row => old.get(row[map.id]!)?.shift());
+  followNames(page, table, kept, map);
+  const now = plain(page);
   // What was changed only in the diagram stays there, until it is written into the table.
   const isDeleted = deletedRows(now, table, kept, map);
   const news = newsOf(now, withPhases(table, map), kept, map);

@@ -20,8 +20,9 @@ import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { fromDisk, readUserFile, writeUserFile } from '../../lib/user-files.ts';
 import { ask } from '../../ui/message.ts';
 import { isElsewhere, warningOf } from '../../ui/other-computers.ts';
-import { frameAt, frameOf, frameSeparators, isLane, isSeparator } from '../lanes/chart.ts';
+import { frameAt, frameOf, frameSeparators } from '../lanes/chart.ts';
 import { nameOf, phaseAround } from './into-phase.ts';
+import { newNames, noteNames, placesOf } from './place-names.ts';
 import {
   type ColumnMap,
   headerOf,
@@ -133,34 +134,6 @@ export function noteSaid(page: Page, map: ColumnMap, rows: readonly StepRow[], n
     page,
     rows.map(row => row[map.id]!),
   );
-}
-
-const placesOf = ({ shapes }: Page, role: 'lane' | 'phase'): Shape[] =>
-  Object.values(shapes).filter(role === 'lane' ? isLane : isSeparator);
-
-/** What the lanes or phases that were renamed only in the diagram are called there, by the names that the table has. */
-export function newNames(page: Page, role: 'lane' | 'phase'): ReadonlyMap<string, string> {
-  const places = placesOf(page, role);
-  const taken = new Set(places.map(nameOf));
-  return new Map(
-    places.flatMap(shape => {
-      const old = shape.sol?.dvSaid?.[role];
-      return old && !taken.has(old) ? [[old, nameOf(shape)]] : [];
-    }),
-  );
-}
-
-/** Notes on the lanes and phases of a draft page what its table calls them. */
-function noteNames(page: Page, map: ColumnMap, rows: readonly StepRow[]): void {
-  for (const role of ['lane', 'phase'] as const) {
-    const known = new Set(rows.map(row => row[map[role] ?? '']?.replace(/\s+/g, ' ')));
-    for (const shape of placesOf(plain(page), role)) {
-      const [name, old] = [nameOf(shape), shape.sol?.dvSaid?.[role]];
-      if (known.has(name) && name !== old && !known.has(old)) {
-        page.shapes[shape.id]!.sol = { ...shape.sol, dvSaid: { [role]: name } };
-      }
-    }
-  }
 }
 
 function noteRows(page: Page, rows: readonly string[]): void {

@@ -222,6 +222,20 @@ test('steps go to the phase that their row names now, and a phase that is new is
   expect([refresh(rows), store.doc === before]).toEqual([{ added: 0, removed: 0, updated: 0, left: [] }, true]);
 });
 
+test('lanes and phases that all rows call something else now keep their place under that name', () => {
+  const places = () =>
+    Object.values(page().shapes)
+      .filter(({ sol }) => sol?.cff === 'phase' || sol?.cff === 'lane')
+      .map(({ id, text }) => [id, plainTextOf({ text })]);
+  const names = { Store: 'Logistics', One: 'Begin' };
+  const before = places();
+  const [header, ...rows] = TABLE.map(row => row.map(cell => names[cell as 'One'] ?? cell));
+  // Sorted by what the steps are called.
+  refresh([header!, ...rows.toSorted((a, b) => (a[1]! < b[1]! ? -1 : 1))]);
+  expect(places()).toEqual(before.map(([id, name]) => [id, names[name as 'One'] ?? name]));
+  expect(['a', 'b', 'c', 'd'].map(laneOf)).toEqual(['Sales', 'Logistics', 'Logistics', 'Sales']);
+});
+
 test('what the diagram does not say anew is not written over what the table says now', () => {
   const edited = changed(rows => {
     rows[1]![1] = 'Begin';
