@@ -54,7 +54,8 @@ export function followNames(
       const old = shape?.sol?.dvSaid?.[role];
       if (old && !named.has(old)) became.set(old, [...(became.get(old) ?? []), names[i]!]);
     }
-    const newsOf = (place: Shape) => became.get(place.sol?.dvSaid?.[role] ?? nameOf(place)) ?? [];
+    const oldName = (place: Shape) => place.sol?.dvSaid?.[role] ?? nameOf(place);
+    const newsOf = (place: Shape) => became.get(oldName(place)) ?? [];
     const places = placesOf(plain(page), role);
     const taken = new Set(places.map(nameOf));
     // Of several that became one, that with the most rows stays.
@@ -63,6 +64,12 @@ export function followNames(
       if (!name || more.length > 0 || taken.has(name)) continue;
       taken.add(name);
       page.shapes[place.id]!.text = textOf(name);
+      // What was put elsewhere in the diagram stays there: of its own row nothing is new.
+      for (const shape of shapes) {
+        const said = shape?.sol?.dvSaid;
+        if (said?.[role] !== oldName(place)) continue;
+        page.shapes[shape!.id]!.sol!.dvSaid = { ...page.shapes[shape!.id]!.sol!.dvSaid, [role]: name };
+      }
     }
   }
 }

@@ -228,12 +228,14 @@ test('lanes and phases that all rows call something else now keep their place un
       .filter(({ sol }) => sol?.cff === 'phase' || sol?.cff === 'lane')
       .map(({ id, text }) => [id, plainTextOf({ text })]);
   const names = { Store: 'Logistics', One: 'Begin' };
+  const [b, d] = [step('b'), step('d')];
+  store.exec('Move', (_, draft) => moveShapes(draft, [b.id], 0, d.y - b.y));
   const before = places();
   const [header, ...rows] = TABLE.map(row => row.map(cell => names[cell as 'One'] ?? cell));
   // Sorted by what the steps are called.
   refresh([header!, ...rows.toSorted((a, b) => (a[1]! < b[1]! ? -1 : 1))]);
   expect(places()).toEqual(before.map(([id, name]) => [id, names[name as 'One'] ?? name]));
-  expect(['a', 'b', 'c', 'd'].map(laneOf)).toEqual(['Sales', 'Logistics', 'Logistics', 'Sales']);
+  expect(['a', 'b', 'c', 'd'].map(laneOf)).toEqual(['Sales', 'Sales', 'Logistics', 'Sales']);
 });
 
 test('what the diagram does not say anew is not written over what the table says now', () => {
