@@ -13,22 +13,13 @@ const TOLERANCE = 1e-6;
 
 const isSame = (a: number, b: number) => Math.abs(a - b) <= TOLERANCE;
 
-/** Nothing that a shape shows beside itself, such as its data, reaches further from it; in inches. */
+/** Nothing that a shape shows beside itself, such as its name or its data, reaches further from it; in inches. */
 const REACH = 3;
-/** The same for a name: so far without its letters, and so much more for each. */
-const [NAME, LETTER] = [0.5, 0.1];
-
-/** How far a shape may show something beside itself: where that is, takes long to find out. */
-function reachOf({ dg, sol, children, text }: Shape): number {
-  if (dg || sol || children) return REACH;
-  const letters = text?.paras.reduce((sum, { runs }) => runs.reduce((all, { t }) => all + t.length, sum), 0) ?? 0;
-  return Math.min(REACH, NAME + LETTER * letters);
-}
 
 /** What a shape covers on a plain page, with its texts and data beside it where that lies at the edge of a box or beyond. */
 export function shownBounds(doc: Doc, page: Page, shape: Shape, inner: Rect): Rect {
   const box = keptBounds(page, shape);
-  if (rectInside(inflateRect(box, reachOf(shape)), inner)) return box;
+  if (rectInside(inflateRect(box, REACH), inner)) return box;
   const beside = shape.children ? slots.besideBounds?.(doc, page, shape) : textBeside(doc, page, shape);
   return unionRect(box, beside ?? null);
 }

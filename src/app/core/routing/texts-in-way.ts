@@ -1,6 +1,7 @@
 import { inflateRect, rectsIntersect } from '../geometry/rect.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isOnlyMoved } from '../model/only-moved.ts';
 import { hasText } from '../model/rich-text.ts';
 import { writingRules } from '../registries/rules.ts';
 import { slots } from '../slots.ts';
@@ -15,18 +16,40 @@ const UNDERLINE = 0.03;
 
 type Find = (doc: Doc, page: Page, shape: Shape) => Rect | null;
 
-/** What was found beside shapes, as long as neither they nor the data graphics change. */
+/** What was found beside records of shapes, and which of each shape's records was the last to be asked about. */
+class Found {
+  readonly of = new WeakMap<Shape, Rect | null>();
+  readonly last = new Map<string, Shape>();
+}
+
+/**
+ * What was found beside shapes, as long as neither they nor the data graphics change. A shape that only moves takes it along,
+ * for laying out its texts again takes longer than all else that follows.
+ */
 function keptBeside(find: () => Find | undefined): Find {
-  const kept = new WeakMap<Doc['dataGraphics'], WeakMap<Shape, Rect | null>>();
+  const kept = new WeakMap<Doc['dataGraphics'], Found>();
   return (doc, page, shape) => {
     const look = find();
     // Whether a member of a group has changed is not to be seen from the group.
     if (!look || shape.children) return null;
-    const known = kept.get(doc.dataGraphics) ?? new WeakMap<Shape, Rect | null>();
-    kept.set(doc.dataGraphics, known);
-    if (!known.has(shape)) known.set(shape, look(doc, page, shape));
-    return known.get(shape)!;
+    const found = kept.get(doc.dataGraphics) ?? new Found();
+    kept.set(doc.dataGraphics, found);
+    const known = found.of.get(shape);
+    if (known !== undefined) return known;
+    const taken = movedAlong(found, shape);
+    const beside = taken === undefined ? look(doc, page, shape) : taken;
+    found.of.set(shape, beside);
+    found.last.set(shape.id, shape);
+    return beside;
   };
+}
+
+/** What was found beside a shape before it moved, where it is now. */
+function movedAlong({ of, last }: Found, shape: Shape): Rect | null | undefined {
+  const was = last.get(shape.id);
+  if (!was || shape.kind === 'line' || shape.parent !== undefined || !isOnlyMoved(was, shape)) return undefined;
+  const beside = of.get(was);
+  return beside && { ...beside, x: beside.x + shape.x - was.x, y: beside.y + shape.y - was.y };
 }
 
 /** The names and data that a shape on the page shows beside itself: a connector over them would strike them out. */

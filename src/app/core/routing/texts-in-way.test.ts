@@ -1,0 +1,22 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { slots } from '../slots.ts';
+import { box, drawing } from '../testing/drawing.ts';
+import type { Shape } from '../types/index.ts';
+import { textBeside } from './texts-in-way.ts';
+
+afterEach(() => delete slots.besideBounds);
+
+test('a shape that moves takes along what was found beside it; another text is looked at anew', () => {
+  const look = vi.fn((_doc, _page, { x, y, w }: Shape) => ({ x, y: y + 1, w, h: 0.2 }));
+  slots.besideBounds = look;
+  const doc = drawing({ a: box(2, 2) });
+  const page = doc.pages[0]!;
+  const was = page.shapes.a!;
+  const found = textBeside(doc, page, was)!;
+  const asked = look.mock.calls.length;
+  const moved = { ...was, x: was.x + 3, y: was.y + 1 };
+  expect(textBeside(doc, page, moved)).toEqual({ ...found, x: found.x + 3, y: found.y + 1 });
+  expect(look).toHaveBeenCalledTimes(asked);
+  textBeside(doc, page, { ...moved, text: { paras: [{ runs: [{ t: 'New' }] }] } });
+  expect(look).toHaveBeenCalledTimes(asked + 1);
+});
