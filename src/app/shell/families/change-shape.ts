@@ -30,11 +30,15 @@ const isConnector = ({ kind, conn }: Pick<Shape, 'kind' | 'conn'>) => kind === '
 const isFollower = ({ kind, master: from }: Shape, { id, kind: made }: Master): boolean =>
   kind !== 'line' && made !== 'line' && from !== undefined && !builtinMaster(id) && isStateOf(from, id);
 
+/** A picture shows all of itself: another outline would only be seen by the lines that end at it. */
+const isPicture = ({ image }: Pick<Shape, 'image'>) => image !== undefined && !image.box;
+
 /** Whether a shape can be changed into what a master makes; what holds others only into containers, connectors into connectors. */
 function canBecome(shape: Shape, master: Master): boolean {
   if (isFollower(shape, master)) return true;
   if (isConnector(shape)) return master.kind === 'line' && master.conn !== undefined;
   if (!twoD(shape) || shape.kind === 'group' || master.kind === 'line' || makesGroup(master)) return false;
+  if (isPicture(shape) && !master.shapes?.[0]?.image) return false;
   const kinds = [shape.cont?.kind ?? 'container', master.cont?.kind ?? 'container'];
   return kinds.every(kind => kind === 'container') && (!shape.cont?.members.length || Boolean(master.cont));
 }
@@ -179,7 +183,8 @@ def('changeShape', {
   needs: 'choice',
   enabled: () =>
     store.selShapes.some(
-      shape => isConnector(shape) || (twoD(shape) && (shape.kind !== 'group' || hasOwnMaster(shape))),
+      shape =>
+        isConnector(shape) || (twoD(shape) && ((shape.kind !== 'group' && !isPicture(shape)) || hasOwnMaster(shape))),
     ),
   run: (id?: string) => {
     const chosen = shownMaster(id ?? '');

@@ -135,6 +135,15 @@ test('another shape keeps what the user put in and takes over what it lacks', ()
   expect(shape('a')).not.toHaveProperty('adj');
 });
 
+test('a picture, which no outline would cut, keeps its own', () => {
+  store.setDoc(drawing({ a: box(2, 2, 1, 1, { image: { asset: 'photo' } }), b: box(4, 2) }));
+  store.select(['a']);
+  expect(enabled('changeShape')).toBe(false);
+  store.select(['a', 'b']);
+  run('changeShape', 'basic.circle');
+  expect(['a', 'b'].map(id => store.docPage.shapes[id]!.master)).toEqual([undefined, 'basic.circle']);
+});
+
 test('connectors that are held at a side of a shape stay at that side of another one', () => {
   const ends = { begin: { shape: 'a', point: 3 }, end: { shape: 'b', point: 2 } };
   store.setDoc(drawing({ a: box(2, 2), b: box(5, 2), l: line(ends.begin, ends.end) }));
