@@ -202,7 +202,7 @@ test('of an ordinary calendar of many years this month and the next ones come fi
   expect(importCalendarEvents(parseIcs(text), notes)).toBe(36);
   const names = store.doc.pages.map(({ name }) => name);
   expect([names[0], names.at(-1)]).toEqual(['April 2026', 'March 2029']);
-  expect(notes).toEqual(['Left out: 126 earlier months (May 1980 to March 2026).']);
+  expect(notes).toEqual(['Left out: 87 earlier months (January 2019 to March 2026).']);
   store.undo();
   expect(store.doc.pages).toHaveLength(1);
 });

@@ -1,5 +1,5 @@
 import { fmtDateAs } from '../../../generators/business/date-format.ts';
-import { addDays, daysBetween, isDay, laterDay, todayIso } from '../../../lib/days.ts';
+import { addDays, dayOf, dayParts, daysBetween, isDay, laterDay, todayIso } from '../../../lib/days.ts';
 import { clockMinutes, clockText, MINUTES_PER_DAY } from '../clock.ts';
 import { endlessPace, expandRrule, HORIZON } from './recurrence.ts';
 import { instantIn, localTime, timeIn, type Zone, zonesOf } from './zones.ts';
@@ -211,7 +211,10 @@ export function parseIcs(text: string, notes: string[] = []): IcsEvent[] {
     const left = new Set([...daysIn(component, 'EXDATE'), ...((!isSingle && replaced.get(idOf(component))) || [])]);
     // A rule counts in the days of the file: in UTC they aren't everywhere those of the local calendar.
     const first = writtenDay(rawText(component, 'DTSTART'))!;
-    const regular = rule === undefined ? [first] : expandRrule(first, rule, laterDay(horizon, first), since);
+    // Of birthdays and the like nobody wants the years that are over.
+    const isYearly = (endlessPace(rule ?? '') ?? 0) >= 365;
+    const from = isYearly ? laterDay(since ?? '', dayOf(dayParts(today).year, 0)) : since;
+    const regular = rule === undefined ? [first] : expandRrule(first, rule, laterDay(horizon, first), from);
     const distances = regular.map(day => daysBetween(first, day));
     distances.push(...daysIn(component, 'RDATE').map(day => daysBetween(event.start, day)));
     return [...new Set(distances)]
