@@ -71,16 +71,27 @@ export async function workbookParts(partText: PartText): Promise<WorkbookParts> 
   const relations = `${folder}_rels/${base(path)}.rels`;
   const targets = await relationTargets(partText, relations, folder);
   const sheets: { name: string; path: string }[] = [];
+  const hidden: typeof sheets = [];
   let shift = 0;
   const scan = new XmlScan(book);
   while (scan.next()) {
     if (scan.name === 'workbookPr' && /^(1|true)$/.test(scan.attribute('date1904') ?? '')) shift = 1462;
     if (scan.name !== 'sheet' || !scan.opens) continue;
     const path = targets.get(scan.attribute('id') ?? '');
-    if (path) sheets.push({ name: scan.attribute('name') || `Sheet${sheets.length + 1}`, path });
+    if (!path) continue;
+    const isHidden = /^(very)?hidden$/i.test(scan.attribute('state') ?? '');
+    const name = scan.attribute('name') || `Sheet${sheets.length + hidden.length + 1}`;
+    (isHidden ? hidden : sheets).push({ name, path });
   }
   const texts = targets.get('/sharedStrings') ?? `${folder}sharedStrings.xml`;
-  return { sheets, texts, styles: targets.get('/styles') ?? `${folder}styles.xml`, relations, shift };
+  // Programs keep lists to choose from on hidden sheets: who opens a workbook means what it shows.
+  return {
+    sheets: [...sheets, ...hidden],
+    texts,
+    styles: targets.get('/styles') ?? `${folder}styles.xml`,
+    relations,
+    shift,
+  };
 }
 
 /** Paths in the package by the id of their relationship, and by the last step of its type: "/styles". */

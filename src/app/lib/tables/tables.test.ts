@@ -169,17 +169,19 @@ test('numbers of a column keep the formats that their cells have', async () => {
   expect(sheet!.rows.slice(1).map(row => formatsOfRow.get(row))).toEqual([['0%'], ['0.00%'], ['']]);
 });
 
-test('a workbook whose parts lie in folders of their own', async () => {
+test('a workbook whose parts lie in folders of their own, and its hidden sheets last', async () => {
   const relation = (type: string, id: string, target: string) =>
     `<Relationship Id="${id}" Type="http://x/${type}" Target="${target}"/>`;
   const bytes = writeZip({
     '_rels/.rels': `<Relationships>${relation('officeDocument', 'a', 'book/main.xml')}</Relationships>`,
-    'book/main.xml': '<workbook xmlns:r="r"><sheets><sheet name="S" r:id="b"/></sheets></workbook>',
-    'book/_rels/main.xml.rels': `<Relationships>${relation('worksheet', 'b', '../s/1.xml')}${relation('sharedStrings', 'c', './t.xml')}</Relationships>`,
+    'book/main.xml':
+      '<workbook xmlns:r="r"><sheets><sheet state="veryHidden" r:id="d"/><sheet name="S" r:id="b"/></sheets></workbook>',
+    'book/_rels/main.xml.rels': `<Relationships>${relation('worksheet', 'd', '../s/2.xml')}${relation('worksheet', 'b', '../s/1.xml')}${relation('sharedStrings', 'c', './t.xml')}</Relationships>`,
     'book/t.xml': '<sst><si><t>here</t></si></sst>',
     's/1.xml': '<worksheet><sheetData><row><c t="s"><v>0</v></c></row></sheetData></worksheet>',
+    's/2.xml': '<worksheet><sheetData><row><c><v>1</v></c></row></sheetData></worksheet>',
   });
-  expect(await rowsOf('a.xlsx', bytes)).toEqual([[['here']]]);
+  expect(await rowsOf('a.xlsx', bytes)).toEqual([[['here']], [['1']]]);
 });
 
 test.each([
