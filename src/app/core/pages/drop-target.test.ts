@@ -28,3 +28,24 @@ test('a container that never grows takes in nothing wider than itself; lists do'
     takerOf(4, { kind: 'list' }),
   ]).toEqual(['line', undefined, 'line']);
 });
+
+test('a stroke over an item of a list is no item, but goes along with what holds the list', () => {
+  const ink = { sol: { ink: { pen: 'red', pts: [] } } };
+  const takerOf = (stroke: object, kind: 'container' | 'list') => {
+    const cont = { kind, members: [] };
+    const page = drawing({
+      frame: box(3, 3, 5, 5, { cont }),
+      list: box(3, 3, 2, 4, { cont: { kind: 'list', members: [] } }),
+    });
+    const on = {
+      ...page.pages[0]!,
+      shapes: { ...page.pages[0]!.shapes, mark: box(3, 3, 1, 0.5, stroke)('mark', page.pages[0]!) },
+    };
+    return containerAt(on, { x: 3, y: 3 }, new Set(), on.shapes.mark!)?.id;
+  };
+  expect([takerOf({}, 'container'), takerOf(ink, 'container'), takerOf(ink, 'list')]).toEqual([
+    'list',
+    'frame',
+    undefined,
+  ]);
+});

@@ -2,6 +2,7 @@ import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { pointInRect } from '../geometry/rect.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
+import { isInk } from '../model/ink.ts';
 import { takesPart } from '../model/layers.ts';
 import { dropRules } from '../registries/rules.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
@@ -20,6 +21,8 @@ interface Takers {
 const kept = new WeakMap<Page, Takers>();
 
 function takesIn(page: Page, container: Shape, shape: Shape, at: Point): boolean {
+  // What is drawn by hand marks an item, and is none.
+  if (isInk(shape) && container.cont?.kind === 'list') return false;
   for (const rule of dropRules) {
     const answer = rule(page, container, shape, at);
     if (answer !== undefined) return answer;
