@@ -33,6 +33,12 @@ test.each<[string, Page, string[]]>([
   ['nothing jumps when switched off', pageOf(CROSS, { jumpOn: 'none' }), []],
   ['nor without a style', pageOf(CROSS, { jumpStyle: 'none' }), []],
   ['a line that ends on another makes no jump', pageOf({ across: [0, 1, 2, 1], down: [1, 0, 1, 1] }), []],
+  [
+    'the lower one jumps beside a corner of the upper',
+    pageOf({ ...CROSS, down: [0, 0.95, 1, 0.95, 1, 9] }),
+    ['across 1'],
+  ],
+  ['and under its arrowhead', pageOf({ ...CROSS, down: [1, 0, 1, 1.15] }), ['across 1']],
   ['a curved one takes no part', pageOf(CROSS, {}, { conn: { route: 'curved' } }), []],
   ['nor one that may not', pageOf(CROSS, {}, { conn: { route: 'straight', jumps: false } }), []],
   ['nor an arc', pageOf(CROSS, {}, { arc: 0.2 }), []],
@@ -98,7 +104,7 @@ test('nothing jumps over a line whose layer is hidden, from the moment when it i
   expect(jumping({ ...page, layers: [{ ...page.layers[0]!, visible: false }] })).toEqual([]);
 });
 
-test('jumps bulge up, to the left on upright legs, and keep away from the ends of their leg', () => {
+test('jumps bulge up, to the left on upright legs, and are smaller near the ends of their leg', () => {
   const at = (x: number, y: number, t: number) => [{ seg: 0, t, p: { x, y }, by: 'b' }];
   const points = (...xy: [number, number][]) => xy.map(([x, y]) => ({ x, y }));
   const peak = (route: { x: number; y: number }[], jumps: ReturnType<typeof at>) =>
@@ -109,7 +115,7 @@ test('jumps bulge up, to the left on upright legs, and keep away from the ends o
   expect(peak(points([2, 0], [0, 0]), at(1, 0, 0.5))).toEqual([1, -0.1]);
   expect(peak(points([0, 0], [0, 2]), at(0, 1, 0.5))).toEqual([-0.1, 1]);
   expect(peak(points([0, 2], [0, 0]), at(0, 1, 0.5))).toEqual([-0.1, 1]);
-  expect(jumpPath(points([0, 0], [2, 0]), at(0.11, 0, 0.055), 'arc', 0.1)).toHaveLength(2);
+  expect(peak(points([0, 0], [2, 0]), at(0.06, 0, 0.03))).toEqual([0.06, -0.05]);
   expect(jumpPath(points([0, 0], [2, 0]), at(1, 0, 0.5), 'gap', 0.1)).toEqual([
     [0, 0, 0],
     [1, 0.9, 0],

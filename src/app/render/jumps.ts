@@ -1,3 +1,4 @@
+import { pointDistance } from '../core/geometry/rect.ts';
 import { changedBetween } from '../core/model/found-on-page.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { areOnSameLayers, isOnShownLayer } from '../core/model/layers.ts';
@@ -172,11 +173,10 @@ function changedJumps(old: PageJumps, lines: JumpLines, changed: readonly string
     const own: JumpPoint[] = [];
     for (const other of lines.values()) {
       if (other === line || !overlap(line, other)) continue;
-      segmentCrossings(line, other, mode, own);
-      if (isChanged.has(other.id)) continue;
       const gained: JumpPoint[] = [];
-      segmentCrossings(other, line, mode, gained);
-      if (gained.length) grown.set(other.id, [...(grown.get(other.id) ?? out.get(other.id) ?? []), ...gained]);
+      addCrossings(line, other, mode, own, gained);
+      if (gained.length === 0 || isChanged.has(other.id)) continue;
+      grown.set(other.id, [...(grown.get(other.id) ?? out.get(other.id) ?? []), ...gained]);
     }
     if (own.length) grown.set(id, own);
   }
@@ -196,8 +196,7 @@ function allJumps(lines: JumpLines, mode: string): PageJumps {
       const b = byLeftEdge[k]!;
       if (b.line.x0 > a.line.x1 + EDGE) break;
       if (a.line.y0 > b.line.y1 + EDGE || b.line.y0 > a.line.y1 + EDGE) continue;
-      segmentCrossings(a.line, b.line, mode, a.points);
-      segmentCrossings(b.line, a.line, mode, b.points);
+      addCrossings(a.line, b.line, mode, a.points, b.points);
     }
   });
   const out = new Map<string, readonly JumpPoint[]>();
@@ -208,26 +207,49 @@ function allJumps(lines: JumpLines, mode: string): PageJumps {
 const isHorizontal = (a: Point, b: Point) => Math.abs(a.y - b.y) < EDGE;
 const isVertical = (a: Point, b: Point) => Math.abs(a.x - b.x) < EDGE;
 
-/** Appends the points at which one connector jumps over another. */
-function segmentCrossings(line: JumpLine, other: JumpLine, mode: string, out: JumpPoint[]): void {
+/** Appends the points at which one of two connectors jumps over the other to the list of the one that does. */
+function addCrossings(a: JumpLine, b: JumpLine, mode: string, ofA: JumpPoint[], ofB: JumpPoint[]): void {
   const direction = mode === 'horizontal' ? isHorizontal : mode === 'vertical' ? isVertical : undefined;
-  if (!direction && line.place <= other.place) return;
-  for (let k = 1; k < line.pts.length; k++) {
-    const a0 = line.pts[k - 1]!;
-    const a1 = line.pts[k]!;
-    if (direction && !direction(a0, a1)) continue;
-    for (let j = 1; j < other.pts.length; j++) {
-      const b0 = other.pts[j - 1]!;
-      const b1 = other.pts[j]!;
-      if (direction?.(b0, b1)) continue;
+  for (let k = 1; k < a.pts.length; k++) {
+    const a0 = a.pts[k - 1]!;
+    const a1 = a.pts[k]!;
+    const isAlong = direction?.(a0, a1);
+    for (let j = 1; j < b.pts.length; j++) {
+      const b0 = b.pts[j - 1]!;
+      const b1 = b.pts[j]!;
+      if (direction && isAlong === direction(b0, b1)) continue;
       const crossing = crossingPoint(a0, a1, b0, b1);
-      if (crossing) out.push({ seg: k - 1, t: crossing.t, p: crossing.p, by: other.id });
+      if (!crossing) continue;
+      const { t, u, p } = crossing;
+      if (isAlong ?? isJumper(a, k, t, b, j, u)) ofA.push({ seg: k - 1, t, p, by: b.id });
+      else ofB.push({ seg: j - 1, t: u, p, by: a.id });
     }
   }
 }
 
-/** Where two legs cross well inside both: a connector that ends on another, or near it, makes no jump. */
-function crossingPoint(a0: Point, a1: Point, b0: Point, b1: Point): { t: number; p: Point } | null {
+/** The upper one of two connectors jumps, unless only the other has room for it. */
+function isJumper(a: JumpLine, k: number, t: number, b: JumpLine, j: number, u: number): boolean {
+  const isUpper = a.place > b.place;
+  const [ofA, ofB] = [hasRoom(a, k, t), hasRoom(b, j, u)];
+  return ofA === ofB ? isUpper : ofA;
+}
+
+/** Inches that a jump needs to the corner beside it, and that the arrowhead may take at the end of a connector. */
+const ROOM = 0.08;
+const HEAD = 0.12;
+
+function hasRoom({ pts }: JumpLine, k: number, t: number): boolean {
+  const length = pointDistance(pts[k - 1]!, pts[k]!);
+  const before = t * length - (k === 1 ? HEAD : 0);
+  const behind = (1 - t) * length - (k === pts.length - 1 ? HEAD : 0);
+  return Math.min(before, behind) >= ROOM;
+}
+
+/** Legs that cross nearer to the end of one of them only touch, as where a connector ends on another. */
+const TOUCH = 0.02;
+
+/** Where two legs cross, as fractions along both and as a point. */
+function crossingPoint(a0: Point, a1: Point, b0: Point, b1: Point): { t: number; u: number; p: Point } | null {
   const dax = a1.x - a0.x;
   const day = a1.y - a0.y;
   const dbx = b1.x - b0.x;
@@ -236,8 +258,10 @@ function crossingPoint(a0: Point, a1: Point, b0: Point, b1: Point): { t: number;
   if (Math.abs(cross) < 1e-9) return null;
   const t = ((b0.x - a0.x) * dby - (b0.y - a0.y) * dbx) / cross;
   const u = ((b0.x - a0.x) * day - (b0.y - a0.y) * dax) / cross;
-  if (t <= 0.02 || t >= 0.98 || u <= 0.02 || u >= 0.98) return null;
-  return { t, p: { x: a0.x + t * dax, y: a0.y + t * day } };
+  if (t <= 0 || t >= 1 || u <= 0 || u >= 1) return null;
+  const isInside = (at: number, length: number) => Math.min(at, 1 - at) * length > TOUCH;
+  if (!isInside(t, Math.hypot(dax, day)) || !isInside(u, Math.hypot(dbx, dby))) return null;
+  return { t, u, p: { x: a0.x + t * dax, y: a0.y + t * day } };
 }
 
 /** How far the control points of a quarter circle lie from its ends, for radius 1. */
@@ -248,7 +272,7 @@ type Place = (along: number, aside: number) => [number, number];
 
 /**
  * A connector's polyline with its jumps drawn, each `n` to either side of its crossing. Jumps bulge up, or to the left
- * on vertical legs. Those too near an end of their leg are left out, and those too near each other are one.
+ * on vertical legs. They are smaller near an end of their leg, and those too near each other are one.
  */
 export function jumpPath(points: readonly Point[], jumps: readonly JumpPoint[], style: string, n: number): Segments {
   const segs: Segments = [[0, points[0]!.x, points[0]!.y]];
@@ -259,16 +283,18 @@ export function jumpPath(points: readonly Point[], jumps: readonly JumpPoint[], 
     const d = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
     const down = Math.abs(d.x) < 1e-9 ? d.y > 0 : d.x < 0;
     const s = down ? { x: -d.y, y: d.x } : { x: d.y, y: -d.x };
-    const placeAt =
-      ({ p }: JumpPoint): Place =>
-      (along, aside) => [p.x + (d.x * along + s.x * aside) * n, p.y + (d.y * along + s.y * aside) * n];
-    const own = jumps.filter(({ seg, t }) => seg === k - 1 && t * length >= 1.2 * n && (1 - t) * length >= 1.2 * n);
+    const own = jumps.filter(({ seg }) => seg === k - 1);
     for (let i = 0; i < own.length; i++) {
-      const first = placeAt(own[i]!);
-      const from = own[i]!.t;
+      const from = own[i]!;
       while (i + 1 < own.length && (own[i + 1]!.t - own[i]!.t) * length < 2 * n) i++;
-      const isWide = (own[i]!.t - from) * length > EDGE;
-      segs.push([1, ...first(-1, 0)], ...jumpSegs(style, first, isWide ? placeAt(own[i]!) : first));
+      const to = own[i]!;
+      const size = Math.min(n, (from.t * length) / 1.2, ((1 - to.t) * length) / 1.2);
+      const placeAt =
+        ({ p }: JumpPoint): Place =>
+        (along, aside) => [p.x + (d.x * along + s.x * aside) * size, p.y + (d.y * along + s.y * aside) * size];
+      const first = placeAt(from);
+      const isWide = (to.t - from.t) * length > EDGE;
+      segs.push([1, ...first(-1, 0)], ...jumpSegs(style, first, isWide ? placeAt(to) : first));
     }
     segs.push([1, b.x, b.y]);
   }
