@@ -191,19 +191,22 @@ export function dropRedundantPoints(points: readonly Point[], tolerance = 1e-6):
 }
 
 /** Whether the straight line between two points runs through a box. */
-export function runsThrough(a: Point, b: Point, { x, y, w, h }: Rect): boolean {
+export const runsThrough = (a: Point, b: Point, box: Rect): boolean => partWithin(a, b, box) > 0;
+
+/** How much of the straight line between two points lies within a box, from 0 to 1. */
+export function partWithin(a: Point, b: Point, { x, y, w, h }: Rect): number {
   let [from, to] = [0, 1];
   for (const [start, way, low, high] of [
     [a.x, b.x - a.x, x, x + w],
     [a.y, b.y - a.y, y, y + h],
   ] as const) {
     if (Math.abs(way) < 1e-9) {
-      if (start <= low || start >= high) return false;
+      if (start <= low || start >= high) return 0;
       continue;
     }
     const [p, q] = [(low - start) / way, (high - start) / way];
     from = Math.max(from, Math.min(p, q));
     to = Math.min(to, Math.max(p, q));
   }
-  return from < to;
+  return Math.max(0, to - from);
 }

@@ -78,8 +78,8 @@ export class LineRouter {
     const held = shown.insteadOf(known.id, this.onPage(known, wanted));
     if (held) others = { ...others, shown: held };
     const result = held ? this.among(known, others)! : wanted;
-    // One that forgets what was shaped by hand joins or makes way for the others.
-    const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : known;
+    // One that forgets what was shaped by hand joins or makes way for the others, and so does a straight one that goes round.
+    const line = known.conn!.manual ? { ...known, conn: shapedAs(known, result) } : bentAs(known, result);
     const alone = this.onPage(line, result);
     if (!isWorth(alone)) return null;
     const way = this.told(line, tracks.beside(line, alone), others);
@@ -195,6 +195,13 @@ function shapedAs({ conn, route = [] }: Shape, result: RouteResult): Conn {
   });
   const isKept = !conn!.dynamic || (isMoved && route.length === result.route.length);
   return isKept ? { ...conn!, manual: manual!.map(p => ({ x: p.x + way.x, y: p.y + way.y })) } : withoutBends(conn!);
+}
+
+/** A connector that should be straight, as one with bends while it goes round the shapes between its ends. */
+function bentAs(line: Shape, { route }: RouteResult): Shape {
+  const { dynamic, route: style, begin, end } = line.conn!;
+  const isRound = dynamic && style === 'straight' && route.length > 2 && begin?.shape !== end?.shape;
+  return isRound ? { ...line, conn: { ...line.conn!, route: 'rightAngle' } } : line;
 }
 
 /** Whether lines meet in a shape and go on from there in any direction. */

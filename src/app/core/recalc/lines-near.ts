@@ -11,6 +11,7 @@ import {
   phaseName,
   settledObstacles,
 } from '../routing/obstacles.ts';
+import { EDGE } from '../routing/ortho.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { hasMadeWay, routeLeft } from './routes-left.ts';
@@ -20,8 +21,6 @@ import type { WorkPage } from './work-page.ts';
 const MAX_CHANGED = 39;
 /** So many connectors make way at most, the shortest first. */
 const MAX_CROSSING = 60;
-/** A connector so close along a shape looks like its edge. */
-const EDGE = 0.04;
 /** One that runs along the line of a phase for longer than this can't be told from it. */
 const ALONG = 0.1;
 /** Inches between a shape and the connectors that make way for it, at most. */
@@ -175,7 +174,9 @@ export const isDetour = (route: readonly Point[]): boolean =>
 /** Whether a connector whose way the program alone lays meets a condition. */
 function isFreeAnd(isMeant: (line: Shape) => boolean, work: WorkPage, line: Shape, withBends = false): boolean {
   const { dynamic, route, manual } = line.conn!;
-  if (!dynamic || route === 'straight' || (manual?.length && !withBends) || !line.route) return false;
+  if (!dynamic || (manual?.length && !withBends) || !line.route) return false;
+  // One that should be straight only has a way of its own while it goes round shapes.
+  if (route === 'straight' && line.route.length < 3) return false;
   return isMeant(line) && !work.staysPut(line);
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { pageRoutePoints } from '../model/bounds.ts';
-import type { LineEnds } from '../model/end-texts.ts';
+import { endTextBox, endTexts, type LineEnds } from '../model/end-texts.ts';
+import { routeHitsObstacle } from '../routing/ortho.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Page, Shape } from '../types/index.ts';
@@ -66,4 +67,19 @@ test('a line beside the loop of a class leaves room for the texts of both', () =
     runs: relation('unit', 'project', { b: '1', bRole: 'owner', e: '*', eRole: 'projects' }),
   });
   expect(struckBy(edit(doc, (_, page) => Object.assign(page.shapes.project!, { x: 9.7 })))).toEqual([]);
+});
+
+test('no line seems to underline the role that another one gets beside it', () => {
+  const doc = drawing({
+    vehicle: box(4.24, 1.31, 1.56, 1.04),
+    driver: box(9.86, 1.31, 1.56, 1.04),
+    bus: box(6.83, 3.55, 1.56, 1.04),
+    is: line('bus', 'vehicle', { master: 'uml.inheritance' }),
+    drives: relation('vehicle', 'driver', {}),
+  });
+  const page = edit(doc, (_, { shapes }) => {
+    shapes.drives!.sol = { ends: { b: '1', bRole: 'vehicle', e: '0..1', eRole: 'currentDriver' } };
+  });
+  const words = endTexts(page.shapes.drives!.route!, page.shapes.drives!.sol!.ends!).map(endTextBox);
+  expect(routeHitsObstacle(page.shapes.is!.route!, words, 0.02)).toBe(false);
 });

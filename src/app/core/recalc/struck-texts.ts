@@ -15,6 +15,8 @@ export interface Neighbours {
 export const REACH = 0.8;
 /** Letters don't fill the boxes of their texts, which may overlap by this. */
 const HAIR = 0.015;
+/** A line so close beside the words of another would seem to underline them. */
+const AIR = 0.03;
 /** How bad it is to meet a further text of the same line, when it is 1 to meet any: half a word is better than three. */
 const FURTHER = 0.1;
 
@@ -33,21 +35,22 @@ export function struckTexts(line: Shape, way: Way, i: number, near: Neighbours):
   for (const other of near.lines(inflateRect(leg, REACH))) {
     const texts = textsOf(other.line, other.way).flat();
     const legs = own.length > 0 ? other.way.slice(1).map((p, k) => pointsBounds([other.way[k]!, p])) : [];
-    const met = meetings(texts, [leg, ...own]) + meetings(own, legs);
+    const met = meetings(texts, own) + meetings(texts, [leg], AIR) + meetings(own, legs, AIR);
     if (met > 0) count += 1 + FURTHER * (met - 1);
   }
   return count;
 }
 
 /** Whether another line runs through the texts at the ends of one, or has its own there. */
-export const isStruckBy = (line: Shape, way: Way, other: Shape, theirs: Way): boolean =>
-  doMeet(textsOf(line, way).flat(), [
-    ...theirs.slice(1).map((p, i) => pointsBounds([theirs[i]!, p])),
-    ...textsOf(other, theirs).flat(),
-  ]);
+export function isStruckBy(line: Shape, way: Way, other: Shape, theirs: Way): boolean {
+  const texts = textsOf(line, way).flat();
+  const legs = theirs.slice(1).map((p, i) => pointsBounds([theirs[i]!, p]));
+  return meetings(texts, legs, AIR) > 0 || doMeet(texts, textsOf(other, theirs).flat());
+}
 
-const meetings = (boxes: readonly Rect[], others: readonly Rect[]): number =>
-  boxes.reduce((sum, box) => sum + others.filter(other => rectsIntersect(box, other, -HAIR)).length, 0);
+/** How often boxes lie on others, or come as close to them as `near`. */
+const meetings = (boxes: readonly Rect[], others: readonly Rect[], near = -HAIR): number =>
+  boxes.reduce((sum, box) => sum + others.filter(other => rectsIntersect(box, other, near)).length, 0);
 
 const doMeet = (boxes: readonly Rect[], others: readonly Rect[]): boolean => meetings(boxes, others) > 0;
 

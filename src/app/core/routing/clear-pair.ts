@@ -1,14 +1,17 @@
-import { runsThrough } from '../geometry/polyline.ts';
+import { partWithin, runsThrough } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { avoidRules } from '../registries/rules.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { connectorObstacles } from './obstacles.ts';
+import { EDGE } from './ortho.ts';
 import type { RoutePort } from './port.ts';
 import { dataBeside, nameBeside, textsInWay } from './texts-in-way.ts';
 
-/** Straight lines may run over the edge of a shape by so much. */
+/** Straight lines may run over the corner of a shape by so much. */
 const GRAZE = 0.02;
+/** One that runs along the edge of a shape for so long can't be told from it. */
+const ALONG = 0.2;
 
 type Pair = readonly [Point, Point];
 
@@ -20,6 +23,10 @@ const isSame = (a: Pair, b: Pair): boolean => a[0] === b[0] && a[1] === b[1];
 const runsAlong = ({ p, dir }: RoutePort, to: Point): boolean =>
   dir !== null && (to.x - p.x) * dir.x + (to.y - p.y) * dir.y < GRAZE;
 
+/** Whether a straight line runs through a shape or along its edge. */
+const isInWay = ([p, q]: Pair, box: Rect): boolean =>
+  runsThrough(p, q, inflateRect(box, -GRAZE)) || partWithin(p, q, inflateRect(box, EDGE)) * lengthOf([p, q]) > ALONG;
+
 /** The places between which a straight line is shortest. */
 export function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]): Pair {
   let best: Pair = [from[0]!.p, to[0]!.p];
@@ -29,7 +36,7 @@ export function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]
 
 /**
  * The nearest places between which a straight line runs through no shape, strikes out as few names and data as can be, and
- * ends where it is welcome; the nearest of all where shapes stand between all of them.
+ * ends where it is welcome; null where shapes stand between all of them.
  */
 export function clearPair(
   doc: Doc,
@@ -37,7 +44,7 @@ export function clearPair(
   line: Shape,
   from: readonly RoutePort[],
   to: readonly RoutePort[],
-): Pair {
+): Pair | null {
   const nearest = nearestPair(from, to);
   if (from.length * to.length === 1) return nearest;
   const struck = ([p, q]: Pair, boxes: readonly Rect[]) =>
@@ -47,7 +54,7 @@ export function clearPair(
   const own = [line.conn!.begin, line.conn!.end].flatMap(glue => (glue && page.shapes[glue.shape]) ?? []);
   const beside = own.flatMap(shape => [nameBeside, dataBeside].flatMap(find => find(doc, page, shape) ?? []));
   const texts = [...textsInWay(doc, page, line, area), ...beside];
-  const isClear = struck(nearest, obstacles) === 0;
+  const isClear = !obstacles.some(box => isInWay(nearest, box));
   const { begin, end } = line.conn!;
   const isAvoided = (glue: ConnEnd | undefined, at: Point) =>
     glue !== undefined && avoidRules.some(rule => rule(page, line, glue.shape, at));
@@ -59,8 +66,8 @@ export function clearPair(
     to.map(b => ({ pair: [a.p, b.p] as const, isAlong: runsAlong(a, b.p) || runsAlong(b, a.p) })),
   );
   const [best] = pairs
-    .filter(({ pair }) => struck(pair, boxes) === 0 || (isClear && isSame(pair, nearest)))
+    .filter(({ pair }) => !boxes.some(box => isInWay(pair, box)) || (isClear && isSame(pair, nearest)))
     .map(({ pair, isAlong }) => ({ pair, faults: faults(pair) + Number(isAlong), length: lengthOf(pair) }))
     .sort((a, b) => a.faults - b.faults || a.length - b.length);
-  return best?.pair ?? nearest;
+  return best?.pair ?? null;
 }

@@ -6,6 +6,8 @@ import { MinHeap } from './heap.ts';
 import { axisDir, type RoutePort } from './port.ts';
 import { PRICES } from './prices.ts';
 
+/** A line so close along a shape looks like its edge. */
+export const EDGE = 0.04;
 /** Routes keep this distance from shapes. */
 export const OBSTACLE_MARGIN = 0.12;
 /** An end with a direction leaves its shape straight for this length. */
@@ -284,7 +286,7 @@ export function routeHitsObstacle(points: readonly Point[], obstacles: readonly 
 /** Whether a route, once out of the shape that it begins at or ends at, runs through it, or comes as close to it as `near`. */
 export function comesBack(points: readonly Point[], [begin, end]: readonly (Rect | undefined)[], near = 0): boolean {
   const isWithin = (r: Rect, p: Point) => pointInRect(r, p, -1e-6);
-  const isMet = (r: Rect, legs: readonly Point[]) => routeHitsObstacle(legs, [r], near - 0.01);
+  const isMet = (r: Rect, legs: readonly Point[]) => routeHitsObstacle(legs, [r], near || -0.01);
   return (
     (begin !== undefined && !isWithin(begin, points.at(-1)!) && isMet(begin, points.slice(1))) ||
     (end !== undefined && !isWithin(end, points[0]!) && isMet(end, points.slice(0, -1)))

@@ -8,12 +8,12 @@ import { clearPair, nearestPair } from './clear-pair.ts';
 import { flowRoute } from './flow-route.ts';
 import { bentBetween, noteBends } from './kept-bends.ts';
 import { connectorObstacles } from './obstacles.ts';
-import { fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
+import { EDGE, fallbackRoute, routeCost, routeHitsObstacle, searchRoute } from './ortho.ts';
 import { axisDir, type EndPorts, endPorts, type RoutePort } from './port.ts';
 import { PRICES } from './prices.ts';
 import { hasRoomBeside } from './slide-end.ts';
 import { besideTwins } from './twins.ts';
-import { EDGE, type Way, waysOf } from './ways.ts';
+import { type Found, type Way, waysOf } from './ways.ts';
 
 export { routingBatch } from './obstacles.ts';
 
@@ -28,9 +28,10 @@ export interface RouteResult {
   h: number;
 }
 
-/** So many ways are searched, and so many while only winding ones are found. */
+/** So many ways are searched, so many while only winding ones are found, and so many if all lead through shapes. */
 const MAX_WAYS = 4;
 const MAX_WAYS_WINDING = 8;
+const MAX_WAYS_BLOCKED = 16;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
 const TAKEN_COST = 5;
 /** The same where the two can run beside each other. */
@@ -101,9 +102,11 @@ export function routeConnector(
   }
   const isLoop = conn.begin !== undefined && conn.begin.shape === conn.end?.shape && Boolean(glued(page, conn.begin));
   if (!conn.dynamic || arc) return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
-  if (conn.route === 'straight' && !isLoop) {
-    const [p, q] = clearPair(doc, page, line, begin.ports, end.ports);
-    const ends = [glued(page, conn.begin), glued(page, conn.end)] as const;
+  const isStraight = conn.route === 'straight' && !isLoop;
+  const ends = [glued(page, conn.begin), glued(page, conn.end)] as const;
+  const pair = isStraight && clearPair(doc, page, line, begin.ports, end.ports);
+  if (isStraight && (pair || !ends[0] || !ends[1])) {
+    const [p, q] = pair || nearestPair(begin.ports, end.ports);
     const isFree = ends[0] && ends[1] && !begin.fixed && !end.fixed;
     const way = isFree ? besideTwins(doc, page, [ends[0], ends[1]], [p, q], others.twins ?? 0) : [p, q];
     return makeRoute(way.map(inFrame));
@@ -154,7 +157,10 @@ export function routeConnector(
   );
   if (flow) return makeRoute(flow.map(inFrame));
   const [from, to] = [asBranch(begin, others.branches?.begin), asBranch(end, others.branches?.end)];
-  return makeRoute(aroundShapes(doc, page, line, from, to, cost, others).map(inFrame));
+  const around = aroundShapes(doc, page, line, from, to, cost, others);
+  // Where one that should be straight can't go round the shapes between its ends either, it runs through them as it should.
+  const isInVain = isStraight && routeHitsObstacle(around, connectorObstacles(page, line, pointsBounds(around)));
+  return makeRoute((isInVain ? nearestPair(begin.ports, end.ports) : around).map(inFrame));
 }
 
 /** Inches between two pins that touch to the eye. */
@@ -254,25 +260,21 @@ function aroundShapes(
 
   let best: { way: Way; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
-  for (const [i, { way, more }] of ways.entries()) {
+  const compare = ({ way, more }: (typeof ways)[0], found: Found | null | undefined) => {
+    if (!found || found.cost + more >= bestCost) return;
+    const cost = found.cost + more + PRICES.crossing * crossed(found.points);
+    if (cost < bestCost) [best, bestCost] = [{ way, ...found }, cost];
+  };
+  // Rounding does not keep a way out that costs as much.
+  const search = (way: (typeof ways)[0]) => compare(way, way.way.search(bestCost - way.more + 1e-9));
+  for (const [i, way] of ways.entries()) {
     const isWinding = !best?.isClear || best.points.length > 4;
     if (i >= (isWinding ? MAX_WAYS_WINDING : MAX_WAYS)) break;
-    // Rounding does not keep a way out that costs as much.
-    const found = way.search(bestCost - more + 1e-9);
-    if (!found || found.cost + more >= bestCost) continue;
-    const cost = found.cost + more + PRICES.crossing * crossed(found.points);
-    if (cost >= bestCost) continue;
-    best = { way, ...found };
-    bestCost = cost;
+    search(way);
   }
-  // Rather than through a shape it leads through the gap beside it.
-  for (const { way, more } of bestCost < PRICES.throughShape ? [] : ways.slice(0, MAX_WAYS_WINDING)) {
-    const found = way.tight();
-    const cost = found ? found.cost + more + PRICES.crossing * crossed(found.points) : Infinity;
-    if (!found || cost >= bestCost) continue;
-    best = { way, ...found };
-    bestCost = cost;
-  }
+  // Rather than through a shape it leads through the gap beside it, or takes one of the ways that promised least.
+  if (bestCost >= PRICES.throughShape) for (const way of ways.slice(0, MAX_WAYS_WINDING)) compare(way, way.way.tight());
+  if (bestCost >= PRICES.throughShape) ways.slice(MAX_WAYS_WINDING, MAX_WAYS_BLOCKED).forEach(search);
   const { way, points, isClear } = best!;
   if (isClear) return ((line.conn!.route === 'curved' || isInGap(points)) && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.

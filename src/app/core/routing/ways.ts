@@ -5,6 +5,7 @@ import { MAX_STEP, straightWay } from './in-line.ts';
 import { connectorObstacles, keptInBatch } from './obstacles.ts';
 import {
   comesBack,
+  EDGE,
   fallbackRoute,
   leastCost,
   OBSTACLE_MARGIN,
@@ -33,7 +34,6 @@ const OVERLAP = 0.1;
 const NEAR_MIDDLE = 0.45;
 /** They leave room for two bends between them. */
 const ROOM = 0.5;
-export const EDGE = 0.03;
 
 /** What one sees between a shape and its own connector that goes round it, and what a way may cost more for that. */
 const [BESIDE, MAX_MORE] = [0.09, 0.6];
@@ -47,7 +47,7 @@ export interface Place {
   cost: number;
 }
 
-interface Found {
+export interface Found {
   points: Point[];
   cost: number;
   /** Whether it keeps away from all shapes. */
@@ -94,7 +94,6 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const facing = facingCost(own, obstacles);
   const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
-  const isOnly = from.length * to.length === 1;
   const sliding = ({ fixed }: EndPorts, shape: Shape | undefined, { p, dir }: RoutePort, ahead: RoutePort) =>
     !fixed && shape && dir && maySlide(doc, page, line, shape, p, ahead.p, axisDir(dir).x === 0) ? shape : undefined;
   const all = from.flatMap(a =>
@@ -104,7 +103,7 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       const straight = straightWay(doc, page, first, last, isFanIn);
       const isStruck = (points: readonly Point[]) =>
         strikesOwnName(doc, page, line, points) || leavesThroughName(doc, page, line, points);
-      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck, isOnly });
+      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck });
       const striking = isInto(a.port, shown) || isInto(b.port, shown) ? PRICES.throughText : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
       return { from: a, to: b, straight, estimate: least + striking, ...searches };
@@ -123,8 +122,7 @@ function searchOnce(
     own,
     beside,
     isStruck,
-    isOnly,
-  }: Omit<Ways, 'all'> & { beside: readonly Rect[]; isStruck(points: readonly Point[]): boolean; isOnly: boolean },
+  }: Omit<Ways, 'all'> & { beside: readonly Rect[]; isStruck(points: readonly Point[]): boolean },
 ): Pick<Way, 'search' | 'tight'> {
   const judged = (points: Point[], isFound: boolean): Found => {
     const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
@@ -167,19 +165,21 @@ function searchOnce(
     // Names and data leave no way, but shapes may.
     const striking = (isThrough && searchRoute(a, b, solid)) || null;
     const loose = striking ?? around;
-    found = judged(awayFrom(own, loose, isOnly, narrow), (searched ?? striking) !== null);
+    found = judged(awayFrom(own, solid, loose, narrow), (searched ?? striking) !== null);
     return found;
   };
   return { search, tight };
 }
 
 /**
- * A way, or another one that keeps a distance that one sees from the shapes at its ends where it goes round them. One
- * between two pins has no other sides to take, and may cost more for not running on an edge.
+ * A way, or another one that keeps a distance that one sees from the shapes at its ends where it goes round them, and runs
+ * along the edge of no other: there it would seem to end at the pins that it passes.
  */
-function awayFrom(own: Boxes, way: Point[], isOnly: boolean, find: () => Point[] | null): Point[] {
-  const other = comesBack(way, own, BESIDE) && !comesBack(way, own) ? find() : null;
-  const more = isOnly && comesBack(way, own, EDGE) ? PRICES.alongEdge : MAX_MORE;
+function awayFrom(own: Boxes, solid: readonly Rect[], way: Point[], find: () => Point[] | null): Point[] {
+  if (comesBack(way, own) || routeHitsObstacle(way, solid)) return way;
+  const isOnEdge = isAlong(way, solid, own);
+  const other = isOnEdge || comesBack(way, own, BESIDE) ? find() : null;
+  const more = isOnEdge ? PRICES.alongEdge : MAX_MORE;
   return other && !comesBack(other, own, BESIDE) && routeCost(other) < routeCost(way) + more ? other : way;
 }
 
