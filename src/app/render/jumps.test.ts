@@ -124,6 +124,14 @@ test('jumps bulge up, to the left on upright legs, and are smaller near the ends
   ]);
 });
 
+test('a jump bulges away from the arrowhead beside it', () => {
+  const turned = (down: number[]) => computeJumps(pageOf({ ...CROSS, down })).get('across')?.[0]?.isTurned ?? false;
+  expect([turned([1, 2, 1, 0.88]), turned([1, 0, 1, 1.12])]).toEqual([true, false]);
+  const [jump] = computeJumps(pageOf({ ...CROSS, down: [1, 2, 1, 0.88] })).get('across')!;
+  const route = [0, 2].map(x => ({ x, y: 1 }));
+  expect(jumpPath(route, [jump!], '2', 0.1)[2]?.at(-1)).toBeCloseTo(1.1);
+});
+
 test('over lines that run close to each other goes one jump, and no line under it', () => {
   const jumps = [1, 1, 1.05].map(x => ({ seg: 0, t: x / 2, p: { x, y: 0 }, by: 'b' }));
   const route = [

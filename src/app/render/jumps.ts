@@ -13,6 +13,8 @@ export interface JumpPoint {
   p: Point;
   /** The connector crossed. */
   by: string;
+  /** It bulges to the other side, for the connector crossed ends right there. */
+  isTurned?: boolean;
 }
 
 /** Connectors with jumps and their jump points in order along the route. */
@@ -221,8 +223,8 @@ function addCrossings(a: JumpLine, b: JumpLine, mode: string, ofA: JumpPoint[], 
       const crossing = crossingPoint(a0, a1, b0, b1);
       if (!crossing) continue;
       const { t, u, p } = crossing;
-      if (isAlong ?? isJumper(a, k, t, b, j, u)) ofA.push({ seg: k - 1, t, p, by: b.id });
-      else ofB.push({ seg: j - 1, t: u, p, by: a.id });
+      if (isAlong ?? isJumper(a, k, t, b, j, u)) ofA.push(jumpAt(a, k, t, p, b, j));
+      else ofB.push(jumpAt(b, j, u, p, a, k));
     }
   }
 }
@@ -245,6 +247,16 @@ function hasRoom({ pts }: JumpLine, k: number, t: number): boolean {
   return Math.min(before, behind) >= ROOM;
 }
 
+function jumpAt(line: JumpLine, k: number, t: number, p: Point, by: JumpLine, j: number): JumpPoint {
+  const jump: JumpPoint = { seg: k - 1, t, p, by: by.id };
+  const ends = [j === 1 && by.pts[0], j === by.pts.length - 1 && by.pts.at(-1)];
+  const side = bulgeSide(line.pts[k - 1]!, line.pts[k]!);
+  const isOver = (end: Point) =>
+    pointDistance(end, p) < HEAD + ROOM && (end.x - p.x) * side.x + (end.y - p.y) * side.y > 0;
+  if (ends.some(end => end && isOver(end))) jump.isTurned = true;
+  return jump;
+}
+
 /** Legs that cross nearer to the end of one of them only touch, as where a connector ends on another. */
 const TOUCH = 0.02;
 
@@ -264,6 +276,14 @@ function crossingPoint(a0: Point, a1: Point, b0: Point, b1: Point): { t: number;
   return { t, u, p: { x: a0.x + t * dax, y: a0.y + t * day } };
 }
 
+/** The direction in which the jumps of a leg bulge, as long as 1: up, or to the left on vertical legs. */
+function bulgeSide(a: Point, b: Point): Point {
+  const length = pointDistance(a, b) || 1;
+  const d = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
+  const down = Math.abs(d.x) < 1e-9 ? d.y > 0 : d.x < 0;
+  return down ? { x: -d.y, y: d.x } : { x: d.y, y: -d.x };
+}
+
 /** How far the control points of a quarter circle lie from its ends, for radius 1. */
 const ARC_PULL = 0.5523;
 
@@ -271,8 +291,7 @@ const ARC_PULL = 0.5523;
 type Place = (along: number, aside: number) => [number, number];
 
 /**
- * A connector's polyline with its jumps drawn, each `n` to either side of its crossing. Jumps bulge up, or to the left
- * on vertical legs. They are smaller near an end of their leg, and those too near each other are one.
+ * A connector's polyline with its jumps drawn, each `n` to either side of its crossing. They are smaller near an end of their leg, and those too near each other are one.
  */
 export function jumpPath(points: readonly Point[], jumps: readonly JumpPoint[], style: string, n: number): Segments {
   const segs: Segments = [[0, points[0]!.x, points[0]!.y]];
@@ -281,17 +300,20 @@ export function jumpPath(points: readonly Point[], jumps: readonly JumpPoint[], 
     const b = points[k]!;
     const length = Math.hypot(b.x - a.x, b.y - a.y) || 1;
     const d = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
-    const down = Math.abs(d.x) < 1e-9 ? d.y > 0 : d.x < 0;
-    const s = down ? { x: -d.y, y: d.x } : { x: d.y, y: -d.x };
+    const side = bulgeSide(a, b);
     const own = jumps.filter(({ seg }) => seg === k - 1);
     for (let i = 0; i < own.length; i++) {
       const from = own[i]!;
       while (i + 1 < own.length && (own[i + 1]!.t - own[i]!.t) * length < 2 * n) i++;
       const to = own[i]!;
       const size = Math.min(n, (from.t * length) / 1.2, ((1 - to.t) * length) / 1.2);
+      const height = from.isTurned ? -size : size;
       const placeAt =
         ({ p }: JumpPoint): Place =>
-        (along, aside) => [p.x + (d.x * along + s.x * aside) * size, p.y + (d.y * along + s.y * aside) * size];
+        (along, aside) => [
+          p.x + d.x * along * size + side.x * aside * height,
+          p.y + d.y * along * size + side.y * aside * height,
+        ];
       const first = placeAt(from);
       const isWide = (to.t - from.t) * length > EDGE;
       segs.push([1, ...first(-1, 0)], ...jumpSegs(style, first, isWide ? placeAt(to) : first));
