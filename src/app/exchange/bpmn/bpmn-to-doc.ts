@@ -6,6 +6,7 @@ import { rounded } from '../../lib/round.ts';
 import { parseXml } from '../../lib/xml.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import { clearNames } from './clear-names.ts';
 import { drawEdge } from './draw-edge.ts';
 import { BPMN_PPI, bpmnChildren, bpmnDescendants } from './elements.ts';
 import { lostDetails } from './lost-details.ts';
@@ -100,4 +101,5 @@ function drawPlane(doc: Doc, page: Page, plane: Element, source: Source): void {
   joinContainers(placed, source);
   for (const shape of placed.values()) if (shape.cont?.kind === 'swimlane') fitHeading(shape, page);
   for (const edge of edges) drawEdge(doc, page, edge, toPage, placed, source);
+  clearNames(doc, page, placed.values());
 }

@@ -206,6 +206,36 @@ describe('a BPMN file', () => {
     expect(bpmnToDoc(lonely, 'a.bpmn').warnings[0]).toMatch(/^Left out 1 process/);
   });
 
+  test('has names that its connectors leave free, where it gives these no place', () => {
+    const ids = ['plain', 'below', 'both', 'edge'];
+    const events = ids.map(id => `<m:startEvent id="${id}" name="Begin"/><m:endEvent id="to-${id}"/>`).join('');
+    const flows = [...ids, 'above'].map(id => {
+      const from = id === 'above' ? 'both' : id;
+      return `<m:sequenceFlow id="from-${id}" sourceRef="${from}" targetRef="to-${from}"/>`;
+    });
+    const leaving = (id: string, x: number, down: number) =>
+      edge(`from-${id}`, [
+        [x, down > 0 ? 144 : 96],
+        [x, 120 + down],
+        [x + 80, 120 + down],
+      ]);
+    const content =
+      ids.map((id, i) => shown(id, 96 + 192 * i, 96, 48, 48)).join('') +
+      shown('task', 640, 60, 96, 60) +
+      leaving('below', 312, 96) +
+      leaving('both', 504, 96) +
+      leaving('above', 504, -96) +
+      leaving('edge', 696, 96);
+    const process = `<m:process id="P"><m:task id="task"/>${events}${flows.join('')}</m:process>`;
+    const { doc } = bpmnToDoc(file(process, diagram('Names', content)), 'a.bpmn');
+    const at = byBpmnId(doc.pages[0]!);
+    const sides = ids.map(id => {
+      const { text } = shapeGeometry(doc, at[id]!);
+      return [text.b < 0.1 ? 'above' : 'below', text.l > at[id]!.w / 2 ? 'right' : 'middle'].join(' ');
+    });
+    expect(sides).toEqual(['below middle', 'above middle', 'below right', 'below right']);
+  });
+
   test('means the same when it goes out again', () => {
     const processes = `
       <m:collaboration id="C"><m:participant id="shop" name="Shop" processRef="P"/></m:collaboration>
