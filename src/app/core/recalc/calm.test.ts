@@ -4,6 +4,7 @@ import { moveShapes } from '../pages/move.ts';
 import { makeRoute } from '../routing/route.ts';
 import { EditorStore } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
 
 test('a connector keeps a way that is nearly as good while a shape beside it is nudged', () => {
   const doc = drawing({
@@ -30,4 +31,17 @@ test('a connector keeps a way that is nearly as good while a shape beside it is 
   store.preview((_, page) => moveShapes(page, ['reserve'], 0, 0.08));
   store.commitPreview('Move');
   expect(store.docPage.shapes.no!.route).toEqual(way.route);
+});
+
+test('of two equally good ways a connector keeps the one that it has when its shape is nudged', () => {
+  const doc = drawing({ a: box(8.5, 4.8), b: box(6.2, 6.7), ab: line('a', 'b') });
+  const places = [
+    [8, 4.8],
+    [6.2, 4.8],
+    [6.2, 6.325],
+  ];
+  const way = makeRoute(places.map(([x, y]) => ({ x: x!, y: y! })));
+  Object.assign(doc.pages[0]!.shapes.ab!, way);
+  const { ab } = edit(doc, (_, page) => moveShapes(page, ['a'], 0.1, 0)).shapes;
+  expect(ab!.route!.map(({ y }) => y)).toEqual(way.route.map(({ y }) => y));
 });

@@ -58,7 +58,7 @@ export function carriedLines(work: WorkPage, ids: ReadonlySet<string>): Map<stri
 }
 
 /** Whether an edit moved shapes by so many ways that it has laid them out anew: their lines follow the new order. */
-function isPutInOrder({ before, page, changed }: WorkPage): boolean {
+export function isPutInOrder({ before, page, changed }: WorkPage): boolean {
   const ways: Point[] = [];
   for (const id of before ? changed : []) {
     const [was, now] = [before!.shapes[id], page.shapes[id]];

@@ -4,6 +4,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { moveShapes } from '../pages/move.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
+import { makeRoute } from '../routing/route.ts';
 import { slots } from '../slots.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
@@ -35,6 +36,27 @@ test('lines stay as they are when somebody draws by hand over them, and when tha
     shapes.ring!.x = 12;
   });
   expect([marked.shapes.l, again.shapes.l]).toEqual([doc.pages[0]!.shapes.l, doc.pages[0]!.shapes.l]);
+});
+
+test('a connector stays as it runs when a phase behind it goes, and shortens when that freed its way', () => {
+  const phase = (y: number) => box(4, y, 7, 5, { sol: { cff: 'phase', dir: 'h' } });
+  const way = [
+    { x: 1, y: 3.375 },
+    { x: 1, y: 4.5 },
+    { x: 7, y: 4.5 },
+    { x: 7, y: 3.375 },
+  ];
+  const routeAfter = (y: number) => {
+    const doc = drawing({ a: box(1, 3), b: box(7, 3), l: line('a', 'b'), phase: phase(y) });
+    Object.assign(doc.pages[0]!.shapes.l!, makeRoute(way));
+    const page = edit(doc, (_, page) => {
+      delete page.shapes.phase;
+      page.root = page.root.filter(id => id !== 'phase');
+    });
+    return page.shapes.l!.route;
+  };
+  expect(routeAfter(3)).toEqual(way);
+  expect(routeAfter(7)).toHaveLength(2);
 });
 
 test('a rail stays straight when a part comes near, and so keeps the wires that end on it', () => {

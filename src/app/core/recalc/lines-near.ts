@@ -7,6 +7,7 @@ import {
   gluedShapes,
   isSeenPhase,
   joinedHolders,
+  obstacleOf,
   partsInWay,
   phaseName,
   settledObstacles,
@@ -149,20 +150,21 @@ export function linesBeside(work: WorkPage, lines: ReadonlySet<string>, isMeant:
 export const returningLines = (work: WorkPage, affected: ReadonlySet<string>): string[] =>
   shortest(work, placesLeft(work, FAR), line => !affected.has(line.id) && routeLeft(line) !== undefined);
 
-/** Where changed and deleted shapes stood that are no longer there, with so much around. */
+/** Where changed and deleted shapes were in the way of connectors that are no longer there, with so much around. */
 function placesLeft({ before, changed, others, page }: WorkPage, around: number): Rect[] {
   if (!before) return [];
   const boxes: Rect[] = [];
   for (const id of [...changed, ...others]) {
     const old = before.shapes[id];
-    if (!old || old.kind === 'line' || old.parent || old.cont || isInk(old)) continue;
-    const box = shapeBounds(before, old);
+    if (!old || old.kind === 'line' || old.parent || old.cont) continue;
     const now = page.shapes[id];
     // An ungrouped one leaves its members.
     if (!now && old.children?.some(member => page.shapes[member])) continue;
-    if (now && isSameRect(shapeBounds(page, now), box, 1e-9)) continue;
-    if (boxes.length === MAX_CHANGED) return [];
-    boxes.push(inflateRect(box, around));
+    if (now && isSameRect(shapeBounds(page, now), shapeBounds(before, old), 1e-9)) continue;
+    const left = obstacleOf(before, id);
+    if (left.length === 0) continue;
+    if (boxes.length >= MAX_CHANGED) return [];
+    boxes.push(...left.map(box => inflateRect(box, around)));
   }
   return boxes;
 }

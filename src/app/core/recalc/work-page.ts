@@ -133,6 +133,11 @@ export class WorkPage {
     noteEdit(last, this.page, this.since);
   }
 
+  /** A shape as the edit left it, before anything followed from that. */
+  asLeft(id: string): Shape | undefined {
+    return this.left.shapes[id];
+  }
+
   /** Has a shape that was replaced stay as the edit left it. */
   leave(id: string): void {
     this.records[id] = this.left.shapes[id]!;

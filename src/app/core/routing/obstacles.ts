@@ -79,6 +79,9 @@ function editedObstacles({ page, before, changed }: LinesEdit): Near {
 /** The top-level shapes that connectors go round. */
 export const routeObstacles = (page: Page): Obstacle[] => obstaclesAmong(page, page.root);
 
+/** What connectors go round of one top-level shape. */
+export const obstacleOf = (page: Page, id: string): Rect[] => obstaclesAmong(page, [id]).map(({ r }) => r);
+
 function obstaclesAmong(page: Page, ids: Iterable<string>): Obstacle[] {
   const obstacles: Obstacle[] = [];
   for (const id of ids) {
