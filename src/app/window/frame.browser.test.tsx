@@ -363,7 +363,7 @@ describe('a presentation', () => {
     expect([store.presentation, store.pageId, find('presentation')]).toEqual([false, 'p2', null]);
   });
 
-  test('a click on a shape goes where its link leads', async () => {
+  test('a click on a shape goes where its link leads, and so do Tab and Enter', async () => {
     store.exec('Link', (_, page) => {
       page.shapes.a!.links = [{ id: 'h', sub: 'Two/Box' }];
       page.shapes.b!.links = [{ id: 'h', sub: store.pageId }];
@@ -373,6 +373,10 @@ describe('a presentation', () => {
       .querySelector('[data-sid=a] path')!
       .dispatchEvent(new MouseEvent('click', { bubbles: true }));
     await drawn();
+    expect(shown()).toBe('Two (2 of 2)');
+    await userEvent.keyboard('p{Tab}');
+    expect(document.activeElement?.getAttribute('data-sid')).toBe('a');
+    await userEvent.keyboard('{Enter}');
     expect(shown()).toBe('Two (2 of 2)');
     await userEvent.keyboard('{F5}');
     await drawn();

@@ -4,11 +4,13 @@ import { followHyperlink } from '../../canvas/menus/follow-hyperlink.ts';
 import { isForeground, linkedPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import type { Shape } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { defaultLink, ownPlace } from '../../render/shape-link.ts';
 import { openMenu } from '../../ui/menu-state.ts';
+import { px } from '../../ui/px.ts';
 import './presentation.css';
-import { linkedShape } from './links.ts';
+import { focusNextLink, linkedShape } from './links.ts';
 import { Slide } from './slide.tsx';
 
 const NEXT = new Set(['ArrowRight', 'ArrowDown', 'PageDown', ' ', 'Enter', 'n']);
@@ -29,7 +31,24 @@ function Show() {
   );
   const at = Math.min(shown, pages.length - 1);
   const page = pages[at];
-  const go = (to: number) => setShown(Math.max(0, Math.min(to, pages.length - 1)));
+  const root = useRef<HTMLDivElement>(null);
+  /** Where the link is that the keys have reached. */
+  const [link, setLink] = useState<DOMRect>();
+  const leaveLink = () => {
+    setLink(undefined);
+    root.current!.focus();
+  };
+  const go = (to: number) => {
+    setShown(Math.max(0, Math.min(to, pages.length - 1)));
+    leaveLink();
+  };
+  const follow = (shape: Shape) => {
+    const sub = ownPlace(defaultLink(shape)!);
+    const target = sub ? linkedPage(store.doc.pages, sub) : undefined;
+    const to = pages.findIndex(page => page.id === target?.id);
+    if (to >= 0) go(to);
+    else followHyperlink(shape);
+  };
 
   const end = () => {
     store.presentation = false;
@@ -41,7 +60,13 @@ function Show() {
     if (store.menu) return;
     const { key } = event;
     if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey)) return;
-    if (NEXT.has(key)) go(at + 1);
+    const chosen = key === 'Enter' && linkedShape(document.activeElement ?? root.current!);
+    if (chosen) follow(chosen);
+    else if (key === 'Tab') {
+      const next = focusNextLink(root.current!, event.shiftKey ? -1 : 1);
+      if (next) setLink(next);
+      else leaveLink();
+    } else if (NEXT.has(key)) go(at + 1);
     else if (PREVIOUS.has(key)) go(at - 1);
     else if (key === 'Home') go(0);
     else if (key === 'End') go(pages.length - 1);
@@ -50,7 +75,6 @@ function Show() {
     event.stopImmediatePropagation();
   };
   // The key for menus asks the element that has the focus.
-  const root = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => root.current!.focus(), []);
   const keys = useRef(onKey);
   keys.current = onKey;
@@ -64,12 +88,8 @@ function Show() {
   const onClick = (event: MouseEvent) => {
     if (store.menu) return;
     const shape = linkedShape(event.target as Element);
-    if (!shape) return go(at + 1);
-    const sub = ownPlace(defaultLink(shape)!);
-    const target = sub ? linkedPage(store.doc.pages, sub) : undefined;
-    const to = pages.findIndex(page => page.id === target?.id);
-    if (to >= 0) go(to);
-    else followHyperlink(shape);
+    if (shape) follow(shape);
+    else go(at + 1);
   };
   const showHand = ({ target, currentTarget }: TargetedPointerEvent<HTMLDivElement>) => {
     currentTarget.style.cursor = linkedShape(target as Element) ? 'pointer' : '';
@@ -104,6 +124,12 @@ function Show() {
       <div class="presentation-stage" onClick={onClick} onPointerMove={showHand}>
         {page && <Slide key={page.id} page={page} />}
       </div>
+      {link && (
+        <div
+          class="presentation-link"
+          style={{ left: px(link.left), top: px(link.top), width: px(link.width), height: px(link.height) }}
+        />
+      )}
       <div class="presentation-bar">
         <button type="button" title="Previous page" aria-label="Previous page" onClick={() => go(at - 1)}>
           ‹
