@@ -1,5 +1,6 @@
 import { AXES } from '../../core/geometry/axes.ts';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { liesOnOther, lyingOn } from '../../core/layout/lying-on.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
@@ -49,7 +50,9 @@ export function pushedOff(before: Page, page: Page): string[] {
  */
 export function waysAside(page: Page, id: string, was: Rect): Map<string, Point> {
   const ways = new Map<string, Point>();
-  const others = besides(page, page.shapes[id]!).map(shape => ({ to: shape.id, box: shapeBounds(page, shape) }));
+  const others = besides(page, page.shapes[id]!)
+    .filter(other => !liesOnOther(page, other.id))
+    .map(shape => ({ to: shape.id, box: shapeBounds(page, shape) }));
   const grown = [{ was, is: shapeBounds(page, page.shapes[id]!) }];
   // What is added while the loop runs is visited too.
   for (const { was, is } of grown) {
@@ -63,7 +66,8 @@ export function waysAside(page: Page, id: string, was: Rect): Map<string, Point>
       });
       const [way] = found.sort((a, b) => a.x + a.y - b.x - b.y);
       if (!way) continue;
-      ways.set(to, way);
+      // Marks go with what they are on.
+      for (const moved of [to, ...lyingOn(page, to)]) ways.set(moved, way);
       grown.push({ was: box, is: { ...box, x: box.x + way.x, y: box.y + way.y } });
     }
   }

@@ -169,6 +169,7 @@ test('a class gets wider for a long member, up to a limit, and its neighbours ma
     drawing({
       c: box(3, 2.5, 2, 1, { sol: { uml }, geom: { t: 'gen', g: 'umlClass' } }),
       next: box(5.3, 2.5, 2, 1),
+      mark: box(5.3, 2.5, 0.3, 0.3),
       far: box(9, 2.5),
       below,
     }),
@@ -183,6 +184,7 @@ test('a class gets wider for a long member, up to a limit, and its neighbours ma
   expect(shape().w).toBeGreaterThan(2.2);
   expect(shape().x - shape().w / 2).toBeCloseTo(2);
   expect(at('next')).toEqual([expect.closeTo(5.3 + shape().w - 2), 2.5]);
+  expect(at('mark')).toEqual(at('next'));
   expect([at('far')[0], at('below')]).toEqual([9, [3, 3.6]]);
   add(`+ transfer(${'amount : Money, '.repeat(5)}to : Account)`);
   expect(shape().w).toBeCloseTo(3);
