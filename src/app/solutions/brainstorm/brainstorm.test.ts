@@ -274,6 +274,12 @@ test('an imported outline has main topics at its lowest level, and no gaps', asy
   ]);
 });
 
+test('topics of an imported outline that skip the same level are siblings', async () => {
+  store.setDoc(drawing({}));
+  await run('bsImportOutline', '- a\n  - b\n- c\n    1. d\n    2. e\n# f\n### g\n### h');
+  expect(outline()).toEqual(['a', '-b', 'c', '-d', '-e', 'f', '-g', '-h']);
+});
+
 test('the arrows of a topic add topics below it', () => {
   autoConnect(topic('Main Topic').id, 'right');
   const [added] = store.selShapes;

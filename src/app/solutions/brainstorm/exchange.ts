@@ -25,22 +25,21 @@ async function askForOutline(): Promise<string | undefined> {
   return path ? decodeText(await readUserFile(path)) : undefined;
 }
 
-/** Adds the topics of an outline; a line that skips levels hangs below the deepest one before it. */
+/** Adds the topics of an outline. Each hangs below the last one that is less deep, however many levels it skips. */
 function addOutline(lines: readonly OutlineLine[]): void {
   const center = viewCenter();
-  // An outline may be indented as a whole, or begin with smaller headings.
-  const lowest = Math.min(...lines.map(({ depth }) => depth));
   store.exec(
     'Import Outline',
     (doc, page) => {
       addSolution(doc);
-      const open: string[] = [];
+      const open: { id: string; depth: number }[] = [];
       const ids = lines.map(({ text, depth }, i) => {
-        const level = Math.min(depth - lowest, open.length);
+        while (open.length > 0 && open.at(-1)!.depth >= depth) open.pop();
+        const level = open.length;
         const master = builtinMaster(level === 0 ? 'bs.main' : 'bs.topic')!;
         const { id } = placeMaster(doc, page, master, center.x + 2 * level, center.y + 0.6 * i, { text });
-        if (level > 0) connectTopics(doc, page, open[level - 1]!, id);
-        open.splice(level, Infinity, id);
+        if (level > 0) connectTopics(doc, page, open.at(-1)!.id, id);
+        open.push({ id, depth });
         return id;
       });
       dressTopics(page, new Set(ids));

@@ -17,8 +17,9 @@ function opmlLines(text: string): OutlineLine[] {
   const walk = (parent: Element, depth: number) => {
     for (const element of parent.children) {
       if (element.localName !== 'outline') continue;
-      lines.push({ text: element.getAttribute('text') ?? element.getAttribute('title') ?? '', depth });
-      walk(element, depth + 1);
+      const name = ['text', 'title'].map(key => element.getAttribute(key)?.trim()).find(Boolean);
+      if (name) lines.push({ text: name, depth });
+      walk(element, name ? depth + 1 : depth);
     }
   };
   const body = parseXml(text).getElementsByTagName('body')[0];
