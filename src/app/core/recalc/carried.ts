@@ -16,6 +16,7 @@ import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
 import { legsOf, sharedBy, type Way } from './legs.ts';
 import { isDetour } from './lines-near.ts';
+import { seemsJoined } from './off-corners.ts';
 import { hasSameFigure } from './redrawn.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -184,13 +185,15 @@ function isUndisturbed(
   return !liesOnOthers(work, line, way, isStill);
 }
 
-/** Whether a way lies on that of a connector which stays where it is. */
+/** Whether a way lies on that of a connector which stays where it is, or turns there. */
 function liesOnOthers(work: WorkPage, line: Shape, way: Way, isStill: (id: string) => boolean): boolean {
   const legs = legsOf(line, way);
   return work.index.lines.near(inflateRect(pointsBounds(way), ON)).some(({ id }) => {
     const other = isStill(id) && work.get(id);
     if (!other || isAkin(line, other)) return false;
-    const theirs = legsOf(other, routeOnPage(work.page, other));
+    const ran = routeOnPage(work.page, other);
+    if (seemsJoined(line, way, other, ran)) return true;
+    const theirs = legsOf(other, ran);
     const isOn = (leg: (typeof legs)[number]) =>
       theirs.some(
         ({ isLevel, at, ...span }) =>

@@ -30,3 +30,19 @@ test('a line that makes way for another one at its shape never turns within that
   const bounds = shapeBounds(page, page.shapes.store!);
   for (const id of ['up', 'aside']) expect(comesBack(page.shapes[id]!.route!, [bounds, undefined])).toBe(false);
 });
+
+test('a line that passes a shape makes way for the marks of one that is joined to it', () => {
+  const doc = drawing({
+    above: box(2.9, 1, 1, 0.6),
+    table: box(2, 3, 1.6, 1),
+    below: box(2.9, 5, 1, 0.6),
+    other: box(6, 3, 1.6, 1),
+    passing: line('above', 'below'),
+  });
+  const { shapes } = edit(doc, (_, page) => {
+    page.shapes.joined = line('table', 'other', { style: { line: { beginArrow: 4 } } })('joined', page);
+    page.root.push('joined');
+  });
+  const marks = { x: 2.8, y: 2.96, w: 0.18, h: 0.08 };
+  expect(routeHitsObstacle(shapes.passing!.route!, [marks])).toBe(false);
+});

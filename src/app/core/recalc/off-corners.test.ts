@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { distanceToPolyline } from '../geometry/polyline.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
 
 const pin = (x: 0 | 1, y: number) => ({ x, y, dir: { x: x ? 1 : -1, y: 0 } });
 const wire = (from: [string, number], to: [string, number]) =>
@@ -20,4 +21,22 @@ test('a wire passes the pins of others where it does not seem to end there', () 
     c: wire(['gate', 0], ['chip', 1]),
   }).pages[0]!;
   expect(distanceToPolyline({ x: 6.08, y: 2.37 }, shapes.c!.route!)).toBeGreaterThan(0.04);
+});
+
+test('a wire that is moved with both its parts does not turn where another one turns', () => {
+  const doc = drawing({
+    emitter: box(3.62, 1.6, 0.4, 0.4, { conns: [{ x: 0.5, y: 1, dir: { x: 0, y: 1 } }] }),
+    coil: box(1.5, 2, 1, 0.4, { conns: [pin(1, 0.5)] }),
+    base: box(4.97, 3, 0.8, 0.6, { conns: [pin(0, 0.5)] }),
+    key: box(6.47, 2.25, 1, 0.4, { conns: [pin(0, 0.5)] }),
+    still: wire(['emitter', 0], ['coil', 0]),
+    moved: wire(['base', 0], ['key', 0]),
+  });
+  const { shapes } = edit(doc, (_, page) => {
+    for (const id of ['base', 'key']) {
+      page.shapes[id]!.x -= 0.75;
+      page.shapes[id]!.y -= 0.25;
+    }
+  });
+  expect(distanceToPolyline(shapes.still!.route![1]!, shapes.moved!.route!)).toBeGreaterThan(0.04);
 });

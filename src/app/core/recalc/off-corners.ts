@@ -48,6 +48,10 @@ const touches = (way: Way, others: readonly Way[]): number =>
     return sum + own! + theirs!;
   }, 0);
 
+/** Whether a line between pins seems to branch off another one that it isn't joined to, or that one off it. */
+export const seemsJoined = (line: Shape, way: Way, other: Shape, theirs: Way): boolean =>
+  isLaid(line) && isHeld(line) && touches(way, [theirs]) > 0 && !areJoined(line, way, other, theirs);
+
 /**
  * Lines between pins stay clear of the corners and ends of others that they aren't joined to: one that turns there would
  * read as a branch.

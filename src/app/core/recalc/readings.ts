@@ -9,7 +9,7 @@ import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
 import { areCrossing, boxOf, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
-import { strikes } from './marks.ts';
+import { marksOf, mayShare, strikes } from './marks.ts';
 import { type Neighbours, struckTexts } from './struck-texts.ts';
 
 /** Lines closer than this run on each other where there is no more room. */
@@ -61,6 +61,18 @@ export class Readings extends LinesAround {
     const legs = way.slice(1).flatMap((_, i) => this.sharing(line, way, i));
     return legs.flatMap(({ line: other }) =>
       other.conn && !isAkin(line, other) && !branchesOff(line, way, other, this.wayOf(other)) ? other.id : [],
+    );
+  }
+
+  /** The other connectors that run over the arrowheads, crow's feet and the like of a line. */
+  runningOver(line: Shape): string[] {
+    const { legs } = this.around(line);
+    const heads = marksOf(this.work.doc, this.page, line, this.wayOf(line)).filter(({ at }) => at !== undefined);
+    return heads.flatMap(head =>
+      legs.near(head.r).flatMap(leg => {
+        const { conn, id } = leg.line;
+        return conn && !mayShare(leg.line, head) && strikes(leg.line, leg, head) ? id : [];
+      }),
     );
   }
 

@@ -192,7 +192,9 @@ function letFollow(
   uncross(router, [...routed]);
   // A line that found no way of its own is given one.
   const done = router.isThorough ? [...routed] : [];
-  const mistaken = done.flatMap(id => tracks.mistakenFor(work.get(id)!));
+  const mistaken = done
+    .map(id => work.get(id)!)
+    .flatMap(line => [...tracks.mistakenFor(line), ...tracks.runningOver(line)]);
   const giving = [...new Set([...mistaken, ...linesThroughTexts(router, done)])].filter(
     id => !routed.has(id) && isLaid(work.get(id)!) && !work.staysPut(work.get(id)!),
   );

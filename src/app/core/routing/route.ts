@@ -1,5 +1,5 @@
 import { apply, invertMatrix } from '../geometry/matrix.ts';
-import { centerOf, inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { withoutBends } from '../model/bends.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -28,10 +28,10 @@ export interface RouteResult {
   h: number;
 }
 
-/** So many ways are searched, so many while only winding ones are found, and so many if all lead through shapes. */
+/** So many ways are searched, so many while only winding ones are found, and so many between shapes that touch. */
 const MAX_WAYS = 4;
 const MAX_WAYS_WINDING = 8;
-const MAX_WAYS_BLOCKED = 16;
+const MAX_WAYS_TOUCHING = 16;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
 const TAKEN_COST = 5;
 /** The same where the two can run beside each other. */
@@ -272,9 +272,11 @@ function aroundShapes(
     if (i >= (isWinding ? MAX_WAYS_WINDING : MAX_WAYS)) break;
     search(way);
   }
-  // Rather than through a shape it leads through the gap beside it, or takes one of the ways that promised least.
+  // Rather than through a shape it leads through the gap beside it.
   if (bestCost >= PRICES.throughShape) for (const way of ways.slice(0, MAX_WAYS_WINDING)) compare(way, way.way.tight());
-  if (bestCost >= PRICES.throughShape) ways.slice(MAX_WAYS_WINDING, MAX_WAYS_BLOCKED).forEach(search);
+  // Between shapes that touch the ways that promise most lead through these.
+  const isTouching = own[0] && own[1] && rectsIntersect(own[0], own[1], EDGE);
+  if (isTouching && bestCost >= PRICES.throughShape) ways.slice(MAX_WAYS_WINDING, MAX_WAYS_TOUCHING).forEach(search);
   const { way, points, isClear } = best!;
   if (isClear) return ((line.conn!.route === 'curved' || isInGap(points)) && evenBends(points, obstacles)) || points;
   // The way leads round the connector's own shapes, or close by others.
