@@ -1,55 +1,77 @@
-import { centerOf, pointDistance, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
-import { shapeBounds } from '../model/frame.ts';
+import { runsThrough } from '../geometry/polyline.ts';
+import { centerOf, inflateRect, pointDistance, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { keptBounds } from '../model/bounds.ts';
+import { routePoints, shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
+import { moveShapes } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
-import type { Page, Point, Rect, Shape } from '../types/index.ts';
+import { routeHitsObstacle } from '../routing/ortho.ts';
+import { textBeside } from '../routing/texts-in-way.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 
 /** Inches between a callout and what it lies beside. */
 const GAP = 0.1;
+/** A callout that has come closer than this seems to be a part of its neighbour. */
+const NEAR = 0.04;
 /** Inches from one place that is tried to the next, and how many of them there are on each side. */
 const [STEP, STEPS] = [0.25, 12];
 
+/** Whether a callout at a place covers something there, or points across it. */
+type Taken = (place: Rect, pointer?: readonly [Point, Point]) => boolean;
+
 /**
- * Callouts go where their shapes go. Those that would cover others on a draft page that has been laid out find a place
- * nearby; `before` is the plain page as it was.
+ * Callouts have gone where their shapes went. Those that now cover others on a page that was laid out, or lines with their
+ * texts, find a place nearby; `before` is the page as it was.
  */
-export function clearCallouts(page: Page, before: Page): void {
+export function clearCallouts(doc: Doc, page: Page, before: Page): void {
   const now = plain(page);
+  const isFree = (shape: Shape) => !shape.prot?.x && !shape.prot?.y && !isOnLockedLayer(now, shape);
   const callouts = now.root.flatMap(id => {
     const shape = now.shapes[id];
-    const target = shape?.callout?.target;
-    const old = target !== undefined && before.shapes[target];
-    if (!old || !now.shapes[target] || !takesPart(now, shape!)) return [];
-    const [from, to] = [old, now.shapes[target]!].map((one, i) => shapeBounds(i ? now : before, one)) as [Rect, Rect];
-    const [a, b] = [centerOf(from), centerOf(to)];
-    const isFree = !shape!.prot?.x && !shape!.prot?.y && !isOnLockedLayer(now, shape);
-    return { shape: shape!, target: to, way: isFree ? { x: b.x - a.x, y: b.y - a.y } : { x: 0, y: 0 } };
+    const target = now.shapes[shape?.callout?.target ?? ''];
+    return shape && target && before.shapes[id] && takesPart(now, shape) && isFree(shape) ? { shape, target } : [];
   });
-  if (callouts.every(({ way }) => !way.x && !way.y)) return;
-  const isThere = (shape: Shape | undefined): shape is Shape =>
-    shape !== undefined && shape.kind !== 'line' && !shape.cont && !shape.callout?.target && takesPart(now, shape);
-  const others = now.root.flatMap(id => (isThere(now.shapes[id]) ? id : []));
-  const taken = others.map(id => shapeBounds(now, now.shapes[id]!));
+  if (callouts.length === 0) return;
+  const movable = new Set(callouts.map(({ shape }) => shape));
+  const others = now.root.flatMap(id => {
+    const shape = now.shapes[id];
+    return shape && !shape.cont && !movable.has(shape) && takesPart(now, shape) ? shape : [];
+  });
+  const taken = others.map(shape => ({ shape, covers: takenBy(doc, now, shape), old: before.shapes[shape.id] }));
   // The page has yet to grow for what reaches beyond it.
-  const all = taken.reduce<Rect>((sum, box) => unionRect(sum, box), { x: 0, y: 0, w: now.w, h: now.h });
-  for (const { shape, target, way } of callouts) {
-    const box = shapeBounds(before, before.shapes[shape.id] ?? shape);
+  const all = others.reduce<Rect>((sum, shape) => unionRect(sum, keptBounds(now, shape)), {
+    x: 0,
+    y: 0,
+    w: now.w,
+    h: now.h,
+  });
+  const placed: Rect[] = [];
+  for (const { shape, target } of callouts) {
+    const [was, wanted] = [shapeBounds(before, before.shapes[shape.id]!), shapeBounds(now, shape)];
+    const at = shapeBounds(now, target);
     // What it covered before, it was put on.
-    const inWay = taken.filter((_, i) => {
-      const was = others[i] && before.shapes[others[i]];
-      return !was || !rectsIntersect(shapeBounds(before, was), box);
-    });
-    const wanted = { ...box, x: box.x + way.x, y: box.y + way.y };
-    const isClear = (place: Rect) => !inWay.some(other => rectsIntersect(other, place));
-    const place =
-      !(way.x || way.y) || isClear(wanted) ? wanted : (nearestClear(all, wanted, target, isClear) ?? wanted);
-    taken.push(place);
-    if (place === wanted) continue;
-    // Only the edit says where it goes: it doesn't follow its shape as well.
-    page.shapes[shape.id]!.x = shape.x + place.x - box.x;
-    page.shapes[shape.id]!.y = shape.y + place.y - box.y;
+    const inWay = taken.filter(({ old }) => !old || !takenBy(doc, before, old)(inflateRect(was, NEAR)));
+    const isClear = (place: Rect) => {
+      const [around, pointer] = [inflateRect(place, NEAR), [centerOf(place), centerOf(at)] as const];
+      return (
+        !inWay.some(other => other.covers(around, other.shape === target ? undefined : pointer)) &&
+        !placed.some(other => rectsIntersect(other, around))
+      );
+    };
+    const place = isClear(wanted) ? wanted : (nearestClear(all, wanted, at, isClear) ?? wanted);
+    placed.push(place);
+    if (place !== wanted) moveShapes(page, [shape.id], place.x - wanted.x, place.y - wanted.y);
   }
+}
+
+function takenBy(doc: Doc, page: Page, shape: Shape): Taken {
+  const isLine = shape.kind === 'line';
+  const box = isLine ? textBeside(doc, page, shape) : shapeBounds(page, shape);
+  const way = isLine ? routePoints(shape) : [];
+  return (place, pointer) =>
+    (box !== null && (rectsIntersect(box, place) || (pointer !== undefined && runsThrough(...pointer, box)))) ||
+    routeHitsObstacle(way, [place]);
 }
 
 /** The clear place on the page that is nearest to the wanted one, and doesn't lie on the shape that the callout points at. */
@@ -61,10 +83,10 @@ function nearestClear(all: Rect, wanted: Rect, target: Rect, isClear: (place: Re
     .flatMap((dx): Point[] => steps.map(dy => ({ x: corner.x + dx, y: corner.y + dy })))
     .filter(at => rectInside({ ...at, w, h }, all, -GAP))
     .sort((a, b) => pointDistance(a, wanted) - pointDistance(b, wanted));
-  const around = { x: target.x - GAP, y: target.y - GAP, w: target.w + 2 * GAP, h: target.h + 2 * GAP };
+  const around = inflateRect(target, GAP);
   const found = places.find(at => {
     const place = { ...at, w, h };
-    return !rectsIntersect(place, around) && isClear({ x: at.x - GAP, y: at.y - GAP, w: w + 2 * GAP, h: h + 2 * GAP });
+    return !rectsIntersect(place, around) && isClear(inflateRect(place, GAP));
   });
   return found && { ...found, w, h };
 }

@@ -103,9 +103,14 @@ export function wayOntoSheet(
   const sheet = { x, y, w, h };
   if (!grows && !isWithin(sheet)) return null;
   const way = wayInto(page, content, sheet);
-  const marks = marksOn(doc, page, sheet);
+  // What lies behind a page grows with it.
+  const tile = sheetOf(page);
+  const [left, width] = span(x, w, content.x + way.x, content.w, tile.w);
+  const [top, height] = span(y, h, content.y + way.y, content.h, tile.h);
+  const paper = { x: left, y: top, w: width, h: height };
+  const marks = marksOn(doc, page, paper);
   if (marks.length === 0) return way;
-  const free = freeOf(marks, sheet);
+  const free = freeOf(marks, paper);
   const isCovered = ids.some(id => {
     const shape = page.shapes[id];
     if (!shape || isScenery(shape)) return false;

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { routeHitsObstacle } from '../../core/routing/ortho.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
+import type { Shape } from '../../core/types/index.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
 import { run } from '../../ui/commands.ts';
 import './index.ts';
@@ -63,4 +65,42 @@ test('a gauge stays beside the pipe that it taps', () => {
   run('relayout', 'flow-tb');
   const { g, b } = store.docPage.shapes;
   expect(g!.y).toBeCloseTo(b!.y);
+});
+
+test('callouts lie neither on a title behind the page nor on lines and their texts, also where the page grows', () => {
+  const written = (t: string) => ({ text: { paras: [{ runs: [{ t }] }] } });
+  const names = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'];
+  const steps = Object.fromEntries(names.map((name, i) => [name, box(2, 1.5 + 1.5 * i)]));
+  const callout = (target: string, y: number) => box(3.6, y, 1.5, 0.75, { callout: { target } });
+  const lines = { ...Object.fromEntries(names.slice(1).map((name, i) => [`l${i}`, line(names[i]!, name)])) };
+  const more = { x: box(4, 6), bx: line('b', 'x', written('No')), notes: callout('c', 3.5), others: callout('g', 9.5) };
+  store.setDoc(drawing({ ...steps, ...lines, ...more }, { autoSize: true }));
+  run('applyBorder', 'banner');
+  for (const style of ['flow-tb', 'flow-lr', 'tree-tb', 'compact']) {
+    run('relayout', style);
+    const { doc, docPage: page } = store;
+    const covered = ['notes', 'others'].flatMap(id => {
+      const own = shapeBounds(page, page.shapes[id]!);
+      const isCovered = ({ id: other, kind, conn }: Shape) => {
+        if (other === id) return false;
+        if (!conn) return kind !== 'line' && rectsIntersect(shapeBounds(page, page.shapes[other]!), own);
+        const text = besideBounds(doc, page, page.shapes[other]!);
+        return routeHitsObstacle(page.shapes[other]!.route!, [own]) || (text !== null && rectsIntersect(text, own));
+      };
+      const onTitle = rectsIntersect(own, { x: 0, y: 0, w: page.w, h: 0.6 }) ? [`${id} on the title`] : [];
+      return [
+        ...onTitle,
+        ...Object.values(page.shapes)
+          .filter(isCovered)
+          .map(other => `${id} on ${other.id}`),
+      ];
+    });
+    expect([style, covered]).toEqual([style, []]);
+    const placed = store.docPage;
+    run('relayout', style);
+    expect([style, names.map(id => store.docPage.shapes[id]!.y)]).toEqual([
+      style,
+      names.map(id => placed.shapes[id]!.y),
+    ]);
+  }
 });

@@ -52,11 +52,12 @@ const isHeld = (page: Page, id: string): boolean => {
  */
 function ontoPaper(before: Page): boolean {
   const page = store.docPage;
-  // It may have grown for the texts of lines alone, which are known only now.
-  if (page.autoSize && (!page.autoBase || selToArrange().ids || page.root.some(id => isHeld(page, id)))) return true;
+  // It may have grown for the texts of lines alone, which are known only now, or a callout lies on a title behind the page.
+  if (page.autoSize && (selToArrange().ids || page.root.some(id => isHeld(page, id)))) return true;
   // What lay beside the page was put aside.
   const wasThere = ({ id }: Shape) =>
-    !before.shapes[id] || rectsIntersect(keptBounds(before, before.shapes[id]), { x: 0, y: 0, w: page.w, h: page.h });
+    !before.shapes[id] ||
+    rectsIntersect(keptBounds(before, before.shapes[id]), { x: 0, y: 0, w: before.w, h: before.h });
   const ids = page.root.filter(id => {
     const shape = page.shapes[id];
     return shape && !isScenery(shape) && wasThere(shape);
@@ -75,12 +76,14 @@ export function layOutPage(style: string, options: LayoutOptions, prepare?: (pag
   const arrange: Recipe = (doc, page) => {
     prepare?.(page);
     found = layoutShapes(doc, page, style, { ...options, ...selToArrange() });
-    clearCallouts(page, before);
   };
   let isWhole = true;
   store.asOneStep(() => {
     store.exec('Re-Layout Page', arrange, { arranges: true });
-    if (found && store.docPage !== before) isWhole = ontoPaper(before);
+    if (!found || store.docPage === before) return;
+    // Lines and their texts are known only now.
+    store.exec('Re-Layout Page', (doc, page) => clearCallouts(doc, page, before), { arranges: true });
+    isWhole = ontoPaper(before);
   });
   if (!found) store.showToast('There are no shapes to lay out on this page.');
   else if (!isWhole) store.showToast("The diagram doesn't fit on the page now. Choose a larger size, or less spacing.");
