@@ -45,7 +45,7 @@ interface Step {
   carried: WorkPage['carried'];
   /** One of them would rather have run elsewhere. */
   isHeld: boolean;
-  /** For how many steps more some lines don't look for a better way, by the search and the line. */
+  /** For how many steps more some lines don't look for a better way, by the search, the line and its ends. */
   resting: ReadonlyMap<string, number>;
 }
 
@@ -130,9 +130,9 @@ export class ShownLines {
     return { sides: shown.sides, cost: isBack ? RETURN_COST : HASTE_COST };
   }
 
-  /** Whether a line has looked for a better way a moment ago, in vain; `search` says how. */
+  /** Whether a line has looked for a better way between the same shapes a moment ago, in vain; `search` says how. */
   isResting(id: string, search: Search): boolean {
-    const key = `${search} ${id}`;
+    const key = this.searchOf(id, search);
     const left = this.work.isGoingOn ? (this.last?.resting.get(key) ?? 0) : 0;
     if (left > 0) this.resting.set(key, left - 1);
     return left > 0;
@@ -140,7 +140,11 @@ export class ShownLines {
 
   /** Lets a line that has found no better way look for none for a moment. */
   rest(id: string, search: Search): void {
-    this.resting.set(`${search} ${id}`, REST - 1);
+    this.resting.set(this.searchOf(id, search), REST - 1);
+  }
+
+  private searchOf(id: string, search: Search): string {
+    return `${search} ${id} ${this.endsOf(id)}`;
   }
 
   /** Whether a line has gone to another side since the drag began: it comes back when it is time, at the end at the latest. */
