@@ -70,7 +70,8 @@ export function keepOffCorners(router: LineRouter, ids: readonly string[]): void
       });
       const now = touches(way, others);
       if (now === 0) break;
-      const priceAt = (moved: Way) => pricesOf(router, line)(moved) + TOUCHED * touches(moved, others);
+      const priceOf = pricesOf(router, line);
+      const priceAt = (moved: Way) => priceOf(moved) + TOUCHED * touches(moved, others);
       let best = { way, price: priceAt(way) };
       for (let i = 1; i < way.length - 2; i++) {
         for (let off = STEP; off < MOST + 1e-6; off += STEP) {

@@ -44,11 +44,12 @@ function wayFromBridge(router: LineRouter, line: Shape, ids: readonly string[]) 
     for (const one of lines) {
       if (!isLaid(one) || work.staysPut(one)) continue;
       const was = tracks.wayOf(one);
-      const price = pricesOf(router, one)(was) - (ids.includes(one.id) ? 0 : PRICES.elsewhere);
+      const priceOf = pricesOf(router, one);
+      const price = priceOf(was) - (ids.includes(one.id) ? 0 : PRICES.elsewhere);
       const joined = tracks.falseJoins(one, was).length;
       for (const way of propose(router, one, new Set(lines.flatMap(({ id }) => (id === one.id ? [] : id))))) {
         if (tracks.falseJoins(one, way).length >= joined) continue;
-        const gain = price - pricesOf(router, one)(way) - PRICES.offPlace * placesLeft(was, way);
+        const gain = price - priceOf(way) - PRICES.offPlace * placesLeft(was, way);
         if (gain > (best?.gain ?? 0) + 1e-6) best = { line: one, way, gain };
       }
     }
