@@ -4,10 +4,10 @@ import { apply } from '../../core/geometry/matrix.ts';
 import { offsetRing } from '../../core/geometry/offset-ring.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
-import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
+import { centerOf, pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { usualThickness } from '../../core/masters/real-lengths.ts';
-import { localMatrix, worldMatrix } from '../../core/model/frame.ts';
+import { localMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { hasText, plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { reorderShapes } from '../../core/pages/order.ts';
@@ -19,6 +19,8 @@ import { plain } from '../../core/update.ts';
 import { isDimension } from '../../render/dimension/dimension.ts';
 import { lineSegs } from '../../render/plan/road.ts';
 import { isWall } from '../../render/plan/walls.tsx';
+import { coverFloor, floorAt, isMostlyIn, outlineOf } from './floors.ts';
+import { ontoWalls } from './onto-walls.ts';
 import { isOpening } from './openings.ts';
 import { askForMore, showArea } from './spaces.ts';
 
@@ -135,27 +137,49 @@ export function convertToWalls({ t, orig }: { t?: unknown; orig?: unknown }): vo
   if (!master) return;
   const { doc: now, docPage } = store;
   const thickness = Number(t) > 0 && Number.isFinite(Number(t)) ? Number(t) : usualThickness(docPage);
+  const { lead, isWalled } = ontoWalls(now, docPage);
   const sources = store.selShapes
     .filter(isConvertible)
-    .map(shape => ({ shape, ways: outlines(now, docPage, shape) }))
+    .map(shape => ({ shape, ways: outlines(now, docPage, shape).map(lead) }))
     .filter(({ ways }) => ways.length > 0);
-  const sides = sharedSides(
+  const all = sharedSides(
     sources.flatMap(({ ways }) => ways.flatMap(way => way.slice(1).map((b, i): Segment => [way[i]!, b]))),
   );
+  const sides = all.filter(side => !isWalled(...side));
   const made: string[] = [];
-  const isDone = store.exec('Convert to Walls', (doc, page) => {
-    const spaces: string[] = [];
-    const doomed: string[] = [];
-    for (const [a, b] of sides) made.push(addWall(doc, page, master, a, b, thickness));
-    for (const { shape } of sources) {
-      if (orig === 'space' && shape.kind !== 'line') {
-        makeSpace(doc, page, page.shapes[shape.id]!, thickness);
-        spaces.push(shape.id);
-      } else if (orig !== 'retain') doomed.push(shape.id);
-    }
-    reorderShapes(page, spaces, 'back');
-    deleteShapes(page, doomed);
-    return made;
+  const spaces: string[] = [];
+  const convert = () =>
+    store.exec('Convert to Walls', (doc, page) => {
+      const doomed: string[] = [];
+      for (const [a, b] of sides) made.push(addWall(doc, page, master, a, b, thickness));
+      for (const { shape } of sources) {
+        if (orig === 'space' && shape.kind !== 'line') {
+          makeSpace(doc, page, page.shapes[shape.id]!, thickness);
+          spaces.push(shape.id);
+        } else if (orig !== 'retain') doomed.push(shape.id);
+      }
+      reorderShapes(page, spaces, 'back');
+      deleteShapes(page, doomed);
+      return made;
+    });
+  store.asOneStep(() => {
+    if (!convert()) return;
+    if (sides.length < all.length) fillRooms(spaces);
+    if (made.length > 0) store.showToast(`Made ${made.length} wall${made.length === 1 ? '' : 's'}.`);
+    else if (all.length > 0) store.showToast('There are walls already.');
   });
-  if (isDone && made.length > 0) store.showToast(`Made ${made.length} wall${made.length === 1 ? '' : 's'}.`);
+}
+
+/** Spaces between new walls and older ones, which may be thicker, take all that is clear. */
+function fillRooms(spaces: readonly string[]): void {
+  const { doc, docPage } = store;
+  const rooms = spaces.flatMap(id => {
+    const space = docPage.shapes[id]!;
+    const floor = floorAt(doc, docPage, centerOf(shapeBounds(docPage, space)));
+    return floor && isMostlyIn(floor.pts, outlineOf(doc, docPage, space)) ? { id, floor } : [];
+  });
+  if (rooms.length === 0) return;
+  store.exec('Convert to Walls', (next, page) => {
+    for (const { id, floor } of rooms) coverFloor(next, page, docPage, id, floor);
+  });
 }

@@ -305,6 +305,37 @@ describe('converting', () => {
     expect([y >= 0.99, y + h < 3, x > 1, x + w < 3]).toEqual([true, true, true, true]);
   });
 
+  test('new walls meet thicker ones that are there at their middle lines, and stand nowhere twice', () => {
+    const wall = (from: [number, number], to: [number, number]) => line(from, to, { sol: { wall: { t: 0.3 } } });
+    store.setDoc(
+      drawing({
+        top: wall([1, 1], [9, 1]),
+        left: wall([1, 1], [1, 5]),
+        bottom: wall([1, 5], [9, 5]),
+        // As the mouse draws them: from the outer face to the inner one, and leaning from a face.
+        partition: line([5, 0.85], [5, 4.85]),
+        leaning: line([6, 1.15], [7, 2.15]),
+        box: box(2.325, 2.325, 2.35, 2.35, 'Store'),
+      }),
+    );
+    store.select(['partition', 'leaning']);
+    run('convertToWalls', { orig: 'delete' });
+    expect(store.selShapes.map(({ begin, end }) => [begin!, end!].flatMap(({ x, y }) => [r(x), r(y)]))).toEqual([
+      [5, 1, 5, 5],
+      [5.85, 1, 7, 2.15],
+    ]);
+    store.select(['box']);
+    run('convertToWalls', { orig: 'space' });
+    expect(store.selShapes.map(({ w, h }) => [r(w), r(h)])).toEqual([
+      [0, 2.5],
+      [2.5, 0],
+    ]);
+    const { x, y, w, h } = shapeBounds(store.docPage, store.docPage.shapes.box!);
+    expect([x, y, x + w, y + h].map(r)).toEqual([1.15, 1.15, 3.438, 3.438]);
+    store.undo();
+    expect(store.docPage.shapes.box!.sol?.space).toBeUndefined();
+  });
+
   test('a circle is followed in short pieces, and what has no outline stays', () => {
     store.select(['round', 'note']);
     run('convertToWalls', { orig: 'delete' });
