@@ -80,10 +80,13 @@ function referencesOfWhole(
 ): Reference[] {
   // The table with the crow's foot refers, whatever the other's columns are called.
   const ways = readings.filter(({ from, many }) => !from.column && many >= 0);
-  const foreign = ({ table }: RelationshipEnd) =>
-    table.sol.table.cols.filter(column => isKey(column, 'FK') && isFree(column));
-  for (const { from, to } of ways) {
-    const named = foreign(from).flatMap((column): Reference[] => {
+  const foreign = ({ from, to, many }: Reading) => {
+    const isOther = (column: TableColumn) => from.table !== to.table && many < 2 && isCopied(column, to.table, isFree);
+    return from.table.sol.table.cols.filter(column => isKey(column, 'FK') && isFree(column) && !isOther(column));
+  };
+  for (const way of ways) {
+    const { from, to } = way;
+    const named = foreign(way).flatMap((column): Reference[] => {
       const key = keyNamedBy(column, to.table);
       return key && (!to.column || to.column === key) ? [{ from: from.table, column, to: to.table, key }] : [];
     });
@@ -91,17 +94,17 @@ function referencesOfWhole(
     const whole = primaryKeys(to.table).flatMap(key => named.find(reference => reference.key === key) ?? []);
     if (whole.length > 0) return whole;
   }
-  for (const { from, to, many } of ways) {
+  for (const way of ways) {
+    const { from, to, many } = way;
     const key = to.column ?? primaryKeys(to.table)[0];
     const maySay = (column: TableColumn) =>
       key &&
       mayRefer(column, key) &&
       (many > 1 || isRoleOf(to.table, column) || areUnique(from.table.sol.table, [column]));
-    const fitting = foreign(from).filter(maySay);
-    const mayBeCopied = fitting.length > 1 || many < 2;
+    const fitting = foreign(way).filter(maySay);
     const isOther = (column: TableColumn) =>
       isAboutOthers(tables, from.table, column, to.table) ||
-      (mayBeCopied && from.table !== to.table && isCopied(column, to.table, isFree));
+      (fitting.length > 1 && from.table !== to.table && isCopied(column, to.table, isFree));
     const column = fitting.find(column => isRoleOf(to.table, column)) ?? fitting.find(column => !isOther(column));
     if (key && column) return [{ from: from.table, column, to: to.table, key }];
   }
@@ -118,7 +121,11 @@ const isAboutOthers = (tables: readonly TableShape[], from: TableShape, column: 
  */
 const isCopied = (column: TableColumn, to: TableShape, isFree: (column: TableColumn) => boolean): boolean =>
   to.sol.table.cols.some(
-    other => isKey(other, 'FK') && sameName(other.name, column.name) && (isFree(other) || !isKey(column, 'PK')),
+    other =>
+      isKey(other, 'FK') &&
+      !isKey(other, 'PK') &&
+      sameName(other.name, column.name) &&
+      (isFree(other) || !isKey(column, 'PK')),
   );
 
 /** What speaks for a reading of a relationship that ends at two columns, the weightiest reason first. */

@@ -139,6 +139,13 @@ const table = (x: number, name: string, ...cols: TableColumn[]) =>
 
 test.each<[string, string, TableColumn[], string | undefined, TableColumn?]>([
   ['joined to its copy', 'db.oneToOne', [id, foreign('work_address_id'), foreign('agent')], undefined],
+  [
+    'joined to its copy, with a key that has its name',
+    'db.oneToOne',
+    [id, foreign('last_person_id')],
+    undefined,
+    foreign('last_person_id'),
+  ],
   ['joined to one that names it', 'db.oneToOne', [id, foreign('agent'), foreign('person_id')], 'person_id'],
   [
     'joined to one that names it in a role',
