@@ -443,6 +443,17 @@ test('turning a chart twice gives it back as it was', () => {
   expect(fromLane()).toEqual([expect.closeTo(first!), expect.closeTo(second!)]);
 });
 
+test('steps in the middle of a row, below the names of its phases, stand in the middle of the column that it becomes', () => {
+  run('cffAddPhase');
+  const middles = () =>
+    ['Place order', 'Customer'].map(text => shapeBounds(page(), named(text))).map(b => b.x + b.w / 2);
+  const [, y] = boxOf('Customer');
+  drag('Place order', 0, y! + (2.3 + 0.3) / 2 - (boxOf('Place order')[1]! + boxOf('Place order')[3]! / 2));
+  run('cffOrientation', 'v');
+  const [step, lane] = middles();
+  expect(step).toBeCloseTo(lane!);
+});
+
 test('steps that stood one below the other in a column have room beside each other in a row, as high as they are', () => {
   run('cffOrientation', 'v');
   const [x, y] = boxOf('Place order');

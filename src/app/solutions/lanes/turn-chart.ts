@@ -13,7 +13,7 @@ import {
   laneSpan,
   titleBarOf,
 } from './chart.ts';
-import { AIR } from './land.ts';
+import { AIR, PHASE_NAMES } from './land.ts';
 import { insideOf, setBox } from './layout.ts';
 import { HEADING, laneMaster, separatorMaster } from './new-chart.ts';
 import { spreadSteps } from './spread-steps.ts';
@@ -66,13 +66,17 @@ export function turnChart(page: Page, now: Page, frame: Shape): void {
       : { x: box.x + run(y - from.y), y: box.y + x - from.x + aside };
 
   const span = laneSpan({ ...frame, sol: { ...frame.sol, dir } }, box);
-  for (const lane of frameLanes(now, frame)) {
+  // The names of phases take room from the first row, but from no column: steps keep to the middle of what is left.
+  const names = phases.some(({ hidden }) => !hidden) ? PHASE_NAMES : 0;
+  for (const [i, lane] of frameLanes(now, frame).entries()) {
+    const moved = i === 0 ? names / (isDown ? -2 : 2) : 0;
     const { x, y, w, h } = shapeBounds(now, lane);
     const held = lane.cont!.members.flatMap(id => now.shapes[id] ?? []).filter(({ kind }) => kind !== 'line');
     for (const shape of held) {
       const { x, y, w, h } = shapeBounds(now, shape);
       const middle = { x: x + w / 2, y: y + h / 2 };
       const to = turned(middle);
+      to[isDown ? 'x' : 'y'] += moved;
       moveShapes(page, [shape.id], to.x - middle.x, to.y - middle.y);
     }
     const place = isDown
