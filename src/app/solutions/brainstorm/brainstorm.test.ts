@@ -134,6 +134,26 @@ test.each(LAYOUTS)('%s: topics stay where the user put them, in every branch, un
   expect(fromMain()).not.toEqual(placed);
 });
 
+test.each(LAYOUTS)('%s: topics that nobody moved stay on their side of those that were', layout => {
+  run('bsLayout', layout);
+  add('Main Topic', 'a', 'b', 'c', 'd', 'e', 'f');
+  const sides = () => {
+    const main = topic('Main Topic');
+    return ['a', 'b', 'd', 'e'].map(text => {
+      const { x, y } = topic(text);
+      return [x - main.x, y - main.y].map(v => Math.sign(rounded(v, 1)));
+    });
+  };
+  const before = sides();
+  const { x, y } = topic('Main Topic');
+  store.exec('Move', (_, draft) => {
+    Object.assign(draft.shapes[topic('c').id]!, { x: x - 6, y: y + 5 });
+    Object.assign(draft.shapes[topic('f').id]!, { x: x + 6, y: y - 5 });
+  });
+  add('a', 'a1');
+  expect(sides()).toEqual(before);
+});
+
 test('a topic that becomes a main topic finds a place beside the map, which stays', () => {
   add('Main Topic', 'a', 'b', 'c', 'd', 'e', 'f');
   add('c', 'c1', 'c2');

@@ -7,6 +7,7 @@ import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { dressTopics } from './diagram-styles.ts';
 import { growTopic } from './grow-topics.ts';
+import { asLaidOut } from './placed-topics.ts';
 import { childTopics, isRing, isTopic, parentTopic, ringOf, rootTopics, subtree } from './topics.ts';
 
 export function addSolution(doc: Doc): void {
@@ -34,16 +35,17 @@ export function connectTopics(doc: Doc, page: Page, parentId: string, childId: s
 const NUDGE = 1e-3;
 
 /** The place of the next subtopic, which the layout takes to be the last one. */
-function nextPlace(page: Page, parentId: string): Point {
-  const parent = page.shapes[parentId]!;
-  const children = childTopics(page, parentId);
-  const last = page.shapes[children.at(-1) ?? ''];
-  if (!last) return { x: parent.x + parent.w + 1.2, y: parent.y };
-  if (!isRing(page)) return { x: last.x + NUDGE, y: last.y + NUDGE };
-  const root = rootTopics(page).find(id => subtree(page, id).includes(parentId)) ?? parentId;
+function nextPlace(now: Page, parentId: string): Point {
+  const root = rootTopics(now).find(id => subtree(now, id).includes(parentId)) ?? parentId;
+  const page = asLaidOut(now, subtree(now, root));
+  const [parent, shown] = [page.shapes[parentId]!, now.shapes[parentId]!];
+  const last = page.shapes[childTopics(page, parentId).at(-1) ?? ''];
+  if (!last) return { x: shown.x + shown.w + 1.2, y: shown.y };
+  const at = { x: last.x + shown.x - parent.x, y: last.y + shown.y - parent.y };
+  if (!isRing(page)) return { x: at.x + NUDGE, y: at.y + NUDGE };
   const { center } = ringOf(page, root, subtree(page, root));
   // A little further clockwise.
-  return { x: last.x - (last.y - center.y) * NUDGE, y: last.y + (last.x - center.x) * NUDGE };
+  return { x: at.x - (last.y - center.y) * NUDGE, y: at.y + (last.x - center.x) * NUDGE };
 }
 
 /** Adds subtopics to a topic of a draft page; the layout is left to the caller. */

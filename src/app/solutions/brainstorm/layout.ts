@@ -7,7 +7,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fanOut } from './fanned-lines.ts';
-import { keepPlaced, notePlaces, type Placed } from './placed-topics.ts';
+import { asLaidOut, keepPlaced, notePlaces, type Placed } from './placed-topics.ts';
 import { isLayout, pageTopics, rootTopics, subtree, type TopicLayout } from './topics.ts';
 
 export const SPACING = 0.35;
@@ -74,7 +74,8 @@ export function relayoutTopics(
     const withMarks = ids.flatMap(id => [id, ...lyingOn(now, id)]);
     if (ids.length > 1) {
       const main = { ...now.shapes[map.root]! };
-      const options = { ids, order: ids, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP };
+      const order = afresh ? ids : subtree(asLaidOut(now, ids), map.root).filter(id => ids.includes(id));
+      const options = { ids, order, center: map.root, spacing: SPACING, rankGap: LEVEL_GAP };
       layoutShapes(doc, page, style, { ...options, connectors: 'curved' });
       const { x, y } = page.shapes[map.root]!;
       moveShapes(page, withMarks, main.x - x, main.y - y);

@@ -51,6 +51,25 @@ function placedOf(page: Page, ids: readonly string[]): Placed {
 }
 
 /**
+ * A plain page with the topics of a map where the layout has put them: those that the user has placed keep their turn there,
+ * so that the others need not move up. `ids` are from the top down.
+ */
+export function asLaidOut(page: Page, ids: readonly string[]): Page {
+  const placed = placedOf(page, ids);
+  if (placed.size === 0) return page;
+  const lines = linesTo(page);
+  const shapes = { ...page.shapes };
+  for (const id of ids) {
+    const above = parentTopic(page, id) ?? '';
+    const [top, now] = [shapes[above], page.shapes[id]!];
+    if (!top) continue;
+    const way = placed.get(id) === 'itself' ? page.shapes[lines.get(id)!]!.sol!.bsAt! : from(page.shapes[above]!, now);
+    shapes[id] = { ...now, x: top.x + way.x, y: top.y + way.y };
+  }
+  return { ...page, shapes };
+}
+
+/**
  * Brings the topics of a map that the user has placed back to where they were before the map of a draft page was laid out;
  * what is new there follows them. `ids` are its topics from the top down. Gives those that stay.
  */
