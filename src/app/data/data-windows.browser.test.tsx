@@ -14,6 +14,8 @@ import type { PaneId } from '../ui/pane-registry.ts';
 import '../ui/theme.css';
 import './index.ts';
 import { drawn } from '../core/testing/drawn.ts';
+import { setRegion } from '../lib/region.ts';
+import { formatsOfRow } from '../lib/tables/table-sheet.ts';
 import { linkRow } from './recordsets/link-row.ts';
 import { newRecordset } from './recordsets/recordset.ts';
 
@@ -124,6 +126,25 @@ test('the External Data window filters and sorts, draws only the rows in sight, 
   await userEvent.keyboard('{Control>}a{/Control}');
   await expect.poll(() => document.querySelectorAll('.data-grid [aria-selected=false]').length).toBe(0);
   expect(names().length).toBeGreaterThan(5);
+});
+
+test('the External Data window shows numbers as they are written here, and finds them so', async () => {
+  setRegion('de-DE');
+  onTestFinished(() => setRegion('en-US'));
+  const rows = [
+    ['Room', 'Area', 'No.'],
+    ['Kitchen', '22.5', '0.10'],
+    ['Hall', '225', '0.11'],
+  ];
+  formatsOfRow.set(rows[1]!, ['', '', '0.00']);
+  const doc = drawing({ a: box(1, 1) });
+  doc.recordsets.push(newRecordset({ name: 'T', rows }, ''));
+  await open(doc, 'externalData');
+  const cells = () => texts('.data-grid [aria-selected] > :not(.data-mark)');
+  expect(cells()).toEqual(['Kitchen', '22,5', '0,10', 'Hall', '225', '0,11']);
+  find('.data-filter input').focus();
+  await userEvent.keyboard('22,5');
+  await expect.poll(cells).toEqual(['Kitchen', '22,5', '0,10']);
 });
 
 test('a check box of the Data Graphic Fields window changes the data graphic and takes none from other shapes', async () => {

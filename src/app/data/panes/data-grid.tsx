@@ -6,7 +6,7 @@ import { ROWS, setDraggedRows } from '../../ui/dragged-rows.ts';
 import { showShapes } from '../../ui/go-to.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
-import { columnsOf } from '../recordsets/recordset.ts';
+import { cellField, columnsOf } from '../recordsets/recordset.ts';
 import { rowMenu } from './row-menu.ts';
 import type { Sort } from './shown-rows.ts';
 
@@ -136,24 +136,24 @@ export function DataGrid(props: DataGridProps) {
           ))}
         </div>
         <div style={{ height: `${first * ROW}px` }} />
-        {rows.slice(first, last).map(({ id, cells, formats }) => (
+        {rows.slice(first, last).map(row => (
           <div
-            key={id}
+            key={row.id}
             role="row"
-            aria-selected={selected.has(id)}
+            aria-selected={selected.has(row.id)}
             draggable
             style={grid}
-            onClick={event => click(event, id)}
-            onContextMenu={event => showMenu(event, id)}
-            onDragStart={event => startDrag(event, id)}
+            onClick={event => click(event, row.id)}
+            onContextMenu={event => showMenu(event, row.id)}
+            onDragStart={event => startDrag(event, row.id)}
             onDragEnd={() => setDraggedRows(undefined)}
           >
             <span role="gridcell" class="data-mark">
-              {linked.has(id) && <Icon name="link2" size={14} />}
+              {linked.has(row.id) && <Icon name="link2" size={14} />}
             </span>
-            {columns.map(({ name, key, label, format }) => (
-              <span role="gridcell" key={name}>
-                {shownData({ key, label, type: 'string', value: cells[name] ?? '', format: formats?.[name] ?? format })}
+            {columns.map(column => (
+              <span role="gridcell" key={column.name}>
+                {shownData(cellField(recordset, column, row))}
               </span>
             ))}
           </div>

@@ -1,7 +1,8 @@
 import { useEffect, useMemo, useState } from 'preact/hooks';
+import { shownData } from '../../core/cells/stored.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import { atOnce, inTurns, type Pieces } from '../../lib/pieces.ts';
-import { columnsOf } from '../recordsets/recordset.ts';
+import { type Column, cellField, columnsOf } from '../recordsets/recordset.ts';
 import { orderOf } from '../value-order.ts';
 import { sortedInPieces } from './sort.ts';
 
@@ -14,11 +15,18 @@ export interface Sort {
 function* shownRows(recordset: Recordset, filter: string, sort: Sort | undefined): Pieces<DataRow[]> {
   const wanted = filter.toLowerCase();
   const columns = columnsOf(recordset).filter(({ hidden }) => !hidden);
+  // As it is kept, or as it reads here: "22.5" or "22,5".
+  const says = (row: DataRow, column: Column) =>
+    row.cells[column.name] &&
+    (row.cells[column.name]!.toLowerCase().includes(wanted) ||
+      shownData(cellField(recordset, column, row))
+        .toLowerCase()
+        .includes(wanted));
   let rows: DataRow[] = recordset.rows;
   if (wanted) {
     rows = [];
     for (const [at, row] of recordset.rows.entries()) {
-      if (columns.some(({ name }) => row.cells[name]?.toLowerCase().includes(wanted))) rows.push(row);
+      if (columns.some(column => says(row, column))) rows.push(row);
       if (at % 500 === 0) yield;
     }
   }

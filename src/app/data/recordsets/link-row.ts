@@ -2,7 +2,7 @@ import { isEqual } from '../../core/equal.ts';
 import type { DataField, DataLink, DataRow, LinkMatch, Recordset, Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 import { findField } from '../fields.ts';
-import { type Column, columnsOf, readType, rowsById } from './recordset.ts';
+import { type Column, cellField, columnsOf, rowsById } from './recordset.ts';
 
 /** Where among a shape's fields each column goes; -1 for a column that has none yet. */
 export function fieldPlaces(columns: readonly Column[], fields: readonly DataField[]): number[] {
@@ -56,13 +56,7 @@ export function linkedFields(
     const value = row.cells[name] ?? '';
     const field = data[at];
     if (!field) {
-      next.push({
-        key: freeKey(next, key),
-        label,
-        type: type ?? readType(recordset, name),
-        value,
-        ...(format && { format }),
-      });
+      next.push({ ...cellField(recordset, columns[i]!, row), key: freeKey(next, key) });
       changed = true;
       continue;
     }

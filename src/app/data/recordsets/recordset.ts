@@ -1,4 +1,4 @@
-import type { DataRow, DataType, Recordset } from '../../core/types/index.ts';
+import type { DataField, DataRow, DataType, Recordset } from '../../core/types/index.ts';
 import { isDay } from '../../lib/days.ts';
 import { newId } from '../../lib/ids.ts';
 import { atOnce, type Pieces } from '../../lib/pieces.ts';
@@ -152,6 +152,13 @@ export function readType({ rows }: Recordset, column: string): DataType {
     known.set(column, type);
   }
   return type;
+}
+
+/** A cell of a table as the shape data that it becomes. */
+export function cellField(recordset: Recordset, { name, key, label, type, format }: Column, row: DataRow): DataField {
+  const form = row.formats?.[name] ?? format;
+  const value = row.cells[name] ?? '';
+  return { key, label, type: type ?? readType(recordset, name), value, ...(form && { format: form }) };
 }
 
 /** Works out ahead what links read of a table, so that the edit that makes them is short. */
