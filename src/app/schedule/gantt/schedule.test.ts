@@ -61,6 +61,7 @@ test.each([
   ['ends with another, from before', '4-12 4-6', '1-2FF', '4-12 8-12'],
   ['ends with another, from behind', '4-12 14-18', '1-2FF', '4-12 8-12'],
   ['ends before another starts', '13-14 4-5', '1-2SF', '13-14 11-12'],
+  ['ends before the weekend after which another starts', '18-19 4-5', '1-2SF', '18-19 14-15'],
   ['is not pulled before a start that the user set', '4-4 7-8@7', '1-2', '4-4 7-8'],
   ['goes by the links and not by the list', '4-4 4-4 4-4', '3-1 2-3', '6-6 4-4 5-5'],
   ['moves a summary with its subtasks', '4-5 4-7 >4-4 >6-7', '1-2', '4-5 6-11 6-6 8-11'],

@@ -93,7 +93,9 @@ interface Limits {
 /** The day on which something may start, or end, that a link lets wait from a day on. */
 function afterLag(opts: GanttOptions, link: GanttLink, day: number, side: keyof Limits): number {
   const lag = linkLag(link);
-  if (!countsWorkDays(link)) return Math.ceil(day + lag);
+  // What ends where the week begins has ended before the weekend.
+  const isBefore = side === 'end' && lag === 0 && !runsThrough(opts);
+  if (!countsWorkDays(link) && !isBefore) return Math.ceil(day + lag);
   // After half a day one may start on the day itself, but nothing that ends then has ended before.
   return side === 'start'
     ? workDayAt(opts, workIndex(opts, day) + Math.floor(lag))
