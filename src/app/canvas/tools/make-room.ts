@@ -71,6 +71,7 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
   };
   if (missing < 1e-6) {
     slide(start, end);
+    slots.roomInPhases?.(page, now, step);
     return;
   }
 

@@ -595,6 +595,18 @@ test('phases get longer for a step that is put into a line, and keep the others'
   expectStepsInLanes();
 });
 
+test('a step that finds its place between two others across the line of its phase is held by that, which gets longer', () => {
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  drag('Check order', 0.9, 0);
+  drag('In stock?', 1.7, 0);
+  const { y } = named('In stock?');
+  dropMaster(builtinMaster('flow.process')!, { x: 5.5, y }, linkBetween('Check order', 'In stock?').id);
+  const step = shapeBounds(page(), store.primary!);
+  expect(step.x).toBeGreaterThan(boxOf('Check order')[0]! + 1.2);
+  expect(step.x + step.w).toBeLessThan(boxOf('Phase 2')[0]!);
+  expectStepsInLanes();
+});
+
 test('a step that is let go on the line between two phases stands in one of them, which makes room for it', () => {
   for (let i = 0; i < 3; i++) run('cffAddPhase');
   const edge = () => boxOf('Phase 2')[0]!;
