@@ -10,6 +10,7 @@ import {
 import { layoutOf } from '../layout.ts';
 import { countsWorkDays, linkLag, linkTypeOf } from '../links.ts';
 import { defaultOpts, fitTimescale } from '../new-chart.ts';
+import { isSummary } from '../outline.ts';
 import { type Settle, schedule } from '../schedule.ts';
 import { loopMessage } from '../sync-hook.ts';
 import { MINOR_UNIT_W, TIMESCALE_UNITS } from '../timescale.ts';
@@ -65,6 +66,15 @@ function keepDates({ tasks, undated, partDay, hasPlainLags }: Imported): Settle 
   };
 }
 
+/** Says which tasks begin later than in their file, since what they wait for isn't over then. */
+function delayMessage({ tasks }: GanttDef, starts: ReadonlyMap<number, string>): string | undefined {
+  const [late, ...others] = tasks.filter(
+    ({ id, start }, at) => !isSummary(tasks, at) && start > (starts.get(id) ?? start),
+  );
+  const more = others.length > 0 ? ` and ${others.length} more` : '';
+  return late && `"${late.name}"${more} can't begin as early as in the file: what must come first isn't over then.`;
+}
+
 /** A chart of tasks that were read from a file; they keep their dates. Messages for the user are added to `notes`. */
 export function importedChart(imported: Imported, notes: string[]): GanttDef {
   const { tasks, links, undated, cols, has, time } = imported;
@@ -92,8 +102,10 @@ export function importedChart(imported: Imported, notes: string[]): GanttDef {
     ],
     opts,
   };
+  const starts = new Map(tasks.flatMap(({ id, start }) => (undated?.has(id) ? [] : [[id, start]])));
   const looping = loopMessage(def, schedule(def, keepDates(imported)));
-  if (looping) notes.push(looping);
+  const delayed = delayMessage(def, starts);
+  notes.push(...[looping, delayed].filter(note => note !== undefined));
   chooseUnits(def);
   return def;
 }

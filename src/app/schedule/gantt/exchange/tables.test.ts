@@ -149,6 +149,9 @@ test('what a table can not give is told', () => {
   const def = read('Task;Start;Predecessors\nA;soon;2\nB;later;1', notes)!;
   expect(def.tasks[1]!.start).toBe(todayIso());
   expect(notes).toEqual(["2 dates couldn't be read.", `"B" can't wait for "A": the link would close a loop.`]);
+  notes.length = 0;
+  read('Task;Start;Finish;Predecessors\nA;1/4/27;1/8/27;\nB;1/6/27;1/7/27;1\nC;1/8/27;1/8/27;2', notes);
+  expect(notes).toEqual([`"B" and 1 more can't begin as early as in the file: what must come first isn't over then.`]);
   expect(read('Start;Finish\n1/5/27;1/6/27')).toBeNull();
   expect(read('Task;Start\n;1/5/27')).toBeNull();
   expect(read('')).toBeNull();
