@@ -65,6 +65,20 @@ test('Insert Swimlane divides a pool, then adds lanes behind the selected one', 
   expect(store.primary!.h).toBeCloseTo(1.75);
 });
 
+test('steps at the beginning of a pool make way for the heading of its first lane', () => {
+  const { x } = store.docPage.shapes[store.docPage.root[0]!]!;
+  const start = x - 4;
+  dropMaster(builtinMaster('bpmn.start')!, { x: start + 0.7, y: 2 });
+  const task = store.docPage.root[1]!;
+  const apart = () => store.docPage.shapes[task]!.x - store.docPage.shapes[event]!.x;
+  const event = store.primary!.id;
+  const was = apart();
+  store.select([store.docPage.root[0]!]);
+  run('cffAddLane');
+  expect(shapeBounds(store.docPage, store.docPage.shapes[event]!).x).toBeCloseTo(start + 0.9);
+  expect(apart()).toBeCloseTo(was);
+});
+
 test('lanes that are dropped into a high pool divide it where they are let go, beside the steps', () => {
   const [pool] = store.docPage.root;
   store.exec('Size', (_, page) => setBox(page, pool!, { ...shapeBounds(page, page.shapes[pool!]!), h: 6 }));

@@ -6,6 +6,7 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { headingInsets } from '../../core/model/tree.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
@@ -49,6 +50,29 @@ function divided(page: Page, pool: Shape, lanes: readonly LaneBox[], id: string,
   return lanes.toSpliced(index, 1, { id: upper, box: parts[0] }, { id: lower, box: parts[1] });
 }
 
+/** The steps of a pool on a draft page that gets its first lane make way for the heading of that, and it gets longer for them. */
+function moveBehindHeading(page: Page, pool: Shape, lane: Shape): void {
+  const now = plain(page);
+  const inside = insideOf(now, pool);
+  if (!inside) return;
+  const { along, length } = axesOf(pool);
+  const box = shapeBounds(now, pool);
+  const [own, further] = [pool, lane].map(({ cont }) => headingInsets(cont));
+  const [before, behind] = along === 'x' ? (['l', 'r'] as const) : (['t', 'b'] as const);
+  const start = box[along] + own![before] + further![before] + AIR;
+  const end = box[along] + box[length] - own![behind] - further![behind] - AIR;
+  const by = start - inside[along];
+  if (by < 1e-6) return;
+  moveShapes(
+    page,
+    pool.cont!.members.filter(id => id !== lane.id),
+    along === 'x' ? by : 0,
+    along === 'y' ? by : 0,
+  );
+  const longer = Math.max(0, inside[along] + inside[length] + by - end);
+  setBox(page, pool.id, { ...box, [length]: box[length] + longer });
+}
+
 /**
  * Makes a pool on a draft page a lane of another one, behind the lanes whose middle lies before a place across the page, or
  * where it was dropped if there is room. The first lane takes in what the pool holds. A pool that is divided by hand is left
@@ -65,8 +89,10 @@ function joinPool(page: Page, poolId: string, id: string, at: number, dropped?: 
   setContainer(page, id, poolId);
   page.shapes[id]!.text = textOf('Lane');
   if (lanes.length === 0) {
+    moveBehindHeading(page, pool, plain(page).shapes[id]!);
     const { l, t, r, b } = headingInsets(pool.cont);
-    setBox(page, id, { x: box.x + l, y: box.y + t, w: box.w - l - r, h: box.h - t - b });
+    const { x, y, w, h } = shapeBounds(page, page.shapes[poolId]!);
+    setBox(page, id, { x: x + l, y: y + t, w: w - l - r, h: h - t - b });
     for (const member of members) setContainer(page, member, id);
     return;
   }
