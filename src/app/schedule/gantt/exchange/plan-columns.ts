@@ -9,16 +9,20 @@ const WORDS = {
     'vorgangsname vorgang aufgabe aufgabenname bezeichnung titel',
     'nomdelatache nom tache activite titre intitule libelle',
   ],
-  start: ['start startdate begin begins date', 'anfang beginn startdatum datum', 'debut datededebut datedebut'],
+  start: [
+    'start startdate begin begins begindate date',
+    'anfang beginn startdatum datum',
+    'debut datededebut datedebut',
+  ],
   finish: ['finish finishdate end enddate due duedate', 'ende enddatum fallig', 'fin datedefin datefin echeance'],
   duration: ['duration dur days', 'dauer tage', 'duree jours'],
   percent: [
-    '%complete percentcomplete complete progress %',
+    '%complete percentcomplete complete completion progress %',
     '%abgeschlossen abgeschlossen fortschritt',
     '%acheve acheve avancement progression',
   ],
   resources: [
-    'resourcename resourcenames resource resources owner assignedto who',
+    'resourcename resourcenames resource resources owner assignedto assignee who',
     'ressourcenname ressourcennamen ressource ressourcen verantwortlich',
     'nomsressources nomressource ressource ressources responsable',
   ],

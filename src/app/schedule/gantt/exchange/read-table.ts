@@ -1,4 +1,4 @@
-import { earlierDay, todayIso } from '../../../lib/days.ts';
+import { todayIso } from '../../../lib/days.ts';
 import { readDayColumns, unreadDates } from '../../../lib/read-days.ts';
 import { readNumber } from '../../../lib/read-number.ts';
 import { rounded } from '../../../lib/round.ts';
@@ -69,10 +69,17 @@ function percentages(cells: readonly string[]): number[] {
   });
 }
 
-/** When a task starts for which a table has no start: so long before its finish, or on an assumed day. */
+/** When a task starts for which a table has no start: so long before its finish, on that day itself, or on an assumed one. */
 function startWithout(opts: GanttOptions, assumed: string, finish: string | undefined, days: number | null): string {
   if (finish === undefined) return assumed;
-  return days === null ? earlierDay(assumed, finish) : ganttIso(firstDay(opts, ganttDn(finish), days));
+  return days === null ? finish : ganttIso(firstDay(opts, ganttDn(finish), days));
+}
+
+/** The rows down to another header that begins like the first one: what follows are no tasks, but people or costs. */
+function withoutOtherTables(header: readonly string[], rows: readonly (readonly string[])[]) {
+  const isHeader = (row: readonly string[]) => [0, 1].every(i => !isBlank(row[i]) && row[i] === header[i]);
+  const end = rows.findIndex(isHeader);
+  return end < 0 ? rows : rows.slice(0, end);
 }
 
 /**
@@ -81,7 +88,8 @@ function startWithout(opts: GanttOptions, assumed: string, finish: string | unde
  */
 export function tasksFromTable(table: readonly (readonly string[])[], notes: string[] = []): GanttDef | null {
   const filled = table.filter(row => !row.every(isBlank));
-  const [header = [], ...rows] = filled.slice(headerAt(filled));
+  const [header = [], ...below] = filled.slice(headerAt(filled));
+  const rows = withoutOtherTables(header, below);
   const { at, dayFirst } = planColumns(header, rows);
   if (at.name < 0) return null;
   const cell = (row: readonly string[], field: PlanField) => (at[field] < 0 ? '' : (row[at[field]] ?? '').trim());
@@ -133,7 +141,7 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
     const texts = own.flatMap(({ i: column }, n) => (isBlank(row[column]) ? [] : [[`u${n + 1}`, row[column]!.trim()]]));
     if (texts.length > 0) task.u = Object.fromEntries(texts);
     tasks.push(task);
-    if (!given) undated.add(task.id);
+    if (!given && finish === undefined) undated.add(task.id);
     const id = cell(row, 'id');
     if (id && !places.has(id)) places.set(id, task.id);
   }
@@ -142,14 +150,18 @@ export function tasksFromTable(table: readonly (readonly string[])[], notes: str
   const ids = new Set(tasks.map(({ id }) => id));
   const placeOf = (id: string) => places.get(id) ?? (places.size === 0 && ids.has(Number(id)) ? Number(id) : undefined);
   const links: GanttLink[] = [];
+  let unread = 0;
   for (const task of tasks) {
     const named = cell(rows[task.id - 1]!, 'predecessors');
     // Beside semicolons a comma is a decimal sign.
     for (const text of named.split(named.includes(';') ? ';' : ',')) {
-      const link = text.trim() ? parseLinkText(text, placeOf) : undefined;
-      if (link && link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag, link.inWorkDays));
+      if (isBlank(text)) continue;
+      const link = parseLinkText(text, placeOf);
+      if (!link) unread++;
+      else if (link.from !== task.id) links.push(makeLink(link.from, task.id, link.type, link.lag, link.inWorkDays));
     }
   }
+  if (unread > 0) notes.push(`${unread} ${unread === 1 ? 'predecessor' : 'predecessors'} couldn't be read.`);
   return importedChart(
     { tasks, links, undated, partDay, hasPlainLags: true, cols, has: { pct: at.percent >= 0, res: at.resources >= 0 } },
     notes,

@@ -72,6 +72,16 @@ test.each<[string, string, string[]]>([
   ],
   ['a list of milestones', 'Milestone;Date;Notes\nReady;1/5/2027;all', ['Ready 2027-01-05 2027-01-05 0']],
   [
+    'tasks that are only due, also when they wait for others',
+    'Task;Due date;Predecessors\nA;1/5/2027;\nB;1/20/2027;1',
+    ['A 2027-01-05 2027-01-05 0', 'B 2027-01-20 2027-01-20 0'],
+  ],
+  [
+    'a list of people below its tasks',
+    'ID;Name;Begin date;Completion\n1;A;1/5/27;40\n;;;\nID;Name;Role;Mail\n1;Ada;Smith;',
+    ['A 2027-01-05 2027-01-05 40'],
+  ],
+  [
     'shares of one',
     'Task;Start;Complete\nA;1/5/27;0.5\nB;;1\nC;;0',
     ['A 2027-01-05 2027-01-05 50', 'B 2027-01-05 2027-01-05 100', 'C 2027-01-05 2027-01-05 0'],
@@ -149,6 +159,9 @@ test('what a table can not give is told', () => {
   const def = read('Task;Start;Predecessors\nA;soon;2\nB;later;1', notes)!;
   expect(def.tasks[1]!.start).toBe(todayIso());
   expect(notes).toEqual(["2 dates couldn't be read.", `"B" can't wait for "A": the link would close a loop.`]);
+  notes.length = 0;
+  read('Task;Predecessors\nA;\nB;1-FS=P0D,7\nC;1', notes);
+  expect(notes).toEqual(["2 predecessors couldn't be read."]);
   notes.length = 0;
   read('Task;Start;Finish;Predecessors\nA;1/4/27;1/8/27;\nB;1/6/27;1/7/27;1\nC;1/8/27;1/8/27;2', notes);
   expect(notes).toEqual([`"B" and 1 more can't begin as early as in the file: what must come first isn't over then.`]);
