@@ -40,6 +40,12 @@ const OTHER_SIDE = { start: 'end', end: 'start', middle: 'middle' } as const;
 export const anchorIn = (mirror: Mirror | undefined, anchor: keyof typeof OTHER_SIDE): keyof typeof OTHER_SIDE =>
   mirror?.x === -1 ? OTHER_SIDE[anchor] : anchor;
 
+/** By how many degrees a shape is turned on the page; nothing for one that stands askew. */
+export function squareTurn(page: Page, shape: Shape): number | undefined {
+  const { angle = 0 } = stanceOf(page, shape);
+  return Math.abs(angle - 90 * Math.round(angle / 90)) < 1e-6 ? angle : undefined;
+}
+
 /** Degrees by which the text of a shape that keeps it upright is turned in its box; else 0. */
 export const uprightTurn = (page: Page, shape: Shape): number =>
   shape.beh?.upright ? -(stanceOf(page, shape).angle ?? 0) : 0;

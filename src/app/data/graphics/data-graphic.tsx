@@ -1,5 +1,5 @@
 import { shownData } from '../../core/cells/stored.ts';
-import { multiplyMatrix, rotateMatrix, svgMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { apply, multiplyMatrix, rotateMatrix, svgMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
@@ -21,7 +21,7 @@ import { textBeside } from '../../render/outside-texts.ts';
 import { isRoom } from '../../render/plan/rooms.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { round5 } from '../../render/round.ts';
-import { mirrorAbout, uprightTurn, writingMirror } from '../../render/text-turn.ts';
+import { mirrorAbout, squareTurn, uprightTurn, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField, isAmount } from '../fields.ts';
 import { barItem } from './bar-item.tsx';
 import { dataScale } from './data-scale.ts';
@@ -128,9 +128,9 @@ export const saysItself = (shape: Shape, field: DataField): boolean =>
 /** The items of a data graphic at their places on a shape, as large as it shows them. */
 function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
   const scale = dataScale(shape);
-  if (scale === 1) return itemsAt(doc, page, shape, graphic);
+  if (scale === 1) return itemsOn(doc, page, shape, graphic);
   const large = { ...shape, w: shape.w / scale, h: shape.h / scale };
-  return itemsAt(doc, page, large, graphic).map(item => ({
+  return itemsOn(doc, page, large, graphic).map(item => ({
     ...item,
     x: item.x * scale,
     y: item.y * scale,
@@ -140,7 +140,22 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
   }));
 }
 
-/** The items of a data graphic in their usual size; those at the same place stand on top of each other. */
+/** The same in their usual size. Those in a room that was turned with its building stand there as in any other. */
+function itemsOn(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
+  const turn = (isRoom(shape) && !shape.beh?.upright && squareTurn(page, shape)) || 0;
+  if (!turn) return itemsAt(doc, page, shape, graphic);
+  const { w, h } = shape;
+  const level = turn % 180 ? { ...shape, w: h, h: w } : shape;
+  return itemsAt(doc, page, level, graphic).map(item => {
+    const x = item.x + (item.w - level.w) / 2;
+    const y = item.y + (item.h - level.h) / 2;
+    const middle = apply(rotateMatrix(-turn), { x, y });
+    const upright = uprightItem(item, -turn);
+    return { ...item, ...upright, x: (w - upright.w) / 2 + middle.x, y: (h - upright.h) / 2 + middle.y };
+  });
+}
+
+/** The items in the box of a shape; those at the same place stand on top of each other. */
 function itemsAt(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
   const theme = themeOf(doc, page);
   const turn = uprightTurn(page, shape);

@@ -313,6 +313,19 @@ test('rooms show within what is known of them', () => {
   expect([shown.x > 0.9, shown.x + shown.w < 3.1, shown.y > 0.9, shown.y + shown.h < 3.1]).toEqual(Array(4).fill(true));
 });
 
+test('what rooms show stays level and in its corner when their building is turned', () => {
+  const sol = { space: true };
+  const at = (w: number, h: number, angle: number) => {
+    store.setDoc(drawing({ a: box(3, 3, w, h, with_('Ann', { sol, ...(angle && { angle }) })) }));
+    run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+    const { doc, docPage } = store;
+    const { x, y, w: width, h: height } = extrasBounds(doc, docPage, docPage.shapes.a!)!;
+    return [x, y, width, height].map(value => Math.round(value * 1000) / 1000);
+  };
+  const level = at(2, 3, 0);
+  expect([at(3, 2, 90), at(3, 2, 270), at(2, 3, 180)]).toEqual([level, level, level]);
+});
+
 test('who sits at desks that stand close is told on these, upright and beside their numbers', () => {
   const small = { style: { char: { size: 9 } }, beh: { upright: true } };
   const names = ['Friederike Sommer', 'Wolfgang Meier', 'Ann Li', 'Bo Ek'];

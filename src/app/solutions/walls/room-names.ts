@@ -14,7 +14,7 @@ import { intoBox, parentMatrix, shapeBounds, worldMatrix } from '../../core/mode
 import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
-import { frameStance, normalAngle, stanceOutOf } from '../../core/pages/stance.ts';
+import { normalAngle } from '../../core/pages/stance.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
@@ -23,20 +23,16 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape, TextBlock } from '../../core/types/index.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
 import { dimensionSize } from '../../render/dimension/dimension-view.tsx';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { isRoom } from '../../render/plan/rooms.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+import { squareTurn } from '../../render/text-turn.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isNameUnmoved } from './name-place.ts';
 import { isOpening } from './openings.ts';
 
 const named = shapesOfKind(shape => isRoom(shape) && hasText(shape));
-
-/** By how many degrees a shape is turned on the page; nothing for one that stands askew. */
-function turnOf(page: Page, shape: Shape): number | undefined {
-  const { angle = 0 } = stanceOutOf(frameStance(page, shape), shape);
-  return Math.abs(angle - 90 * Math.round(angle / 90)) < 1e-6 ? angle : undefined;
-}
 
 /** Furniture, and doors with what they pass as they open. */
 const isObstacle = (page: Page, shape: Shape): boolean =>
@@ -83,6 +79,13 @@ interface Obstacle {
   /** Of a door that only covers what it passes as it opens. */
   swing?: { hinge: Point; r: number };
   isDimension?: boolean;
+  /** What a shape shows of its data. */
+  isData?: boolean;
+}
+
+function dataOf(doc: Doc, page: Page, shape: Shape): Obstacle[] {
+  const box = takesPart(page, shape) && extrasBounds(doc, page, { ...shape, children: undefined });
+  return box ? [{ box, isData: true }] : [];
 }
 
 function obstacleOf(page: Page, shape: Shape): Obstacle {
@@ -118,7 +121,8 @@ function obstaclesOn(doc: Doc, page: Page, ids: readonly string[]): Obstacle[] {
     if (!shape) return [];
     if (shape.children && holdsRoom(page, shape)) return obstaclesOn(doc, page, shape.children);
     if (isDimension(shape)) return takesPart(page, shape) ? obstaclesOfDimension(doc, page, shape) : [];
-    return isObstacle(page, shape) ? obstacleOf(page, shape) : [];
+    const data = shape.dg ? dataOf(doc, page, shape) : [];
+    return isObstacle(page, shape) ? [obstacleOf(page, shape), ...data] : data;
   });
 }
 
@@ -150,7 +154,7 @@ function readingsOf(doc: Doc, page: Page, room: Shape): Reading[] {
     const isBox = room.geom?.t !== 'path';
     return { angle, text, places: isBox ? all : all.filter(place => isWithin(doc, page, room, place)) };
   };
-  return [reading(0, bounds.w), ...(turnOf(page, room) ? [reading(90, bounds.h)] : [])];
+  return [reading(0, bounds.w), ...(squareTurn(page, room) ? [reading(90, bounds.h)] : [])];
 }
 
 /** Where the name of a room can be read beside its furniture and doors; nothing for the middle. */
@@ -165,11 +169,13 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
     }
     return undefined;
   };
-  // Where there is no room for it, rather on the way of a door than on a dimension, and on that than on furniture.
+  // Where there is no room for it, rather on the way of a door than on a dimension, on that than under data, and on furniture last.
   const solid = inside.filter(({ swing }) => !swing);
-  const found = freeOf(inside) ?? freeOf(solid) ?? freeOf(solid.filter(one => !one.isDimension)) ?? freeOf([]);
+  const withData = solid.filter(({ isDimension }) => !isDimension);
+  const furniture = withData.filter(({ isData }) => !isData);
+  const found = freeOf(inside) ?? freeOf(solid) ?? freeOf(withData) ?? freeOf(furniture) ?? freeOf([]);
   const { at, text, angle } = found ?? { ...readings.at(-1)!, at: centerOf(bounds) };
-  const turn = normalAngle(angle - turnOf(page, room)!);
+  const turn = normalAngle(angle - squareTurn(page, room)!);
   if (!turn && pointDistance(at, centerOf(bounds)) < 1e-6) return undefined;
   const { x, y } = intoBox(page, room, at);
   const [w, h] = [text.w / room.w, text.h / room.h];
@@ -179,7 +185,7 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
 /** Whether the name of a room was level, and no longer is since the room was turned. */
 function isTipped(before: Page, now: Page, id: string): boolean {
   const [was, room] = [before.shapes[id], now.shapes[id]!];
-  const [old = 0, turn = 0] = [was && turnOf(before, was), turnOf(now, room)];
+  const [old = 0, turn = 0] = [was && squareTurn(before, was), squareTurn(now, room)];
   const isLevel = ({ textBlock }: Shape, turn: number) => normalAngle(turn + (textBlock?.angle ?? 0)) === 0;
   return was !== undefined && old !== turn && isLevel(was, old) && !isLevel(room, turn);
 }
@@ -201,7 +207,7 @@ recalcHooks.add(edit => {
   const obstacles = obstaclesOn(doc, now, now.root);
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
-    if (turnOf(now, room) === undefined || !(isNameUnmoved(room) || isTipped(before, now, id))) continue;
+    if (squareTurn(now, room) === undefined || !(isNameUnmoved(room) || isTipped(before, now, id))) continue;
     const block = clearBlock(doc, now, room, obstacles);
     if (JSON.stringify(block) === JSON.stringify(room.textBlock)) continue;
     const target = page.shapes[id]!;

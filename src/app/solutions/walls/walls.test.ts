@@ -26,6 +26,7 @@ import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/families/change-shape.ts';
 import '../dimensions/index.ts';
+import '../../data/graphics/data-graphic.tsx';
 import './index.ts';
 
 const wall = (t = 0.125): Partial<Shape> => ({ sol: { wall: { t } } });
@@ -718,6 +719,12 @@ test('the name of a room stands beside the furniture, unless somebody moved it',
   expect(Math.abs(measured.shapes.room!.textBlock!.y + measured.shapes.room!.textBlock!.h / 2 - 0.5)).toBeGreaterThan(
     0.05,
   );
+  // Neither does it lie under what a chair shows of who sits there.
+  const items = [{ id: 'i', kind: 'text' as const, field: 'Name', pos: { h: 'center' as const, v: 'below' as const } }];
+  const shown = { ...doc, dataGraphics: { g: { id: 'g', name: 'g', items } } };
+  const data = [{ key: 'Name', label: 'Name', type: 'string' as const, value: 'Ann' }];
+  const seated = edit(shown, (_, { shapes }) => void Object.assign(shapes.desk!, { x: 4, y: 2.2, dg: 'g', data }));
+  expect(seated.shapes.room!.textBlock).toBeDefined();
   const mirrored = { ...doc, pages: [edit(doc, (_, page) => flipShapes(page, ['room'], true))] };
   expect([besideDesk(doc) > 0.5, besideDesk(mirrored) < 0.5]).toEqual([true, true]);
 });
