@@ -304,6 +304,23 @@ describe('a subprocess', () => {
     expect(faults(there)).toEqual([]);
   });
 
+  test('leads once to a step to which several of its own led, but for flows that say something else', () => {
+    const doc = drawing({
+      yes: step('bpmn.task', 3),
+      no: step('bpmn.task', 3, 'No', { y: 3 }),
+      late: step('bpmn.task', 3, 'Late', { y: 5 }),
+      after: step('bpmn.task', 7),
+      a: flow('yes', 'after'),
+      b: flow('no', 'after'),
+      c: flow('late', 'after', 'too late'),
+      d: flow('after', 'no'),
+    });
+    store.setDoc(doc);
+    store.select(['yes', 'no', 'late']);
+    run('subFromSelection');
+    expect(['a', 'b', 'c', 'd'].filter(id => store.docPage.shapes[id])).toEqual(['a', 'c', 'd']);
+  });
+
   test('stands in the row of the steps beside it, also when one that was moved stood below', () => {
     const doc = drawing({
       before: step('bpmn.task', 1),

@@ -151,7 +151,7 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
       if (isIn(now, moved, conn![end])) setEndGlue(page.shapes[id]!, end, { shape: step.id });
     }
   }
-  deleteShapes(page, tops, { connectors: false });
+  deleteShapes(page, [...tops, ...doubledFlows(now, moved, outer)], { connectors: false });
   return step.id;
 }
 
@@ -166,6 +166,20 @@ function cutFlows(page: Page, moved: ReadonlySet<string>, outer: readonly Shape[
     if (!step || !there || isIn(page, moved, begin) === isIncoming) return [];
     const { x, y } = centerOf(shapeBounds(page, there));
     return { step: step.id, isIncoming, other: { x: x + by.x, y: y + by.y }, line };
+  });
+}
+
+/** Several steps may lead to the same one: the step that stands for them does so once. Gives the connectors that are too many. */
+function doubledFlows(page: Page, moved: ReadonlySet<string>, outer: readonly Shape[]): string[] {
+  const flows = new Set<string>();
+  return outer.flatMap(line => {
+    const { begin, end } = line.conn!;
+    if (!begin || !end) return [];
+    const ends = [begin, end].map(glue => (isIn(page, moved, glue) ? '' : glue.shape));
+    const flow = JSON.stringify([ends, plainTextOf(line), line.master, line.style, line.data, line.comments]);
+    if (flows.has(flow)) return [line.id];
+    flows.add(flow);
+    return [];
   });
 }
 
