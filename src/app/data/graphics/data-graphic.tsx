@@ -1,5 +1,5 @@
 import { shownData } from '../../core/cells/stored.ts';
-import { apply, multiplyMatrix, rotateMatrix, svgMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
+import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
@@ -10,7 +10,6 @@ import type {
   DataGraphic,
   DataGraphicPos,
   Doc,
-  Matrix,
   Page,
   Rect,
   RichText,
@@ -21,12 +20,14 @@ import { textBeside } from '../../render/outside-texts.ts';
 import { isRoom } from '../../render/plan/rooms.ts';
 import { wallWidthOf } from '../../render/plan/walls.tsx';
 import { round5 } from '../../render/round.ts';
-import { mirrorAbout, squareTurn, uprightTurn, writingMirror } from '../../render/text-turn.ts';
+import { mirrorAbout, uprightTurn, writingMirror } from '../../render/text-turn.ts';
 import { captionOf, dataValue, findField, isAmount } from '../fields.ts';
 import { barItem } from './bar-item.tsx';
 import { dataScale } from './data-scale.ts';
 import { iconItem } from './icon.tsx';
-import type { DrawnItem, ItemContext } from './item.ts';
+import { itemsInRoom } from './in-room.ts';
+import type { ItemContext } from './item.ts';
+import { type PlacedItem, uprightItem } from './placed-item.ts';
 import { DG_DEFAULT_POS, IN_ROOMS } from './styles.ts';
 import { textItem } from './text-item.tsx';
 
@@ -50,25 +51,6 @@ const WITHIN = { farLeft: 'left', farRight: 'right', above: 'top', below: 'botto
 
 function placeInRoom({ h, v }: DataGraphicPos): DataGraphicPos {
   return { h: h === 'farLeft' || h === 'farRight' ? WITHIN[h] : h, v: v === 'above' || v === 'below' ? WITHIN[v] : v };
-}
-
-interface PlacedItem extends DrawnItem {
-  id: string;
-  x: number;
-  y: number;
-  /** Moves what is drawn to where it stands upright, on a shape that keeps its text so. */
-  upright?: Matrix;
-}
-
-/** An item that stands upright in the box of a shape that is turned by some degrees: it takes its room across there. */
-function uprightItem(item: DrawnItem, degrees: number): DrawnItem & Pick<PlacedItem, 'upright'> {
-  if (!degrees) return item;
-  const { w, h, advance } = item;
-  const isAcross = Math.abs(Math.sin((degrees * Math.PI) / 180)) > Math.SQRT1_2;
-  const [outerW, outerH] = isAcross ? [h, w] : [w, h];
-  const back = multiplyMatrix(rotateMatrix(degrees), translateMatrix(-w / 2, -h / 2));
-  const upright = multiplyMatrix(translateMatrix(outerW / 2, outerH / 2), back);
-  return { ...item, w: outerW, h: outerH, advance: advance + outerH - h, upright };
 }
 
 const DRAWN = { text: textItem, bar: barItem, icon: iconItem };
@@ -140,19 +122,10 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
   }));
 }
 
-/** The same in their usual size. Those in a room that was turned with its building stand there as in any other. */
+/** The same in their usual size. */
 function itemsOn(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
-  const turn = (isRoom(shape) && !shape.beh?.upright && squareTurn(page, shape)) || 0;
-  if (!turn) return itemsAt(doc, page, shape, graphic);
-  const { w, h } = shape;
-  const level = turn % 180 ? { ...shape, w: h, h: w } : shape;
-  return itemsAt(doc, page, level, graphic).map(item => {
-    const x = item.x + (item.w - level.w) / 2;
-    const y = item.y + (item.h - level.h) / 2;
-    const middle = apply(rotateMatrix(-turn), { x, y });
-    const upright = uprightItem(item, -turn);
-    return { ...item, ...upright, x: (w - upright.w) / 2 + middle.x, y: (h - upright.h) / 2 + middle.y };
-  });
+  const itemsOf = (frame: Shape) => itemsAt(doc, page, frame, graphic);
+  return isRoom(shape) && !shape.beh?.upright ? itemsInRoom(doc, page, shape, itemsOf) : itemsOf(shape);
 }
 
 /** The items in the box of a shape; those at the same place stand on top of each other. */
@@ -192,7 +165,7 @@ function itemsAt(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): Plac
     const { x, y } = dgItemPos(pos, shape.w, shape.h, drawn.w, drawn.h, inset);
     const up = pos.v === 'bottom' || pos.v === 'above';
     const aside = mountReach(page, shape, pos.h) * (pos.h === 'farLeft' ? -1 : 1);
-    return { ...drawn, id: item.id, x: x + aside, y: up ? y - offset : y + offset };
+    return { ...drawn, id: item.id, place, x: x + aside, y: up ? y - offset : y + offset };
   });
 }
 

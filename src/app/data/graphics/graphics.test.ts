@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
@@ -324,6 +325,35 @@ test('what rooms show stays level and in its corner when their building is turne
   };
   const level = at(2, 3, 0);
   expect([at(3, 2, 90), at(3, 2, 270), at(2, 3, 180)]).toEqual([level, level, level]);
+});
+
+test('a room shows nothing in a corner that it lacks', () => {
+  const segs = polylineToSegs(
+    [
+      [0.5, 0],
+      [1, 0],
+      [1, 1],
+      [0, 1],
+      [0, 0.5],
+      [0.5, 0.5],
+    ].map(([x, y]) => ({ x: x!, y: y! })),
+    true,
+  );
+  const bent: Partial<Shape> = {
+    sol: { space: true },
+    geom: { t: 'path', paths: [{ segs, fill: true, stroke: true }] },
+  };
+  const corner = (more: Partial<Shape>) => {
+    store.setDoc(drawing({ a: box(3, 3, 4, 4, with_('Ann', { ...bent, ...more })) }));
+    run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+    const { doc, docPage } = store;
+    const { x, y, w, h } = extrasBounds(doc, docPage, docPage.shapes.a!)!;
+    return [x + w / 2 < 3 ? 'left' : 'right', y + h / 2 < 3 ? 'top' : 'bottom'];
+  };
+  expect(corner({})).toEqual(['right', 'top']);
+  expect(corner({ flipX: true })).toEqual(['left', 'top']);
+  expect(corner({ flipX: true, angle: 90 })).toEqual(['right', 'top']);
+  expect(corner({ flipX: true, angle: 270 })).toEqual(['left', 'top']);
 });
 
 test('who sits at desks that stand close is told on these, upright and beside their numbers', () => {
