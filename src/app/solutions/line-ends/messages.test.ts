@@ -51,6 +51,11 @@ test.each<[string, Recipe, [from: string, begin: number, end: number]]>([
   expect([begin!.y, end!.y]).toEqual(levels.map(y => expect.closeTo(y)));
 });
 
+test('a lifeline that is deleted takes its activations and their messages with it', () => {
+  const page = edit(calls(), (_, draft) => deleteShapes(draft, ['a']));
+  expect(Object.keys(page.shapes)).toEqual(['b']);
+});
+
 test.each([
   ['down', 3, [4.85, 5.05, 5.25]],
   ['up', -3, [1.0875, 1.2875, 1.4875]],
