@@ -46,7 +46,7 @@ function defaultDataGraphic(recordset: Recordset, said: string, shapes: readonly
   );
   return {
     id: newId('dg'),
-    name: 'Data Graphic',
+    name: recordset.name,
     items: shown.slice(0, SHOWN).map(({ name }) => ({ id: newId('dgi'), kind: 'text', field: name, label: true })),
   };
 }
