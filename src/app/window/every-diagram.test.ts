@@ -134,3 +134,25 @@ test.each([
 ] as const)('%s: commands leave a diagram alone that is hidden', async (id, ids) => {
   await runAll(onLayer(id, { visible: false }), { ids, isSelected: false }, expectUnchanged);
 });
+
+test.each([
+  // Gauges that tap pipes, ends at points that a layout leaves, titles above drawings as wide as the page, and larger ones.
+  ['pid', ['flow-tb', 'tree-lr', 'compact-lr']],
+  ['chenDb', ['flow-lr', 'tree-tb']],
+  ['marketing', ['flow-tb']],
+  ['sixSigma', ['radial']],
+  ['map3d', ['grid']],
+])('%s: what is laid out again stays as it is', (id, styles) => {
+  for (const style of styles) {
+    store.setDoc(diagram(id));
+    run('relayout', style);
+    const places = () => {
+      const { w, h, shapes } = store.docPage;
+      const rounded = (value: number) => Math.round(value * 100) / 100 + 0;
+      return [w, h, ...Object.values(shapes).map(({ name, x, y }) => `${name} ${rounded(x)} ${rounded(y)}`)];
+    };
+    const first = places();
+    run('relayout', style);
+    expect([style, places()]).toEqual([style, first]);
+  }
+});

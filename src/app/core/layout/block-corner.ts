@@ -1,7 +1,9 @@
 import { centerOf, pointDistance, pointInRect, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { boundsOfIds } from '../model/bounds.ts';
 import { isChartPart } from '../model/chart-part.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
+import { SAME_LENGTH } from '../model/paper.ts';
 import { freeOf, marksOn } from '../pages/free-sheet.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Doc, Page, Point, Rect } from '../types/index.ts';
@@ -55,6 +57,12 @@ function cornerOn({ x, y, w, h }: Rect, page: Page, block: Block): Point {
     x: Math.max(x + MARGIN, Math.min(Math.max(left, x + block.beside), x + w - size.w - MARGIN)),
     y: Math.max(y + MARGIN - block.blank, Math.min(now.y, lowest)),
   };
+  if (isArranged(block)) {
+    // It was found then how near to the edges the shapes may be.
+    const { x: left, y: top, w: width, h: height } = boundsOfIds(page, block.ids)!;
+    if (left >= x - SAME_LENGTH && left + width <= x + w + SAME_LENGTH) corner.x = now.x;
+    if (top >= y - SAME_LENGTH && top + height <= y + h + SAME_LENGTH) corner.y = now.y;
+  }
   // Where there is no room below a title, or beside the shapes that stay, the page grows.
   const still = stillOn(page, block);
   if (still.some(box => rectsIntersect(box, { ...corner, ...size }))) corner.y = Math.max(y + MARGIN, now.y);
@@ -68,6 +76,13 @@ function cornerOn({ x, y, w, h }: Rect, page: Page, block: Block): Point {
     }
   }
   return besideLegends(page, block, corner, { x: x + MARGIN, y: y + MARGIN, w: w - 2 * MARGIN, h: h - 2 * MARGIN });
+}
+
+/** Whether the shapes stand to each other as they are to stand. */
+function isArranged({ boxes, offsets }: Block): boolean {
+  const { x, y } = cornerOf(boxes);
+  const isThere = (box: Rect, at: Point) => pointDistance(centerOf(box), { x: x + at.x, y: y + at.y }) < 1e-6;
+  return boxes.every((box, i) => isThere(box, offsets[i]!));
 }
 
 /** The wanted corner of a block, or the next one in an area where it covers no legend, if there is one. */

@@ -13,21 +13,26 @@ export function freeConnector(page: Page, line: Shape, route: RouteStyle | 'keep
   const conn = line.conn!;
   const { manual, ...freed } = conn;
   let isChanged = manual !== undefined;
-  // What taps a line at a place of it leaves its shape on the side where that is now.
-  const isTap = !conn.begin || !conn.end;
-  if (!conn.dynamic && !isTap) return isChanged ? freed : conn;
   const wanted = route ?? (isBlocked(page, line) ? 'rightAngle' : 'keep');
-  if (wanted !== 'keep' && wanted !== conn.route && conn.dynamic) {
+  if (conn.dynamic && wanted !== 'keep' && wanted !== conn.route) {
     freed.route = wanted;
     isChanged = true;
   }
   for (const end of ['begin', 'end'] as const) {
     const glue = conn[end];
-    if (!glue || !isOnSide(glue) || [...meantEndRules, ...pinRules].some(rule => rule(page, glue))) continue;
+    if (!glue || keepsPlace(page, conn, glue)) continue;
     freed[end] = { shape: glue.shape };
     isChanged = true;
   }
   return isChanged ? freed : conn;
+}
+
+/** Whether a layout leaves an end of a connector at the place of its shape where it is held. */
+export function keepsPlace(page: Page, conn: Conn, glue: ConnEnd): boolean {
+  // What taps a line at a place of it leaves its shape on the side where that is now.
+  const isTap = !conn.begin || !conn.end;
+  if (!conn.dynamic && !isTap) return true;
+  return !isOnSide(glue) || [...meantEndRules, ...pinRules].some(rule => rule(page, glue));
 }
 
 /** Whether an end is held at a side of its shape. Held further in, it is meant for what is there. */

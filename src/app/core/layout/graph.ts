@@ -134,15 +134,17 @@ export function layoutGraph(page: Page, nodeIds: string[]): LayoutGraph {
     edges.push(LEADS_BACK.has(master) ? { a: b, b: a, c: id } : { a, b, c: id });
   }
   // The tap of a gauge comes after what its pipe comes from.
+  const taps = new Set<string>();
   for (const { a, b, c } of [...edges]) {
     for (const { line } of slots.branchesOf?.(page, c) ?? []) {
+      taps.add(line);
       const { begin, end } = page.shapes[line]!.conn!;
       const tapping = begin ?? end;
       const other = tapping && holderOf(tapping.shape);
       if (other !== undefined && other !== a && other !== b) edges.push({ a, b: other, c: line });
     }
   }
-  const hanging = hangingLines(page, nodeIds, holderOf);
+  const hanging = hangingLines(page, nodeIds, holderOf, taps);
   for (const id of nodeIds) {
     const lying = lyingOn(page, id);
     if (lying.length > 0) hanging.set(id, [...lying, ...(hanging.get(id) ?? [])]);

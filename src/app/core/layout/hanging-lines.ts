@@ -13,18 +13,20 @@ const LONGEST = 2;
 
 /**
  * The short lines that belong to one of some shapes alone, by its id: glued to it at one end and free at the other, or drawn
- * up to it. They go where it goes. `holderOf` gives the shape among them that holds another.
+ * up to it. They go where it goes. `holderOf` gives the shape among them that holds another; `taps` follow the lines on which
+ * they end.
  */
 export function hangingLines(
   page: Page,
   nodeIds: readonly string[],
   holderOf: (id: string) => string | undefined,
+  taps: ReadonlySet<string>,
 ): Map<string, string[]> {
   const hanging = new Map<string, string[]>();
   let places: PlaceIndex<{ id: string; r: Rect }> | undefined;
   for (const id of page.root) {
     const line = page.shapes[id];
-    if (line?.kind !== 'line' || !line.conn || (line.conn.begin && line.conn.end)) continue;
+    if (line?.kind !== 'line' || !line.conn || (line.conn.begin && line.conn.end) || taps.has(id)) continue;
     if (!takesPart(page, line) || isOnLockedLayer(page, line)) continue;
     const points = pageRoutePoints(page, line);
     const [first, last] = [points[0]!, points.at(-1)!];

@@ -1,4 +1,5 @@
 import type { Page } from '../types/index.ts';
+import { keepsPlace } from './free-connector.ts';
 
 /** What a line needs beside others that run next to a shape, in inches. */
 const TRACK = 0.1;
@@ -12,8 +13,10 @@ const USUAL = 4;
 export function lineRoom(page: Page, ids: readonly string[]): ReadonlyMap<string, number> {
   const places = new Map(ids.map(id => [id, [] as number[]]));
   for (const { kind, conn } of Object.values(page.shapes)) {
-    if (kind !== 'line' || conn?.begin?.point === undefined || conn.end?.point === undefined) continue;
-    for (const { shape, point } of [conn.begin, conn.end]) places.get(shape)?.push(point!);
+    if (kind !== 'line' || !conn?.begin || !conn.end) continue;
+    const ends = [conn.begin, conn.end];
+    if (!ends.every(end => end.point !== undefined && keepsPlace(page, conn, end))) continue;
+    for (const { shape, point } of ends) places.get(shape)?.push(point!);
   }
   return new Map(
     [...places].flatMap(([id, points]) => (points.some(point => point >= USUAL) ? [[id, TRACK * points.length]] : [])),
