@@ -82,6 +82,12 @@ export const sizeHooks: ((press: Press) => PressAnswer)[] = [];
 export const keyHooks: ((event: KeyboardEvent) => boolean | undefined)[] = [];
 
 /**
+ * Asked before what is typed on a selected shape takes the place of its text: who has just entered a row may be going on with
+ * the next one. The first that answers true has it.
+ */
+export const typingHooks: ((id: string, typed: string) => boolean)[] = [];
+
+/**
  * Asked before an arrow beside a shape connects it to the next one: a diagram type whose shapes follow each other in a way
  * of their own adds that one, and answers true. The master is what the user picked, if anything.
  */

@@ -1,11 +1,11 @@
 import { lastDblClickAt } from '../../canvas/menus/double-click.ts';
-import { keyHooks } from '../../core/registries/canvas.ts';
+import { keyHooks, typingHooks } from '../../core/registries/canvas.ts';
 import { dblClickHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { toPage } from '../../core/view/viewport.ts';
 import '../rows-grow.ts';
 import './class-dialog.tsx';
-import { goOnFromName, setUmlEdit } from './row-edit.ts';
+import { goOnBehind, goOnFromName, setUmlEdit } from './row-edit.ts';
 import './row-editor.tsx';
 import { umlRowAt } from './rows.ts';
 
@@ -31,6 +31,8 @@ keyHooks.push(({ key, shiftKey, target }) => {
   goOnFromName(shape);
   return true;
 });
+
+typingHooks.push(goOnBehind);
 
 shapeMenuHooks.add(shape =>
   shape.sol?.uml

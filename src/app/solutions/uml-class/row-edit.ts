@@ -76,6 +76,21 @@ export function enterAndGoOn(): void {
   const shape = row && classOf(row);
   const goesOn = isWritten || row?.section === 'name';
   setUmlEdit(shape && goesOn ? rowAfter(shape, row, text) : null, true);
+  entered = shape && !goesOn ? { behind: rowBehind(row, text), doc: store.doc, sel: store.sel } : undefined;
+}
+
+/** The row that Enter has just left, until anything else is done. */
+let entered: { behind: RowRef; doc: typeof store.doc; sel: readonly string[] } | undefined;
+
+/** Lets who goes on typing after the Enter behind a row write a new one there, and not over the name of the class. */
+export function goOnBehind(id: string, typed: string): boolean {
+  if (umlEdit.row?.id !== id) {
+    if (entered?.behind.id !== id || entered.doc !== store.doc || entered.sel !== store.sel) return false;
+    setUmlEdit(entered.behind);
+  }
+  umlEdit.text += typed;
+  store.emit();
+  return true;
 }
 
 /** The row to write behind one whose text was just entered; after an empty one, the first operation or none. */

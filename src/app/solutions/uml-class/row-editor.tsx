@@ -93,7 +93,9 @@ function UmlRowEditor() {
   useLayoutEffect(() => {
     if (!row || !shape) return;
     box.current?.focus({ preventScroll: true });
-    box.current?.select();
+    // A new row may begin with what was typed on the class.
+    if (row.isNew) box.current?.setSelectionRange(umlEdit.text.length, umlEdit.text.length);
+    else box.current?.select();
   }, [row]);
 
   // The rows below a new one make room while it is typed.

@@ -8,6 +8,7 @@ import {
   closeUmlRow,
   enterAndGoOn,
   enterUmlLines,
+  goOnBehind,
   goOnFromName,
   goToUmlRow,
   setUmlEdit,
@@ -136,6 +137,23 @@ test('who writes a class gets new attributes, then the operations, and never typ
   expect(at()).toEqual(['ops', 2, '']);
   goToUmlRow(false);
   expect([at(), rows()]).toEqual([null, ['Order', 'a,b,c', 'run(),stop()']]);
+});
+
+test('who types on after the Enter behind a row gets a new one there, but after anything else the name', () => {
+  const enterFirst = () => {
+    setUmlEdit({ id: 'c', section: 'attrs', index: 0 });
+    enterAndGoOn();
+  };
+  store.select(['c']);
+  enterFirst();
+  expect([...'- no'].map(letter => goOnBehind('c', letter))).toEqual([true, true, true, true]);
+  closeUmlRow();
+  expect(rows()[1]).toBe('- id,- no,- total');
+  expect(goOnBehind('c', 'A')).toBe(false);
+  enterFirst();
+  store.select([]);
+  store.select(['c']);
+  expect(goOnBehind('c', 'A')).toBe(false);
 });
 
 test('Tab goes round', () => {
