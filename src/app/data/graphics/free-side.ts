@@ -55,6 +55,8 @@ const IN_PIECES = 0.6;
 const OWN_TEXT = 0.3;
 /** Inches between a connector and the items beside it, with their distance from the edge. */
 const BESIDE_LINE = 0.08;
+/** So much may the items of neighbours overlap: their frames, and no letters. */
+const FRAMES = 0.08;
 const NAME = 'asked';
 
 const isPair = (pos: DataGraphicPos | typeof WITHIN): pos is typeof WITHIN => Array.isArray(pos);
@@ -152,8 +154,8 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
     const all = faults + IN_PIECES * brokenOn(around, there);
     if (all < worst) [best, least, worst] = [there, faults, all];
   };
-  const lookAbout = (room?: number) => {
-    for (const pos of sides) if (least > 0) look(pos, room);
+  const lookAbout = (room?: number, wraps = true) => {
+    for (const pos of sides) if (least > 0) look(pos, room, wraps);
   };
   const rooms = items.some(({ kind }) => kind === 'text') ? ROOMS : [];
   const narrowest = Math.max(ROOMS.at(-1)!, Math.min(...around.shapes.map(({ w }) => w)));
@@ -178,6 +180,8 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   lookAbout();
   // For the sake of connectors texts have more lines, but no tiny letters: rather they stand on the shape itself.
   for (const room of rooms) if (least > (room < LEGIBLE ? STRUCK : GIVES_WAY)) lookAbout(room);
+  // Beside flat shapes, such as devices in a rack, there is room for one line only.
+  for (const room of rooms) if (least > STRUCK && room >= LEGIBLE) lookAbout(room, false);
   if (least > GIVES_WAY) lookAtHalves();
   if (least > GIVES_WAY) lookWithin();
   return { items: best, hidden: least > STRUCK ? least : 0 };
@@ -214,7 +218,7 @@ function faultsAt({ doc, page, shapes, others, texts, legs, loose }: Surrounding
     const hidesOther =
       others.some(other => isHit(other) && isNeighbour(other)) ||
       texts.some(text => text.id !== id && isHit(text.box)) ||
-      shown.some(other => other.own !== own && other.box && isHit(other.box));
+      shown.some(other => other.own !== own && other.box && rectsIntersect(box, other.box, -FRAMES));
     if (hidesOther) return 1;
     const text = texts.find(text => text.id === id)?.box;
     const fromOwn = Math.min(gapBetween(box, own), text ? gapBetween(box, text) : Infinity);

@@ -305,6 +305,18 @@ test('data that are short of room have letters of one size in more lines, and hi
   expect([item!.pos, item!.room]).toEqual([undefined, undefined]);
 });
 
+test('a long value beside flat shapes keeps to its line, and off the next rack', () => {
+  const values = ['Switch', 'Industrial switch', 'Server'];
+  const devices = values.map((value, i) => [`d${i}`, box(2, 2 + 0.175 * i, 2, 0.175, with_(value))]);
+  store.setDoc(drawing({ ...Object.fromEntries(devices), next: box(5, 2, 2, 3) }));
+  store.select(devices.map(([id]) => id as string));
+  run('quickDataGraphic', { kind: 'text', field: 'Cost' });
+  const { doc, docPage } = store;
+  const shown = devices.map(([id]) => extrasBounds(doc, docPage, docPage.shapes[id as string]!)!);
+  expect(shown.map(({ x, w }) => x + w < 4 || x > 6)).toEqual([true, true, true]);
+  expect(rectsIntersect(shown[0]!, shown[1]!, -0.08) || rectsIntersect(shown[1]!, shown[2]!, -0.08)).toBe(false);
+});
+
 test('rooms show within what is known of them', () => {
   const sol = { space: true };
   store.setDoc(drawing({ a: box(2, 2, 2, 2, with_('Ann', { sol })), b: box(4, 2, 2, 2, with_('Bob', { sol })) }));
