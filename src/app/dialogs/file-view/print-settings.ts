@@ -51,7 +51,7 @@ const RANGE = /^\s*(\d+)?\s*(?:(?<through>[-–—]|to)\s*(\d+)?\s*)?$/i;
 
 /** The pages that typed numbers name, in the order typed: "2, 5-7" or "98-". What names none is left out. */
 export function pagesInRange<T>(pages: readonly T[], range: string): T[] {
-  return range.split(',').flatMap(part => {
+  return range.split(/[,;]/).flatMap(part => {
     const found = RANGE.exec(part);
     const [, first, through, last] = found ?? [];
     if (!first && !last) return [];
