@@ -74,7 +74,11 @@ export class LineRouter {
       shown: shown.of(known.id),
     };
     const wanted = this.among(known, others);
-    if (!wanted) return null;
+    if (!wanted) {
+      // The others have to see it all the same.
+      tracks.take(known, tracks.wayOf(known));
+      return null;
+    }
     const held = shown.insteadOf(known.id, this.onPage(known, wanted));
     if (held) others = { ...others, shown: held };
     const result = held ? this.among(known, others)! : wanted;

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { moveShapes } from '../pages/move.ts';
+import { makeRoute } from '../routing/route.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
-import type { Shape } from '../types/index.ts';
+import { edit } from '../testing/edit.ts';
+import type { Point, Shape } from '../types/index.ts';
 import { legsOf, sharedBy } from './legs.ts';
 
 /** Inches that two lines run on each other. */
@@ -48,4 +50,22 @@ test('where a drag ends no line comes back to a place that another one has taken
   for (let step = 1; step <= 4; step++) store.preview((_, page) => moveShapes(page, ['f'], -step / 4, 0));
   store.commitPreview('Move');
   expect(onEachOther()).toBe(0);
+});
+
+test('a new line keeps off one whose way a layout has given in the same edit', () => {
+  const doc = drawing({ a: box(4, 1), b: box(8, 1), c: box(8, 5), meant: line('a', 'c') });
+  const { shapes } = edit(doc, (_, page) => {
+    const [from, to] = [page.shapes.a!, page.shapes.c!].map(({ x, y }) => ({ x, y })) as [Point, Point];
+    const [begin, end] = [
+      { x: from.x, y: from.y + 0.375 },
+      { x: to.x, y: to.y - 0.375 },
+    ];
+    const bends = [begin, end].map(({ x }) => ({ x, y: 4 }));
+    const conn = { ...page.shapes.meant!.conn!, begin: { shape: 'a', point: 2 }, end: { shape: 'c', point: 0 } };
+    Object.assign(page.shapes.meant!, makeRoute([begin, ...bends, end]), { conn: { ...conn, manual: bends } });
+    page.shapes.late = line('b', 'c', { master: 'dotted' })('late', page);
+    page.root.push('late');
+  });
+  expect(shapes.meant!.route![1]!.y).toBe(4);
+  expect(sharedLength(shapes.meant!, shapes.late!)).toBe(0);
 });
