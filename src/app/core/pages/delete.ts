@@ -1,6 +1,6 @@
 import { forgetBends } from '../model/bends.ts';
 import { descendants } from '../model/tree.ts';
-import { heirRules } from '../registries/rules.ts';
+import { dependentRules, heirRules } from '../registries/rules.ts';
 import { connectorsOf, isRelation } from '../routing/glued-lines.ts';
 import { masterOf } from '../style/master.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
@@ -26,12 +26,13 @@ export function deleteShapes(
 ): void {
   const now = plain(page);
   const doomed = new Set<string>();
-  for (const id of ids) {
+  const doom = (id: string) => {
     const shape = now.shapes[id];
-    if (!shape || (!ofItself && (shape.prot?.delete || isOnLockedLayer(now, shape)))) continue;
-    doomed.add(id);
-    for (const below of descendants(now, id)) doomed.add(below);
-  }
+    if (!shape || doomed.has(id) || (!ofItself && (shape.prot?.delete || isOnLockedLayer(now, shape)))) return;
+    for (const one of [id, ...descendants(now, id)]) doomed.add(one);
+    for (const rule of dependentRules) for (const dependent of rule(now, shape)) doom(dependent);
+  };
+  for (const id of ids) doom(id);
   if (doomed.size === 0) return;
   passOn(page, now, doomed);
   const shapes = Object.values(plain(page).shapes);

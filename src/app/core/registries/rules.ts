@@ -20,6 +20,9 @@ export const fitRules: ((page: Page, container: Shape) => Rect | null)[] = [];
 /** A diagram type names the shapes that go wherever a shape goes, though it doesn't hold them. */
 export const companionRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
 
+/** A diagram type names what stands at a shape and means nothing without it: it is deleted with that. */
+export const dependentRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
+
 /** A diagram type adds what else of a shape stretches with its sides, such as the height of a title in it. */
 export const stretchRules: ((shape: Shape, by: { w: number; h: number }) => Partial<Shape> | undefined)[] = [];
 

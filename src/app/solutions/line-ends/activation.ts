@@ -2,6 +2,7 @@ import { pointInRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { setContainer } from '../../core/pages/containers.ts';
+import { dependentRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -11,6 +12,13 @@ const ACTIVATIONS = new Set(['uml.seq.activation', 'uml.activation']);
 
 export const isLifeline = ({ master = '' }: Pick<Shape, 'master'>): boolean => LIFELINES.has(master);
 export const isActivation = ({ master = '' }: Pick<Shape, 'master'>): boolean => ACTIVATIONS.has(master);
+
+/** What says something of the lifeline alone that it stands on. */
+const PARTS = new Set([...ACTIVATIONS, 'uml.seq.self', 'uml.seq.destroy']);
+
+dependentRules.push(({ shapes }, shape) =>
+  isLifeline(shape) ? (shape.cont?.members ?? []).filter(id => PARTS.has(shapes[id]?.master ?? '')) : [],
+);
 
 /** How far beside a lifeline an activation may be dropped, in inches. */
 const BESIDE = 0.3;

@@ -12,7 +12,6 @@ import { toPage } from '../../core/view/viewport.ts';
 import { def } from '../../ui/commands.ts';
 import './ends-dialog.tsx';
 import { isActivation, snapActivation } from './activation.ts';
-import './lost-lifelines.ts';
 import './messages.ts';
 import './transitions.ts';
 

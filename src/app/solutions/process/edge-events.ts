@@ -4,7 +4,7 @@ import { setContainer } from '../../core/pages/containers.ts';
 import { containerAt } from '../../core/pages/drop-target.ts';
 import { alongEdge, edgeEvents, hostAt, innerEvents, isActivity } from '../../core/process/edge-events.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import { companionRules, dropRules } from '../../core/registries/rules.ts';
+import { companionRules, dependentRules, dropRules } from '../../core/registries/rules.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { original, plain } from '../../core/update.ts';
 
@@ -25,6 +25,9 @@ companionRules.push((draft, { id }) => {
   const activity = page.shapes[id];
   return activity && isActivity(activity) ? edgeEvents(page, activity).map(event => event.id) : [];
 });
+
+/** An event on the edge of an activity interrupts that alone. */
+dependentRules.push((page, shape) => (isActivity(shape) ? edgeEvents(page, shape).map(({ id }) => id) : []));
 
 /** Events on the edge of an activity go where it goes, unless the edit moved them itself, and belong to the same lane. */
 recalcHooks.add(edit => {

@@ -3,6 +3,7 @@ import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { newLayer, newPage } from '../../core/model/create.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { withContents } from '../../core/pages/contents.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { groupShapes } from '../../core/pages/group.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
@@ -372,6 +373,7 @@ test('events on the edge of a task go along with it, those beside it and those t
     3.3, 2.375,
   ]);
   expect(withContents(doc.pages[0]!, ['task'])).toEqual(['task', 'timer']);
+  expect(Object.keys(edit(doc, (_, page) => deleteShapes(page, ['task'])).shapes)).toEqual(['after']);
   const [timer, after] = placesAfter((draft, page) => void layoutShapes(draft, page, 'flow-tb'));
   expect(after![0]).toBeCloseTo(timer![0]! - 0.3);
   expect(after![1]).toBeGreaterThan(timer![1]!);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Recipe } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -47,6 +48,11 @@ test.each<[string, Recipe, Record<string, [x: number, y: number]>]>([
     ]);
   }
   for (const id of ['web', 'socket', 'beside']) expect(shapes[id]).toBe(before[id]);
+});
+
+test('the interfaces and ports of a component are deleted with it', () => {
+  const { shapes } = edit(parts(), (_, page) => deleteShapes(page, ['shop']));
+  expect(Object.keys(shapes)).toEqual(['jar', 'web', 'socket', 'beside']);
 });
 
 test('a layout moves a component with what stands on it', () => {

@@ -4,7 +4,7 @@ import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { alongEdge } from '../../core/process/edge-events.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import { companionRules } from '../../core/registries/rules.ts';
+import { companionRules, dependentRules } from '../../core/registries/rules.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { original } from '../../core/update.ts';
 
@@ -66,6 +66,11 @@ function placesOf(page: Page, part: Shape): Point[] {
 
 /** Interfaces, ports and artifacts go where the component or the environment goes that they stand on. */
 companionRules.push((draft, { id, master = '' }) => (CARRIERS.has(master) ? standingOn(original(draft), id) : []));
+
+/** Interfaces and ports are deleted with it. */
+dependentRules.push((page, { id, master = '' }) =>
+  CARRIERS.has(master) ? standingOn(page, id).filter(part => ON_EDGES.has(page.shapes[part]!.master!)) : [],
+);
 
 const isSameSize = (a: Rect, b: Rect) => Math.abs(a.w - b.w) + Math.abs(a.h - b.h) < 1e-9;
 
