@@ -1,10 +1,23 @@
 import { expect, test } from 'vitest';
+import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
+import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import '../../library/stencils/index.ts';
 import './facing.ts';
+
+test('interfaces and ports that are dropped on the arrow beside a component stand at that side, without a connector', () => {
+  store.setDoc(scene());
+  for (const master of ['provided', 'required', 'port']) autoConnect('shop', 'left', `uml.cmp.${master}`);
+  const added = store.docPage.root.slice(2).map(id => store.docPage.shapes[id]!);
+  expect(added.map(({ kind, x, y, flipX = false }) => [kind, x, y, flipX])).toEqual([
+    ['shape', expect.closeTo(2.65), 3, true],
+    ['shape', expect.closeTo(2.65), expect.closeTo(2.6), true],
+    ['shape', expect.closeTo(3), expect.closeTo(3.4), false],
+  ]);
+});
 
 /** A component of 2 by 1 inches, and an interface far from it that faces right. */
 const scene = () =>

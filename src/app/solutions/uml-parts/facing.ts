@@ -1,11 +1,14 @@
 import { apply } from '../../core/geometry/matrix.ts';
 import { centerOf, clamp, pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
+import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds, wayIntoFrame, worldMatrix } from '../../core/model/frame.ts';
 import { frameStance, type Stance, setStance, stanceInto } from '../../core/pages/stance.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
+import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
+import { store } from '../../core/store/store.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { carriersOf, isInterface, NEAR } from './standing.ts';
+import { carriersOf, isInterface, NEAR, ON_EDGES, standingOn } from './standing.ts';
 
 /** How far an interface may be put into a component, in inches: what lies deeper in it doesn't stand at a side. */
 const DEEPEST = 0.25;
@@ -17,12 +20,13 @@ interface Side {
   stance: Stance;
 }
 
-const SIDES: readonly Side[] = [
-  { out: { x: 1, y: 0 }, stance: {} },
-  { out: { x: -1, y: 0 }, stance: { flipX: true } },
-  { out: { x: 0, y: -1 }, stance: { angle: 90 } },
-  { out: { x: 0, y: 1 }, stance: { angle: 270 } },
-];
+const AT: Record<Direction, Side> = {
+  right: { out: { x: 1, y: 0 }, stance: {} },
+  left: { out: { x: -1, y: 0 }, stance: { flipX: true } },
+  up: { out: { x: 0, y: -1 }, stance: { angle: 90 } },
+  down: { out: { x: 0, y: 1 }, stance: { angle: 270 } },
+};
+const SIDES: readonly Side[] = Object.values(AT);
 
 /** How far a point lies outside of a box on one of its sides. */
 const beyond = (box: Rect, { x, y }: Point, { out }: Side): number => {
@@ -59,6 +63,27 @@ function placeAtSide(page: Page, shape: Shape): { side: Side; stem: Point } | un
   }
   return undefined;
 }
+
+/** Inches from one part at a side of a component to the next. */
+const APART = 0.4;
+
+/** An interface or a port that is dropped on the arrow beside a component belongs to that side: no connector leads there. */
+arrowHooks.push((carrier, direction, master) => {
+  const now = store.docPage;
+  if (!master || !ON_EDGES.has(master.id) || !carriersOf(now).includes(carrier.id)) return false;
+  const { out } = AT[direction];
+  const box = shapeBounds(now, carrier);
+  const reach = isInterface({ master: master.id }) ? master.w / 2 : 0;
+  const middle = centerOf(box);
+  const places = [0, 1, -1, 2, -2].map(step => ({
+    x: middle.x + out.x * (box.w / 2 + reach) + out.y * step * APART,
+    y: middle.y + out.y * (box.h / 2 + reach) + out.x * step * APART,
+  }));
+  const parts = standingOn(now, carrier.id).map(id => shapeBounds(now, now.shapes[id]!));
+  const at = places.find(place => !parts.some(part => pointInRect(part, place, APART / 4))) ?? places[0]!;
+  store.exec(`Drop ${master.name}`, (doc, page) => [placeMaster(doc, page, master, at.x, at.y).id]);
+  return true;
+});
 
 /** A provided or required interface that is put at a side of a component turns its stem to it. */
 recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {

@@ -10,10 +10,10 @@ import { original } from '../../core/update.ts';
 
 const CARRIERS = new Set(['uml.cmp.component', 'uml.dep.env', 'uml.dep.node']);
 const INTERFACES = new Set(['uml.cmp.provided', 'uml.cmp.required']);
-const ON_EDGES = new Set([...INTERFACES, 'uml.cmp.port']);
+export const ON_EDGES = new Set([...INTERFACES, 'uml.cmp.port']);
 const PARTS = new Set([...ON_EDGES, 'uml.cmp.artifact', 'uml.dep.artifact', 'uml.dep.spec']);
 
-export const isInterface = ({ master = '' }: Shape): boolean => INTERFACES.has(master);
+export const isInterface = ({ master = '' }: Pick<Shape, 'master'>): boolean => INTERFACES.has(master);
 
 const isCarrier = (shape: Shape | undefined): shape is Shape => CARRIERS.has(shape?.master ?? '');
 /** The components, environments and nodes of a page. */
@@ -28,7 +28,7 @@ type Standing = ReadonlyMap<string, readonly string[]>;
 
 const known = new WeakMap<Page['shapes'], Standing>();
 
-function standingOn(page: Page, carrier: string): readonly string[] {
+export function standingOn(page: Page, carrier: string): readonly string[] {
   let standing = known.get(page.shapes);
   if (!standing) {
     standing = allStanding(page);
