@@ -12,13 +12,16 @@ export function update<T extends object>(base: T, recipe: (draft: T) => unknown)
   }) as T;
 }
 
-/** The same, with the keys that lead to each place that the recipe wrote to. */
-export function updateTraced<T extends object>(
-  base: T,
-  recipe: (draft: T) => unknown,
-): { next: T; written: readonly (readonly (string | number)[])[] } {
-  const [next, patches] = create(base, draft => void recipe(draft as T), { enablePatches: true });
-  return { next: next as T, written: patches.map(({ path }) => path as (string | number)[]) };
+/** Where the library keeps what belongs to a draft. */
+const STATE = Symbol.for('__MUTATIVE_PROXY_DRAFT__');
+
+/**
+ * Has a draft write to `copy`, which reads like the record behind it. Otherwise a copy of all that is in that record is made as
+ * soon as something is read from the draft.
+ */
+export function writeTo<T extends object>(draft: T, copy: T): void {
+  const state = (draft as { [STATE]?: { copy?: T | null } })[STATE];
+  if (state) state.copy ??= copy;
 }
 
 /** The plain record behind a draft, as it was before the recipe; anything else as it is. */

@@ -1,26 +1,26 @@
 import type { Doc, Page } from '../types/index.ts';
-import { updateTraced } from '../update.ts';
+import { update, writeTo } from '../update.ts';
+import { DraftShapes } from './draft-shapes.ts';
 import { everyShape, foundOnPage, noteEdit } from './found-on-page.ts';
 
 /**
- * Edits a document and notes which shapes that touched, so that nobody has to search their page for them: for edits that
- * are made anew with each move of the pointer, mostly of a few shapes.
+ * Edits a document and notes which shapes that touched, so that nobody has to search their page for them or to copy it: for
+ * edits that are made anew with each move of the pointer, mostly of a few shapes.
  */
 export function editFew(base: Doc, recipe: (draft: Doc) => unknown): Doc {
-  const { next, written } = updateTraced(base, recipe);
-  const touched = new Map<number, Set<string>>();
-  for (const [field, at, part, id] of written) {
-    if (field !== 'pages') continue;
-    // Pages were put in another order, or one got a new record of all shapes.
-    if (part === undefined || (part === 'shapes' && id === undefined)) return next;
-    if (part !== 'shapes') continue;
-    const ids = touched.get(at as number);
-    if (ids) ids.add(id as string);
-    else touched.set(at as number, new Set([id as string]));
-  }
-  for (const [at, ids] of touched) {
-    const page = base.pages[at]!;
-    noteEdit(page, next.pages[at]!, inOrder(page, ids));
+  const drafts = base.pages.map(({ shapes }) => new DraftShapes(shapes));
+  const next = update(base, draft => {
+    for (const [at, { shapes }] of drafts.entries()) writeTo(draft.pages[at]!.shapes, shapes);
+    recipe(draft);
+  });
+  for (const page of next.pages) {
+    const draft = drafts.find(({ shapes }) => shapes === page.shapes);
+    if (!draft) continue;
+    // Nobody else has seen this page yet.
+    page.shapes = draft.finished();
+    const old = { shapes: draft.base };
+    const ids = [...draft.touched].filter(id => old.shapes[id] !== page.shapes[id]);
+    noteEdit(old, page, inOrder(old, ids));
   }
   return next;
 }
@@ -31,9 +31,9 @@ const placesOn = foundOnPage(
 );
 
 /** Shapes in the order of their page, new ones last: connectors are routed one after the other. */
-function inOrder(page: Page, ids: ReadonlySet<string>): string[] {
-  if (ids.size < 2) return [...ids];
+function inOrder(page: Pick<Page, 'shapes'>, ids: string[]): string[] {
+  if (ids.length < 2) return ids;
   const places = placesOn(page);
   const place = (id: string) => places.get(id) ?? places.size;
-  return [...ids].sort((a, b) => place(a) - place(b));
+  return ids.sort((a, b) => place(a) - place(b));
 }

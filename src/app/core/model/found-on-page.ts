@@ -1,4 +1,5 @@
 import type { Page, Shape } from '../types/index.ts';
+import { layersOf } from './laid-over.ts';
 import { isOnlyMoved } from './only-moved.ts';
 
 type Shapes = Page['shapes'];
@@ -24,21 +25,33 @@ const lists = new WeakMap<Shapes, readonly Shape[]>();
 export function everyShape(shapes: Shapes): readonly Shape[] {
   let list = lists.get(shapes);
   if (!list) {
-    const all: Shape[] = [];
-    for (const id in shapes) all.push(shapes[id]!);
-    lists.set(shapes, all);
+    list = listed(shapes);
+    lists.set(shapes, list);
     searched.add(shapes);
-    list = all;
   }
   return list;
+}
+
+function listed(shapes: Shapes): readonly Shape[] {
+  const { below } = layersOf(shapes);
+  if (below !== shapes) return everyShape(below).map(({ id }) => shapes[id]!);
+  const all: Shape[] = [];
+  for (const id in shapes) all.push(shapes[id]!);
+  return all;
 }
 
 /** Where the shapes of a page came from. */
 const origins = new WeakMap<Shapes, Origin>();
 
 /** Notes which shapes of a page may be different since an edit, the deleted ones included. */
-export function noteEdit(before: Page, page: Page, changed: Iterable<string>): void {
+export function noteEdit(before: Pick<Page, 'shapes'>, page: Pick<Page, 'shapes'>, changed: Iterable<string>): void {
   if (before.shapes !== page.shapes) origins.set(page.shapes, { before: new WeakRef(before.shapes), changed });
+}
+
+/** Notes that a page has the same shapes as another one, in a record of its own. */
+export function noteSame({ shapes }: Pick<Page, 'shapes'>, page: Pick<Page, 'shapes'>): void {
+  const origin = origins.get(shapes);
+  if (origin) origins.set(page.shapes, origin);
 }
 
 /** The shapes that may be different on a page since the edit that was noted there last; nothing when that was another. */

@@ -1,8 +1,8 @@
 import { isEqual } from '../equal.ts';
 import { withFields } from '../fields.ts';
+import { editFew } from '../model/edit-few.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import type { Doc, Page, RichText, Shape } from '../types/index.ts';
-import { update } from '../update.ts';
 import { FORMAT_PROTECTED, isOnLockedLayer, ON_LOCKED_LAYER, protectedParts, TEXT_PROTECTED } from './touch.ts';
 
 export interface Allowed {
@@ -36,7 +36,7 @@ export function allowedEdit(before: Doc, after: Doc): Allowed {
       held.push(isEqual(was, kept.shape) ? was : kept.shape);
     }
     if (held.length === 0) continue;
-    doc = update(doc, draft => {
+    doc = editFew(doc, draft => {
       for (const shape of held) putBack(draft.pages[at]!, old, shape);
     });
   }

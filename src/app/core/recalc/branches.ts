@@ -2,12 +2,12 @@ import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { distanceToPolyline, nearestFraction, pointAtFraction, projectOnSegment } from '../geometry/polyline.ts';
 import { clamp, inflateRect, lerpPoint, pointDistance } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
+import { editFew } from '../model/edit-few.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
 import { parentMatrix, shapeBounds } from '../model/frame.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { slots } from '../slots.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
-import { update } from '../update.ts';
 import { touchedSince } from './changes.ts';
 import { areCrossing, legsOf, ON_LINE, type Way } from './legs.ts';
 import { indexOf } from './page-index.ts';
@@ -270,7 +270,7 @@ export function followLines(
       return [{ id, fields: endAt(page, line, side, place.at) }];
     });
     if (ends.length === 0) break;
-    const moved = update(now, ({ pages }) => {
+    const moved = editFew(now, ({ pages }) => {
       for (const { id, fields } of ends) Object.assign(pages[at]!.shapes[id]!, fields);
     });
     now = settle(moved, new Set(ends.map(({ id }) => id)));

@@ -1,5 +1,5 @@
 import { isEqual } from '../equal.ts';
-import { changedSince, noteEdit } from '../model/found-on-page.ts';
+import { changedSince, everyShape, noteEdit } from '../model/found-on-page.ts';
 import { descendants } from '../model/tree.ts';
 import type { Doc, Page } from '../types/index.ts';
 
@@ -36,12 +36,12 @@ export function touchedSince(before: Page, page: Page): Iterable<string> {
   if (noted) return noted;
   const found: string[] = [];
   let kept = 0;
-  for (const id in shapes) {
-    const was = old[id];
+  for (const shape of everyShape(shapes)) {
+    const was = old[shape.id];
     if (was) kept++;
-    if (was !== shapes[id]) found.push(id);
+    if (was !== shape) found.push(shape.id);
   }
-  if (kept < Object.keys(old).length) for (const id in old) if (!shapes[id]) found.push(id);
+  if (kept < everyShape(old).length) for (const id in old) if (!shapes[id]) found.push(id);
   noteEdit(before, page, found);
   return found;
 }

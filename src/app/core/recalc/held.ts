@@ -1,7 +1,7 @@
 import { withFields } from '../fields.ts';
+import { editFew } from '../model/edit-few.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
-import { update } from '../update.ts';
 import { touchedSince } from './changes.ts';
 
 const PLACE = ['x', 'y', 'w', 'h', 'angle'] as const;
@@ -28,7 +28,7 @@ export function holdLocked(edited: Doc, doc: Doc): Doc {
       return was && now && isHeldInPlace(old, was) && PLACE.some(key => was[key] !== now[key]);
     });
     if (moved.length === 0) continue;
-    held = update(held, ({ pages }) => {
+    held = editFew(held, ({ pages }) => {
       for (const id of moved) {
         const { x, y, w, h, angle } = old.shapes[id]!;
         pages[at]!.shapes[id] = withFields(page.shapes[id]!, { x, y, w, h, angle });

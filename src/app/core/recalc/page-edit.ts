@@ -1,4 +1,4 @@
-import { laidOver } from '../model/laid-over.ts';
+import { laidOver, layersOf } from '../model/laid-over.ts';
 import { moveFreely, withContainerMembers } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { PageEdit } from '../registries/hooks.ts';
@@ -11,9 +11,10 @@ type Given = Pick<PageEdit, 'before' | 'base' | 'changed' | 'isGoingOn'>;
 export function pageEdit(doc: Doc, page: Page, given: Given): PageEdit {
   const { base, changed } = given;
   const now = (): Page => {
-    const records: Partial<Page['shapes']> = {};
-    for (const id of changed) if (base.shapes[id]) records[id] = plain(page.shapes[id]);
-    return { ...base, shapes: laidOver(base.shapes, records) };
+    const { below, others } = layersOf(base.shapes);
+    const records = { ...others };
+    for (const id of changed) if (base.shapes[id]) records[id] = plain(page.shapes[id]!);
+    return { ...base, shapes: laidOver(below, records) };
   };
   const move: PageEdit['move'] = (ids, dx, dy) => {
     const state = now();

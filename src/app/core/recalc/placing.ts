@@ -2,13 +2,14 @@ import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
 import { isCopiedPage } from '../model/copied.ts';
+import { editFew } from '../model/edit-few.ts';
 import { SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, innerBox, setPageBox, shownBounds } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
-import { plain, update } from '../update.ts';
+import { plain } from '../update.ts';
 import { pageChanges, touchedSince } from './changes.ts';
 import { indexOf } from './page-index.ts';
 import { recalcAfterEdit } from './recalc.ts';
@@ -61,7 +62,7 @@ export function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
       ids.filter(id => !grouped.has(id)),
       old,
     );
-    next = update(next, draft => {
+    next = editFew(next, draft => {
       const target = draft.pages[at]!;
       for (const [group, members] of groups) addToGroup(target, group, members);
       for (const [id, container] of containers) {
@@ -125,7 +126,7 @@ export function fitPages(
     const box = mayNeedSize(base, doc, old, page) ? autoSizeBox(doc, page, fleeing) : null;
     if (!box) continue;
     grown.push(at);
-    sized = update(sized, draft => {
+    sized = editFew(sized, draft => {
       const by = setPageBox(draft.pages[at]!, box);
       if (by.x || by.y) shifts.set(page.id, by);
     });

@@ -1,11 +1,13 @@
 import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
 import { isCopiedPage } from '../model/copied.ts';
-import { noteEdit } from '../model/found-on-page.ts';
+import { flattened } from '../model/draft-shapes.ts';
+import { editFew } from '../model/edit-few.ts';
+import { noteEdit, noteSame } from '../model/found-on-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
-import { isDraft, plain, update } from '../update.ts';
+import { isDraft, plain } from '../update.ts';
 import { freeForbiddenEnds } from './allowed-ends.ts';
 import { followLines } from './branches.ts';
 import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
@@ -44,9 +46,9 @@ export function recalcAfterEdit(before: Doc, after: Doc, how: Following = {}): D
     const isConcerned = isTouched(changes) || isResized(old, page) || pageHasFormulas(after, page);
     return isConcerned ? { page, old, changes } : [];
   });
-  if (todo.length === 0) return after;
+  if (todo.length === 0) return kept(after, how);
 
-  const told = update(after, draft => {
+  const told = editFew(after, draft => {
     for (const { page, old, changes } of todo) {
       const target = draft.pages[after.pages.indexOf(page)]!;
       const isAboutShapes = !isAboutAll && looksAlike && old !== undefined && hasOtherShapesOnly(old, page);
@@ -75,7 +77,22 @@ export function recalcAfterEdit(before: Doc, after: Doc, how: Following = {}): D
     if (old) result = followLines(result, at, { before: old, edited: page }, settle);
     if (old) noteEdit(old, result.pages[at]!, ids);
   }
-  return isSameSince(before, before, result) ? before : result;
+  return isSameSince(before, before, result) ? before : kept(result, how);
+}
+
+/**
+ * A drawing with plain records of all shapes. What is only shown until the pointer moves on isn't worth such a copy; it never
+ * leaves the window.
+ */
+function kept(doc: Doc, { isGoingOn }: Following): Doc {
+  let result = doc;
+  for (const [at, page] of doc.pages.entries()) {
+    const shapes = flattened(page.shapes, isGoingOn);
+    if (shapes === page.shapes) continue;
+    result = withPage(result, at, { ...page, shapes });
+    noteSame(page, result.pages[at]!);
+  }
+  return result;
 }
 
 /** Whether two states of a page differ in nothing but their shapes. */
@@ -101,7 +118,7 @@ function catchUp(doc: Doc, at: number, ids: Set<string>, settled: ReadonlySet<st
     if (readersOf(now.pages[at]!, moved).size === 0) break;
     const page = now.pages[at]!;
     const changes: PageChanges = { changed: new Set(), deleted: new Set() };
-    const informed = update(now, draft => informShapes(draft, page, draft.pages[at]!, changes, page, how, moved));
+    const informed = editFew(now, draft => informShapes(draft, page, draft.pages[at]!, changes, page, how, moved));
     const others = differences(page, informed.pages[at]!, changes);
     const work = new WorkPage(informed, informed.pages[at]!, { before: page, changed: changes.changed, others, how });
     if (isTouched(changes)) settlePage(work);

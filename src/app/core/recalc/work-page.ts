@@ -2,7 +2,7 @@ import { withFields } from '../fields.ts';
 import { pointDistance } from '../geometry/rect.ts';
 import { isSearched, noteEdit } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { flattened, laidOver } from '../model/laid-over.ts';
+import { laidOver, layersOf } from '../model/laid-over.ts';
 import { isOnlyMoved } from '../model/only-moved.ts';
 import { descendants } from '../model/tree.ts';
 import { sideFactors, stretched } from '../pages/size.ts';
@@ -10,9 +10,6 @@ import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { isHeldInPlace, withoutPlace } from './held.ts';
 import { indexOf, isIndexedAlike, PageIndex } from './page-index.ts';
-
-/** With more replaced shapes than this it takes longer to read them laid over than to copy all. */
-const FEW = 100;
 
 /** Whether a connector only runs elsewhere, in whose box nobody is interested who looks for shapes. */
 const isOnlyLed = (was: Shape, now: Shape): boolean =>
@@ -61,7 +58,9 @@ export class WorkPage {
   private readonly holds: boolean;
   /** The page as the edit left it. */
   private readonly left: Page;
-  private records: Page['shapes'] = {};
+  /** The shapes over which the new records lie, and these. */
+  private readonly below: Page['shapes'];
+  private records: Page['shapes'];
   /** The shapes that were replaced since the page is this one. */
   private since = new Set<string>();
 
@@ -71,6 +70,9 @@ export class WorkPage {
     this.doc = doc;
     this.left = page;
     this.page = page;
+    const { below, others: records } = layersOf(page.shapes);
+    this.below = below;
+    this.records = records;
     this.before = before;
     this.changed = changed;
     this.others = others;
@@ -129,7 +131,7 @@ export class WorkPage {
     const last = this.page;
     this.since = new Set();
     this.records = { ...this.records };
-    this.page = { ...this.left, shapes: laidOver(this.left.shapes, this.records) };
+    this.page = { ...this.left, shapes: laidOver(this.below, this.records) };
     noteEdit(last, this.page, this.since);
   }
 
@@ -145,15 +147,10 @@ export class WorkPage {
     this.replaced.delete(id);
   }
 
-  /**
-   * The page as it is to be shown or kept: the one that the edit left when nothing was replaced. What is only shown until the
-   * pointer moves on isn't worth a copy of all shapes; it never leaves the window.
-   */
+  /** The page once all has settled: the one that the edit left when nothing was replaced. */
   finished(): Page {
-    const { left, records, replaced } = this;
-    if (replaced.size === 0) return left;
-    const isPassing = this.isGoingOn && replaced.size <= FEW;
-    return { ...left, shapes: isPassing ? laidOver(left.shapes, records) : flattened(left, records) };
+    const { left, below, records, replaced } = this;
+    return replaced.size === 0 ? left : { ...left, shapes: laidOver(below, records) };
   }
 
   /** The same for a shape that moves or changes its size: later steps treat it as edited, and its members with it. */
