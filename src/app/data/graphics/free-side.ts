@@ -55,6 +55,8 @@ const IN_PIECES = 0.6;
 const OWN_TEXT = 0.3;
 /** Inches between a connector and the items beside it, with their distance from the edge. */
 const BESIDE_LINE = 0.08;
+/** So much wider than its frame is what an item is said to cover. */
+const EDGE = 0.02;
 /** So much may the items of neighbours overlap: their frames, and no letters. */
 const FRAMES = 0.08;
 const NAME = 'asked';
@@ -206,25 +208,29 @@ function faultsAt({ doc, page, shapes, others, texts, legs, loose }: Surrounding
   const shown = shapes.map(shape => {
     const own = shapeBounds(page, shape);
     const box = extrasBounds(asked, page, { ...shape, dg: NAME, children: undefined });
-    return { id: shape.id, own, box, isRoom: isRoom(shape) };
+    // Beside a rack each stands level with its device.
+    const isInRack = page.shapes[shape.glue2d?.shape ?? '']?.sol?.rack !== undefined;
+    return { id: shape.id, own, box, isRoom: isRoom(shape), isInRack };
   });
   const struckBy = (by: readonly Leg[]) =>
     shown.filter(({ box }) => box && by.some(([from, to]) => runsThrough(from, to, box))).length / shapes.length;
-  const hidden = shown.map(({ id, own, box, isRoom }): number => {
+  const hidden = shown.map(({ id, own, box, isRoom, isInRack }): number => {
     if (!box) return 0;
-    const isHit = (other: Rect) => rectsIntersect(box, other, -1e-3);
+    const isHit = (other: Rect) => rectsIntersect(box, other, -EDGE);
     // What surrounds a shape is no neighbour of it. What is in it is none either, but for the furniture of a room.
     const isNeighbour = (other: Rect) => !rectInside(own, other, 1e-6) && (isRoom || !rectInside(other, own, 1e-6));
     const hidesOther =
       others.some(other => isHit(other) && isNeighbour(other)) ||
       texts.some(text => text.id !== id && isHit(text.box)) ||
       shown.some(other => other.own !== own && other.box && rectsIntersect(box, other.box, -FRAMES));
-    if (hidesOther) return 1;
+    // A page that has to grow at its start moves all of the drawing.
+    const isBeforePage = (own.x >= 0 && box.x < 0) || (own.y >= 0 && box.y < 0);
+    if (hidesOther || isBeforePage) return 1;
     const text = texts.find(text => text.id === id)?.box;
     const fromOwn = Math.min(gapBetween(box, own), text ? gapBetween(box, text) : Infinity);
     const isTaken = (other: Rect) => gapBetween(box, other) < fromOwn + NEARER && isNeighbour(other);
     // What stands on a desk is nobody else's, though others touch it.
-    if (!rectInside(box, own, 1e-3) && others.some(isTaken)) return 1;
+    if (!isInRack && !rectInside(box, own, 1e-3) && others.some(isTaken)) return 1;
     return texts.some(text => text.id === id && isHit(text.box)) ? OWN_TEXT : 0;
   });
   return hidden.reduce((sum, part) => sum + part, 0) + STRUCK * struckBy(legs) + GIVES_WAY * struckBy(loose);

@@ -305,16 +305,19 @@ test('data that are short of room have letters of one size in more lines, and hi
   expect([item!.pos, item!.room]).toEqual([undefined, undefined]);
 });
 
-test('a long value beside flat shapes keeps to its line, and off the next rack', () => {
+test('a long value beside a device keeps to its line, and off the next rack', () => {
+  const rack = (x: number) => box(x, 3, 2.36, 3, { sol: { rack: { units: 16 } } });
   const values = ['Switch', 'Industrial switch', 'Server'];
-  const devices = values.map((value, i) => [`d${i}`, box(2, 2 + 0.175 * i, 2, 0.175, with_(value))]);
-  store.setDoc(drawing({ ...Object.fromEntries(devices), next: box(5, 2, 2, 3) }));
+  const devices = values.map((value, i) => {
+    const mounted = with_(value, { sol: { rackU: 1 }, glue2d: { shape: 'a', point: i, from: 0 } });
+    return [`d${i}`, box(2, 2 + 0.175 * i, 1.9, 0.175, mounted)];
+  });
+  store.setDoc(drawing({ a: rack(2), b: rack(5.54), ...Object.fromEntries(devices) }));
   store.select(devices.map(([id]) => id as string));
   run('quickDataGraphic', { kind: 'text', field: 'Cost' });
   const { doc, docPage } = store;
   const shown = devices.map(([id]) => extrasBounds(doc, docPage, docPage.shapes[id as string]!)!);
-  expect(shown.map(({ x, w }) => x + w < 4 || x > 6)).toEqual([true, true, true]);
-  expect(rectsIntersect(shown[0]!, shown[1]!, -0.08) || rectsIntersect(shown[1]!, shown[2]!, -0.08)).toBe(false);
+  expect(shown.map(({ x, w, h }) => x > 3.18 && x + w < 4.38 && h < 0.26)).toEqual([true, true, true]);
 });
 
 test('rooms show within what is known of them', () => {
