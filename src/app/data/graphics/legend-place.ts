@@ -1,9 +1,11 @@
-import { rectInside } from '../../core/geometry/rect.ts';
+import { rectInside, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { store } from '../../core/store/store.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { legendScale, ROW_H } from '../../generators/business/legend.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 import { hasRoom, placeAnywhere } from '../../ui/next-place.ts';
 import { isClear } from '../../ui/view-area.ts';
 
@@ -34,7 +36,7 @@ export function placeOfLegend(page: Page, id: string, box: Rect, sizes: readonly
     const shape = page.shapes[other];
     if (!shape || other === id || (shape.conn?.begin && shape.conn.end)) return [];
     return takesPart(page, shape) && !isScenery(shape)
-      ? { box: shapeBounds(page, shape), holds: Boolean(shape.cont) }
+      ? { box: unionRect(shapeBounds(page, shape), besideBounds(store.doc, page, shape)), holds: Boolean(shape.cont) }
       : [];
   });
   const taken = others.filter(other => hasRoom(box, { taken: [other], gap: 0, margin: 0 }));

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
@@ -13,6 +14,7 @@ import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { RACK_UNIT } from '../../generators/network/rack.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
@@ -256,6 +258,17 @@ test('a legend at the foot of the page stays on it while there is room', () => {
   expect([store.docPage.w, store.docPage.h]).toEqual([w, h]);
   expect([shape(legend).sol!.rows!.length, box.h]).toEqual([kinds.length, expect.closeTo(0.38 + 0.22 * kinds.length)]);
   expect(box.y + box.h).toBeLessThanOrEqual(h);
+});
+
+test('a legend that grows leaves the names of racks readable', () => {
+  const { w, h } = store.docPage;
+  const rack = drop('rack.rack12', w - 1.5, 3);
+  store.exec('Move', (_, page) => moveShapes(page, [rack], 0, h - 2.6 - 3 - shape(rack).h / 2));
+  const legend = drop('rack.legend', w - 1.5, h - 0.8);
+  for (const [i, kind] of ['server1', 'server2', 'switch1', 'switch2', 'router1', 'patch1', 'kvm1', 'ups2'].entries())
+    drop(`rack.${kind}`, 1.5, 1 + 0.5 * i);
+  const name = textOnPage(store.doc, store.docPage, shape(rack))!;
+  expect(rectsIntersect(shapeBounds(store.docPage, shape(legend)), name)).toBe(false);
 });
 
 test('a device that is changed into a higher one takes its units, or free ones', () => {
