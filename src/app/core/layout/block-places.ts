@@ -151,7 +151,7 @@ function arrange(
 ): { places: Point[]; ways?: ReadonlyMap<string, LinkWay> } {
   if (style.startsWith('flow')) return layeredPlace(diagram, align);
   if (style.startsWith('tree')) return treePlace(diagram);
-  if (style.startsWith('compact')) return { places: compactPlace(diagram) };
+  if (style.startsWith('compact')) return compactPlace(diagram);
   if (style === 'radial') return { places: radialPlace(diagram) };
   return { places: style === 'circular' ? circularPlace(diagram) : gridPlace(diagram) };
 }

@@ -89,6 +89,8 @@ test('links that need not cross do not', () => {
   const page = layout(squares(6, 'af bd ce'), 'flow-tb');
   const [a, b, c, d, e, f] = at(page, 'a', 'b', 'c', 'd', 'e', 'f').map(([x]) => x!);
   expect([a, b, c]).toEqual([f, d, e]);
+  // Back to b on the right: on the left the line to e comes down.
+  expect(crossings(layout(squares(5, 'ab bc cd db ce'), 'compact'))).toBe(0);
 });
 
 test.each(['flow-tb', 'flow-lr', 'flow-bt'])('connectors run where the layout has room for them: %s', style => {

@@ -104,9 +104,31 @@ function bandsOf(diagram: Diagram, { depths, children }: Forest): { middles: num
 const TREE_STEP = 2;
 
 /** A hierarchy as an indented list: every shape below the one before it, those that hang below it further in. */
-export function compactPlace(diagram: Diagram): Point[] {
+export function compactPlace(diagram: Diagram): { places: Point[]; ways: Map<string, LinkWay> } {
   const place = (forest: Forest) => placeLists(diagram, forest);
-  return place(untangledForest(diagram, place));
+  const forest = untangledForest(diagram, place);
+  const places = place(forest);
+  return { places, ways: waysBeside(diagram, forest, places) };
+}
+
+/** Inches from the shapes that a link passes. */
+const PASSING = 0.25;
+
+/** How the links that belong to no tree run: right of what stands between, for on the left others lead to what hangs below. */
+function waysBeside({ sizes, out }: Diagram, { children }: Forest, places: readonly Point[]): Map<string, LinkWay> {
+  const above = (node: number) => places[node]!.y - sizes[node]!.h / 2 - PASSING;
+  const ways = new Map<string, LinkWay>();
+  for (const [from, next] of out.entries()) {
+    for (const to of next) {
+      if (children[from]!.includes(to)) continue;
+      const [top, bottom] = [places[from]!.y, places[to]!.y].sort((a, b) => a - b) as [number, number];
+      const right = places.reduce((most, { x, y }, node) => {
+        return y < top || y > bottom ? most : Math.max(most, x + sizes[node]!.w / 2);
+      }, 0);
+      ways.set(`${from},${to}`, { lanes: [right + PASSING], turns: [above(from), above(to)] });
+    }
+  }
+  return ways;
 }
 
 function placeLists(diagram: Diagram, { roots, children }: Forest): Point[] {
