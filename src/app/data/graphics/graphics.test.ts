@@ -8,6 +8,7 @@ import { effectiveStyle } from '../../core/style/effective.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataField, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
+import { shadeColor } from '../../lib/color.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
 import { run } from '../../ui/commands.ts';
@@ -18,7 +19,7 @@ import { legendRows } from './legend.tsx';
 import { squeezed } from './letters.ts';
 import './new-values.ts';
 import { iconIndex, ruleMatches, valueColor } from './rules.ts';
-import { VALUE_COLORS } from './styles.ts';
+import { AMBER, GREEN, RED, VALUE_COLORS } from './styles.ts';
 
 test.each<[DataGraphicRule['op'], string, string, string[], string[]]>([
   ['=', '5', '', ['5', '5.0', '$5', ' 5 % '], ['6', 'five']],
@@ -269,6 +270,18 @@ test('values that appear later get the next colour, and their line in the legend
   store.execDoc('', doc => void Object.values(doc.dataGraphics)[0]!.items[0]!.rules!.pop());
   set('a', 'Gone');
   expect(labels()).toEqual([]);
+});
+
+test('colours of states say how these are, also of those that appear later', () => {
+  const states = ['Fault', 'Standby', 'OK', 'Unknown'];
+  store.setDoc(drawing(Object.fromEntries(states.map((state, i) => [`s${i}`, box(1 + 2 * i, 1, 1, 1, with_(state))]))));
+  run('quickDataGraphic', { kind: 'color', field: 'Cost' });
+  const colors = () => states.map((_, i) => (styleOf(`s${i}`).fill as { color: string }).color);
+  expect(colors()).toEqual([RED, AMBER, GREEN, VALUE_COLORS[0]]);
+  store.exec('', (_, page) => {
+    page.shapes.s3!.data![0]!.value = 'Offline';
+  });
+  expect(colors()[3]).toBe(shadeColor(RED, 35));
 });
 
 test('what shapes show goes to a side where nothing is', () => {

@@ -3,9 +3,9 @@ import type { DataGraphicItem, DataGraphicRule, Page, Shape } from '../../core/t
 import { deepCopy, original } from '../../core/update.ts';
 import { dataValue } from '../fields.ts';
 import { renewLegends } from './legend.tsx';
-import { iconsFor, levelOf } from './meaning.ts';
+import { colorsFor, iconsFor, levelOf } from './meaning.ts';
 import { matchingRule } from './rules.ts';
-import { colorAt, ICON_SETS, MOST_COLORS } from './styles.ts';
+import { ICON_SETS } from './styles.ts';
 
 /** Whether an item has a colour or an icon for each value, and not for some kinds of values. */
 const isByValue = ({ kind, rules }: DataGraphicItem) =>
@@ -25,10 +25,7 @@ function nextRule({ kind, style = 'flags', rules = [] }: DataGraphicItem, a: str
     const icon = isRated ? iconsFor([a], taken)[0]! : Math.max(...taken) + 1;
     return icon < (ICON_SETS[style]?.length ?? 0) ? { op: '=', a, icon } : undefined;
   }
-  const taken = new Set(rules.map(({ color }) => color));
-  let place = 0;
-  while (place < MOST_COLORS && taken.has(colorAt(place))) place++;
-  return { op: '=', a, color: colorAt(place < MOST_COLORS ? place : rules.length) };
+  return { op: '=', a, color: colorsFor([a], rules)[0]! };
 }
 
 /** Whether every value that the shapes of a page had before has its rule: only then new ones are to have one, too. */

@@ -7,8 +7,8 @@ import { rounded } from '../../lib/round.ts';
 import { dataNumber, dataValue } from '../fields.ts';
 import { allOnFreeSide } from './free-side.ts';
 import { renewLegends } from './legend.tsx';
-import { iconsFor } from './meaning.ts';
-import { AMBER, colorAt, GREEN, ICON_SETS, MOST_COLORS, RED, VALUE_COLORS } from './styles.ts';
+import { colorsFor, iconsFor } from './meaning.ts';
+import { AMBER, GREEN, ICON_SETS, MOST_COLORS, RED, VALUE_COLORS } from './styles.ts';
 import { dgTargets, newGraphic, ofOneKind, shapesThatShow } from './targets.ts';
 
 /** An item for a field as it is made first. */
@@ -24,7 +24,9 @@ export const newItem = (kind: DataGraphicItem['kind'], field: string): DataGraph
 /** A colour for each value, or three bands where there are many numbers. */
 function colorRules(distinct: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
   if (distinct.length <= VALUE_COLORS.length || numbers.length === 0) {
-    return distinct.slice(0, MOST_COLORS).map((a, i) => ({ op: '=', a, color: colorAt(i) }));
+    const values = distinct.slice(0, MOST_COLORS);
+    const colors = colorsFor(values);
+    return values.map((a, i) => ({ op: '=', a, color: colors[i]! }));
   }
   const [lo, hi] = extent(numbers);
   const third = (hi - lo) / 3;
