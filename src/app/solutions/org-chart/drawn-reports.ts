@@ -1,10 +1,10 @@
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { layoutOrgPage } from './layout.ts';
+import { layoutOrgPage } from './arranging/layout.ts';
+import { behind } from './arranging/sibling-order.ts';
 import { allReports, headOf, managerOf, reportOf } from './positions.ts';
 import { addSolution, connectReport, endReport, leadReport } from './reporting.ts';
-import { behind } from './sibling-order.ts';
 
 interface Drawn {
   line: string;

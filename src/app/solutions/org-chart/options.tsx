@@ -11,7 +11,7 @@ import { Checkbox, FormRow, GroupBox } from '../../ui/form-controls.tsx';
 import { LengthInput } from '../../ui/length-input.tsx';
 import { fieldsText, linesOf, ORG_FIELDS, shownFields, typedData } from './fields.ts';
 import './org-chart.css';
-import { editChart, hasPositions } from './layout-commands.ts';
+import { editChart, hasPositions } from './arranging/layout-commands.ts';
 import { allPositions, positionImage } from './position-commands.ts';
 import { growWithCards } from './sizes.ts';
 

@@ -3,7 +3,7 @@ import type { Page, Shape } from '../../core/types/index.ts';
 import { keepPicture } from '../../ui/add-picture.ts';
 import { def } from '../../ui/commands.ts';
 import { type PictureFile, pickPictures } from '../../ui/picture-files.ts';
-import { chosen } from './layout-commands.ts';
+import { chosen } from './arranging/layout-commands.ts';
 import { setPositionType } from './position-type.ts';
 import { isOrgShape, POSITION_TYPES } from './positions.ts';
 

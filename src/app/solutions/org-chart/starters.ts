@@ -1,7 +1,7 @@
 import type { StarterBuilder } from '../../library/templates/starter-builder.ts';
 import { addStarters } from '../../library/templates/template.ts';
-import { orgFromRows } from './from-rows.ts';
-import { layoutOrgPage } from './layout.ts';
+import { layoutOrgPage } from './arranging/layout.ts';
+import { orgFromRows } from './people/from-rows.ts';
 
 type Person = readonly [name: string, title: string, reportsTo: string, type: string];
 

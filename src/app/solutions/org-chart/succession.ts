@@ -1,8 +1,8 @@
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { arrangeGrownTeams } from './grown-teams.ts';
-import { layoutOrgPage } from './layout.ts';
+import { arrangeGrownTeams } from './arranging/grown-teams.ts';
+import { layoutOrgPage } from './arranging/layout.ts';
 import { directReports, isOrgShape, managerOf } from './positions.ts';
 import { connectReport } from './reporting.ts';
 

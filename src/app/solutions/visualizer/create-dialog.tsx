@@ -8,8 +8,8 @@ import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { FormRow, GroupBox, type Option, RadioGroup, Select } from '../../ui/form-controls.tsx';
 import { orTell } from '../../ui/or-tell.ts';
-import { ORG_ROLES, type OrgColumns } from '../org-chart/columns.ts';
-import { makeOrgChart } from '../org-chart/make-chart.ts';
+import { ORG_ROLES, type OrgColumns } from '../org-chart/people/columns.ts';
+import { makeOrgChart } from '../org-chart/people/make-chart.ts';
 import { createDiagram } from './create-diagram.ts';
 import { type ColumnMap, type DataVisualizerLink, headerOf, rowsOf } from './process-link.ts';
 

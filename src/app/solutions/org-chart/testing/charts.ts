@@ -9,7 +9,7 @@ import { setBridge } from '../../../lib/bridge.ts';
 import { bytesOfText } from '../../../lib/zip.ts';
 import { run } from '../../../ui/commands.ts';
 import { nameOf } from '../fields.ts';
-import { orgFromRows } from '../from-rows.ts';
+import { orgFromRows } from '../people/from-rows.ts';
 import { managerOf, orgShapes } from '../positions.ts';
 
 export const page = () => store.docPage;

@@ -1,0 +1,24 @@
+import type { Shape } from '../../../core/types/index.ts';
+import { nameOf } from '../fields.ts';
+
+/** A name as it may stand in the name of a file, or the other way round. */
+export const normalizeName = (name: string): string =>
+  name
+    // Some systems write "é" as two characters.
+    .normalize('NFC')
+    .toLowerCase()
+    .replace(/\.[a-z0-9]{2,5}$/, '')
+    .replace(/[_.,-]+/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+const isIdField = (name: string) => /id$/i.test(name) || /employee.?id/i.test(name);
+
+/** What a picture of the person may be called. */
+export function pictureKeys(shape: Shape): string[] {
+  const name = normalizeName(nameOf(shape));
+  const words = name.split(' ');
+  const ids = (shape.data ?? []).filter(({ key, label }) => isIdField(key) || isIdField(label));
+  const lastFirst = [words.at(-1), ...words.slice(0, -1)].join(' ');
+  return [name, lastFirst, ...ids.map(({ value }) => normalizeName(value))].filter(Boolean);
+}
