@@ -122,13 +122,15 @@ describe('placing lines', () => {
 });
 
 test.each([
-  ['margins give way', 'offer compensation', 56, ['offer', 'compensation']],
-  ['then the letters get smaller', 'offer compensation', 50, ['offer', 'compensation']],
-  ['what is longer is broken, in letters as they were', 'offer compensation', 40, ['offer', 'compensa', 'tion']],
-])('before a word is broken: %s', (_, text, w, expected) => {
+  ['margins give way', 'offer compensation', 56, 10, ['offer', 'compensation']],
+  ['then the letters get smaller', 'offer compensation', 50, 9, ['offer', 'compensation']],
+  ['what is longer is broken, in letters as they were', 'offer compensation', 40, 10, ['offer', 'compensa', 'tion']],
+  ['but behind a hyphen, if it has one', 'Anna-Lena', 22, 10, ['Anna-', 'Lena']],
+  ['or a slash, in letters for the longer part', 'buildings/industry', 36, 8, ['buildings/', 'industry']],
+  ['a hyphen within a line that fits is none to break it', 'Anna-Lena', 41, 10, ['Anna-Lena']],
+])('before a word is broken: %s', (_, text, w, size, expected) => {
   const found = layoutText(textOf(text), CHAR, {}, w, 100, 'top', { margin: 4 });
-  expect(texts(found)).toEqual(expected);
-  expect(found.lines[0]!.runs[0]!.size).toBe(w === 50 ? 9 : 10);
+  expect([texts(found), found.lines[0]!.runs[0]!.size]).toEqual([expected, size]);
 });
 
 test('larger letters give way by more than a point', () => {

@@ -4,6 +4,7 @@ import { cutLine, type Item, type LineSpace, placeLine, resolveTabs, tabAfter } 
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
 import {
   charactersOf,
+  hyphenated,
   isBlank,
   type LookedRun,
   type RunLook,
@@ -41,6 +42,8 @@ interface Frame {
   goesOn: boolean;
   /** Points on either side of the lines into which a word reaches before it is broken. */
   margin: number;
+  /** By how many points the letters are smaller than their size. */
+  less: number;
   /** Words were broken: how many points smaller the letters must be for all to be whole, Infinity where that is too much. */
   tooLarge?: number;
 }
@@ -68,15 +71,14 @@ export function layoutText(
   vAlign: string | undefined,
   { fields, wrap = true, margin = 0, less = 0 }: LayoutOptions = {},
 ): TextLayout {
-  const frame: Frame = { char, width: w, wrap, goesOn: false, margin };
-  const layout = layoutIn(frame, text, para, h, vAlign, fields, less);
+  const frame: Frame = { char, width: w, wrap, goesOn: false, margin, less };
+  const layout = layoutIn(frame, text, para, h, vAlign, fields);
   if (less > 0) return { ...layout, less };
   const { tooLarge = Infinity } = frame;
   if (tooLarge === Infinity || margin <= 0) return layout;
-  return { ...layoutIn(frame, text, para, h, vAlign, fields, tooLarge), less: tooLarge };
+  return { ...layoutIn({ ...frame, less: tooLarge }, text, para, h, vAlign, fields), less: tooLarge };
 }
 
-/** The same in letters that are `less` points smaller. */
 function layoutIn(
   frame: Frame,
   text: RichText,
@@ -84,9 +86,8 @@ function layoutIn(
   h: number,
   vAlign: string | undefined,
   fields: FieldContext | undefined,
-  less = 0,
 ): TextLayout {
-  const { char, wrap } = frame;
+  const { char, wrap, less } = frame;
   const layout: TextLayout = { lines: [], w: 0, h: 0, empty: true };
   let bullets = 0;
   const shown = wrap === 'cut' ? firstWithText(text, char, fields) : undefined;
@@ -233,7 +234,13 @@ function layoutParagraph(
       if (w > most) {
         const size = Math.max(...parts.map(({ look }) => look.size));
         const less = Math.ceil(size * (1 - most / w) - 1e-9);
-        frame.tooLarge = Math.max(frame.tooLarge ?? 1, less <= Math.max(1, size * GIVING_WAY) ? less : Infinity);
+        const isTooMuch = less + frame.less > Math.max(1, (size + frame.less) * GIVING_WAY);
+        const pieces = isTooMuch ? hyphenated(parts) : [];
+        if (pieces.length > 1) {
+          for (const piece of pieces) place(piece, false);
+          return;
+        }
+        frame.tooLarge = Math.max(frame.tooLarge ?? 1, isTooMuch ? Infinity : less);
         breakWord(parts);
         return;
       }

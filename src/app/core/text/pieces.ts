@@ -102,11 +102,21 @@ export function wholeWords(runs: readonly LookedRun[]): LookedRun[][] {
 
 /** The pieces of a group's text, each in the parts that look alike. */
 export function wordsOf(group: readonly LookedRun[]): LookedRun[][] {
+  return cutAt(group, piecesOf);
+}
+
+const BEHIND_HYPHEN = /(?<=[\p{L}\d][-‐–—/])(?=\p{L})/u;
+
+/** What is left of a word on each line when it ends these behind its hyphens and slashes. */
+export const hyphenated = (word: readonly LookedRun[]): LookedRun[][] => cutAt(word, text => text.split(BEHIND_HYPHEN));
+
+/** Runs in pieces of their joined text, each in the parts that look alike. */
+function cutAt(group: readonly LookedRun[], cut: (text: string) => readonly string[]): LookedRun[][] {
   const [only] = group;
-  if (only && group.length === 1) return piecesOf(only.text).map(text => [{ text, look: only.look }]);
+  if (only && group.length === 1) return cut(only.text).map(text => [{ text, look: only.look }]);
   let run = 0;
   let from = 0;
-  return piecesOf(group.map(({ text }) => text).join('')).map(piece => {
+  return cut(group.map(({ text }) => text).join('')).map(piece => {
     const parts: LookedRun[] = [];
     for (let left = piece.length; left > 0; ) {
       const { text, look } = group[run]!;
