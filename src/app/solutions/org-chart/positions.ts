@@ -1,3 +1,4 @@
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { addReference } from '../../core/registries/references.ts';
@@ -43,6 +44,9 @@ export const ORG_LAYOUTS: Readonly<Record<string, string>> = {
 
 export const isOrgShape = (shape: Shape | undefined): shape is Shape & Required<Pick<Shape, 'sol'>> =>
   Boolean(shape?.sol?.org) && shape!.kind !== 'line';
+
+/** Every position of a plain page, hidden ones and those in groups too. */
+export const positionsOn = idsOfKind(isOrgShape);
 
 /** The positions of a page that show, back to front. */
 export const orgShapes = (page: Page): string[] =>

@@ -1,6 +1,5 @@
 import type { Page } from '../../../core/types/index.ts';
-import { positionsOn } from '../people/naming.ts';
-import { allReports } from '../positions.ts';
+import { allReports, positionsOn } from '../positions.ts';
 
 /** Lets each manager of a draft page whose team is hidden count all who are hidden below, at whatever level; `now` is the page. */
 export function countHidden(page: Page, now: Page): void {

@@ -3,8 +3,7 @@ import type { Doc, Page } from '../../../core/types/index.ts';
 import { plain, update } from '../../../core/update.ts';
 import { chartHeads } from '../arranging/sibling-order.ts';
 import { linesOf, nameOf } from '../fields.ts';
-import { directReports } from '../positions.ts';
-import { positionsOn } from './naming.ts';
+import { directReports, positionsOn } from '../positions.ts';
 
 /** Who is at the head of a page now: the old head, or the only one beside who leads the people whom that one led. */
 function headNow(now: Page, old: string): string | undefined {

@@ -1,8 +1,7 @@
-import { idsOfKind } from '../../../core/model/found-on-page.ts';
 import type { Page, Shape } from '../../../core/types/index.ts';
 import { inShort } from '../../../data/recordsets/auto-link.ts';
 import { nameOf } from '../fields.ts';
-import { isOrgShape, managerOf } from '../positions.ts';
+import { managerOf } from '../positions.ts';
 import { ORG_ROLES } from './columns.ts';
 import { ownValues } from './staff.ts';
 
@@ -20,9 +19,6 @@ export function best<T>(options: readonly T[], count: (option: T) => number, all
   const most = Math.max(0, ...counts);
   return most * 2 > all ? options[counts.indexOf(most)] : undefined;
 }
-
-/** Every position of a plain page, hidden ones and those in groups too. */
-export const positionsOn = idsOfKind(isOrgShape);
 
 /** Stands for the name that a position shows, whatever field holds it. */
 export const NAME = 'Name';

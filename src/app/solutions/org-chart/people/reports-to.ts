@@ -3,9 +3,9 @@ import { recalcHooks } from '../../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
 import { managerAnywhere } from '../pages/managers-elsewhere.ts';
-import { allReports, directReports, headOf, isOrgShape, managerOf } from '../positions.ts';
+import { allReports, directReports, headOf, isOrgShape, managerOf, positionsOn } from '../positions.ts';
 import { keepInStep } from './keep-fields.ts';
-import { managerName, type Naming, namingsOf, positionsOn, tellsManager } from './naming.ts';
+import { managerName, type Naming, namingsOf, tellsManager } from './naming.ts';
 
 /** Lets the shape data of positions on a draft page name the managers whom the chart shows. */
 export function nameManagers(doc: Doc, page: Page, naming: Naming, ids: readonly string[], changed: Set<string>): void {
