@@ -1,4 +1,5 @@
 import { forgetBends } from '../model/bends.ts';
+import { hasText } from '../model/rich-text.ts';
 import { descendants } from '../model/tree.ts';
 import { dependentRules, heirRules } from '../registries/rules.ts';
 import { connectorsOf, isRelation } from '../routing/glued-lines.ts';
@@ -97,7 +98,8 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
       incoming.length > 1 ||
       outgoing.length > 1 ||
       doomed.has(into.id) ||
-      doomed.has(out.id)
+      doomed.has(out.id) ||
+      isThereAlready(page, shapes, doomed, into, out.conn!.end?.shape)
     ) {
       for (const line of lines) doomed.add(line);
       continue;
@@ -113,6 +115,24 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
     forgetBends(into);
     for (const line of lines) if (line !== into.id) doomed.add(line);
   }
+}
+
+/** Whether another connector says the same as one without words would that led on to a shape. */
+function isThereAlready(
+  page: Page,
+  shapes: readonly Shape[],
+  doomed: ReadonlySet<string>,
+  line: Shape,
+  to: string | undefined,
+): boolean {
+  const from = line.conn!.begin?.shape;
+  if (from === undefined || to === undefined || hasText(line)) return false;
+  return shapes.some(({ id, kind }) => {
+    if (kind !== 'line' || id === line.id || doomed.has(id)) return false;
+    const other = page.shapes[id]!;
+    const { begin, end } = other.conn ?? {};
+    return begin?.shape === from && end?.shape === to && !hasText(other) && !isRelation(other);
+  });
 }
 
 /** Whether a group draws nothing itself, so that without members it would stay behind unseen. */

@@ -191,6 +191,14 @@ test('deleting a step of a flow joins its two connectors; otherwise the connecto
   expect(healed.root).toEqual(['s1', 's3', 's4']);
   expect(healed.shapes.s4!.conn).toMatchObject({ begin: { shape: 's1' }, end: { shape: 's3' } });
   expect(edited(doc, page => deleteShapes(page, ['s2'], { heal: false })).root).toEqual(['s1', 's3']);
+  // Where the two are connected already, a second connector would say nothing.
+  const withBoth = edited(doc, page => {
+    const { conn, ...line } = doc.pages[0]!.shapes.s4!;
+    page.shapes.s6 = { ...line, id: 's6', conn: { ...conn!, end: { shape: 's3' } } };
+    page.root.push('s6');
+    deleteShapes(page, ['s2']);
+  });
+  expect(withBoth.root).toEqual(['s1', 's3', 's6']);
   // What is gone leaves no relation between those that it stood between.
   relationRules.push(master => master === 'related');
   const related = update(doc, draft => void Object.assign(draft.pages[0]!.shapes.s4!, { master: 'related' }));
