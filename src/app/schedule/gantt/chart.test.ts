@@ -1,17 +1,19 @@
 import { expect, test, vi } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import type { Recipe } from '../../core/store/store.ts';
 import { store } from '../../core/store/store.ts';
-import { drawing } from '../../core/testing/drawing.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import { random } from '../../core/testing/random.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import './bar-form.ts';
 import './frame.ts';
+import './ink-on-bars.ts';
 import './sync-hook.ts';
 import { addGanttChart } from './chart-shape.ts';
 import type { GanttDef } from './definition.ts';
@@ -261,4 +263,23 @@ test('what another program wrote into the cells of a file holds', () => {
   const opened = store.doc;
   store.setDoc(opened);
   expect(store.doc).toBe(opened);
+});
+
+test('ink on a bar goes where its task goes', () => {
+  const doc = sample();
+  const { x, y } = shapeBounds(doc.pages[0]!, part(doc.pages[0]!, 'b:6'));
+  const marked = edit(doc, (_, page) => {
+    for (const [id, at] of [
+      ['on', x + 0.2],
+      ['off', x - 1],
+    ] as const) {
+      page.shapes[id] = box(at, y + 0.05, 0.3, 0.2, { sol: { ink: { pen: 'pen', pts: [] } } })(id, page);
+      page.root.push(id);
+    }
+  });
+  const later = edit({ ...doc, pages: [marked] }, type('c:6:start', '1/18/2027'));
+  const way = shapeBounds(later, part(later, 'b:6')).x - x;
+  expect(way).toBeGreaterThan(0.5);
+  expect(later.shapes.on!.x - marked.shapes.on!.x).toBeCloseTo(way);
+  expect(later.shapes.off).toBe(marked.shapes.off);
 });

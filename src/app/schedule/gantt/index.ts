@@ -18,5 +18,6 @@ import './dialogs/working-time.tsx';
 import './drawn-links.ts';
 import './frame.ts';
 import './hooks.ts';
+import './ink-on-bars.ts';
 import './starters.ts';
 import './sync-hook.ts';
