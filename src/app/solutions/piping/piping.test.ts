@@ -245,6 +245,25 @@ test.each(['control', 'controlMotor', 'solenoidV'])(
   },
 );
 
+test('no pipe comes to the nozzle where a pump delivers', () => {
+  const { w, h, sol } = builtinMaster('pid.centPump')!;
+  store.setDoc(
+    drawing({
+      pump: box(4, 3, w, h, { master: 'pid.centPump', sol: sol! }),
+      tank: component(8, 2, 'equipment', 'TK', 'TK-1'),
+      inflow: line('tank', 'pump', { master: 'pidl.major', sol: { pidKind: 'line' } }),
+    }),
+  );
+  const ends = [2, 2.5, 2.75, 3, 4].map(y => {
+    store.exec('Move', (_, page) => {
+      page.shapes.tank!.y = y;
+    });
+    return store.docPage.shapes.inflow!.end!;
+  });
+  const isAtNozzle = ({ x, y }: { x: number; y: number }) => Math.hypot(x - 4 - w / 2, y - 3 + h / 2) < 0.05;
+  expect(ends.filter(isAtNozzle)).toEqual([]);
+});
+
 test('numbering again keeps areas, spares, control loops and what other sheets show', () => {
   const given = ['P-207', 'P-205A', 'P-205B', 'P-8', 'P-4', 'XV-003', 'FV-100'];
   const kinds = given.map((tag): PipingKind => (tag.startsWith('P') ? 'equipment' : 'valve'));
