@@ -2,7 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { containersUnder } from '../../core/pages/containers.ts';
-import { isBetweenPools } from '../../core/process/pools.ts';
+import { isBetweenPools, MESSAGE_FLOW, SEQUENCE_FLOWS } from '../../core/process/pools.ts';
 import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape, Style } from '../../core/types/index.ts';
@@ -53,14 +53,12 @@ export function followTemplate({ template = '' }: Doc, shape: Shape): void {
   if (plainShapes && FIGURE.test(shape.master ?? '') && !shape.style) shape.style = deepCopy(OUTLINE);
 }
 
-/** What flows are drawn with, within a pool. */
-const FLOWS = new Set([DYNAMIC, 'bpmn.sequence']);
 const poolShapes = idsOfKind(({ master }) => master === 'bpmn.pool');
 
 /** Between the pools of business processes a flow is a message. */
 function flowMaster(page: Page, master: Master, ends: readonly (ConnEnd | undefined)[]): Master {
   const now = plain(page);
-  if (!FLOWS.has(master.id) || poolShapes(now).length === 0) return master;
+  if (!SEQUENCE_FLOWS.has(master.id) || poolShapes(now).length === 0) return master;
   const [from, to] = ends.map(end => {
     const shape = now.shapes[end?.shape ?? ''];
     // What this edit has put on the page joins its pool only after it, unless it was given one.
@@ -68,7 +66,7 @@ function flowMaster(page: Page, master: Master, ends: readonly (ConnEnd | undefi
     const memberOf = isNew ? containersUnder(now, [shape.id]).get(shape.id) : undefined;
     return shape && memberOf ? { ...shape, memberOf } : shape;
   });
-  return from && to && isBetweenPools(now, from, to) ? builtinMaster('bpmn.messageFlow')! : master;
+  return from && to && isBetweenPools(now, from, to) ? builtinMaster(MESSAGE_FLOW)! : master;
 }
 
 /** Puts a connector on top of a draft page; it is routed when the edit is done. */

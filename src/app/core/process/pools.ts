@@ -49,6 +49,10 @@ function readPools(page: Page): Pools {
   return { pools, poolOf };
 }
 
+/** The masters that flows are drawn with, within a pool. */
+export const SEQUENCE_FLOWS: ReadonlySet<string> = new Set(['conn.dynamic', 'bpmn.sequence']);
+export const MESSAGE_FLOW = 'bpmn.messageFlow';
+
 /** Data and notes are no part of the flow. */
 const BESIDE_FLOW = /^bpmn\.(?:dataObject|dataStore|message|group)$|annotation$/;
 

@@ -352,6 +352,29 @@ test.each([
   expect(store.primary!.master).toBe(expected);
 });
 
+test('flows become messages when a step goes to another pool, and flows again within one', () => {
+  const pool = (y: number, members: string[]) =>
+    box(5, y, 8, 2, { master: 'bpmn.pool', cont: { kind: 'swimlane', members, heading: 'left' } });
+  const doc = drawing({
+    seller: pool(1, ['a', 'b']),
+    buyer: pool(5, ['c']),
+    a: step('bpmn.task', 3, 'A', { memberOf: 'seller' }),
+    b: step('bpmn.task', 5, 'B', { memberOf: 'seller' }),
+    c: step('bpmn.task', 7, 'C', { memberOf: 'buyer', y: 5 }),
+    flow: flow('a', 'b'),
+    message: flow('b', 'c', '', 'bpmn.messageFlow'),
+    link: flow('a', 'b', '', 'bpmn.association'),
+  });
+  const mastersAfter = (doc: Doc, by: number) => {
+    store.setDoc(doc);
+    store.exec('Move', (_, page) => moveShapes(page, ['b'], 0, by));
+    return ['flow', 'message', 'link'].map(id => store.docPage.shapes[id]!.master);
+  };
+  expect(mastersAfter(doc, 0.2)).toEqual(['conn.dynamic', 'bpmn.messageFlow', 'bpmn.association']);
+  expect(mastersAfter(doc, 4)).toEqual(['bpmn.messageFlow', 'conn.dynamic', 'bpmn.association']);
+  expect(mastersAfter(store.doc, -4)).toEqual(['conn.dynamic', 'bpmn.messageFlow', 'bpmn.association']);
+});
+
 test('events on the edge of a task go along with it, those beside it and those that are moved themselves do not', () => {
   const doc = drawing({
     task: step('bpmn.task', 3),
