@@ -8,12 +8,12 @@ import { runGenerator } from '../../core/presets/generator.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
 import '../../shell/families/change-shape.ts';
 import { run } from '../../ui/commands.ts';
 import { validatePage } from '../process/validate-page.ts';
 import { componentRows } from './commands.ts';
 import '../../library/stencils/index.ts';
-import '../../render/outside-texts.ts';
 import './index.ts';
 import { makeTag, type PipingKind, tagOf } from './tags.ts';
 
@@ -245,6 +245,22 @@ test.each(['control', 'controlMotor', 'solenoidV'])(
   },
 );
 
+test('valves show their tags below, above where something is there, and not on what stands on both sides', () => {
+  const pipe = (y: number) => line([1, y], [7, y], { sol: { pidKind: 'line' } });
+  store.setDoc(drawing({ below: box(4, 3.28, 1, 0.2), a: pipe(5), b: pipe(5.25), c: pipe(4.75) }));
+  const shown = [3, 5, 7].map(y => {
+    dropMaster(builtinMaster('pidv.gate')!, { x: 4, y });
+    const valve = store.primary!;
+    const text = textOnPage(store.doc, store.docPage, valve);
+    return [tagOf(valve), plainTextOf(valve), text && (text.y < valve.y ? 'above' : 'below')];
+  });
+  expect(shown).toEqual([
+    ['XV-1', 'XV-1', 'above'],
+    ['XV-2', '', null],
+    ['XV-3', 'XV-3', 'below'],
+  ]);
+});
+
 test('no pipe comes to the nozzle where a pump delivers', () => {
   const { w, h, sol } = builtinMaster('pid.centPump')!;
   store.setDoc(
@@ -332,14 +348,4 @@ test('a pipeline is listed once, however many valves lie in it', () => {
   });
   for (const x of [6, 4, 2.5]) dropMaster(builtinMaster('pidv.gate')!, { x, y: 1 }, 'pipe');
   expect(componentRows(store.docPage).map(([tag]) => tag)).toEqual(['Tag', 'XV-1', 'XV-2', 'XV-3', 'L-1']);
-});
-
-test('valves show their tags, but not on what stands there', () => {
-  store.setDoc(drawing({ below: box(4, 1.28, 1, 0.2) }));
-  for (const x of [2, 4]) dropMaster(builtinMaster('pidv.gate')!, { x, y: 1 });
-  const valves = Object.values(store.docPage.shapes).slice(1);
-  expect(valves.map(valve => [tagOf(valve), plainTextOf(valve)])).toEqual([
-    ['XV-1', 'XV-1'],
-    ['XV-2', ''],
-  ]);
 });

@@ -5,7 +5,8 @@ import { indexOf } from '../../core/recalc/page-index.ts';
 import { obstaclesNear } from '../../core/routing/obstacles.ts';
 import { routeHitsObstacle } from '../../core/routing/ortho.ts';
 import { textBeside } from '../../core/routing/texts-in-way.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { masterOf } from '../../core/style/geometry.ts';
+import type { Doc, Page, Shape, TextBlock } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { pidKind, tagOf } from './tags.ts';
 
@@ -27,12 +28,30 @@ function isCrowded(doc: Doc, base: Page, valve: Shape): boolean {
   );
 }
 
-/** Valves that have just been tagged show that beside them only where there is room; lists name them all the same. */
+/** Inches that a tag takes above a valve, and how wide it may be. */
+const ABOVE = 0.2;
+const WIDEST = 1;
+
+/** The place of a tag above a valve; nothing where signals come from there. */
+function aboveOf(doc: Doc, valve: Shape): TextBlock | undefined {
+  const { w, h } = valve;
+  const conns = masterOf(doc, valve)?.conns;
+  const hasActuator = Array.isArray(conns) && conns.some(({ dir }) => dir && dir.y < 0);
+  return hasActuator ? undefined : { x: 0.5 - WIDEST / w / 2, y: -ABOVE / h, w: WIDEST / w, h: ABOVE / h };
+}
+
+/**
+ * Valves that have just been tagged show that below them, or above where there is no room. Where there is none either, lists
+ * name them all the same.
+ */
 export function hideCrowdedTags(doc: Doc, page: Page, base: Page, ids: readonly string[]): void {
   for (const id of ids) {
     const [was, shape] = [base.shapes[id]!, page.shapes[id]!];
     if (pidKind(was) !== 'valve' || plainTextOf(was) !== '') continue;
-    const valve = plain(shape);
-    if (plainTextOf(valve) === tagOf(valve) && tagOf(valve) && isCrowded(plain(doc), base, valve)) delete shape.text;
+    const [now, valve] = [plain(doc), plain(shape)];
+    if (plainTextOf(valve) !== tagOf(valve) || !tagOf(valve) || !isCrowded(now, base, valve)) continue;
+    const textBlock = valve.textBlock ? undefined : aboveOf(now, valve);
+    if (textBlock && !isCrowded(now, base, { ...valve, textBlock })) shape.textBlock = textBlock;
+    else delete shape.text;
   }
 }
