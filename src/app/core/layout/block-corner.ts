@@ -7,8 +7,9 @@ import { SAME_LENGTH } from '../model/paper.ts';
 import { freeOf, marksOn } from '../pages/free-sheet.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import type { Doc, Page, Point, Rect } from '../types/index.ts';
-import { isPinned, titlesOf } from './graph.ts';
+import { isPinned } from './graph.ts';
 import { isLegend, isNode } from './is-node.ts';
+import { titlesOf } from './titles.ts';
 
 /** Inches that the arranged shapes keep from the edges of the page where they fit on it. */
 const MARGIN = 0.5;

@@ -1,5 +1,14 @@
+import { PlaceIndex } from '../geometry/place-index.ts';
 import { runsThrough } from '../geometry/polyline.ts';
-import { centerOf, inflateRect, pointDistance, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import {
+  centerOf,
+  inflateRect,
+  pointDistance,
+  pointsBounds,
+  rectInside,
+  rectsIntersect,
+  unionRect,
+} from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
 import { routePoints, shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
@@ -17,8 +26,13 @@ const NEAR = 0.04;
 /** Inches from one place that is tried to the next, and how many of them there are on each side. */
 const [STEP, STEPS] = [0.25, 12];
 
-/** Whether a callout at a place covers something there, or points across it. */
-type Taken = (place: Rect, pointer?: readonly [Point, Point]) => boolean;
+/** A shape, or a line with its text, by its place on a page. */
+interface Standing {
+  shape: Shape;
+  r: Rect;
+  /** Whether a callout at a place covers it, or points across it. */
+  isCovered(place: Rect, pointer?: readonly [Point, Point]): boolean;
+}
 
 /**
  * Callouts have gone where their shapes went. Those that now cover others on a page that was laid out, or lines with their
@@ -33,29 +47,23 @@ export function clearCallouts(doc: Doc, page: Page, before: Page): void {
     return shape && target && before.shapes[id] && takesPart(now, shape) && isFree(shape) ? { shape, target } : [];
   });
   if (callouts.length === 0) return;
-  const movable = new Set(callouts.map(({ shape }) => shape));
-  const others = now.root.flatMap(id => {
-    const shape = now.shapes[id];
-    return shape && !shape.cont && !movable.has(shape) && takesPart(now, shape) ? shape : [];
-  });
-  const taken = others.map(shape => ({ shape, covers: takenBy(doc, now, shape), old: before.shapes[shape.id] }));
+  const movable = new Set(callouts.map(({ shape }) => shape.id));
+  const [others, old] = [now, before].map(state => standingOn(doc, state, movable)) as [Standing[], Standing[]];
+  const [places, oldPlaces] = [new PlaceIndex(others), new PlaceIndex(old)];
   // The page has yet to grow for what reaches beyond it.
-  const all = others.reduce<Rect>((sum, shape) => unionRect(sum, keptBounds(now, shape)), {
-    x: 0,
-    y: 0,
-    w: now.w,
-    h: now.h,
-  });
+  const all = others.reduce<Rect>((sum, { r }) => unionRect(sum, r), { x: 0, y: 0, w: now.w, h: now.h });
   const placed: Rect[] = [];
   for (const { shape, target } of callouts) {
-    const [was, wanted] = [shapeBounds(before, before.shapes[shape.id]!), shapeBounds(now, shape)];
+    const wanted = shapeBounds(now, shape);
     const at = shapeBounds(now, target);
+    const was = inflateRect(shapeBounds(before, before.shapes[shape.id]!), NEAR);
     // What it covered before, it was put on.
-    const inWay = taken.filter(({ old }) => !old || !takenBy(doc, before, old)(inflateRect(was, NEAR)));
+    const meant = new Set(oldPlaces.near(was).flatMap(other => (other.isCovered(was) ? other.shape.id : [])));
     const isClear = (place: Rect) => {
       const [around, pointer] = [inflateRect(place, NEAR), [centerOf(place), centerOf(at)] as const];
+      const inWay = places.near(unionRect(around, pointsBounds(pointer))).filter(other => !meant.has(other.shape.id));
       return (
-        !inWay.some(other => other.covers(around, other.shape === target ? undefined : pointer)) &&
+        !inWay.some(other => other.isCovered(around, other.shape === target ? undefined : pointer)) &&
         !placed.some(other => rectsIntersect(other, around))
       );
     };
@@ -65,13 +73,19 @@ export function clearCallouts(doc: Doc, page: Page, before: Page): void {
   }
 }
 
-function takenBy(doc: Doc, page: Page, shape: Shape): Taken {
-  const isLine = shape.kind === 'line';
-  const box = isLine ? textBeside(doc, page, shape) : shapeBounds(page, shape);
-  const way = isLine ? routePoints(shape) : [];
-  return (place, pointer) =>
-    (box !== null && (rectsIntersect(box, place) || (pointer !== undefined && runsThrough(...pointer, box)))) ||
-    routeHitsObstacle(way, [place]);
+/** What callouts may not cover on a plain page. */
+function standingOn(doc: Doc, page: Page, callouts: ReadonlySet<string>): Standing[] {
+  return page.root.flatMap((id): Standing | never[] => {
+    const shape = page.shapes[id];
+    if (!shape || shape.cont || callouts.has(id) || !takesPart(page, shape)) return [];
+    const isLine = shape.kind === 'line';
+    const box = isLine ? textBeside(doc, page, shape) : shapeBounds(page, shape);
+    const way = isLine ? routePoints(shape) : [];
+    const isCovered: Standing['isCovered'] = (place, pointer) =>
+      (box !== null && (rectsIntersect(box, place) || (pointer !== undefined && runsThrough(...pointer, box)))) ||
+      routeHitsObstacle(way, [place]);
+    return { shape, r: unionRect(keptBounds(page, shape), box), isCovered };
+  });
 }
 
 /** The clear place on the page that is nearest to the wanted one, and doesn't lie on the shape that the callout points at. */

@@ -1,17 +1,18 @@
 import { rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
-import { hasText } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
 import { companionsOf } from '../pages/move.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { slots } from '../slots.ts';
 import type { Page, Shape } from '../types/index.ts';
+import { connectedOn } from './connected.ts';
 import { hangingLines } from './hanging-lines.ts';
 import { isNode } from './is-node.ts';
 import { homeOf } from './levels.ts';
 import { liesOnOther, lyingOn } from './lying-on.ts';
 import { segmentAt } from './segments.ts';
+import { titlesOf } from './titles.ts';
 
 export interface LayoutGraph {
   nodeIds: string[];
@@ -27,9 +28,6 @@ export interface LayoutGraph {
 
 /** A damaged drawing may have containers that hold each other. */
 const MAX_DEPTH = 50;
-
-/** So many times as wide as high a shape is that looks like a banner, at least. */
-const BANNER = 6;
 
 /** Lines that lead back to what their shape comes from: a class stands below the one that it extends. */
 const LEADS_BACK = new Set(['uml.inheritance', 'uml.realization']);
@@ -49,35 +47,6 @@ export function goingAlong(page: Page, shape: Shape): string[] {
   if (balls.length === 0) return companions;
   const carried = new Set(page.root.flatMap(id => (page.shapes[id] ? companionsOf(page, page.shapes[id]) : [])));
   return [...companions, ...balls.filter(id => !carried.has(id))];
-}
-
-/**
- * The titles and remarks of a page, which stay while there are shapes to arrange: text boxes that nothing connects, and a
- * wide banner above all else.
- */
-export function titlesOf(page: Page): string[] {
-  const isText = (id: string) => page.shapes[id]?.beh?.isTextBox && page.shapes[id].memberOf === undefined;
-  const banner = bannerOf(page);
-  const texts = page.root.filter(id => id === banner || isText(id));
-  if (texts.length === 0) return texts;
-  const connected = connectedOn(page);
-  return texts.filter(id => !connected.has(id) && !liesOnOther(page, id));
-}
-
-/** The shapes at the ends of connectors. */
-const connectedOn = (page: Page) =>
-  new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
-
-/** The topmost shape of a page if it has a text and is flat, wider than all others and above them. */
-function bannerOf(page: Page): string | undefined {
-  const boxes = page.root.flatMap(id => {
-    const shape = page.shapes[id];
-    return shape && isNode(shape) ? { shape, box: shapeBounds(page, shape) } : [];
-  });
-  const [first, ...others] = boxes.sort((a, b) => a.box.y - b.box.y);
-  if (!first || others.length === 0 || first.shape.cont || !hasText(first.shape)) return undefined;
-  const { y, w, h } = first.box;
-  return w > BANNER * h && others.every(({ box }) => box.y >= y + h && box.w < w) ? first.shape.id : undefined;
 }
 
 /** Whether a shape may not be moved at all. */

@@ -1,5 +1,5 @@
 import type { Page } from '../types/index.ts';
-import { keepsPlace } from './free-connector.ts';
+import { keepsPlace } from './free-connectors.ts';
 
 /** What a line needs beside others that run next to a shape, in inches. */
 const TRACK = 0.1;

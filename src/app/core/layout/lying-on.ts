@@ -1,18 +1,16 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
-import { centerOf, inflateRect, pointDistance, pointInRect } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointInRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { isInk } from '../model/ink.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
+import { connectedOn } from './connected.ts';
 import { isNode } from './is-node.ts';
+import { addRemarks } from './remarks.ts';
 
 /** What lies on a shape is no longer than this part of its sides. */
 const LARGEST = 0.5;
 /** Inches between a shape and the text below it that names it, at most. */
 const NAME_GAP = 0.15;
-
-/** What says something of the shape beside it, and how far from that it stands at most, in inches. */
-const REMARK = /\.(?:annotation|tickmark|comment)$/;
-const REMARK_GAP = 0.3;
 
 /** For each shape on which others lie these, and for each of these that shape. */
 interface Lying {
@@ -24,7 +22,10 @@ interface Lying {
 
 const known = new WeakMap<Page['shapes'], Lying>();
 
-/** What lies on a shape of a plain page and is joined to nothing, such as a number on a step, or a name right below it. */
+/**
+ * What lies on a shape of a plain page and is joined to nothing, such as a number on a step, or a name right below it, and the
+ * remarks beside it.
+ */
 export const lyingOn = (page: Page, id: string): readonly string[] => lyingIn(page).on.get(id) ?? [];
 
 /** Whether a shape belongs to another one in this way. */
@@ -40,7 +41,7 @@ function lyingIn(page: Page): Lying {
 }
 
 function allLying(page: Page): Lying {
-  const joined = new Set(Object.values(page.shapes).flatMap(({ conn }) => [conn?.begin?.shape, conn?.end?.shape]));
+  const joined = connectedOn(page);
   const boxes = page.root.flatMap(id => {
     const shape = page.shapes[id];
     return shape && (isNode(shape) || (isInk(shape) && !shape.parent)) && !shape.cont
@@ -57,26 +58,7 @@ function allLying(page: Page): Lying {
     const [nearest] = under.sort((a, b) => a.r.w * a.r.h - b.r.w * b.r.h);
     if (nearest) carriers.set(shape.id, nearest.shape.id);
   }
-  /** What somebody has drawn around several steps, or far from all, stays on the page. */
-  const isAroundOne = (r: Rect) =>
-    places.near(r).filter(({ shape, r: box }) => joined.has(shape.id) && pointInRect(r, centerOf(box))).length < 2;
-  const isRemark = (shape: Shape, r: Rect) =>
-    !joined.has(shape.id) && (isInk(shape) ? isAroundOne(r) : REMARK.test(shape.master ?? ''));
-  let remarks = boxes.filter(({ shape, r }) => !carriers.has(shape.id) && isRemark(shape, r));
-  // A tick may stand between a step and what it stands for.
-  for (let count = -1; remarks.length !== count; ) {
-    count = remarks.length;
-    remarks = remarks.filter(({ shape, r }) => {
-      const away = (other: { r: Rect }) => pointDistance(centerOf(other.r), centerOf(r));
-      const [beside] = places
-        .near(inflateRect(r, REMARK_GAP))
-        .filter(({ shape: { memberOf } }) => isInk(shape) || memberOf === shape.memberOf)
-        .filter(({ shape: { id } }) => joined.has(id) || carriers.has(id))
-        .sort((a, b) => away(a) - away(b));
-      if (beside) carriers.set(shape.id, beside.shape.id);
-      return !beside;
-    });
-  }
+  addRemarks(boxes, places, joined, carriers);
   const on = new Map<string, string[]>();
   for (const id of carriers.keys()) {
     let carrier = id;

@@ -1,0 +1,47 @@
+import type { PlaceIndex } from '../geometry/place-index.ts';
+import { centerOf, inflateRect, pointDistance, pointInRect } from '../geometry/rect.ts';
+import { isInk } from '../model/ink.ts';
+import type { Rect, Shape } from '../types/index.ts';
+
+/** What says something of the shape beside it, and how far from that it stands at most, in inches. */
+const REMARK = /\.(?:annotation|tickmark|comment)$/;
+const REMARK_GAP = 0.3;
+
+export interface Placed {
+  shape: Shape;
+  r: Rect;
+}
+
+/**
+ * Adds to the `carriers` of shapes the steps beside which remarks stand, or ink was drawn. `joined` are the shapes at the ends
+ * of connectors; what has a carrier already is there.
+ */
+export function addRemarks(
+  boxes: readonly Placed[],
+  places: PlaceIndex<Placed>,
+  joined: ReadonlySet<string | undefined>,
+  carriers: Map<string, string>,
+): void {
+  /** What somebody has drawn around several steps, or far from all, stays on the page. */
+  const isAroundOne = (r: Rect) =>
+    places.near(r).filter(({ shape, r: box }) => joined.has(shape.id) && pointInRect(r, centerOf(box))).length < 2;
+  const isRemark = ({ shape, r }: Placed) =>
+    !joined.has(shape.id) &&
+    !carriers.has(shape.id) &&
+    (isInk(shape) ? isAroundOne(r) : REMARK.test(shape.master ?? ''));
+  let remarks = boxes.filter(isRemark);
+  // A tick may stand between a step and what it stands for.
+  for (let count = -1; remarks.length !== count; ) {
+    count = remarks.length;
+    remarks = remarks.filter(({ shape, r }) => {
+      const away = (other: Placed) => pointDistance(centerOf(other.r), centerOf(r));
+      const [beside] = places
+        .near(inflateRect(r, REMARK_GAP))
+        .filter(({ shape: { memberOf } }) => isInk(shape) || memberOf === shape.memberOf)
+        .filter(({ shape: { id } }) => joined.has(id) || carriers.has(id))
+        .sort((a, b) => away(a) - away(b));
+      if (beside) carriers.set(shape.id, beside.shape.id);
+      return !beside;
+    });
+  }
+}
