@@ -248,13 +248,18 @@ test('a step put into a sub-process makes it longer, and what comes behind that 
 test.each<[string, (one: string, other: string) => ReturnType<typeof line>, string]>([
   ['to one shape', (one, other) => line({ shape: other, point: 3 }, { shape: one, point: 1 }), 'b>new c>new new>a'],
   ['from one shape', (one, other) => line({ shape: one, point: 3 }, { shape: other, point: 1 }), 'a>new new>b new>c'],
-])('a step on the way that two lines %s share is in the way of both', (_, join, joined) => {
+])('a step or valve on the way that two lines %s share is in the way of both', (_, join, joined) => {
   const isTo = joined.startsWith('b');
   const [near, far] = isTo ? [7, 1] : [1, 7];
-  open(drawing({ a: box(near, 3), b: box(far, 2), c: box(far, 4), l: join('a', 'b'), m: join('a', 'c') }));
-  dropMaster(builtinMaster('flow.process')!, { x: isTo ? 5.5 : 2.5, y: 3 }, 'l');
-  const [step] = store.sel;
-  const lines = Object.values(store.docPage.shapes).flatMap(({ conn }) => (conn ? [[conn.begin, conn.end]] : []));
-  const ways = lines.map(ends => ends.map(end => (end!.shape === step ? 'new' : end!.shape)).join('>'));
-  expect(ways.sort().join(' ')).toBe(joined);
+  for (const master of ['flow.process', 'pidv.gate']) {
+    open(drawing({ a: box(near, 3), b: box(far, 2), c: box(far, 4), l: join('a', 'b'), m: join('a', 'c') }));
+    dropMaster(builtinMaster(master)!, { x: isTo ? 5.5 : 2.5, y: 3 }, 'l');
+    const [step] = store.sel;
+    const lines = Object.values(store.docPage.shapes).flatMap(({ conn }) => (conn ? [[conn.begin, conn.end]] : []));
+    const ways = lines.map(ends => ends.map(end => (end!.shape === step ? 'new' : end!.shape)).join('>'));
+    expect(ways.sort().join(' ')).toBe(joined);
+    // Both come to one end of a valve, or go on from there.
+    const shared = lines.flatMap(ends => (ends[isTo ? 1 : 0]!.shape === step ? [ends[isTo ? 1 : 0]!.point] : []));
+    expect(shared).toEqual(Array(2).fill(master === 'pidv.gate' ? Number(!isTo) : undefined));
+  }
 });

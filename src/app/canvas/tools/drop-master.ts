@@ -23,7 +23,7 @@ import { keepBranches } from './keep-branches.ts';
 import { linesAlong } from './lines-along.ts';
 import { makeRoom } from './make-room.ts';
 import { mirrorForFlow } from './one-way.ts';
-import { isJunction, legAt, liesInLines, ontoConnector } from './onto-connector.ts';
+import { isJunction, legAt, ontoConnector } from './onto-connector.ts';
 import { slideOnWire, type WireEnd, type WirePlace } from './slide-on-wire.ts';
 import { followLetters } from './usual-letters.ts';
 import { wiresMet } from './wires-met.ts';
@@ -56,9 +56,12 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     const points = connPoints(doc, page, shape);
     if (split && isJunction(points)) made.push(...joinOthers(doc, page, docPage, split, shape));
     else if (place) fits = slideOnWire(doc, page, id, place);
-    if (split?.conn && !liesInLines(points))
+    if (split?.conn && !isJunction(points)) {
+      // A valve or resistor is in the way of all by its own ends.
+      const own = { end: page.shapes[split.id]!.conn!.end!, begin: page.shapes[made[0]!]!.conn!.begin! };
       for (const { id: other, end } of linesAlong(docPage, split, at))
-        setEndGlue(page.shapes[other]!, end, { shape: id });
+        setEndGlue(page.shapes[other]!, end, { ...own[end] });
+    }
     return [id];
   });
   // What is put into a line belongs to the line's group.
