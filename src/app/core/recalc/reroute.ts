@@ -1,4 +1,3 @@
-import { inflateRect, pointsBounds } from '../geometry/rect.ts';
 import { withoutBends } from '../model/bends.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shift } from '../pages/line-points.ts';
@@ -23,7 +22,6 @@ import { linesPutBack } from './put-back.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
-import { isStruckBy, REACH } from './struck-texts.ts';
 import { swapTracks } from './swap-tracks.ts';
 import { Tracks } from './tracks.ts';
 import { uncross } from './uncross.ts';
@@ -195,7 +193,7 @@ function letFollow(
   const mistaken = done
     .map(id => work.get(id)!)
     .flatMap(line => [...tracks.mistakenFor(line), ...tracks.runningOver(line)]);
-  const giving = [...new Set([...mistaken, ...linesThroughTexts(router, done)])].filter(
+  const giving = [...new Set(mistaken)].filter(
     id => !routed.has(id) && isLaid(work.get(id)!) && !work.staysPut(work.get(id)!),
   );
   uncross(router, giving);
@@ -203,18 +201,6 @@ function letFollow(
   const parted = partAnswers(router, [...routed]);
   leadElsewhere(router, [...routed]);
   return [...others, ...next, ...giving, ...aside, ...parted];
-}
-
-/** The connectors that run through texts at the ends of some lines, such as multiplicities, or have their own there. */
-function linesThroughTexts({ work, tracks }: LineRouter, ids: readonly string[]): string[] {
-  const named = new Set(work.index.of('namedEnds'));
-  return ids.flatMap(id => {
-    if (!named.has(id)) return [];
-    const line = work.get(id)!;
-    const way = tracks.wayOf(line);
-    const near = work.index.lines.near(inflateRect(pointsBounds(way), REACH)).map(({ id }) => work.get(id)!);
-    return near.flatMap(other => (other !== line && isStruckBy(line, way, other, tracks.wayOf(other)) ? other.id : []));
-  });
 }
 
 /**

@@ -1,17 +1,19 @@
 import { expect, test } from 'vitest';
-import { pageRoutePoints } from '../model/bounds.ts';
+import { rectsIntersect } from '../geometry/rect.ts';
 import { endTextBox, endTexts, type LineEnds } from '../model/end-texts.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Page, Shape } from '../types/index.ts';
-import { isStruckBy } from './struck-texts.ts';
+
+const wordsOf = ({ route, sol }: Shape) => endTexts(route!, sol?.ends ?? {}).map(endTextBox);
 
 /** The lines that run through texts at the ends of others, or have their own there. */
 function struckBy(page: Page): string[] {
   const lines = Object.values(page.shapes).filter(({ conn }) => conn);
   const isStruck = (one: Shape, other: Shape) =>
-    isStruckBy(one, pageRoutePoints(page, one), other, pageRoutePoints(page, other));
+    routeHitsObstacle(other.route!, wordsOf(one), 0.02) ||
+    wordsOf(one).some(words => wordsOf(other).some(box => rectsIntersect(words, box, -0.02)));
   return lines.flatMap(one => lines.flatMap(other => (other !== one && isStruck(one, other) ? other.id : [])));
 }
 

@@ -12,7 +12,7 @@ export interface Neighbours {
 }
 
 /** So far from a line the texts at its ends may reach, in inches. */
-export const REACH = 0.8;
+const REACH = 0.8;
 /** Letters don't fill the boxes of their texts, which may overlap by this. */
 const HAIR = 0.015;
 /** A line so close beside the words of another would seem to underline them. */
@@ -39,13 +39,6 @@ export function struckTexts(line: Shape, way: Way, i: number, near: Neighbours):
     if (met > 0) count += 1 + FURTHER * (met - 1);
   }
   return count;
-}
-
-/** Whether another line runs through the texts at the ends of one, or has its own there. */
-export function isStruckBy(line: Shape, way: Way, other: Shape, theirs: Way): boolean {
-  const texts = textsOf(line, way).flat();
-  const legs = theirs.slice(1).map((p, i) => pointsBounds([theirs[i]!, p]));
-  return meetings(texts, legs, AIR) > 0 || doMeet(texts, textsOf(other, theirs).flat());
 }
 
 /** How often boxes lie on others, or come as close to them as `near`. */

@@ -1,14 +1,13 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
 import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { meantEndRules } from '../registries/rules.ts';
 import { TRACK } from '../routing/grid.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeCost, searchRoute } from '../routing/ortho.ts';
 import { maySlide, slideEnd } from '../routing/slide-end.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
-import { isFree, isHeld, isLaid } from './akin.ts';
-import { axisAcross, legsOf, placeOf, type Way } from './legs.ts';
+import { isFree, isLaid } from './akin.ts';
+import { axisAcross, placeOf, type Way } from './legs.ts';
 import { roomForHeads } from './marks.ts';
 import { Readings } from './readings.ts';
 
@@ -38,7 +37,7 @@ export class Tracks extends Readings {
   /** The way of a connector with its legs in tracks of their own. */
   beside(line: Shape, way: Way): Way {
     if (!isLaid(line)) return way;
-    const straight = this.branching(line, this.fromRow(line, this.evened(line, way)));
+    const straight = this.branching(line, this.evened(line, way));
     let route = straight;
     const last = route.length - 2;
     // The ends first: where they lie decides what the others meet.
@@ -48,37 +47,7 @@ export class Tracks extends Readings {
       if (Math.abs(placeOf(route, next) - placeOf(straight, next)) < 1e-6) continue;
       route = this.freely(line, route, i, placeOf(straight, i) - placeOf(route, i)) ?? route;
     }
-    return this.woven(line, this.evened(line, route));
-  }
-
-  /**
-   * A way between rows of tables turns halfway between two that face each other, else close to each: what leaves a row on
-   * the other side of the gap at the same height has the rest of that.
-   */
-  private fromRow(line: Shape, way: Way): Way {
-    const { begin, end } = line.conn!;
-    const isMeant = (glue: ConnEnd | undefined) => glue && meantEndRules.some(rule => rule(this.page, glue));
-    if (way.length < 4 || !isMeant(begin) || !isMeant(end)) return way;
-    const last = way.length - 1;
-    const key = axisAcross(way, 1);
-    const [from, to] = [way[0]![key], way[last]![key]];
-    if (way.length === 4) {
-      const isBetween = (way[1]![key] - from) * (to - way[2]![key]) > 0;
-      return (isBetween && this.freely(line, way, 1, (from + to) / 2 - placeOf(way, 1))) || way;
-    }
-    let route = way;
-    for (const [i, at] of [[1, 0] as const, [last - 2, last] as const]) {
-      const start = route[at]![axisAcross(route, i)];
-      const now = placeOf(route, i) - start;
-      for (let off = 2 * TRACK; off < Math.abs(now) - TRACK; off += TRACK) {
-        const moved = this.shifted(line, route, i, Math.sign(now) * off - now);
-        if (!moved || !this.isClear(line, moved, i) || this.confusion(line, moved, i) > 0) continue;
-        if (this.confusionAround(line, moved, i) > this.confusionAround(line, route, i)) continue;
-        route = moved;
-        break;
-      }
-    }
-    return route;
+    return this.evened(line, route);
   }
 
   /** A way between the same places that runs on no other line, however much it winds; null when there is none. */
@@ -165,40 +134,6 @@ export class Tracks extends Readings {
         const isEven = even.every((p, k) => k === 0 || pointDistance(even[k - 1]!, p) > LEAST_LEG);
         if (isEven) return even;
       }
-    }
-    return way;
-  }
-
-  /**
-   * Two lines between pins that change places would run on each other wherever they turn: one crosses the other halfway
-   * then.
-   */
-  private woven(line: Shape, way: Way): Way {
-    const [from, turn, cross, to] = way;
-    if (!from || !turn || !cross || !to || way.length > 4 || !isHeld(line)) return way;
-    if (this.faults(line, way) === 0) return way;
-    const [across, along] = axisAcross(way, 0) === 'x' ? (['x', 'y'] as const) : (['y', 'x'] as const);
-    // Where both ends are on one side of their shapes, the way between them leads through one of these.
-    if ((turn[along] - from[along]) * (to[along] - cross[along]) <= 0) return way;
-    const step = TRACK * Math.sign(to[along] - from[along]);
-    const middle = { [across]: (from[across] + to[across]) / 2 };
-    const others = new Set([...this.legsAt(line, way, 0), ...this.legsAt(line, way, 2)].map(leg => leg.line));
-    for (const { at, isLevel } of [...others].flatMap(other => legsOf(other, this.wayOf(other)))) {
-      if (isLevel === (across === 'y')) continue;
-      const [before, after] = [at - step, at + step].map(place => ({ ...from, [along]: place })) as [Point, Point];
-      const woven = [
-        from,
-        before,
-        { ...before, ...middle },
-        { ...after, ...middle },
-        { ...after, [across]: to[across] },
-        to,
-      ];
-      const isForth = woven.every((p, i) => {
-        const least = i === 1 || i === 5 ? LEAST_LEG : 0;
-        return i === 0 || (p[along] - woven[i - 1]![along]) * Math.sign(step) >= least - 1e-6;
-      });
-      if (isForth && this.faults(line, woven) === 0 && this.keepsClear(line, woven)) return woven;
     }
     return way;
   }
