@@ -1,5 +1,6 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { withContents } from '../../core/pages/contents.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -97,6 +98,13 @@ function keepApartFromPools(before: Page, page: Page, ids: readonly string[]): v
   }
 }
 
+/** Steps that were kept without their lane belong to what they lie in once the others have closed up. */
+function joinLanes(page: Page, kept: readonly string[]): void {
+  const now = plain(page);
+  const left = kept.filter(id => now.shapes[id] && now.shapes[id].kind !== 'line');
+  for (const [id, home] of containersUnder(now, left)) setContainer(page, id, home);
+}
+
 def('cffDeleteLanes', {
   label: 'Delete Swimlanes',
   needs: 'argument',
@@ -108,20 +116,23 @@ def('cffDeleteLanes', {
     const doomed = arg.members ? [...ids, ...withContents(now, members)] : ids;
     const connectors = store.settings.deleteConnectors !== false;
     const frames = new Set(ids.flatMap(id => frameOf(now, now.shapes[id])?.id ?? []));
-    store.exec(
-      'Delete',
-      (_, page) => {
-        deleteShapes(page, [...new Set(doomed)], { connectors });
-        for (const id of frames) {
-          const frame: Shape | undefined = plain(page).shapes[id];
-          if (!frame) continue;
-          layoutCffFrame(page, frame);
-          keepApart(now, page, id);
-        }
-        if (!arg.members) keepApartFromPools(now, page, ids);
-      },
-      { select: [], arranges: true },
-    );
+    store.asOneStep(() => {
+      store.exec(
+        'Delete',
+        (_, page) => {
+          deleteShapes(page, [...new Set(doomed)], { connectors });
+          for (const id of frames) {
+            const frame: Shape | undefined = plain(page).shapes[id];
+            if (!frame) continue;
+            layoutCffFrame(page, frame);
+            keepApart(now, page, id);
+          }
+          if (!arg.members) keepApartFromPools(now, page, ids);
+        },
+        { select: [], arranges: true },
+      );
+      if (!arg.members) store.exec('Delete', (_, page) => joinLanes(page, members), { arranges: true });
+    });
   },
 });
 

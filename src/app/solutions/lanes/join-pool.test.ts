@@ -115,6 +115,16 @@ test('the step that comes next stays in its pool, which moves the one below asid
   expect(lower!.y).toBeGreaterThanOrEqual(upper!.y + upper!.h);
 });
 
+test('steps that are kept without the only lane of a pool belong to that', () => {
+  drop('bpmn.pool', 2.1);
+  const [pool, task] = ['bpmn.pool', 'bpmn.task'].map(id =>
+    store.docPage.root.find(one => store.docPage.shapes[one]!.master === id),
+  );
+  const undone = store.undoLabels().length;
+  run('cffDeleteLanes', { ids: [store.docPage.shapes[task!]!.memberOf], members: false });
+  expect([store.docPage.shapes[task!]!.memberOf, store.undoLabels().length]).toEqual([pool, undone + 1]);
+});
+
 test('steps that are kept without their lane hide none of those that move up', () => {
   drop('bpmn.pool', 2.1);
   drop('bpmn.pool', 2.5);
