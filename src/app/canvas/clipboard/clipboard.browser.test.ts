@@ -306,6 +306,15 @@ describe('copied shapes', () => {
     expect([isThere(), copied().root, store.redoLabel]).toEqual([[true, true], ['a'], 'Cut']);
   });
 
+  test('take the connectors between them along when they are cut', async () => {
+    store.select(['a', 'b']);
+    await run('cut');
+    expect(store.docPage.root).toEqual(['g']);
+    await run('paste');
+    const [a, b, line] = selected();
+    expect([line!.conn!.begin!.shape, line!.conn!.end!.shape]).toEqual([a!.id, b!.id]);
+  });
+
   test('keep what was said about them when they are cut, and once', async () => {
     const said = {
       id: 'said',

@@ -61,9 +61,8 @@ def('cut', {
   enabled: hasSomething,
   run: async () => {
     if (editing()) return inEditor('cut');
-    const copied = selectionPayload();
-    if (!copied) return;
-    const payload = { ...copied, isCut: true };
+    const payload = selectionPayload({ isCut: true });
+    if (!payload) return;
     const { redoStack } = store;
     // The clipboard takes its time, and the user goes on meanwhile: what is cut goes at once, and comes back if need be.
     const written = writeClipboard(payload).catch(() => false);

@@ -7,6 +7,7 @@ import { descendants } from '../../core/model/tree.ts';
 import { withContents } from '../../core/pages/contents.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
 import { soundDoc } from '../../core/records/sound.ts';
+import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Asset, Comment, DataGraphic, Doc, Layer, Master, Page, Rect, Shape } from '../../core/types/index.ts';
@@ -78,13 +79,26 @@ function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): Clipboard
   return payload;
 }
 
-/** The selected shapes with all that they need elsewhere; nothing when none are selected. */
-export function selectionPayload(): ClipboardPayload | undefined {
+/** The connectors that lead from one of some shapes to another one. */
+function linesAmong(page: Page, ids: readonly string[]): string[] {
+  const among = new Set(withContents(page, ids).flatMap(id => [id, ...descendants(page, id)]));
+  return connectorsOf(page, among).filter(id => {
+    const { begin, end } = page.shapes[id]!.conn!;
+    return !among.has(id) && among.has(begin?.shape ?? '') && among.has(end?.shape ?? '');
+  });
+}
+
+/**
+ * The selected shapes with all that they need elsewhere; nothing when none are selected. Those that are cut take the connectors
+ * between them along, which can't stay.
+ */
+export function selectionPayload({ isCut = false } = {}): ClipboardPayload | undefined {
   const { doc, docPage: page, selShapes } = store;
   const bounds = store.selectionBounds();
   if (!bounds) return undefined;
   const ids = selShapes.map(({ id }) => id);
-  const payload = payloadOf(doc, page, ids, bounds);
+  const payload = payloadOf(doc, page, isCut ? [...ids, ...linesAmong(page, ids)] : ids, bounds);
+  if (isCut) payload.isCut = true;
   for (const { id, parent } of selShapes) {
     if (parent && !payload.shapes[parent]) payload.shapes[id] = withoutGroup(page, payload.shapes[id]!);
   }
