@@ -6,4 +6,5 @@ import './facing.ts';
 import './lifeline-names.ts';
 import './names.ts';
 import './packages.ts';
+import './partition-rows.ts';
 import './standing.ts';
