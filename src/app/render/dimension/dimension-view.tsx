@@ -6,7 +6,7 @@ import { resolveColor } from '../../core/theme/color.ts';
 import type { CharStyle, FullStyle, Page, Point, ResolvedTheme } from '../../core/types/index.ts';
 import { round4 } from '../round.ts';
 import { anchorIn, type Mirror, mirrorAbout, writingMirror } from '../text-turn.ts';
-import { type DimensionLine, type DimLabel, dimGeometry } from './dimension.ts';
+import { type DimensionLine, type DimLabel, dimGeometry, labelWidth } from './dimension.ts';
 import { arrowhead, tick } from './end-marks.ts';
 
 /** The size of a dimension's letters and marks, in inches. */
@@ -111,7 +111,7 @@ const cross = ({ x, y }: Point, reach: number): string =>
 
 /** The rectangle that a label covers, for the pointer. */
 function labelArea({ text, at, angle, align }: DimLabel, size: number): string {
-  const width = Math.max(size, 0.55 * size * text.length);
+  const width = labelWidth(text, size);
   const left = align === 'middle' ? -width / 2 : align === 'end' ? -width : 0;
   const corner = (along: number, down: number): Point => ({
     x: at.x + along * Math.cos(angle) - down * Math.sin(angle),

@@ -99,6 +99,15 @@ test.each<[DimensionData['kind'], number, Point]>([
   expect({ x: pos.x, y: pos.y }).toEqual({ x: expect.closeTo(to.x, 3), y: expect.closeTo(to.y, 3) });
 });
 
+test('the number of a small hole stands outside, on its line', () => {
+  const drawn = (x: number, kind: DimensionData['kind']) => {
+    const { labels, lines } = dimGeometry(page(), line({ kind }, [0, 0, x, 0]), 0.1);
+    return [labels[0]!.at.x > x, Math.max(...lines.flatMap(({ pts }) => pts.map(p => p.x))) > labels[0]!.at.x];
+  };
+  expect([drawn(0.15, 'radius'), drawn(0.3, 'diameter')]).toEqual(Array(2).fill([true, true]));
+  expect([drawn(2, 'radius'), drawn(2, 'diameter')]).toEqual(Array(2).fill([false, true]));
+});
+
 test('marks stay between the ends, and an angle never closes', () => {
   expect(dimHandleEdit(line({ kind: 'baseline', marks: [0.5] }), 1, { x: 9, y: 0 }).marks).toEqual([0.98]);
   expect(dimHandleEdit(line({ kind: 'angle' }), 0, { x: 4, y: 0 }).sweep).toBe(0.5);

@@ -78,6 +78,12 @@ function dimLabel(p: Point, direction: number, off: number, text: string): DimLa
   return { text, at: { x: p.x + Math.sin(angle) * off, y: p.y - Math.cos(angle) * off }, angle, align: 'middle' };
 }
 
+/** How long an arrowhead is, in heights of the letters. */
+export const HEAD = 0.9;
+
+/** About how wide a label is, in inches. */
+export const labelWidth = (text: string, size: number): number => Math.max(size, 0.55 * size * text.length);
+
 /** The geometry of a dimension line for a text size in inches. */
 export function dimGeometry(page: Page, line: DimensionLine, size: number): DimGeometry {
   const { dim } = line.sol;
@@ -121,8 +127,19 @@ export function dimGeometry(page: Page, line: DimensionLine, size: number): DimG
       drawing.ends.push({ at: end, dir: direction });
       if (dim.kind === 'diameter') drawing.ends.push({ at: begin, dir: direction + Math.PI });
       else drawing.marks.push(begin);
-      const text = `${dim.kind === 'radius' ? 'R' : 'Ø'} ${length(distance)}`;
-      drawing.labels.push(dimLabel(lerpPoint(begin, end, 0.5), direction, 0.2 * size, shown(text)));
+      const text = shown(`${dim.kind === 'radius' ? 'R' : 'Ø'} ${length(distance)}`);
+      const width = labelWidth(text, size);
+      if (width <= distance - drawing.ends.length * HEAD * size) {
+        drawing.labels.push(dimLabel(lerpPoint(begin, end, 0.5), direction, 0.2 * size, text));
+        break;
+      }
+      // In a small hole nobody could read it: it stands outside, on the line that goes on.
+      const beyond = (by: number): Point => ({
+        x: end.x + by * Math.cos(direction),
+        y: end.y + by * Math.sin(direction),
+      });
+      drawing.lines.push({ pts: [end, beyond(width + size)], role: 'dim' });
+      drawing.labels.push(dimLabel(beyond((width + size) / 2), direction, 0.2 * size, text));
       break;
     }
     case 'angle':
@@ -167,7 +184,10 @@ class DimensionDrawing implements DimGeometry {
     const direction = Math.atan2(to.y - from.y, to.x - from.x);
     this.lines.push({ pts: [from, to], role: 'dim' });
     this.ends.push({ at: from, dir: direction + Math.PI }, { at: to, dir: direction });
-    this.labels.push(dimLabel(lerpPoint(from, to, 0.5), direction, 0.2 * this.size, text));
+    // Text that is longer than the line keeps clear of what stands at its ends.
+    const room = Math.hypot(to.x - from.x, to.y - from.y) - 2 * HEAD * this.size;
+    const off = labelWidth(text, this.size) > room ? 0.45 : 0.2;
+    this.labels.push(dimLabel(lerpPoint(from, to, 0.5), direction, off * this.size, text));
   }
 
   /** A dimension line beside two measured points. */

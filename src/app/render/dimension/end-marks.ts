@@ -1,20 +1,20 @@
 import type { Point } from '../../core/types/index.ts';
-import type { DimGeometry } from './dimension.ts';
+import { type DimGeometry, HEAD } from './dimension.ts';
 
 type End = DimGeometry['ends'][number];
 
 /** Of an arrowhead, in heights of the letters. */
-const [LENGTH, HALF_WIDTH] = [0.9, 0.32];
+const HALF_WIDTH = 0.32;
 
 /** The corners of the arrowhead at an end of a dimension. With a stroke of the given width it points exactly to its place. */
 export function arrowhead({ at, dir }: End, size: number, stroke: number): Point[] {
   const u = { x: Math.cos(dir), y: Math.sin(dir) };
-  const back = (stroke / 2) * (Math.hypot(LENGTH, HALF_WIDTH) / HALF_WIDTH);
+  const back = (stroke / 2) * (Math.hypot(HEAD, HALF_WIDTH) / HALF_WIDTH);
   const corner = (along: number, aside: number): Point => ({
     x: at.x - (back + along * size) * u.x - aside * size * u.y,
     y: at.y - (back + along * size) * u.y + aside * size * u.x,
   });
-  return [corner(0, 0), corner(LENGTH, HALF_WIDTH), corner(LENGTH, -HALF_WIDTH)];
+  return [corner(0, 0), corner(HEAD, HALF_WIDTH), corner(HEAD, -HALF_WIDTH)];
 }
 
 /** The slanted stroke across the end of a dimension of a building. */
