@@ -75,7 +75,14 @@ export const placeOf = (way: Way, i: number): number => way[i]![axisAcross(way, 
 
 export const axisAcross = (way: Way, i: number): 'x' | 'y' => (Math.abs(way[i]!.y - way[i + 1]!.y) < 1e-6 ? 'y' : 'x');
 
-export const legsOf = (line: Shape, way: Way): Leg[] => way.slice(1).flatMap((_, i) => legAt(line, way, i) ?? []);
+export function legsOf(line: Shape, way: Way): Leg[] {
+  const legs: Leg[] = [];
+  for (let i = 0; i < way.length - 1; i++) {
+    const leg = legAt(line, way, i);
+    if (leg) legs.push(leg);
+  }
+  return legs;
+}
 
 /** A leg of a way, if there is one that runs along an axis. */
 export function legAt(line: Shape, way: Way, i: number): Leg | undefined {

@@ -152,12 +152,16 @@ export class LinesAround {
   /** The arrowheads and texts of other lines in an area that the line may not run over. */
   private marksIn(line: Shape, area: Rect): Mark[] {
     const reach = inflateRect(area, MARK);
-    const others = new Set([...this.routedNear(line, reach), ...this.stillNear(line, reach)].map(leg => leg.line));
-    return [...others].flatMap(other =>
-      marksOf(this.work.doc, this.page, other, this.wayOf(other)).filter(
-        mark => rectsIntersect(mark.r, area) && !mayShare(line, mark),
-      ),
-    );
+    const others = new Set<Shape>();
+    for (const leg of this.routedNear(line, reach)) others.add(leg.line);
+    for (const leg of this.stillNear(line, reach)) others.add(leg.line);
+    const found: Mark[] = [];
+    for (const other of others) {
+      for (const mark of marksOf(this.work.doc, this.page, other, this.wayOf(other))) {
+        if (rectsIntersect(mark.r, area) && !mayShare(line, mark)) found.push(mark);
+      }
+    }
+    return found;
   }
 
   /** The legs of the lines near a place that were routed. */
@@ -192,16 +196,18 @@ export class LinesAround {
   /** The legs of the lines near a place that nobody routes. */
   private stillNear({ id: own }: Shape, area: Rect): Leg[] {
     if (this.isAboutAll) return [];
-    return this.work.index.lines.near(area).flatMap(({ id }) => {
-      if (id === own || this.waiting.has(id) || this.done.has(id)) return [];
+    const found: Leg[] = [];
+    for (const { id } of this.work.index.lines.near(area)) {
+      if (id === own || this.waiting.has(id) || this.done.has(id)) continue;
       let legs = this.still.get(id);
       if (!legs) {
         const line = this.work.get(id);
         legs = line && takesPart(this.page, line) ? legsOf(line, this.wayOf(line)) : [];
         this.still.set(id, legs);
       }
-      return legs;
-    });
+      found.push(...legs);
+    }
+    return found;
   }
 
   /** How a line runs now. */

@@ -151,7 +151,8 @@ export class Tracks extends Readings {
    */
   private shifted(line: Shape, way: Way, i: number, by: number, least = LEAST_LEG): Way | null {
     const key = axisAcross(way, i);
-    const moved = way.map((p, k) => (k === i || k === i + 1 ? { ...p, [key]: p[key] + by } : p));
+    const aside = ({ x, y }: Point) => (key === 'x' ? { x: x + by, y } : { x, y: y + by });
+    const moved = way.map((p, k) => (k === i || k === i + 1 ? aside(p) : p));
     const last = way.length - 1;
     const [first, final] = roomForHeads(this.work.doc, this.page, line);
     for (const k of [i - 1, i + 1]) {

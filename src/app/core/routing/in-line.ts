@@ -1,7 +1,7 @@
 import { centerOf } from '../geometry/rect.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { axisDir, type RoutePort } from './port.ts';
-import { slideEnd } from './slide-end.ts';
+import { maySlide, slideEnd } from './slide-end.ts';
 
 /** Ends that are this far out of line at most are joined straight. */
 export const MAX_STEP = 0.16;
@@ -18,10 +18,10 @@ interface End {
 }
 
 /**
- * The straight line between two ends that face each other and are only a little out of line, in place of one with a tiny
+ * The straight way of a line between two ends that face each other and are only a little out of line, in place of one with a tiny
  * step: the end, or in a fan-in rather the begin, moves along its shape's outline. That of a bar moves as far as it has to.
  */
-export function straightWay(doc: Doc, page: Page, begin: End, end: End, isFanIn: boolean): Point[] | null {
+export function straightWay(doc: Doc, page: Page, line: Shape, begin: End, end: End, isFanIn: boolean): Point[] | null {
   const [a, b] = [begin.port, end.port];
   if (!a.dir || !b.dir) return null;
   const out = axisDir(a.dir);
@@ -41,7 +41,9 @@ export function straightWay(doc: Doc, page: Page, begin: End, end: End, isFanIn:
   const moved = (one: End, other: End) => {
     const isNear = step <= MAX_STEP || isBeforeMiddle(one, other);
     const reach = isBar(one, other) ? 0.5 - BAR_MARGIN / side(one) : isNear ? undefined : 0;
-    return one.shape && reach !== 0 ? slideEnd(doc, page, one.shape, one.port.p, other.port.p, isUpright, reach) : null;
+    const { shape, port } = one;
+    if (!shape || reach === 0 || !maySlide(doc, page, line, shape, port.p, other.port.p, isUpright)) return null;
+    return slideEnd(doc, page, shape, port.p, other.port.p, isUpright, reach);
   };
   const byBegin = () => {
     const from = moved(begin, end);

@@ -214,9 +214,10 @@ export function connectorObstacles(page: Page, line: Shape, near: Rect): Rect[] 
   const isMount = (id: string, r: Rect) =>
     mounts.has(id) &&
     [...joined].some(member => id !== member && rectInside(shapeBounds(page, page.shapes[member]!), r, 0.01));
-  const around = obstaclesNear(page, near).flatMap(({ id, r, isHeading }) =>
-    own.has(id) || isMount(id, r) || (isHeading && (!isAmongLanes || isCovered(r))) ? [] : r,
-  );
+  const around: Rect[] = [];
+  for (const { id, r, isHeading } of obstaclesNear(page, near)) {
+    if (!own.has(id) && !isMount(id, r) && !(isHeading && (!isAmongLanes || isCovered(r)))) around.push(r);
+  }
   // One that an end lies in, or on its edge, is left or entered.
   const holders = joinedHolders(page).flatMap(id => {
     const r = shapeBounds(page, page.shapes[id]!);

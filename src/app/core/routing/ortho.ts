@@ -276,9 +276,14 @@ export function leastCost(a: RoutePort, b: RoutePort): number {
 
 /** Whether a leg runs through the inside of one of the rectangles, or comes as close to one as `near`. */
 export function routeHitsObstacle(points: readonly Point[], obstacles: readonly Rect[], near = -0.01): boolean {
+  // No way is judged without it: it makes nothing that would have to be cleared away.
   for (let i = 1; i < points.length; i++) {
-    const leg = pointsBounds([points[i - 1]!, points[i]!]);
-    if (obstacles.some(r => rectsIntersect(leg, r, near))) return true;
+    const [p, q] = [points[i - 1]!, points[i]!];
+    const [left, top] = [Math.min(p.x, q.x), Math.min(p.y, q.y)];
+    const [right, bottom] = [left + Math.abs(p.x - q.x), top + Math.abs(p.y - q.y)];
+    for (const { x, y, w, h } of obstacles) {
+      if (left - near < x + w && x - near < right && top - near < y + h && y - near < bottom) return true;
+    }
   }
   return false;
 }

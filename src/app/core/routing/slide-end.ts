@@ -2,6 +2,7 @@ import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { pointRules } from '../registries/rules.ts';
 import { connPoints, geomOf } from '../style/geometry.ts';
+import { shapeGeometry } from '../style/shape-geometry.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 import { outlineExit } from './flow-route.ts';
 import { axisDir, type RoutePort } from './port.ts';
@@ -29,8 +30,11 @@ export function maySlide(
   isUpright: boolean,
 ) {
   const [across, along] = isUpright ? (['x', 'y'] as const) : (['y', 'x'] as const);
+  const mayEnd = (idx: number) => pointRules.every(rule => rule(page, line, shape, idx));
+  // Nearly all shapes take lines everywhere.
+  if (shapeGeometry(doc, shape).cxn.every((_, idx) => mayEnd(idx))) return true;
   const onSide = connPoints(doc, page, shape).filter(({ p }) => Math.abs(p[along] - end[along]) < PIN);
-  const others = onSide.filter(({ idx }) => !pointRules.every(rule => rule(page, line, shape, idx)));
+  const others = onSide.filter(({ idx }) => !mayEnd(idx));
   const room = Math.min(...others.map(({ p }) => Math.abs(p[across] - end[across]) * WITHIN));
   return Math.abs(ahead[across] - end[across]) <= room;
 }

@@ -106,9 +106,10 @@ function strikes(doc: Doc, page: Page, end: ConnEnd | undefined, legs: readonly 
 /** The texts beside other shapes and on what its own stand in, round which a connector is led. */
 export function textsInWay(doc: Doc, page: Page, line: Shape, near: Rect): Rect[] {
   const own = gluedShapes(page, line);
-  const beside = obstaclesNear(page, inflateRect(near, REACH)).flatMap(({ id, isHeading }) => {
+  const beside: Rect[] = [];
+  for (const { id, isHeading } of obstaclesNear(page, inflateRect(near, REACH))) {
     const text = isHeading || own.has(id) ? null : textBeside(doc, page, page.shapes[id]!);
-    return text && rectsIntersect(text, near) ? text : [];
-  });
+    if (text && rectsIntersect(text, near)) beside.push(text);
+  }
   return [...beside, ...titlesInWay(doc, page, own, near), ...writingRules.flatMap(rule => rule(page, line))];
 }

@@ -15,7 +15,6 @@ import {
 } from './ortho.ts';
 import { axisDir, type EndPorts, type RoutePort } from './port.ts';
 import { PRICES } from './prices.ts';
-import { maySlide } from './slide-end.ts';
 import { dataBeside, leavesThroughName, nameBeside, strikesOwnName, textsInWay } from './texts-in-way.ts';
 import { turningInGap } from './turn-in-gap.ts';
 
@@ -94,13 +93,17 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const facing = facingCost(own, obstacles);
   const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
-  const sliding = ({ fixed }: EndPorts, shape: Shape | undefined, { p, dir }: RoutePort, ahead: RoutePort) =>
-    !fixed && shape && dir && maySlide(doc, page, line, shape, p, ahead.p, axisDir(dir).x === 0) ? shape : undefined;
+  const [first, last] = [begin, end].map(({ fixed }, i) => (fixed ? undefined : ends[i]));
   const all = from.flatMap(a =>
     to.map((b): Way => {
-      const first = { port: a.port, box: own[0], shape: sliding(begin, ends[0], a.port, b.port) };
-      const last = { port: b.port, box: own[1], shape: sliding(end, ends[1], b.port, a.port) };
-      const straight = straightWay(doc, page, first, last, isFanIn);
+      const straight = straightWay(
+        doc,
+        page,
+        line,
+        { port: a.port, box: own[0], shape: first },
+        { port: b.port, box: own[1], shape: last },
+        isFanIn,
+      );
       const isStruck = (points: readonly Point[]) =>
         strikesOwnName(doc, page, line, points) || leavesThroughName(doc, page, line, points);
       const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck });
@@ -125,15 +128,12 @@ function searchOnce(
   }: Omit<Ways, 'all'> & { beside: readonly Rect[]; isStruck(points: readonly Point[]): boolean },
 ): Pick<Way, 'search' | 'tight'> {
   const judged = (points: Point[], isFound: boolean): Found => {
-    const isClear = !routeHitsObstacle(points, solid) && !comesBack(points, own);
-    const isStriking = routeHitsObstacle(points, obstacles);
-    const more = isClear
-      ? isStriking
-        ? PRICES.throughText
-        : isAlong(points, obstacles, own)
-          ? PRICES.alongEdge
-          : 0
-      : PRICES.throughShape;
+    // What comes close to nothing runs through nothing.
+    const isClose = isAlong(points, obstacles, own);
+    const isClear = !isClose || (!routeHitsObstacle(points, solid) && !comesBack(points, own));
+    const isStriking = isClose && routeHitsObstacle(points, obstacles);
+    const isOnEdge = isClose ? PRICES.alongEdge : 0;
+    const more = isClear ? (isStriking ? PRICES.throughText : isOnEdge) : PRICES.throughShape;
     const isOverData = routeHitsObstacle(points, beside);
     return {
       points,
@@ -176,8 +176,8 @@ function searchOnce(
  * along the edge of no other: there it would seem to end at the pins that it passes.
  */
 function awayFrom(own: Boxes, solid: readonly Rect[], way: Point[], find: () => Point[] | null): Point[] {
-  if (comesBack(way, own) || routeHitsObstacle(way, solid)) return way;
   const isOnEdge = isAlong(way, solid, own);
+  if (isOnEdge && (comesBack(way, own) || routeHitsObstacle(way, solid))) return way;
   const other = isOnEdge || comesBack(way, own, BESIDE) ? find() : null;
   const more = isOnEdge ? PRICES.alongEdge : MAX_MORE;
   return other && !comesBack(other, own, BESIDE) && routeCost(other) < routeCost(way) + more ? other : way;
