@@ -4,6 +4,7 @@ import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import { run } from '../../ui/commands.ts';
@@ -65,7 +66,10 @@ test('Insert Swimlane divides a pool, then adds lanes behind the selected one', 
   expect(store.primary!.h).toBeCloseTo(1.75);
 });
 
-test('steps at the beginning of a pool make way for the heading of its first lane', () => {
+test.each([
+  ['inserted', () => run('cffAddLane')],
+  ['dropped', () => drop('bpmn.pool', 2.1)],
+])('steps at the beginning of a pool make way for the heading of its first lane, be it %s', (_, add) => {
   const { x } = store.docPage.shapes[store.docPage.root[0]!]!;
   const start = x - 4;
   dropMaster(builtinMaster('bpmn.start')!, { x: start + 0.7, y: 2 });
@@ -74,7 +78,7 @@ test('steps at the beginning of a pool make way for the heading of its first lan
   const event = store.primary!.id;
   const was = apart();
   store.select([store.docPage.root[0]!]);
-  run('cffAddLane');
+  add();
   expect(shapeBounds(store.docPage, store.docPage.shapes[event]!).x).toBeCloseTo(start + 0.9);
   expect(apart()).toBeCloseTo(was);
 });
@@ -113,6 +117,36 @@ test('the step that comes next stays in its pool, which moves the one below asid
   const [upper, step, lower] = [pool, store.primary!.id, below].map(id => shapeBounds(store.docPage, shapes[id]!));
   expect(step!.y + step!.h).toBeLessThan(upper!.y + upper!.h);
   expect(lower!.y).toBeGreaterThanOrEqual(upper!.y + upper!.h);
+});
+
+test('a lane that is dragged onto another pool becomes a lane there, with its steps, and those of the pool get one', () => {
+  store.select([store.docPage.root[0]!]);
+  run('cffAddLane');
+  drop('bpmn.task', 3.75);
+  const [step, lane] = [store.primary!.id, store.primary!.memberOf!];
+  drop('bpmn.pool', 6.5);
+  const other = store.primary!.id;
+  drop('bpmn.task', 6.5);
+  const below = store.primary!.id;
+  const boxOf = (id: string) => shapeBounds(store.docPage, store.docPage.shapes[id]!);
+  const moveTo = (y: number) =>
+    store.exec('Move', (_, page) => moveShapes(page, [lane], 0.1, y - shapeBounds(page, page.shapes[lane]!).y));
+  for (const [isAbove, y] of [
+    [true, 5.3],
+    [false, 6.2],
+  ] as const) {
+    moveTo(y);
+    const { shapes } = store.docPage;
+    const home = shapes[below]!.memberOf!;
+    const [upper, lower] = isAbove ? [lane, home] : [home, lane];
+    expect([shapes[lane]!.memberOf, shapes[home]!.memberOf, shapes[step]!.memberOf]).toEqual([other, other, lane]);
+    expect([boxOf(upper).y, boxOf(lower).y]).toEqual([boxOf(other).y, boxOf(upper).y + boxOf(upper).h]);
+    expect([step, below].map(id => boxOf(id).y - boxOf(shapes[id]!.memberOf!).y)).toEqual(
+      [0.5, 0.5].map(y => expect.closeTo(y)),
+    );
+    expect(boxOf(other).h).toBeCloseTo(3.5);
+    store.undo();
+  }
 });
 
 test('steps that are kept without the only lane of a pool belong to that', () => {

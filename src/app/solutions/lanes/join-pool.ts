@@ -6,11 +6,11 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { headingInsets } from '../../core/model/tree.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { isOpen } from '../../core/pages/drop-target.ts';
-import { moveShapes } from '../../core/pages/move.ts';
-import { dropHooks } from '../../core/registries/hooks.ts';
+import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { dropHooks, type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { mayChange } from '../../core/store/may-change.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { type Axes, axesOf } from './chart.ts';
 import { insideOf, setBox } from './layout.ts';
@@ -53,7 +53,8 @@ function divided(page: Page, pool: Shape, lanes: readonly LaneBox[], id: string,
 /** The steps of a pool on a draft page that gets its first lane make way for the heading of that, and it gets longer for them. */
 function moveBehindHeading(page: Page, pool: Shape, lane: Shape): void {
   const now = plain(page);
-  const inside = insideOf(now, pool);
+  const members = pool.cont!.members.filter(id => id !== lane.id);
+  const inside = insideOf(now, { ...pool, cont: { ...pool.cont!, members } });
   if (!inside) return;
   const { along, length } = axesOf(pool);
   const box = shapeBounds(now, pool);
@@ -63,12 +64,7 @@ function moveBehindHeading(page: Page, pool: Shape, lane: Shape): void {
   const end = box[along] + box[length] - own![behind] - further![behind] - AIR;
   const by = start - inside[along];
   if (by < 1e-6) return;
-  moveShapes(
-    page,
-    pool.cont!.members.filter(id => id !== lane.id),
-    along === 'x' ? by : 0,
-    along === 'y' ? by : 0,
-  );
+  moveShapes(page, members, along === 'x' ? by : 0, along === 'y' ? by : 0);
   const longer = Math.max(0, inside[along] + inside[length] + by - end);
   setBox(page, pool.id, { ...box, [length]: box[length] + longer });
 }
@@ -115,6 +111,14 @@ const lowerHalf = (box: Rect, { across, breadth }: Axes): Rect => ({
   [breadth]: box[breadth] / 2,
 });
 
+/** An empty lane on a draft page that looks like another one, or like a pool. */
+function laneLike(doc: Doc, page: Page, like: Shape): Shape {
+  const { x, y, w, h } = like;
+  const lane = placeMaster(doc, page, builtinMaster('bpmn.pool')!, x, y, { w, h });
+  const { cont, sol, style, quick } = deepCopy(like);
+  return Object.assign(lane, { sol, cont: { ...cont!, members: [] } }, style && { style }, quick && { quick });
+}
+
 /** Adds a lane behind a lane of a pool, or as the last one of a pool; one without lanes gets two. */
 export function insertPoolLane(selected: Shape): void {
   const { shapes } = store.docPage;
@@ -128,10 +132,7 @@ export function insertPoolLane(selected: Shape): void {
     'Insert Swimlane',
     (doc, page) => {
       const add = (room?: Rect) => {
-        const { x, y, w, h } = like;
-        const lane = placeMaster(doc, page, builtinMaster('bpmn.pool')!, x, y, { w, h });
-        const { cont, sol, style, quick } = deepCopy(like);
-        Object.assign(lane, { sol, cont: { ...cont, members: [] } }, style && { style }, quick && { quick });
+        const lane = laneLike(doc, page, like);
         joinPool(page, pool.id, lane.id, at, room);
         return lane.id;
       };
@@ -142,6 +143,59 @@ export function insertPoolLane(selected: Shape): void {
     { arranges: true },
   );
 }
+
+/**
+ * Puts a lane that lies on a pool of a draft page among the lanes of that, with all that it holds. The steps of a pool without
+ * lanes get one of their own.
+ */
+function takeInLane(
+  { doc, page, changed }: Pick<PageEdit, 'doc' | 'page' | 'changed'>,
+  id: string,
+  poolId: string,
+): void {
+  setContainer(page, id, undefined);
+  const pool = plain(page).shapes[poolId]!;
+  const hasSteps = insideOf(plain(page), pool) !== null;
+  if (hasSteps && lanesOf(plain(page), pool).length === 0) {
+    if (pool.cont!.members.some(member => isPool(plain(page).shapes[member]))) return;
+    const first = laneLike(doc, page, pool).id;
+    joinPool(page, poolId, first, 0);
+  }
+  const now = plain(page);
+  const { along, length, across, breadth } = axesOf(pool);
+  const box = shapeBounds(now, now.shapes[poolId]!);
+  const own = shapeBounds(now, now.shapes[id]!);
+  const lanes = lanesOf(now, now.shapes[poolId]!).map(lane => ({ id: lane.id, box: shapeBounds(now, lane) }));
+  const { l, t } = headingInsets(pool.cont);
+  const start = lanes[0]?.box[along] ?? box[along] + (along === 'x' ? l : t);
+  const room = box[along] + box[length] - start;
+  const by = start - own[along];
+  moveShapes(page, [id], along === 'x' ? by : 0, along === 'y' ? by : 0);
+  const middle = own[across] + own[breadth] / 2;
+  const before = lanes.findLastIndex(lane => lane.box[across] + lane.box[breadth] / 2 <= middle);
+  lanes.splice(before + 1, 0, { id, box: { ...own, [along]: start } });
+  const longest = Math.max(room, own[length]);
+  for (const lane of lanes) lane.box[length] = longest;
+  setContainer(page, id, poolId);
+  const end = stack(page, pool, lanes, box[across], changed);
+  const size = { [length]: box[length] + longest - room, [breadth]: end - box[across] };
+  setBox(page, poolId, { ...box, ...size }, changed);
+  for (const held of withContainerMembers(plain(page), [poolId])) changed.add(held);
+}
+
+/** A lane that is dragged from its pool onto another one becomes a lane there. */
+recalcHooks.add(edit => {
+  const { before, base, changed, isGoingOn } = edit;
+  if (!before || isGoingOn) return;
+  for (const id of [...changed]) {
+    const [was, lane] = [before.shapes[id], base.shapes[id]];
+    if (!isPool(was) || !isPool(lane) || was.memberOf === lane.memberOf || lane.angle) continue;
+    const [from, on] = [before.shapes[was.memberOf ?? ''], base.shapes[lane.memberOf ?? '']];
+    if (!isPool(from) || !isPool(on) || on.angle || on.sol?.dir !== lane.sol?.dir) continue;
+    const around = base.shapes[on.memberOf ?? ''];
+    takeInLane(edit, id, isPool(around) ? around.id : on.id);
+  }
+});
 
 /** A pool that is dropped on another one becomes a lane of it. */
 dropHooks.add((id, master) => {

@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
+import { withContainerMembers } from '../../core/pages/move.ts';
 import { isBetweenPools, MESSAGE_FLOW, SEQUENCE_FLOWS } from '../../core/process/pools.ts';
 import { processOf } from '../../core/process/steps.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
@@ -13,10 +14,10 @@ recalcHooks.add(edit => {
     const [was, is] = [before.shapes[id], now.shapes[id]];
     return was !== undefined && is !== undefined && was.memberOf !== is.memberOf;
   };
-  const moved = [...changed].filter(hasNewHome);
-  if (moved.length === 0) return;
+  const moved = withContainerMembers(now, [...changed].filter(hasNewHome));
+  if (moved.size === 0) return;
   const { incoming, outgoing, at } = processOf(now);
-  const flows = new Set(moved.flatMap(id => [...(incoming.get(id) ?? []), ...(outgoing.get(id) ?? [])]));
+  const flows = new Set([...moved].flatMap(id => [...(incoming.get(id) ?? []), ...(outgoing.get(id) ?? [])]));
   for (const { id, master = '', conn } of flows) {
     const [from, to] = [at(conn!.begin), at(conn!.end)];
     const [first, last] = [before.shapes[from?.id ?? ''], before.shapes[to?.id ?? '']];
