@@ -3,7 +3,6 @@ import { type Layering, mean, reduceCrossings } from './crossings.ts';
 import { columnOf, type Diagram, gapFor } from './diagram.ts';
 import { layerRanks } from './ranks.ts';
 import { straightenLanes } from './straight-lanes.ts';
-import { turnsOf } from './turns.ts';
 
 /** The room that a link takes in a layer that it passes, in inches. */
 const PASSAGE = 0.1;
@@ -38,7 +37,8 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): La
   const widthOf = (node: number) => (isShape(node) || layering.texts.has(node) ? sizeOf(node).w : 0);
   straightenLanes(layers, layering.chains.values(), xs, isShape, widthOf);
   const places: Point[] = [];
-  const turns = new Map<string, number>();
+  /** Where the links from each place to the next layer turn aside. */
+  const turns: number[] = [];
   let top = 0;
   for (const layer of layers) {
     const links = layer.flatMap(node => layering.down[node]!.map(below => [node, below] as const));
@@ -51,15 +51,14 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): La
       places[node] = { x: xs[node]!, y: top + above + size.h / 2 };
     }
     const gap = gapFor(diagram, diagram.rankGap, links);
-    const heights = turnsOf(links.map(([from, to]) => ({ from: xs[from]!, to: xs[to]!, trunk: from })));
-    for (const [i, link] of links.entries()) turns.set(link.join(), top + height + gap * heights[i]!);
+    for (const node of layer) turns[node] = top + height + gap / 2;
     top += height + gap;
   }
   const ways: Layered['ways'] = new Map();
   for (const [link, chain] of layering.chains) {
     const way = {
       lanes: chain.slice(1, -1).map(node => xs[node]!),
-      turns: chain.slice(1).map((node, i) => turns.get(`${chain[i]},${node}`)!),
+      turns: chain.slice(0, -1).map(node => turns[node]!),
     };
     const isBack = !link.startsWith(`${chain[0]},`);
     ways.set(link, isBack ? { lanes: way.lanes.reverse(), turns: way.turns.reverse() } : way);
