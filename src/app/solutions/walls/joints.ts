@@ -8,7 +8,7 @@ import { isWithinReach } from '../../core/pages/touch.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
-import { isWall } from '../../render/plan/walls.tsx';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { LEAN } from './enclosed.ts';
 import { type Side, wallSides } from './sides.ts';
@@ -110,6 +110,24 @@ function withoutDrift(was: Ends, is: Ends): Ends | undefined {
   return is.map(p => ({ x: p.x - along * x, y: p.y - along * y })) as Ends;
 }
 
+/**
+ * Where a wall stands one end of which was led to a corner that lies a little beside the level of the other: that one slides
+ * along its wall, and it doesn't lean. Nothing when it can't, or the wall leans more than it is thick.
+ */
+function withoutLean(was: Ends, is: Ends, thickness: number, sides: () => readonly Side[]): Ends | undefined {
+  const led = is.findIndex((p, i) => !isNear(p, was[i]!) && isNear(is[1 - i]!, was[1 - i]!));
+  if (led < 0) return undefined;
+  const [end, other] = [is[led]!, is[1 - led]!];
+  const across = Math.abs(end.x - other.x) < Math.abs(end.y - other.y) ? 'x' : 'y';
+  const lean = Math.abs(end[across] - other[across]);
+  if (lean < 1e-9 || lean > thickness) return undefined;
+  const to = { ...other, [across]: end[across] };
+  const isCorner = (p: Point) => sides().some(({ a, b }) => isNear(p, a) || isNear(p, b));
+  const slides = sides().some(({ a, b }) => [other, to].every(p => distanceToSegment(p, a, b) < MEETS));
+  if (!slides || !isCorner(end) || isCorner(other)) return undefined;
+  return led === 0 ? [end, to] : [to, end];
+}
+
 function isSquareTo([begin, end]: Ends, { a, b }: Stretch): boolean {
   const scalar = (end.x - begin.x) * (b.x - a.x) + (end.y - begin.y) * (b.y - a.y);
   return Math.abs(scalar) < 0.01 * pointDistance(begin, end) * pointDistance(a, b);
@@ -120,20 +138,22 @@ recalcHooks.add(edit => {
   const edited = before ? [...changed].filter(id => isWall(base.shapes[id]) && isWall(before.shapes[id])) : [];
   if (edited.length === 0) return;
   const now = edit.now();
-  let sides: Side[] | undefined;
+  let found: Side[] | undefined;
+  const sides = (): Side[] => {
+    found ??= walls(before!, base, changed)
+      .filter(wall => !changed.has(wall.id) && takesPart(base, wall))
+      .flatMap(wall => wallSides(doc, base, wall));
+    return found;
+  };
   for (const id of edited) {
     const [was, is] = [before!.shapes[id]!, now.shapes[id]!];
     if (!isStraight(was) || !isStraight(is) || was.parent !== is.parent) continue;
-    const old = pageRoutePoints(before!, was) as Ends;
-    const ends = withoutDrift(old, pageRoutePoints(now, is) as Ends);
-    if (!ends) continue;
-    sides ??= walls(before!, base, changed)
-      .filter(wall => !changed.has(wall.id) && takesPart(base, wall))
-      .flatMap(wall => wallSides(doc, base, wall));
-    const isBetween = old.every(p =>
-      sides!.some(side => distanceToSegment(p, side.a, side.b) < MEETS && isSquareTo(old, side)),
-    );
-    if (isBetween) setEnds(page, now, is, ends);
+    const [old, moved] = [pageRoutePoints(before!, was) as Ends, pageRoutePoints(now, is) as Ends];
+    const ends = withoutDrift(old, moved);
+    const isBetween = (all: Ends) =>
+      all.every(p => sides().some(side => distanceToSegment(p, side.a, side.b) < MEETS && isSquareTo(all, side)));
+    const put = ends ? isBetween(old) && ends : withoutLean(old, moved, wallWidthOf(is), sides);
+    if (put) setEnds(page, now, is, put);
   }
 }, 'first');
 

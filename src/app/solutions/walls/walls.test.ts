@@ -240,6 +240,25 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   ]);
 });
 
+test('a wall that is led to a corner a little beside its level stays level: its other end slides', () => {
+  const doc = drawing({
+    left: line([1, 1], [1, 5], wall()),
+    beside: line([-1, 3], [1, 3], wall()),
+    right: line([5, 1], [5, 5], wall()),
+    new: line([2, 3.05], [5, 3.05], wall()),
+    leaning: line([2, 4.5], [5, 4.5], wall()),
+  });
+  const led = (id: string, y: number) => {
+    const begin = { x: 1, y };
+    const page = edit(doc, (_, { shapes }) => {
+      const { end } = shapes[id]!;
+      Object.assign(shapes[id]!, { begin, route: [begin, { ...end! }] });
+    });
+    return page.shapes[id]!.end!.y;
+  };
+  expect([led('new', 3), led('leaning', 3)]).toEqual([3, 4.5]);
+});
+
 describe('converting', () => {
   beforeEach(() => {
     store.setDoc(
