@@ -46,7 +46,9 @@ export function clearPair(
   to: readonly RoutePort[],
 ): Pair | null {
   const nearest = nearestPair(from, to);
-  if (from.length * to.length === 1) return nearest;
+  // A lifeline is left to both sides from one place: a message has no other way, whatever fragments and bars it passes.
+  const isOnlyWay = [from, to].every(ports => ports.every(({ p }) => pointDistance(p, ports[0]!.p) < 1e-9));
+  if (isOnlyWay) return nearest;
   const struck = ([p, q]: Pair, boxes: readonly Rect[]) =>
     boxes.reduce((sum, box) => sum + Number(runsThrough(p, q, inflateRect(box, -GRAZE))), 0);
   const area = pointsBounds([...from, ...to].map(port => port.p));

@@ -51,6 +51,17 @@ test.each<[string, Recipe, [from: string, begin: number, end: number]]>([
   expect([begin!.y, end!.y]).toEqual(levels.map(y => expect.closeTo(y)));
 });
 
+test('a message runs level across a fragment that stands between its lifelines', () => {
+  const { shapes } = edit(calls(), (_, page) => {
+    page.shapes.opt = box(4.5, 3, 2, 4, { master: 'uml.seq.opt' })('opt', page);
+    page.root.push('opt');
+    page.shapes.call!.conn!.begin = { shape: 'a', rel: { x: 0.5, y: 0.9 } };
+    page.shapes.call!.conn!.end = { shape: 'b', rel: { x: 0.5, y: 0.9 } };
+    moveShapes(page, ['b'], 1, 0);
+  });
+  expect(shapes.call!.route).toHaveLength(2);
+});
+
 test('a lifeline that is deleted takes its activations and their messages with it', () => {
   const page = edit(calls(), (_, draft) => deleteShapes(draft, ['a']));
   expect(Object.keys(page.shapes)).toEqual(['b']);
