@@ -6,6 +6,8 @@ import { type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
 export interface Course {
   line: Shape;
   way: Way;
+  /** It has no arrowheads: where others branch off it, nothing says which way they lead. */
+  isPlain?: boolean;
 }
 
 /** Two shapes that nobody joined, and the connectors that seem to join them. */
@@ -13,6 +15,8 @@ export interface FalseJoin {
   from: string;
   to: string;
   lines: readonly Course[];
+  /** A line only turns right before a shape, which it would touch if it ended there. */
+  isVague?: boolean;
 }
 
 /** Legs this close lie on each other, and together for longer than this. */
@@ -75,7 +79,8 @@ export function falseJoins(own: Course, at: (shape: string) => readonly Course[]
     }
     const end = trunk.way.at(-1)!;
     const late = leaving.filter(({ off }) => {
-      const most = Math.min(LATE, pointDistance(off[1]!, trunk.way[0]!) / 1.5);
+      const passed = pointDistance(off[1]!, trunk.way[0]!);
+      const most = Math.max(Math.min(LATE, passed / 1.5), trunk.isPlain ? passed / 2 : 0);
       return pointDistance(off[1]!, end) < most && turnsOf(off.slice(0, 3)) > SLIGHT;
     });
     const [first] = late;

@@ -1,3 +1,4 @@
+import { pointDistance } from '../geometry/rect.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { axisDir, endPorts } from '../routing/port.ts';
 import { PRICES } from '../routing/prices.ts';
@@ -5,6 +6,9 @@ import { type Place, waysOf } from '../routing/ways.ts';
 import type { Point, Shape } from '../types/index.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
+
+/** Inches of a step that looks like a slip. */
+const SLIP = 0.15;
 
 /**
  * What a way of a connector costs a reader: all that he stumbles over by the list of prices, its length and its bends, and
@@ -15,8 +19,9 @@ export function pricesOf(router: LineRouter, line: Shape): (way: Way) => number 
   const sides = sidesOf(router, line);
   return way =>
     routeCost(way) +
+    PRICES.slip * slipsIn(way) +
     sides(way) +
-    PRICES.falseJoin * tracks.falseJoins(line, way).length +
+    tracks.falseJoins(line, way).reduce((sum, join) => sum + (join.isVague ? PRICES.aimed : PRICES.falseJoin), 0) +
     PRICES.mistaken * tracks.faults(line, way) +
     PRICES.goingOn * meetings.besides(line.id, way).length +
     PRICES.crossing * tracks.crossed(line, way) +
@@ -26,6 +31,9 @@ export function pricesOf(router: LineRouter, line: Shape): (way: Way) => number 
     PRICES.throughText * Number(tracks.strikesOwn(line, way)) +
     (tracks.keepsClear(line, way) ? 0 : PRICES.throughShape);
 }
+
+/** How many steps to the side a way makes that are so small that they look like slips. */
+const slipsIn = (way: Way): number => way.slice(2, -1).filter((p, i) => pointDistance(way[i + 1]!, p) < SLIP).length;
 
 /** What it costs that a way leaves and reaches its shapes where it does. */
 function sidesOf({ work, tracks, meetings }: LineRouter, line: Shape): (way: Way) => number {

@@ -40,7 +40,8 @@ function wayFromBridge(router: LineRouter, line: Shape, ids: readonly string[]) 
   if (joins.length === 0) return undefined;
   const lines = [...new Set(joins.flatMap(join => join.lines.map(course => course.line)))];
   let best: { line: Shape; way: Way; gain: number } | undefined;
-  for (const propose of [waysAside, waysApart]) {
+  // A line that only turns at an unlucky place turns elsewhere.
+  for (const propose of joins.every(join => join.isVague) ? [waysAside] : [waysAside, waysApart]) {
     for (const one of lines) {
       if (!isLaid(one) || work.staysPut(one)) continue;
       const was = tracks.wayOf(one);
@@ -69,7 +70,7 @@ function waysAside({ tracks }: LineRouter, line: Shape): Way[] {
     const offs: number[] = [];
     if (i > 0 && i < way.length - 2) {
       const key = axisAcross(way, i);
-      offs.push((way[i - 1]![key] + way[i + 2]![key]) / 2 - way[i]![key]);
+      offs.push((way[i - 1]![key] + way[i + 2]![key]) / 2 - way[i]![key], ...tracks.gapsFor(line, way, i));
     }
     for (let by = 1; by <= MAX_ASIDE; by++) offs.push(-by * TRACK, by * TRACK);
     for (const by of offs) {

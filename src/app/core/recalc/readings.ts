@@ -1,7 +1,8 @@
-import { inflateRect, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, lerpPoint, pointDistance, pointInRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { CLOSE } from '../routing/grid.ts';
+import { gluedShapes, obstaclesNear } from '../routing/obstacles.ts';
 import { comesBack, EDGE, routeHitsObstacle } from '../routing/ortho.ts';
 import { dataBeside, leavesThroughName, strikesOwnName } from '../routing/texts-in-way.ts';
 import type { Rect, Shape } from '../types/index.ts';
@@ -9,7 +10,7 @@ import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
 import { areCrossing, boxOf, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
-import { marksOf, mayShare, strikes } from './marks.ts';
+import { marksOf, mayShare, roomForHeads, strikes } from './marks.ts';
 import { type Neighbours, struckTexts } from './struck-texts.ts';
 
 /** Lines closer than this run on each other where there is no more room. */
@@ -17,6 +18,9 @@ const LEAST_BESIDE = LEAST_TRACK * CLOSE;
 
 /** Inches between two lines that a reader tells apart at a glance. */
 const NEAR = 0.2;
+
+/** A line that turns so close before a shape seems to end there. */
+const AHEAD = 0.2;
 
 /** How bad it is to strike out an arrowhead or a text, when it is 1 to lie on another line. */
 const STRUCK = 1;
@@ -32,14 +36,41 @@ export class Readings extends LinesAround {
   /** The pairs of shapes that a way seems to join with lines that may share their ways with it, though nobody did. */
   falseJoins(line: Shape, way: Way): FalseJoin[] {
     if (!isLaid(line)) return [];
-    return falseJoins({ line, way }, shape => {
+    const isPlain = roomForHeads(this.work.doc, this.page, line).every(room => room === 0);
+    const joins = falseJoins({ line, way, isPlain }, shape => {
       const lines = this.work.index.glued.get(shape) ?? [];
       return lines.flatMap(id => {
-        if (id === line.id) return { line, way };
+        if (id === line.id) return { line, way, isPlain };
         const other = this.work.get(id)!;
-        return this.waiting.has(id) || other.master !== line.master ? [] : { line: other, way: this.wayOf(other) };
+        return this.waiting.has(id) || other.master !== line.master
+          ? []
+          : { line: other, way: this.wayOf(other), isPlain };
       });
     });
+    const from = line.conn!.begin?.shape ?? '';
+    return [...joins, ...this.aimedAt(line, way).map(to => ({ from, to, lines: [{ line, way }], isVague: true }))];
+  }
+
+  /** The shapes right before which a way turns, though it doesn't lead there: it seems to end at them. */
+  private aimedAt(line: Shape, way: Way): string[] {
+    if (isHeld(line)) return [];
+    let own: ReadonlySet<string> | undefined;
+    const isOwn = (id: string) => {
+      own ??= gluedShapes(this.page, line);
+      return own.has(id);
+    };
+    return way.slice(1, -1).flatMap((corner, i) =>
+      [way[i]!, way[i + 2]!].flatMap(from => {
+        const length = pointDistance(from, corner);
+        if (length < AHEAD) return [];
+        const ahead = pointsBounds([corner, lerpPoint(from, corner, 1 + AHEAD / length)]);
+        const met = obstaclesNear(this.page, ahead).find(
+          ({ id, r, isHeading }) =>
+            !isHeading && rectsIntersect(ahead, r, -ON_LINE) && !pointInRect(r, corner) && !isOwn(id),
+        );
+        return met ? met.id : [];
+      }),
+    );
   }
 
   /** How much of each leg of a way would be taken for another line. */

@@ -173,7 +173,7 @@ test('a line that arrives beside one of another kind needs no step for it', () =
     },
     ...{ a: line('lead', 'own'), b: line('other', 'next'), dotted: line('other', 'own', { master: 'dotted' }) },
   }).pages[0]!.shapes;
-  expect(dotted!.route).toEqual([4.65, 3.1, 3.1].map((x, i) => ({ x: expect.closeTo(x), y: i < 2 ? 3 : 4.225 })));
+  expect(dotted!.route).toEqual([4.65, 3.5, 3.5].map((x, i) => ({ x: expect.closeTo(x), y: i < 2 ? 3 : 4.225 })));
 });
 
 test('a line of another kind takes a plain way to a shape that begins close beside it', () => {

@@ -1,5 +1,5 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { TRACK } from '../routing/grid.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
@@ -136,6 +136,27 @@ export class Tracks extends Readings {
       }
     }
     return way;
+  }
+
+  /** How far a leg would have to move to run in the middle of each gap between shapes, as far as it needn't turn back then. */
+  gapsFor(line: Shape, way: Way, i: number): number[] {
+    const key = axisAcross(way, i);
+    const [before, from, to, after] = way.slice(i - 1, i + 3) as [Point, Point, Point, Point];
+    const [least, most] = [Math.min(before[key], after[key]), Math.max(before[key], after[key])];
+    const area = pointsBounds([from, to, { ...from, [key]: least }, { ...to, [key]: most }]);
+    const size = key === 'x' ? 'w' : 'h';
+    const taken = this.around(line)
+      .shapes.near(area)
+      .filter(r => rectsIntersect(r, area))
+      .sort((a, b) => a[key] - b[key]);
+    const middles: number[] = [];
+    let free = least;
+    for (const r of taken) {
+      if (r[key] > free) middles.push((free + r[key]) / 2 - from[key]);
+      free = Math.max(free, r[key] + r[size]);
+    }
+    if (most > free) middles.push((free + most) / 2 - from[key]);
+    return middles;
   }
 
   /** The way with one leg moved, the same if by nothing; null where it would be misread or meet a shape. */

@@ -9,6 +9,10 @@ export const PRICES = {
   alongEdge: 3,
   /** It seems to join two shapes that nobody joined. */
   falseJoin: 4,
+  /** It turns right before a shape, as if it ended there. */
+  aimed: 0.6,
+  /** It makes a step to the side that looks like a slip. */
+  slip: 1,
   /** It would be taken for another line, or hides a text. */
   mistaken: 5,
   /** It leaves a shape where another line arrives, or arrives where one leaves. */
