@@ -158,6 +158,16 @@ test.each([
   expect(places.join(', ')).toBe(wanted);
 });
 
+test('a pool gets larger for a step that is dragged from one lane across the edge of another', () => {
+  const page = edit(pools(), (_, page) => moveShapes(page, ['a'], 0, 2.9));
+  const bottoms = ['pool', 'bottom', 'a'].map(id => {
+    const { y, h } = shapeBounds(page, page.shapes[id]!);
+    return y + h;
+  });
+  expect(page.shapes.a!.memberOf).toBe('bottom');
+  expect(bottoms).toEqual([5.25, 5.25, 5.15].map(y => expect.closeTo(y)));
+});
+
 test('what stands behind a pool that gets broader moves on with all that it holds', () => {
   const doc = pools();
   const further = drawing({

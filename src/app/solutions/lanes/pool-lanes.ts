@@ -41,11 +41,14 @@ export function lanesOf(page: Page, pool: Shape): Shape[] {
   return isNear(edge, start(pool) + shapeBounds(page, pool)[breadth], MEET) ? lanes : [];
 }
 
-/** Moves a lane or step, with what it holds, across the direction of its pool or along it. */
-function moveAcross(page: Page, id: string, across: 'x' | 'y', by: number, changed: Set<string>): void {
+/**
+ * Moves lanes or steps, with what they hold, across the direction of their pool or along it. All at once: a step takes along the
+ * events on its edge, which may be among them.
+ */
+function moveAcross(page: Page, ids: readonly string[], across: 'x' | 'y', by: number, changed: Set<string>): void {
   if (isNear(by, 0)) return;
-  for (const moved of withContainerMembers(plain(page), [id])) changed.add(moved);
-  moveShapes(page, [id], across === 'x' ? by : 0, across === 'y' ? by : 0);
+  for (const moved of withContainerMembers(plain(page), ids)) changed.add(moved);
+  moveShapes(page, ids, across === 'x' ? by : 0, across === 'y' ? by : 0);
 }
 
 /** Stacks lanes from an edge of their pool on, each with what it holds; gives where they end. */
@@ -59,7 +62,7 @@ export function stack(
   const { across, breadth } = axesOf(pool);
   let edge = from;
   for (const { id, box } of lanes) {
-    moveAcross(page, id, across, edge - box[across], changed);
+    moveAcross(page, [id], across, edge - box[across], changed);
     setBox(page, id, { ...box, [across]: edge }, changed);
     edge += box[breadth];
   }
@@ -147,7 +150,7 @@ function closeUp(before: Page, page: Page, id: string, changed: Set<string>): vo
     return { id: lane.id, isMoved, at: isAt, back: start - to[along], box: { ...to, [along]: start } };
   });
   if (left.length === 0 || (left.length === lanes.length && !places.some(({ isMoved }) => isMoved))) return;
-  for (const { id, back } of places) moveAcross(page, id, along, back, changed);
+  for (const { id, back } of places) moveAcross(page, [id], along, back, changed);
   places.sort((a, b) => a.at - b.at);
   const end = stack(page, pool, places, box[across], changed);
   setBox(page, id, { ...box, [breadth]: end - box[across] }, changed);
@@ -202,8 +205,8 @@ export function reach(
   const [above, below] = lacks(across, breadth);
   const [ahead, behind] = lacks(along, length, along === 'x' ? l : t);
   if (above + below + ahead + behind === 0) return;
-  for (const id of lane.cont!.members) moveAcross(page, id, across, above, changed);
-  if (ahead > 0) for (const id of heldIn(now, poolAround(now, lane))) moveAcross(page, id, along, ahead, changed);
+  moveAcross(page, lane.cont!.members, across, above, changed);
+  moveAcross(page, heldIn(now, poolAround(now, lane)), along, ahead, changed);
   const [longer, broader] = [ahead + behind, above + below];
   setBox(page, lane.id, { ...room, [length]: room[length] + longer, [breadth]: room[breadth] + broader }, changed);
   stretchPool(before, page, plain(page).shapes[lane.id]!, changed, edited);
@@ -222,10 +225,10 @@ function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, ed
   const needed = box[breadth] + 2 * AIR;
   // Another step may have made room already.
   if (needed <= shapeBounds(before, old)[breadth] + TOLERANCE) {
-    if (!was) reach(before, page, lane, box, changed, edited);
+    if (was?.memberOf !== lane.id) reach(before, page, lane, box, changed, edited);
     return;
   }
-  moveAcross(page, id, across, room[across] + AIR - box[across], changed);
+  moveAcross(page, [id], across, room[across] + AIR - box[across], changed);
   if (needed <= room[breadth] + TOLERANCE) return;
   setBox(page, lane.id, { ...room, [breadth]: needed }, changed);
   stretchPool(before, page, plain(page).shapes[lane.id]!, changed, edited);

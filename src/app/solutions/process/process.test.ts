@@ -454,3 +454,21 @@ test('an event on the edge of a sub-process goes with it into another lane, whic
   expect(upper!.h).toBeGreaterThan(2);
   expect(lower!.y - lower!.h / 2).toBeCloseTo(upper!.y + upper!.h / 2);
 });
+
+test('events stay on the edge of their task when its pool gets larger at the top or at its heading', () => {
+  const doc = drawing({
+    pool: box(5, 3, 8, 2, {
+      master: 'bpmn.pool',
+      sol: { cff: 'lane', dir: 'h' },
+      cont: { kind: 'swimlane', heading: 'left', members: ['task', 'timer'] },
+    }),
+    task: step('bpmn.task', 4, 'Task', { y: 3, memberOf: 'pool' }),
+    timer: box(4.3, 3.375, 0.4, 0.4, { master: 'bpmn.timer', memberOf: 'pool' }),
+  });
+  const { task, timer, pool } = edit(doc, (_, page) => {
+    page.shapes.further = drawing({ further: step('bpmn.task', 1.5, 'New', { y: 2.1 }) }).pages[0]!.shapes.further!;
+    page.root.push('further');
+  }).shapes;
+  expect([pool!.w > 8, pool!.h > 2]).toEqual([true, true]);
+  expect([timer!.x - task!.x, timer!.y - task!.y]).toEqual([expect.closeTo(0.3), expect.closeTo(0.375)]);
+});
