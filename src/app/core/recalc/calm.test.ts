@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { textOf } from '../model/rich-text.ts';
+import { deleteShapes } from '../pages/delete.ts';
 import { moveShapes } from '../pages/move.ts';
 import { makeRoute } from '../routing/route.ts';
 import { EditorStore } from '../store/store.ts';
@@ -44,4 +45,29 @@ test('of two equally good ways a connector keeps the one that it has when its sh
   Object.assign(doc.pages[0]!.shapes.ab!, way);
   const { ab } = edit(doc, (_, page) => moveShapes(page, ['a'], 0.1, 0)).shapes;
   expect(ab!.route!.map(({ y }) => y)).toEqual(way.route.map(({ y }) => y));
+});
+
+test('a connector that runs clear of all others stays there when a shape beside its own is deleted', () => {
+  const columns = [3.2, 4.8, 6.4].flatMap((x, i) => [
+    [`top${i}`, box(x, 1.6)],
+    [`low${i}`, box(x, 5.2)],
+    [`down${i}`, line(`top${i}`, `low${i}`)],
+  ]);
+  const ends = { customer: box(1.35, 1.6), ship: box(8, 5.2), carrier: box(9.5, 5.2) };
+  const doc = drawing({
+    ...Object.fromEntries(columns),
+    ...ends,
+    parcel: line('ship', 'carrier'),
+    goods: line('carrier', 'customer'),
+  });
+  const places = [
+    [10, 5.2],
+    [10.3, 5.2],
+    [10.3, 0.6],
+    [1.35, 0.6],
+    [1.35, 1.225],
+  ];
+  const way = makeRoute(places.map(([x, y]) => ({ x: x!, y: y! })));
+  Object.assign(doc.pages[0]!.shapes.goods!, way);
+  expect(edit(doc, (_, page) => deleteShapes(page, ['ship'])).shapes.goods!.route).toEqual(way.route);
 });

@@ -5,34 +5,140 @@ import { shapeBounds } from '../model/frame.ts';
 import { isOnlyMoved } from '../model/only-moved.ts';
 import { shift } from '../pages/line-points.ts';
 import { bentBetween } from '../routing/kept-bends.ts';
-import { routeCost } from '../routing/ortho.ts';
+import { endPorts } from '../routing/port.ts';
 import { PRICES } from '../routing/prices.ts';
 import type { Point, Shape } from '../types/index.ts';
-import { isPutInOrder } from './carried.ts';
-import { FAULT_LENGTH, faultsOf } from './faults.ts';
+import { isLaid } from './akin.ts';
+import { isPutInOrder, meetsNothingNew } from './carried.ts';
+import { pricesOf } from './judge.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
-/** Inches that the legs of a line may move without its taking another way. */
-const ASIDE = 0.25;
+/** Inches that the legs of a line may move without its taking another way, and what that has to bring. */
+const [ASIDE, LEAST_GAIN] = [0.25, 0.05];
 
 const isAside = (was: Way, now: Way): boolean =>
   was.length === now.length && was.every((p, i) => pointDistance(p, now[i]!) < ASIDE);
 
 /** Shapes that move less than this, in inches, are only put right. */
 const NUDGE = 0.25;
+/** Where one is put back another one may be, too. */
+const MAX_TURNS = 3;
+/** So many lines that the edit touched look for another way at most, to let one stay. */
+const MAX_YIELDING = 3;
+
+interface Cost {
+  /** By the list of prices, what it is to others included. */
+  price: number;
+  crossed: number;
+}
+
+/** A line that runs elsewhere than before an edit that didn't touch it. */
+interface Strayed {
+  line: Shape;
+  was: Way;
+  now: Way;
+  /** Lets the line run as before, or as now. */
+  run(asBefore: boolean): void;
+  isBack: boolean;
+  /** So much cheaper another way has to be. */
+  hold: number;
+  /** What it costs where it runs. */
+  cost(): Cost;
+}
 
 /**
- * Puts those of some lines back that an edit didn't touch and that run elsewhere now: each gives up its way only for one
- * that is clearly better, or where something has come into it. Others may have made it move and then gone elsewhere
- * themselves. The ways of those whose shapes were nudged are stretched.
+ * What an edit didn't touch stays. Each of some lines that run elsewhere now gives up its way only where something has come
+ * into it, or for one that is clearly better for all of them: others may have made it move and then gone elsewhere
+ * themselves, and those that were touched rather look for another way. The ways of lines whose shapes were nudged are
+ * stretched.
  */
-export function calm(router: LineRouter, lines: Iterable<string>): void {
+export function calm(router: LineRouter, lines: Iterable<string>, touched: ReadonlySet<string>): void {
+  const { isGoingOn } = router.work;
+  const strayed = strayedLines(router, lines);
+  const run = (asBefore: boolean) => {
+    for (const each of strayed) each.run(asBefore);
+  };
+  const costs = () => strayed.map(each => each.cost());
+  if (strayed.length > 1) {
+    // Each may only stand in another's way because that one stands in its own.
+    const now = costs();
+    run(true);
+    const gains = costs().map((was, i) => gainOf(strayed[i]!, was, now[i]!));
+    if (gains.reduce((sum, gain) => sum + gain, 0) >= 0) run(false);
+  }
+  const turns = isGoingOn ? 1 : MAX_TURNS;
+  for (let isMoved = true, turn = 0; isMoved && turn < turns; turn++) {
+    isMoved = false;
+    for (const each of strayed) {
+      const { isBack } = each;
+      each.run(false);
+      const now = each.cost();
+      each.run(true);
+      if (gainOf(each, each.cost(), now) >= 0 && (isGoingOn || !yieldTo(router, each, touched))) each.run(false);
+      if (isBack !== each.isBack) isMoved = true;
+    }
+  }
+}
+
+/** How much is won when a line runs elsewhere than before; below 0 it stays. */
+const gainOf = ({ hold }: Strayed, was: Cost, now: Cost): number =>
+  was.price - now.price - hold - PRICES.crossingMore * Math.max(0, now.crossed - was.crossed);
+
+/** Lets lines that an edit touched make way for one that it didn't, if that costs less than another way of this one. */
+function yieldTo(router: LineRouter, each: Strayed, touched: ReadonlySet<string>): boolean {
+  const { work, tracks, meetings } = router;
+  const { line, was } = each;
+  const met = new Set([
+    ...tracks.mistakenFor(line),
+    ...tracks.runningOver(line),
+    ...tracks.strikingAt(line),
+    ...meetings.besides(line.id, was),
+  ]);
+  const others = [...met].filter(id => touched.has(id) && isLaid(work.get(id)!) && !work.staysPut(work.get(id)!));
+  if (others.length === 0 || others.length > MAX_YIELDING) return false;
+  const all = others.map(id => {
+    const other = work.get(id)!;
+    return { other, way: tracks.wayOf(other), cost: costOf(router, other) };
+  });
+  const sum = () => all.reduce((sum, { cost }) => sum + cost().price, 0);
+  each.run(false);
+  const [now, theirs] = [each.cost(), sum()];
+  each.run(true);
+  for (const { other } of all) {
+    const { begin, end } = meetings.opposite(other.id);
+    router.put(other, router.route(other, { begin, end }));
+  }
+  if (gainOf(each, each.cost(), now) + sum() - theirs < 0) return true;
+  for (const { other, way } of all) {
+    tracks.take(other, way);
+    work.put(other.id, other);
+  }
+  return false;
+}
+
+/** What a connector costs a reader where it runs, others and the places that its ends have left included. */
+function costOf(router: LineRouter, line: Shape): () => Cost {
   const { work, tracks } = router;
+  const price = pricesOf(router, line);
+  const [from, to] = [line.conn!.begin, line.conn!.end].map((glue, i) =>
+    endPorts(work.doc, work.page, glue, tracks.wayOf(line).at(-i)!, line).ports.map(({ p }) => p),
+  );
+  const isOff = (end: Point, places: readonly Point[]) => places.every(p => pointDistance(p, end) > 1e-6);
+  return () => {
+    const way = tracks.wayOf(line);
+    const off = Number(isOff(way[0]!, from!)) + Number(isOff(way.at(-1)!, to!));
+    const more = PRICES.offPlace * off + PRICES.mistaken * tracks.runningOver(line).length;
+    return { price: price(way) + more, crossed: tracks.crossed(line, way) };
+  };
+}
+
+function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
+  const { work, tracks, meetings } = router;
   const { before } = work;
-  if (!before) return;
+  if (!before || isPutInOrder(work)) return [];
   // While something is dragged, lines keep to the sides that they are shown at.
-  const mayBeNudged = !work.isGoingOn && !isPutInOrder(work);
+  const mayBeNudged = !work.isGoingOn;
   /** How far a shape was nudged. Another outline, or a point that was moved on it, also takes the line's end along. */
   const nudgeOf = (id: string | undefined): Point | undefined => {
     const [was, now] = [before.shapes[id ?? ''], work.get(id ?? '')];
@@ -45,27 +151,47 @@ export function calm(router: LineRouter, lines: Iterable<string>): void {
   };
   /** The same edit ends alike where its lines run already as they are to. */
   const isWayOf = (line: Shape, way: Way) => isEqual(pageRoutePoints(work.page, line), way, 1e-6);
+  const strayed: Strayed[] = [];
   for (const id of lines) {
     const [old, line] = [before.shapes[id], work.get(id)!];
-    if (!old?.route || old.route === line.route || !line.conn?.dynamic) continue;
+    if (!old?.route || old.route === line.route || !line.conn?.dynamic || work.carried.has(id)) continue;
     const [from, to] = [nudgeOf(line.conn.begin?.shape), nudgeOf(line.conn.end?.shape)];
     const [then, now] = [pageRoutePoints(before, old), tracks.wayOf(line)];
     const was = from && to && stretched(then, from, to);
     if (!was || (work.changed.has(id) && (was === then || !isWayOf(work.asLeft(id)!, was)))) continue;
-    if (isAside(was, now) || !tracks.keepsClear(line, was)) continue;
-    if (was.length > now.length && now.length === 2) continue;
-    const faults = faultsOf(router, line);
-    const fewer = faults(now) - faults(was);
-    const most = routeCost(now) + PRICES.elsewhere;
-    if (fewer < 0 || routeCost(was) >= most + FAULT_LENGTH * fewer) continue;
-    if (was !== then) {
-      router.lay(line, was);
+    const isStill = was === then;
+    if (isEqual(was, now, 1e-6) || (!isStill && isAside(was, now)) || (was.length > now.length && now.length === 2))
       continue;
-    }
-    tracks.take(line, was);
-    work.leave(id);
+    const isOpen = tracks.keepsClear(line, was);
+    if (!isOpen && !(isStill && meetsNothingNew(work, line, was))) continue;
+    const { spread } = meetings.othersOf(line);
+    if (spread && comesFrom(was, spread) && !comesFrom(now, spread)) continue;
+    const cost = costOf(router, line);
+    const each: Strayed = {
+      line,
+      was,
+      now,
+      isBack: false,
+      hold: isAside(was, now) ? LEAST_GAIN : PRICES.elsewhere,
+      run(asBefore) {
+        tracks.take(line, asBefore ? was : now);
+        if (!asBefore) work.put(id, line);
+        else if (isStill) work.leave(id);
+        else router.lay(line, was);
+        each.isBack = asBefore;
+      },
+      cost() {
+        const { price, crossed } = cost();
+        return { price: price - (each.isBack && !isOpen ? PRICES.throughShape : 0), crossed };
+      },
+    };
+    strayed.push(each);
   }
+  return strayed;
 }
+
+/** Whether a way reaches its shape along an axis. */
+const comesFrom = (way: Way, axis: 'x' | 'y'): boolean => Math.abs(way.at(-1)![axis] - way.at(-2)![axis]) > 1e-6;
 
 /** A way whose ends went along with their shapes, if it still leads there. */
 function stretched(way: Way, from: Point, to: Point): Way | null {

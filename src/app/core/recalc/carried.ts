@@ -163,27 +163,38 @@ function isUndisturbed(
   { line, was, by, way }: Omit<Moved, 'by'> & Partial<Moved>,
   isStill: (id: string) => boolean,
 ): boolean {
-  const { doc, page, before } = work;
-  const inWay = (on: Page, of: Shape, area: Rect) => [
-    ...connectorObstacles(on, of, area),
-    ...textsInWay(doc, on, of, area),
-  ];
-  const area = inflateRect(pointsBounds(way), AROUND);
-  const now = inWay(page, line, area);
+  const { before } = work;
   const old = before?.shapes[line.id];
-  const isAt = (rects: readonly Rect[], r: Rect) => rects.some(other => isSameRect(other, r, SAME));
-  const met = now.filter(r => routeHitsObstacle(way, [r], CLOSE));
+  const now = inWay(work, work.page, line, way);
   if (!old) {
     // What was copied with it stands around it as it did.
-    const there = before ? inWay(before, line, area) : [];
-    return !met.some(r => isAt(there, r)) && !liesOnOthers(work, line, way, isStill);
+    const there = before ? inWay(work, before, line, way) : [];
+    return !hitBy(way, now).some(r => isAt(there, r)) && !liesOnOthers(work, line, way, isStill);
   }
-  const then = inWay(before!, old, inflateRect(pointsBounds(was.way), AROUND));
+  const then = inWay(work, before!, old, was.way);
   const along = by ? then.map(r => ({ ...r, x: r.x + by.x, y: r.y + by.y })) : [];
-  const isNew = (r: Rect) => !isAt(along, r) && !(isAt(then, r) && routeHitsObstacle(was.way, [r], CLOSE));
-  if (met.some(isNew) || (by && isDetour(was.way) && along.some(r => !isAt(now, r)))) return false;
+  const met = hitBy(was.way, then);
+  if (hitBy(way, now).some(r => !isAt(along, r) && !isAt(met, r))) return false;
+  if (by && isDetour(was.way) && along.some(r => !isAt(now, r))) return false;
   return !liesOnOthers(work, line, way, isStill);
 }
+
+/** Whether the way that a connector had before an edit meets no more now than it did then. */
+export function meetsNothingNew(work: WorkPage, line: Shape, way: Way): boolean {
+  const { before, page } = work;
+  const met = hitBy(way, inWay(work, before!, before!.shapes[line.id]!, way));
+  return hitBy(way, inWay(work, page, line, way)).every(r => isAt(met, r));
+}
+
+/** What a connector goes round near a way. */
+function inWay({ doc }: WorkPage, on: Page, line: Shape, way: Way): Rect[] {
+  const area = inflateRect(pointsBounds(way), AROUND);
+  return [...connectorObstacles(on, line, area), ...textsInWay(doc, on, line, area)];
+}
+
+const hitBy = (way: Way, rects: readonly Rect[]): Rect[] => rects.filter(r => routeHitsObstacle(way, [r], CLOSE));
+
+const isAt = (rects: readonly Rect[], r: Rect): boolean => rects.some(other => isSameRect(other, r, SAME));
 
 /** Whether a way lies on that of a connector which stays where it is, or turns there. */
 function liesOnOthers(work: WorkPage, line: Shape, way: Way, isStill: (id: string) => boolean): boolean {

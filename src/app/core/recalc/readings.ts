@@ -107,6 +107,13 @@ export class Readings extends LinesAround {
     );
   }
 
+  /** The connectors over whose arrowheads and texts a line runs. */
+  strikingAt(line: Shape): string[] {
+    const { marks } = this.around(line);
+    const legs = legsOf(line, this.wayOf(line));
+    return legs.flatMap(leg => marks.near(boxOf(leg)).flatMap(mark => (strikes(line, leg, mark) ? mark.line.id : [])));
+  }
+
   /** How much of a way lies on unrelated lines, however close it may run beside them. */
   shared(line: Shape, way: Way): number {
     return way.slice(1).reduce((sum, _, i) => sum + this.lying(line, way, i, { closest: LEAST_BESIDE }), 0);

@@ -86,13 +86,6 @@ export function rerouteConnectors(work: WorkPage): void {
     );
     const freed = [...returned, ...shortened];
     partJoints(router, endsOf(work, [...affected, ...followed, ...freed]));
-    // Where lines come and go, others take part in their pattern.
-    const meant = new Set([...returned, ...lingering]);
-    if (work.isSteady)
-      calm(
-        router,
-        [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
-      );
     // Those that run as before count too: the same edit ends alike wherever its lines were.
     const laid = () => {
       const lines = [...new Set([...led, ...work.replaced])].filter(id => !work.carried.has(id));
@@ -101,6 +94,12 @@ export function rerouteConnectors(work: WorkPage): void {
     partShared(router, laid());
     partBridges(router, laid());
     swapTracks(router, laid());
+    const meant = new Set([...returned, ...lingering]);
+    calm(
+      router,
+      [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
+      led,
+    );
     noteRoutesLeft(work, new Set([...affected, ...work.replaced]), new Set(moved), line =>
       router.tracks.keepsClear(line, pageRoutePoints(page, line)),
     );

@@ -21,8 +21,8 @@ type Near = (r: Rect) => Obstacle[];
 
 /** The obstacles of the pages met in the running batch. */
 let batch: Map<Page, Near> | null = null;
-/** The members of the groups met in the running batch. */
-let groups = new Map<string, PlaceIndex<Obstacle>>();
+/** The members of the groups met in the running batch, by the page. */
+let groups = new WeakMap<Page, Map<string, PlaceIndex<Obstacle>>>();
 /** What was found in the running batch. */
 let found = new Map<string, unknown>();
 
@@ -40,7 +40,7 @@ export interface LinesEdit {
 export function routingBatch<T>(work: () => T, edit?: LinesEdit): T {
   const outer = batch;
   if (!outer) {
-    groups = new Map();
+    groups = new WeakMap();
     found = new Map();
   }
   batch ??= new Map();
@@ -247,7 +247,8 @@ function besideMember(page: Page, id: string, own: ReadonlySet<string>, near: Re
   const shape = page.shapes[id];
   const group = page.shapes[shape?.parent ?? ''];
   if (!shape || shape.kind === 'line' || !group) return [];
-  let members = groups.get(group.id);
+  const known = groups.get(page) ?? new Map<string, PlaceIndex<Obstacle>>();
+  let members = known.get(group.id);
   if (!members || !batch) {
     members = new PlaceIndex(
       (group.children ?? []).flatMap(member => {
@@ -255,7 +256,7 @@ function besideMember(page: Page, id: string, own: ReadonlySet<string>, near: Re
         return other && isObstacle(other) ? { id: member, r: shapeBounds(page, other) } : [];
       }),
     );
-    if (batch) groups.set(group.id, members);
+    if (batch) groups.set(page, known.set(group.id, members));
   }
   const box = shapeBounds(page, shape);
   return members.near(near).flatMap(({ id, r }) => (own.has(id) || rectsIntersect(r, box, -1e-6) ? [] : r));

@@ -18,6 +18,8 @@ export const PRICES = {
   /** It leaves a shape where another line arrives, or arrives where one leaves. */
   goingOn: 2,
   crossing: 1,
+  /** The same again for a line that nobody touched, when it crossed one less before. */
+  crossingMore: 3,
   /** It enters one branch of a tree from between the branches. */
   between: 0.3,
   /** It runs so close beside another line that the two are hard to tell apart. */
