@@ -270,14 +270,14 @@ test('no pipe comes to the nozzle where a pump delivers', () => {
       inflow: line('tank', 'pump', { master: 'pidl.major', sol: { pidKind: 'line' } }),
     }),
   );
-  const ends = [2, 2.5, 2.75, 3, 4].map(y => {
+  const ends = [1, 2, 2.5, 2.75, 3, 4].map(y => {
     store.exec('Move', (_, page) => {
       page.shapes.tank!.y = y;
     });
     return store.docPage.shapes.inflow!.end!;
   });
-  const isAtNozzle = ({ x, y }: { x: number; y: number }) => Math.hypot(x - 4 - w / 2, y - 3 + h / 2) < 0.05;
-  expect(ends.filter(isAtNozzle)).toEqual([]);
+  // It runs along the top.
+  expect(ends.filter(({ y }) => y < 3 - h / 2 + 0.05)).toEqual([]);
 });
 
 test('numbering again keeps areas, spares, control loops and what other sheets show', () => {
