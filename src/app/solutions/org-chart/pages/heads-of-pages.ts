@@ -22,6 +22,11 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
       .map(id => ({ was, id, key: keyOf(was.shapes[id]), heir: successorOf(was, id, managers) ?? '' })),
   );
   const keepsTeam = (key: string) => heads.some(head => head.key === key && head.heir === key);
+  // Who takes over several departments brings them together on one page: where that one was already, else the first.
+  const ownPageOf = (heir: string) => {
+    const taken = heads.filter(head => head.heir === heir);
+    return (taken.find(({ was }) => personOf(was, heir)) ?? taken[0])?.was;
+  };
   const above = (key: string) =>
     before.pages.map(was => keyOf(was.shapes[managerOf(was, personOf(was, key) ?? '') ?? ''])).find(Boolean);
   const comers = heads.flatMap(({ was, id, key, heir }) => {
@@ -46,7 +51,7 @@ export function changeHeads(moving: Moving, managers: ReadonlyMap<string, string
       return [];
     }
     const takesPost = post && (post === managers.get(heir) || (isHigher && managers.get(heir) === key));
-    if (!heir || heir === key || known || !takesPost || keepsTeam(heir)) return [];
+    if (!heir || heir === key || known || !takesPost || keepsTeam(heir) || ownPageOf(heir) !== was) return [];
     const own = heads.find(head => head.key === heir)?.was.id;
     const from = doc.pages.find(one => (own ? one.id === own : personOf(see(one), heir)));
     return from ? [{ page, id, key, heir, from, comer: personOf(see(from), heir)! }] : [];

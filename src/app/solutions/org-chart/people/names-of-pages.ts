@@ -33,7 +33,7 @@ function namesAfterHeads(before: Doc, pages: readonly Page[]): ReadonlyMap<strin
   for (const page of pages) {
     const was = before.pages.find(({ id }) => id === page.id);
     const name = was && nameNow(was, page);
-    if (name && name !== page.name) names.set(page.id, name);
+    if (name && name !== page.name && ![...names.values()].includes(name)) names.set(page.id, name);
   }
   const isFree = (name: string) => !pages.some(other => !names.has(other.id) && other.name === name);
   return new Map([...names].filter(([, name]) => isFree(name)));

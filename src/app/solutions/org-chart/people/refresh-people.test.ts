@@ -370,6 +370,31 @@ test('a new head of a department comes to its page from wherever that one was', 
   }
 });
 
+test('departments that come under one new head share one page, and the other one keeps its old head', async () => {
+  const teams = ['4;Dan;2;', '5;Eve;2;', '6;Flo;2;', '7;Gus;3;', '8;Hal;3;', '9;Ida;3;'];
+  const under = (head: string) => teams.map(row => row.replace(/\d;$/, `${head};`));
+  for (const [now, ...pages] of [
+    // Bob leaves and Dan succeeds, or Jon comes from elsewhere.
+    [
+      ['1;Ann;;', '3;Cid;1;', '4;Dan;1;', ...under('4').slice(1), '10;Jon;1;'],
+      ['Cid', 'Cid'],
+      ['Dan', 'Bob Dan Eve Flo Gus Hal Ida'],
+    ],
+    [
+      ['1;Ann;;', '2;Bob;1;', '3;Cid;1;', ...under('10'), '10;Jon;1;'],
+      ['Jon', 'Dan Eve Flo Gus Hal Ida Jon'],
+      ['Bob', 'Bob'],
+    ],
+  ] as const) {
+    const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', ...teams, '10;Jon;1;');
+    toOwnPages('Bob', 'Cid');
+    await staff.link();
+    await staff.refresh(...now);
+    const namesOn = (one: Page) => orgShapes(one).map(id => nameOf(one.shapes[id]!));
+    expect(store.doc.pages.slice(1).map(one => [one.name, namesOn(one).sort().join(' ')])).toEqual(pages);
+  }
+});
+
 test('the head of a department who comes to lead all leaves its page to the successor, and the overview shows the others', async () => {
   const people = ['2;Bob;1;', '3;Cid;1;', '4;Dan;2;', '5;Eve;4;', '6;Flo;2;', '7;Gus;3;', '8;Hal;3;', '9;Ida;1;'];
   const staff = staffChart('1;Ann;;', ...people);
