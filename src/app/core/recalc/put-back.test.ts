@@ -35,3 +35,14 @@ test('connectors that were joined elsewhere in the meantime stay so when a shape
   expect(conn!.end).toEqual({ shape: 'e' });
   expect(route!.at(-1)!.y).toBeGreaterThan(6);
 });
+
+test('the free end of an arrow that was taken elsewhere in the meantime stays there when a shape is put back', () => {
+  store.setDoc(drawing({ ...steps, arrow: line([6, 1], [7, 1]) }));
+  drag('c', 2, 0);
+  store.exec('Pull', (_, { shapes }) => {
+    const end = { x: 7, y: 3 };
+    Object.assign(shapes.arrow!, { end, route: [shapes.arrow!.begin!, end] });
+  });
+  drag('c', -2, 0);
+  expect(store.docPage.shapes.arrow!.end).toEqual({ x: 7, y: 3 });
+});

@@ -1,4 +1,5 @@
 import { isEqual } from '../equal.ts';
+import { pointDistance } from '../geometry/rect.ts';
 import { changedSince, shapesBefore } from '../model/found-on-page.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import type { Page, Shape } from '../types/index.ts';
@@ -34,6 +35,14 @@ export function linesPutBack({ before, page, changed, others }: WorkPage): Shape
   return undefined;
 }
 
+/** Whether an end of a connector that joins nothing is where it was: somebody may have taken it elsewhere since. */
+const hangsAs = (a: Shape, b: Shape, side: 'begin' | 'end'): boolean =>
+  b.conn?.[side] !== undefined || (a[side] && b[side] ? pointDistance(a[side], b[side]) < 1e-9 : a[side] === b[side]);
+
 /** Whether two records of a connector join the same places in the same manner, wherever it runs and its text stands. */
 const leadsAs = (a: Shape, b: Shape): boolean =>
-  a.conn !== undefined && a.parent === b.parent && joinsAlike(a.conn, b.conn);
+  a.conn !== undefined &&
+  a.parent === b.parent &&
+  joinsAlike(a.conn, b.conn) &&
+  hangsAs(a, b, 'begin') &&
+  hangsAs(a, b, 'end');
