@@ -21,7 +21,7 @@ const STATE = Symbol.for('__MUTATIVE_PROXY_DRAFT__');
  */
 export function writeTo<T extends object>(draft: T, copy: T): void {
   const state = (draft as { [STATE]?: { copy?: T | null } })[STATE];
-  if (state) state.copy ??= copy;
+  if (state) state.copy = copy;
 }
 
 /** The plain record behind a draft, as it was before the recipe; anything else as it is. */

@@ -43,7 +43,7 @@ export class PlaceIndex<T extends Placed> {
       for (let x = x0; x <= x1; x++) {
         for (const item of this.cells.get(keyOf(x, y)) ?? []) {
           // An item that lies in several cells is taken in the first of them.
-          const isFirst = Math.max(x0, cellOf(item.r.x)) === x && Math.max(y0, cellOf(item.r.y)) === y;
+          const isFirst = (x === x0 || cellOf(item.r.x) === x) && (y === y0 || cellOf(item.r.y) === y);
           if (isFirst && meets(item)) found.push(item);
         }
       }

@@ -1,4 +1,5 @@
 import type { Page, Shape } from '../types/index.ts';
+import { writeTo } from '../update.ts';
 import { idsOn } from './found-on-page.ts';
 import { laidOver, layersOf } from './laid-over.ts';
 
@@ -28,11 +29,13 @@ export function flattened(shapes: Shapes, isPassing = false): Shapes {
  */
 export class DraftShapes implements ProxyHandler<Shapes> {
   readonly shapes: Shapes = new Proxy({}, this);
-  /** What was written to, or only read as a draft. */
+  /** The copy of all, once there is one. */
+  copy: Shapes | undefined;
+  /** What was written to, or only read as a draft, before all were copied. */
   readonly touched = new Set<string>();
   private readonly below: Shapes;
   private readonly others: Shapes;
-  private copy: Shapes | undefined;
+  private draft: Shapes | undefined;
 
   constructor(readonly base: Shapes) {
     const { below, others } = layersOf(base);
@@ -40,9 +43,15 @@ export class DraftShapes implements ProxyHandler<Shapes> {
     this.others = { ...others };
   }
 
-  /** The shapes to go on with once all is written. */
-  finished(): Shapes {
-    return this.copy ?? laidOver(this.below, this.others);
+  /** Has a draft of the shapes write here. */
+  serve(draft: Shapes): void {
+    this.draft = draft;
+    writeTo(draft, this.shapes);
+  }
+
+  /** What was written, over the shapes that were there. */
+  laidOver(): Shapes {
+    return laidOver(this.below, this.others);
   }
 
   get(_: Shapes, id: string): Shape | undefined {
@@ -76,7 +85,11 @@ export class DraftShapes implements ProxyHandler<Shapes> {
   }
 
   private copied(): Shapes {
-    this.copy ??= copyOf(this.below, this.others);
+    if (!this.copy) {
+      this.copy = copyOf(this.below, this.others);
+      // Without the detour from now on.
+      if (this.draft) writeTo(this.draft, this.copy);
+    }
     return this.copy;
   }
 }

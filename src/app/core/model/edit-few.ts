@@ -1,7 +1,7 @@
 import type { Doc, Page } from '../types/index.ts';
-import { update, writeTo } from '../update.ts';
+import { update } from '../update.ts';
 import { DraftShapes } from './draft-shapes.ts';
-import { everyShape, foundOnPage, noteEdit } from './found-on-page.ts';
+import { everyShape, foundOnPage, noteEdit, searchEdit } from './found-on-page.ts';
 
 /**
  * Edits a document and notes which shapes that touched, so that nobody has to search their page for them or to copy it: for
@@ -10,15 +10,20 @@ import { everyShape, foundOnPage, noteEdit } from './found-on-page.ts';
 export function editFew(base: Doc, recipe: (draft: Doc) => unknown): Doc {
   const drafts = base.pages.map(({ shapes }) => new DraftShapes(shapes));
   const next = update(base, draft => {
-    for (const [at, { shapes }] of drafts.entries()) writeTo(draft.pages[at]!.shapes, shapes);
+    for (const [at, each] of drafts.entries()) each.serve(draft.pages[at]!.shapes);
     recipe(draft);
   });
   for (const page of next.pages) {
-    const draft = drafts.find(({ shapes }) => shapes === page.shapes);
+    const draft = drafts.find(({ shapes, copy }) => page.shapes === shapes || page.shapes === copy);
     if (!draft) continue;
-    // Nobody else has seen this page yet.
-    page.shapes = draft.finished();
     const old = { shapes: draft.base };
+    if (draft.copy) {
+      page.shapes = draft.copy;
+      searchEdit(old, page);
+      continue;
+    }
+    // Nobody else has seen this page yet.
+    page.shapes = draft.laidOver();
     const ids = [...draft.touched].filter(id => old.shapes[id] !== page.shapes[id]);
     noteEdit(old, page, inOrder(old, ids));
   }

@@ -48,6 +48,22 @@ export function noteEdit(before: Pick<Page, 'shapes'>, page: Pick<Page, 'shapes'
   if (before.shapes !== page.shapes) origins.set(page.shapes, { before: new WeakRef(before.shapes), changed });
 }
 
+/** Searches a page for the shapes that are different since an edit, in its order, and notes them. */
+export function searchEdit(before: Pick<Page, 'shapes'>, page: Pick<Page, 'shapes'>): readonly string[] {
+  const [old, shapes] = [before.shapes, page.shapes];
+  const found: string[] = [];
+  let kept = 0;
+  for (const shape of everyShape(old)) {
+    const now = shapes[shape.id];
+    if (now) kept++;
+    if (now !== shape) found.push(shape.id);
+  }
+  const all = everyShape(shapes);
+  if (kept < all.length) for (const { id } of all) if (!old[id]) found.push(id);
+  noteEdit(before, page, found);
+  return found;
+}
+
 /** Notes that a page has the same shapes as another one, in a record of its own. */
 export function noteSame({ shapes }: Pick<Page, 'shapes'>, page: Pick<Page, 'shapes'>): void {
   const origin = origins.get(shapes);

@@ -18,7 +18,7 @@ export function withContainerMembers(page: Page, ids: Iterable<string>): Set<str
     for (const child of shape.children ?? []) addMembers(page.shapes[child]);
   };
   // What is added while the loop runs is visited too.
-  for (const id of all) addMembers(page.shapes[id]);
+  for (const id of all) addMembers(plain(page.shapes[id]));
   return all;
 }
 

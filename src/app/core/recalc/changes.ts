@@ -1,5 +1,5 @@
 import { isEqual } from '../equal.ts';
-import { changedSince, everyShape, noteEdit } from '../model/found-on-page.ts';
+import { changedSince, searchEdit } from '../model/found-on-page.ts';
 import { descendants } from '../model/tree.ts';
 import type { Doc, Page } from '../types/index.ts';
 
@@ -32,18 +32,7 @@ export function pageChanges(before: Page | undefined, page: Page): PageChanges {
 export function touchedSince(before: Page, page: Page): Iterable<string> {
   const [old, shapes] = [before.shapes, page.shapes];
   if (old === shapes) return [];
-  const noted = changedSince(before, page);
-  if (noted) return noted;
-  const found: string[] = [];
-  let kept = 0;
-  for (const shape of everyShape(shapes)) {
-    const was = old[shape.id];
-    if (was) kept++;
-    if (was !== shape) found.push(shape.id);
-  }
-  if (kept < everyShape(old).length) for (const id in old) if (!shapes[id]) found.push(id);
-  noteEdit(before, page, found);
-  return found;
+  return changedSince(before, page) ?? searchEdit(before, page);
 }
 
 /**

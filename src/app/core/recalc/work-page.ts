@@ -88,7 +88,8 @@ export class WorkPage {
   }
 
   get(id: string): Shape | undefined {
-    return this.page.shapes[id];
+    // Much quicker than to ask the page, and thousands of times.
+    return this.records[id] ?? this.below[id];
   }
 
   bounds(shape: Shape): Rect {

@@ -1,6 +1,6 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { centerOf, pointInRect, rectInside, rectsIntersect } from '../geometry/rect.ts';
-import { everyShape, foundOnPage, idsOfKind } from '../model/found-on-page.ts';
+import { changedSince, everyShape, foundOnPage, idsOfKind, shapesBefore } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { isInk } from '../model/ink.ts';
 import { placesOnPage } from '../model/places.ts';
@@ -19,8 +19,8 @@ export interface Obstacle {
 
 type Near = (r: Rect) => Obstacle[];
 
-/** The obstacles of the pages met in the running batch. */
-let batch: Map<Page, Near> | null = null;
+/** The obstacles of the pages met in the running batch, by their shapes. */
+let batch: Map<Page['shapes'], Near> | null = null;
 /** The members of the groups met in the running batch, by the page. */
 let groups = new WeakMap<Page, Map<string, PlaceIndex<Obstacle>>>();
 /** What was found in the running batch. */
@@ -44,7 +44,7 @@ export function routingBatch<T>(work: () => T, edit?: LinesEdit): T {
     found = new Map();
   }
   batch ??= new Map();
-  if (edit) batch.set(edit.page, editedObstacles(edit));
+  if (edit) batch.set(edit.page.shapes, editedObstacles(edit));
   try {
     return work();
   } finally {
@@ -265,11 +265,20 @@ function besideMember(page: Page, id: string, own: ReadonlySet<string>, near: Re
 /** What connectors go round in an area. */
 export function obstaclesNear(page: Page, near: Rect): Obstacle[] {
   if (!batch) return routeObstacles(page).filter(({ r }) => rectsIntersect(r, near, 1e-9));
-  let find = batch.get(page);
+  let find = knownObstacles(page.shapes, batch);
   if (!find) {
     const index = new PlaceIndex(routeObstacles(page));
     find = r => index.near(r);
-    batch.set(page, find);
   }
+  batch.set(page.shapes, find);
   return find(near);
+}
+
+/** What was found on a page, or on the one that it was made from when nothing but lines has changed since. */
+function knownObstacles(shapes: Page['shapes'], all: ReadonlyMap<Page['shapes'], Near>): Near | undefined {
+  const known = all.get(shapes);
+  const before = known ? undefined : shapesBefore({ shapes });
+  if (!before) return known;
+  const isLine = (id: string) => [before[id], shapes[id]].every(shape => !shape || shape.kind === 'line');
+  return [...changedSince({ shapes: before }, { shapes })!].every(isLine) ? knownObstacles(before, all) : undefined;
 }
