@@ -16,9 +16,9 @@ const LEAST_END = 0.15;
 
 /**
  * Lets those of some connectors that cross others run as the layout meant them to that has just placed their shapes. They
- * run as before when that isn't better for all of them together.
+ * run as before when that isn't better for all of them together. Gives all that have such a way.
  */
-export function followMeant(router: LineRouter, ids: readonly string[]): void {
+export function followMeant(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks } = router;
   const lines = ids.flatMap(id => {
     const line = work.get(id)!;
@@ -54,6 +54,7 @@ export function followMeant(router: LineRouter, ids: readonly string[]): void {
     }
   }
   if (costOfAll() > before) for (const { id, first } of lines) router.lay(work.get(id)!, first);
+  return lines.map(({ id }) => id);
 }
 
 /** The ways of a connector from any place of the one shape to any of the other, round all shapes. */

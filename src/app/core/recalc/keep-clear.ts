@@ -10,21 +10,23 @@ import type { LineRouter } from './line-router.ts';
 
 /**
  * Lets those of some connectors keep their bends whose shapes moved a little, where they would cross more lines else, or
- * would only turn elsewhere on their way.
+ * would only turn elsewhere on their way. Gives those that do.
  */
-export function keepClear(router: LineRouter, ids: readonly string[]): void {
+export function keepClear(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks } = router;
-  for (const id of ids) {
+  return ids.filter(id => {
     const line = work.get(id)!;
     const now = tracks.wayOf(line);
     const bent = bentAsBefore(router, line);
-    if (!bent || !tracks.keepsClear(line, bent)) continue;
+    if (!bent || !tracks.keepsClear(line, bent)) return false;
     const faults = faultsOf(router, line);
     const fewer = faults(now) - faults(bent);
     const isAsGood = now.length === 4 && bent.length === 4 && Math.abs(routeCost(bent) - routeCost(now)) < 1e-6;
     const kept = fewer > 0 || (fewer === 0 && isAsGood) ? bent : turnedAs(router, line, bent);
-    if (kept && faults(kept) <= faults(now)) router.lay(line, kept);
-  }
+    const isKept = kept !== null && faults(kept) <= faults(now);
+    if (isKept) router.lay(line, kept);
+    return isKept;
+  });
 }
 
 /** The way of a connector whose ends have gone elsewhere on their sides, which turns where another one does. */

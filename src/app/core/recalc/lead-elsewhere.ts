@@ -8,8 +8,6 @@ import { pricesOf } from './judge.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
-/** With more lines than this none is led elsewhere, while something is dragged and else. */
-const [MAX_DRAGGED, MAX_LINES] = [12, 150];
 /** Inches that a line runs straight before it turns or ends, at least: there are arrowheads, and smaller steps look like slips. */
 const LEAST_LEG = 0.15;
 
@@ -20,7 +18,6 @@ const LEAST_LEG = 0.15;
  */
 export function leadElsewhere(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks, meetings, shown } = router;
-  if (ids.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return [];
   const isTroubled = (line: Shape, way: Way) => tracks.crossed(line, way) + tracks.faults(line, way) > 0;
   return ids.filter(id => {
     const line = work.get(id)!;

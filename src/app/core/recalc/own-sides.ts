@@ -9,8 +9,6 @@ import type { LineRouter } from './line-router.ts';
 const MAX_MORE = 0.6;
 /** A way with more points is hard to follow. */
 const MAX_POINTS = 6;
-/** With more lines than this none is looked at, while something is dragged and else. */
-const [MAX_DRAGGED, MAX_LINES] = [12, 150];
 
 interface Aside {
   line: Shape;
@@ -26,7 +24,6 @@ interface Aside {
 export function takeOwnSides(router: LineRouter, ids: readonly string[]): string[] {
   const { work, meetings, tracks } = router;
   const moved = new Set<string>();
-  if (ids.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return [];
   for (const id of ids) {
     for (const other of meetings.besides(id, tracks.wayOf(work.get(id)!))) {
       const pair = [id, other].map(id => work.get(id)!);

@@ -6,8 +6,6 @@ import { areCrossing, type Leg, legsOf, sharedBy, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 import { TOUCH } from './lines-around.ts';
 
-/** With more lines than this none is looked at, while something is dragged and else. */
-const [MAX_DRAGGED, MAX_LINES] = [12, 150];
 /** With more lines that lead to a decision than this none of them makes way. */
 const MAX_ARRIVING = 3;
 /** What it costs, in inches, when two answers meet. */
@@ -19,7 +17,6 @@ const MET = 0.5;
  */
 export function partAnswers(router: LineRouter, ids: readonly string[]): string[] {
   const { work } = router;
-  if (ids.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return [];
   const moved = new Set<string>();
   for (const id of ids) {
     for (const other of otherAnswers(work, work.get(id)!)) {

@@ -6,11 +6,12 @@ import { routeCost } from '../routing/ortho.ts';
 import { PRICES } from '../routing/prices.ts';
 import { routingBatch } from '../routing/route.ts';
 import type { Shape } from '../types/index.ts';
-import { isLaid } from './akin.ts';
 import { calm } from './calm.ts';
 import { bentRoute, carriedLines } from './carried.ts';
+import { followMeant } from './follow-meant.ts';
 import { hangingWay } from './hung-lines.ts';
 import { partJoints } from './joints.ts';
+import { keepClear } from './keep-clear.ts';
 import { leadElsewhere } from './lead-elsewhere.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
 import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
@@ -24,9 +25,28 @@ import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
 import { swapTracks } from './swap-tracks.ts';
 import { Tracks } from './tracks.ts';
-import { uncross } from './uncross.ts';
+import { keepOffMarks, uncross } from './uncross.ts';
 import type { WorkPage } from './work-page.ts';
 
+/*
+ * How lines find their ways after an edit. Passes propose ways, and keep them where they cost a reader less.
+ *
+ * 1. All run as a moment ago, where nothing has moved since or everything was put back: `runAsBefore`.
+ * 2. What moves as a whole takes its lines along: `takeAlong`.
+ * 3. Lines go back to ways that they had left for a shape: `letReturn`.
+ * 4. The others follow their shapes one by one: `letFollow`. Then each pass of `LED_BETTER` mends what this order has spoilt.
+ * 5. Lines get shorter where something has gone: `shorten`.
+ * 6. What arrives at one place of a shape does so evenly: `partJoints`.
+ * 7. Now that all run, each pass of `AT_LAST` parts those that would be mistaken for each other.
+ * 8. Lines that nobody touched go back, unless they run clearly better now: `calm`.
+ */
+
+/** Each gives the lines that run elsewhere now. */
+const LED_BETTER = [uncross, keepClear, followMeant, keepOffMarks, takeOwnSides, partAnswers, leadElsewhere];
+const AT_LAST = [partShared, partBridges, swapTracks];
+
+/** With more lines than this none is led better, while something is dragged and else. */
+const [MAX_DRAGGED, MAX_LINES] = [12, 150];
 /** With more connectors than this that ran beside others, each stays where it is. */
 const MAX_NEXT = 12;
 
@@ -40,71 +60,86 @@ export function rerouteConnectors(work: WorkPage): void {
   // Without connectors there is no need to look at each shape.
   if (index.order.size === 0) return;
   const shown = new ShownLines(work);
-  const still = shown.still && !isSpoilt(work, shown.still) ? shown.still : undefined;
-  const asBefore = still ?? linesPutBack(work);
-  if (asBefore) {
-    for (const { id, begin, end, route, former, x, y, w, h, conn } of asBefore)
-      work.put(id, { begin, end, route, former, x, y, w, h, conn });
-    if (still) for (const [id, by] of shown.carried) work.carried.set(id, by);
-    else shown.keep([]);
-    return;
-  }
+  if (runAsBefore(work, shown)) return;
   const moved = [...changed].filter(id => !isOnlyRedrawn(work, id));
-  const { affected, crossing, released, returning } = concernedLines(work, moved);
-  const lingering = shown.lingering(affected);
-  if (affected.size + released.length + returning.length + lingering.length === 0) {
+  const concerned = concernedLines(work, shown, moved);
+  if (concerned.affected.size + concerned.others === 0) {
     shown.keep([]);
     return;
   }
-
   // Only lines are replaced from here on, and none is in another's way.
   const edit = work.isSteady && before ? { page, before, changed } : undefined;
-  routingBatch(() => {
-    const carried = carriedLines(work, affected);
-    const router = new LineRouter(work, shown, [...affected, ...returning]);
-    for (const [id, { by, route }] of carried) {
-      const { begin, former } = work.get(id)!;
-      router.put(work.get(id)!, route);
-      work.carried.set(id, by);
-      const step = { x: route.begin.x - begin!.x, y: route.begin.y - begin!.y };
-      if (former && (step.x || step.y))
-        work.put(id, { former: { ...former, route: former.route.map(shift(step.x, step.y)) } });
-    }
-    const others = released.length + returning.length + lingering.length;
-    if (carried.size === affected.size && others === 0) {
-      shown.keep(affected);
-      return;
-    }
-    for (const id of carried.keys()) router.tracks.take(work.get(id)!, pageRoutePoints(work.page, work.get(id)!));
-    const led = new Set([...affected].filter(id => !carried.has(id)));
-    const returned = letReturn(router, returning);
-    const followed = letFollow(router, shown, led, crossing);
-    const done = new Set([...returned, ...followed]);
-    const shortened = shorten(
-      router,
-      released.filter(id => !done.has(id)),
-    );
-    const freed = [...returned, ...shortened];
-    partJoints(router, endsOf(work, [...affected, ...followed, ...freed]));
+  routingBatch(() => leadLines(work, shown, moved, concerned), edit);
+}
+
+/** Whether the connectors run as they did a moment ago or a few edits ago, with all shapes where they were then. */
+function runAsBefore(work: WorkPage, shown: ShownLines): boolean {
+  const still = shown.still && !isSpoilt(work, shown.still) ? shown.still : undefined;
+  const asBefore = still ?? linesPutBack(work);
+  if (!asBefore) return false;
+  for (const { id, begin, end, route, former, x, y, w, h, conn } of asBefore)
+    work.put(id, { begin, end, route, former, x, y, w, h, conn });
+  if (still) for (const [id, by] of shown.carried) work.carried.set(id, by);
+  else shown.keep([]);
+  return true;
+}
+
+function leadLines(
+  work: WorkPage,
+  shown: ShownLines,
+  moved: readonly string[],
+  { affected, crossing, released, returning, lingering, others }: ReturnType<typeof concernedLines>,
+): void {
+  const { page, index } = work;
+  const router = new LineRouter(work, shown, [...affected, ...returning]);
+  const carried = takeAlong(router, affected);
+  if (carried.size === affected.size && others === 0) {
+    shown.keep(affected);
+    return;
+  }
+  for (const id of carried) router.tracks.take(work.get(id)!, pageRoutePoints(work.page, work.get(id)!));
+  const led = new Set([...affected].filter(id => !carried.has(id)));
+  const returned = letReturn(router, returning);
+  const followed = letFollow(router, shown, led, crossing);
+  const done = new Set([...returned, ...followed]);
+  const shortened = shorten(
+    router,
+    released.filter(id => !done.has(id)),
+  );
+  partJoints(router, endsOf(work, [...affected, ...followed, ...returned, ...shortened]));
+  for (const pass of AT_LAST) {
     // Those that run as before count too: the same edit ends alike wherever its lines were.
-    const laid = () => {
-      const lines = [...new Set([...led, ...work.replaced])].filter(id => !work.carried.has(id));
-      return lines.sort((a, b) => index.order.get(a)! - index.order.get(b)!);
-    };
-    partShared(router, laid());
-    partBridges(router, laid());
-    swapTracks(router, laid());
-    const meant = new Set([...returned, ...lingering]);
-    calm(
+    const laid = [...new Set([...led, ...work.replaced])].filter(id => !work.carried.has(id));
+    pass(
       router,
-      [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
-      led,
+      laid.sort((a, b) => index.order.get(a)! - index.order.get(b)!),
     );
-    noteRoutesLeft(work, new Set([...affected, ...work.replaced]), new Set(moved), line =>
-      router.tracks.keepsClear(line, pageRoutePoints(page, line)),
-    );
-    shown.keep([...affected, ...released, ...returning]);
-  }, edit);
+  }
+  const meant = new Set([...returned, ...lingering]);
+  calm(
+    router,
+    [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
+    led,
+  );
+  noteRoutesLeft(work, new Set([...affected, ...work.replaced]), new Set(moved), line =>
+    router.tracks.keepsClear(line, pageRoutePoints(page, line)),
+  );
+  shown.keep([...affected, ...released, ...returning]);
+}
+
+/** Lets those of some connectors go along as they are that move with all that they join. Gives them. */
+function takeAlong(router: LineRouter, affected: ReadonlySet<string>): Set<string> {
+  const { work } = router;
+  const carried = carriedLines(work, affected);
+  for (const [id, { by, route }] of carried) {
+    const { begin, former } = work.get(id)!;
+    router.put(work.get(id)!, route);
+    work.carried.set(id, by);
+    const step = { x: route.begin.x - begin!.x, y: route.begin.y - begin!.y };
+    if (former && (step.x || step.y))
+      work.put(id, { former: { ...former, route: former.route.map(shift(step.x, step.y)) } });
+  }
+  return new Set(carried.keys());
 }
 
 /**
@@ -118,8 +153,11 @@ function isSpoilt(work: WorkPage, lines: readonly Shape[]): boolean {
   return lines.some(line => tracks.isSpoilt(line, tracks.wayOf(line)));
 }
 
-/** The connectors that have to follow, those of them that do so only since others do, and those that may run as before. */
-function concernedLines(work: WorkPage, moved: readonly string[]) {
+/**
+ * The connectors that have to follow, those of them that do so only since shapes lie on them, and `others` that may: those near
+ * places that were left, those that may run as before they made way, and those that did so a moment ago in a drag.
+ */
+function concernedLines(work: WorkPage, shown: ShownLines, moved: readonly string[]) {
   const affected = new Set<string>();
   for (const id of moved) {
     for (const line of work.index.glued.get(id) ?? []) affected.add(line);
@@ -129,14 +167,13 @@ function concernedLines(work: WorkPage, moved: readonly string[]) {
   const crossing = crossingLines(work, moved, affected);
   for (const id of crossing) affected.add(id);
   // After a move of the whole page thousands of searches would find none that isn't among them.
-  if (affected.size === work.index.order.size) return { affected, crossing, released: [], returning: [] };
-  for (const id of yieldingLines(work, affected)) affected.add(id);
-  return {
-    affected,
-    crossing,
-    released: releasedLines(work, affected),
-    returning: returningLines(work, affected),
-  };
+  const isAll = affected.size === work.index.order.size;
+  if (!isAll) for (const id of yieldingLines(work, affected)) affected.add(id);
+  const released = isAll ? [] : releasedLines(work, affected);
+  const returning = isAll ? [] : returningLines(work, affected);
+  const lingering = shown.lingering(affected);
+  const others = released.length + returning.length + lingering.length;
+  return { affected, crossing, released, returning, lingering, others };
 }
 
 /** Lets connectors run as they did before they made way, where nothing stands there any more. Gives those that do. */
@@ -162,10 +199,8 @@ function letFollow(
   crossing: readonly string[],
 ): string[] {
   const { work, tracks, meetings } = router;
-  const routed = new Set<string>();
   const follow = (id: string) => {
     const line = work.get(id)!;
-    routed.add(id);
     const hanging = hangingWay(router, line);
     if (hanging) return router.lay(line, hanging);
     // Bends that the user made, or a layout, make no sense where they lead through a shape.
@@ -176,30 +211,19 @@ function letFollow(
     if (isKept) tracks.take(line, pageRoutePoints(work.page, { ...line, ...bent }));
     router.put(line, isKept ? bent : result);
   };
-  meetings.inOrder(affected).forEach(follow);
+  const led = meetings.inOrder(affected);
+  led.forEach(follow);
   const met = meetings.met(affected);
   const others = [...met, ...shown.lingering(new Set([...affected, ...met]))].filter(
     id => !work.staysPut(work.get(id)!),
   );
   others.forEach(follow);
-  // Those that ran beside these may take their place.
-  const beside = linesBeside(work, new Set(others), line => !others.includes(line.id) && runsBeside(line));
-  const next = beside.length > MAX_NEXT ? [] : beside;
-  next.forEach(follow);
-  uncross(router, [...routed]);
-  // A line that found no way of its own is given one.
-  const done = router.isThorough ? [...routed] : [];
-  const mistaken = done
-    .map(id => work.get(id)!)
-    .flatMap(line => [...tracks.mistakenFor(line), ...tracks.runningOver(line)]);
-  const giving = [...new Set(mistaken)].filter(
-    id => !routed.has(id) && isLaid(work.get(id)!) && !work.staysPut(work.get(id)!),
-  );
-  uncross(router, giving);
-  const aside = takeOwnSides(router, [...routed]);
-  const parted = partAnswers(router, [...routed]);
-  leadElsewhere(router, [...routed]);
-  return [...others, ...next, ...giving, ...aside, ...parted];
+  // Those that had to run beside these may take their place.
+  const beside = linesBeside(work, new Set(others), line => affected.has(line.id) && runsBeside(line));
+  if (beside.length <= MAX_NEXT) beside.forEach(follow);
+  const routed = [...led, ...others];
+  if (routed.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return others;
+  return [...others, ...LED_BETTER.flatMap(pass => pass(router, routed))];
 }
 
 /**

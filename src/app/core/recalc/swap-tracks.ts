@@ -2,6 +2,7 @@ import { distanceToPolyline } from '../geometry/polyline.ts';
 import { pointsBounds } from '../geometry/rect.ts';
 import type { Point, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
+import { pricesOf } from './judge.ts';
 import { areCrossing, legAt, legsOf, ON_LINE, placeOf, sharedBy, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 import { keepOffCorners, withLegAt } from './off-corners.ts';
@@ -52,10 +53,7 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
   const { work, tracks } = router;
   if (!router.isThorough || ids.length > MAX_LINES) return;
   const priceOf = (...lines: Shape[]) =>
-    lines.reduce((sum, line) => {
-      const way = tracks.wayOf(line);
-      return sum + tracks.crossed(line, way) + (tracks.keepsClear(line, way) ? 0 : 100) + 10 * tracks.faults(line, way);
-    }, 0);
+    lines.reduce((sum, line) => sum + pricesOf(router, line)(tracks.wayOf(line)), 0);
 
   /** Whether a new way turns on a further line. */
   const turnsOnOthers = (line: Shape, way: Way, partner: Shape): boolean =>
