@@ -40,6 +40,17 @@ test('a photo stays after a marriage and goes when somebody else takes the post,
   expect(withPhoto()[0]).toEqual(['Bob Ray', 'Cid Moss']);
 });
 
+test('a post that becomes vacant has no photo, though it keeps the number after which that is called', async () => {
+  const staff = staffChart('H1;Ann Lee;;Manager', 'H2;Bob Ray;H1;Manager', 'H3;Cid Fox;H2;Position');
+  staff.callColumns('Staff ID;Employee;Boss;Type');
+  await staff.refresh('H1;Ann Lee;;Manager', 'H2;Bob Ray;H1;Manager', 'H3;Cid Fox;H2;Position');
+  await staff.link();
+  await photos('H2', 'H3');
+  expect(withPhoto()).toEqual([['Bob Ray', 'Cid Fox']]);
+  await staff.refresh('H1;Ann Lee;;Manager', 'H2;Vacant;H1;Vacancy', 'H3;Cid Moss;H2;Position');
+  expect(withPhoto()).toEqual([['Cid Moss']]);
+});
+
 test('a name that is typed takes the photo away only if that is called after somebody else', async () => {
   chart('Ann Lee', 'Bob Ray<Ann Lee', 'Cid Fox<Ann Lee');
   await photos('Bob Ray', 'Cid Fox');

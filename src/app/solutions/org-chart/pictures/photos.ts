@@ -40,9 +40,11 @@ export function isSomebodyElse(was: Shape, now: Shape): boolean {
 function isOthers({ assets, pages }: Doc, was: Shape, now: Shape): boolean {
   const { asset } = now.image!;
   const file = normalizeName(assets[asset]?.name ?? '');
-  if (pictureKeys(now).includes(file) || !isSomebodyElse(was, now)) return false;
+  // A vacancy may go on having the number of who was there.
+  const isLeft = now.sol?.org === 'Vacancy' && was.sol?.org !== 'Vacancy';
+  if (!isLeft && (pictureKeys(now).includes(file) || !isSomebodyElse(was, now))) return false;
   // Who types a name may only put it right.
-  if (!now.dlink && !pictureKeys(was).includes(file)) return false;
+  if (!isLeft && !now.dlink && !pictureKeys(was).includes(file)) return false;
   // A sign that several people have is nobody's photo.
   const isCopy = ({ id, sol }: Shape) => id === now.id || (sol?.syncId !== undefined && sol.syncId === now.sol?.syncId);
   return !pages.some(({ shapes }) => Object.values(shapes).some(one => one.image?.asset === asset && !isCopy(one)));
