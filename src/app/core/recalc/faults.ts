@@ -8,7 +8,8 @@ export const FAULT_LENGTH = 10;
 
 /**
  * Counts the faults of a connector's ways: lines that it crosses or is taken for, and ends where another would seem to go on
- * as it.
+ * as it. Passes ask for these, not for all prices, while the other lines have yet to find better ways: a side that costs much
+ * now may soon be free, and lines would jump to and fro while something is dragged.
  */
 export function faultsOf({ tracks, meetings }: LineRouter, line: Shape): (way: Way) => number {
   const others = meetings.othersOf(line);
