@@ -20,7 +20,7 @@ export const BESIDE = TRACK * CLOSE;
 /** Lines that run together no longer than this only touch. */
 export const TOUCH = 0.01;
 /** Where an unrelated line begins this close behind the end of a leg, one seems to go on as the other. */
-const GAP = 0.06;
+const GAP = 0.2;
 /** Inches around a place from which lines are looked at there: ways lead beyond it. */
 const FURTHER = 2;
 /** Lines that move aside keep this far from shapes. */

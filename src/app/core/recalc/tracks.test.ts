@@ -410,3 +410,20 @@ test('lines that make way for each other leave room for their arrowheads', () =>
     if (conn) expect(pointDistance(turn!, end!)).toBeGreaterThan(0.17);
   }
 });
+
+test('lines of two pairs never lie on one line with a small gap between them', () => {
+  const rows = Array.from({ length: 20 }, (_, i) => i);
+  const unit = (i: number) => box(i < 10 ? 2.5 : 6.5, 2 + (i % 10) * 0.45, 1.9, 0.35);
+  const plain = { style: { line: { endArrow: 0 } } };
+  const cables = { a: [6, 7], b: [8, 16], c: [4, 8], d: [6, 14] } as const;
+  const store = new EditorStore();
+  store.setDoc(drawing(Object.fromEntries(rows.map(i => [`u${i}`, unit(i)]))));
+  for (const [id, [from, to]] of Object.entries(cables)) {
+    store.exec('Connect', (_, page) => {
+      page.shapes[id] = line(`u${from}`, `u${to}`, plain)(id, page);
+      page.root.push(id);
+    });
+  }
+  const [low, high] = ['b', 'd'].map(id => store.docPage.shapes[id]!.route![1]!.x);
+  expect(Math.abs(low! - high!)).toBeGreaterThan(0.09);
+});
