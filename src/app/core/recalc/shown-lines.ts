@@ -147,9 +147,12 @@ export class ShownLines {
     return `${search} ${id} ${this.endsOf(id)}`;
   }
 
-  /** Whether a line has gone to another side since the drag began: it comes back when it is time, at the end at the latest. */
+  /** Whether a line has just gone to another side: it comes back when it is time, or where the drag ends. */
   hasLeft(id: string): boolean {
-    return this.work.isGoingOn && this.known(id)?.left !== undefined;
+    const shown = this.work.isGoingOn ? this.known(id) : undefined;
+    const hasLeft = shown?.left !== undefined && shown.steps < STAY;
+    if (hasLeft) this.isHeld = true;
+    return hasLeft;
   }
 
   /** Lines that made way a moment ago and now could run again as they did before the drag. */
