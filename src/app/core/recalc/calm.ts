@@ -60,7 +60,7 @@ export function calm(router: LineRouter, lines: Iterable<string>, touched: Reado
     for (const each of strayed) each.run(asBefore);
   };
   const costs = () => strayed.map(each => each.cost());
-  if (strayed.length > 1) {
+  if (strayed.length > 1 && !isGoingOn) {
     // Each may only stand in another's way because that one stands in its own.
     const now = costs();
     run(true);

@@ -147,10 +147,9 @@ export class ShownLines {
     return `${search} ${id} ${this.endsOf(id)}`;
   }
 
-  /** Whether a line has just gone to another side: it comes back when it is time, or where the drag ends. */
+  /** Whether a line has gone to another side since the drag began: it comes back when it is time, at the end at the latest. */
   hasLeft(id: string): boolean {
-    const shown = this.work.isGoingOn ? this.known(id) : undefined;
-    const hasLeft = shown?.left !== undefined && shown.steps < STAY;
+    const hasLeft = this.work.isGoingOn && this.known(id)?.left !== undefined;
     if (hasLeft) this.isHeld = true;
     return hasLeft;
   }
