@@ -139,15 +139,27 @@ test('who comes from a row of the table has the name, type and size there, and s
   expect([person('Flo').master, person('Flo').w, plainTextOf(person('Flo'))]).toEqual(['org.manager', 1, 'Flo']);
 });
 
-test('a row on free paper of the page of a department becomes a report of the manager whom it names there', async () => {
+test('people of the table who are dropped on free paper report to the managers whom it names, on every page', async () => {
   const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;');
   await staff.link();
+  const { pageId } = store;
   select('Bob');
   run('orgSyncCopy', { hide: true });
-  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;3;', '6;Flo;9;');
+  const fresh = ['5;Eve;3;', '6;Flo;9;', '7;Gus;8;', '8;Hal;1;', '9;Ida;3;'];
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', ...fresh);
   const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
-  run('rowsToShapes', { rs, rows: [rows[4]!.id, rows[5]!.id], at: { x: person('Dan').x, y: person('Dan').y } });
+  const drop = (...places: number[]) =>
+    run('rowsToShapes', { rs, rows: places.map(at => rows[at - 1]!.id), at: { x: person('Bob').x, y: 6 } });
+  drop(5, 6);
+  // The head of the department leads who has no manager there.
   expect([boss('Eve'), boss('Flo'), overlaps()]).toEqual(['Cid', 'Bob', []]);
+  const department = store.pageId;
+  store.setPage(pageId);
+  drop(7, 8, 9);
+  expect([names(), boss('Gus'), boss('Hal'), overlaps()]).toEqual([['Ann', 'Bob', 'Gus', 'Hal'], 'Hal', 'Ann', []]);
+  // The overview hides Ida's team.
+  store.setPage(department);
+  expect([boss('Ida'), overlaps()]).toEqual(['Cid', []]);
 });
 
 test('who gets a new manager goes to that one as soon as the manager has a card', async () => {
