@@ -90,6 +90,8 @@ export interface RefreshConflict {
   kind: 'missing' | 'duplicate' | 'column' | 'differs' | 'new' | 'manager' | 'moved' | 'namesakes';
   /** What identifies the row; the name of a column or a person. */
   key: string;
+  /** A row that is new, by its id. */
+  row?: string;
   /** The name that several managers have. */
   manager?: string;
   shape?: string;

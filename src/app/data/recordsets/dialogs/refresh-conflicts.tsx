@@ -5,6 +5,7 @@ import { useStoreValue } from '../../../core/store/use-store.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { goToShape } from '../../../ui/go-to.ts';
+import { openConflicts } from '../open-conflicts.ts';
 import './data-dialogs.css';
 
 function removeLink({ shape = '', page }: RefreshConflict): void {
@@ -61,7 +62,9 @@ function Conflict({ conflict }: { conflict: RefreshConflict }) {
 
 /** What the last refresh could not match. */
 function RefreshConflicts() {
-  const conflicts = useStoreValue(store => store.refreshConflicts);
+  const doc = useStoreValue(({ doc }) => doc);
+  const found = useStoreValue(({ refreshConflicts }) => refreshConflicts);
+  const conflicts = openConflicts(doc, found);
   return (
     <Dialog title="Refresh Conflicts" width={520} noOk cancelLabel="Close">
       {conflicts.length === 0 && <p>There are no conflicts from the last refresh.</p>}

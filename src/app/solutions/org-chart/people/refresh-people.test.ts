@@ -10,6 +10,7 @@ import '../../../library/stencils/index.ts';
 import '../../../shell/edit/index.ts';
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { importTable } from '../../../data/recordsets/import-table.ts';
+import { openConflicts } from '../../../data/recordsets/open-conflicts.ts';
 import { refreshData } from '../../../data/recordsets/refresh.ts';
 import '../../../data/recordsets/commands.ts';
 import '../../../data/recordsets/rows-to-shapes.ts';
@@ -146,7 +147,7 @@ test('people of the table who are dropped on free paper report to the managers w
   select('Bob');
   run('orgSyncCopy', { hide: true });
   const fresh = ['5;Eve;3;', '6;Flo;9;', '7;Gus;8;', '8;Hal;1;', '9;Ida;3;'];
-  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', ...fresh);
+  const conflicts = await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', ...fresh);
   const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
   const drop = (...places: number[]) =>
     run('rowsToShapes', { rs, rows: places.map(at => rows[at - 1]!.id), at: { x: person('Bob').x, y: 6 } });
@@ -160,6 +161,7 @@ test('people of the table who are dropped on free paper report to the managers w
   // The overview hides Ida's team.
   store.setPage(department);
   expect([boss('Ida'), overlaps()]).toEqual(['Cid', []]);
+  expect([conflicts.length, openConflicts(store.doc, conflicts)]).toEqual([5, []]);
 });
 
 test('who gets a new manager goes to that one as soon as the manager has a card', async () => {
@@ -216,8 +218,9 @@ test('who has left is named on the page that shows the card, and deleted there n
   };
   select('Dan');
   run('delete');
-  expect(hidden()).toEqual([2, 'Cid', 'Eve']);
+  expect([hidden(), openConflicts(store.doc, conflicts)]).toEqual([[2, 'Cid', 'Eve'], []]);
   store.undo();
+  expect(openConflicts(store.doc, conflicts)).toEqual(conflicts);
   expect([hidden(), nameOf(person('Dan'))]).toEqual([[3, 'Cid', 'Dan', 'Eve'], 'Dan']);
 });
 

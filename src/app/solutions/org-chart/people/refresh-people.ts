@@ -133,7 +133,7 @@ function drawNewcomers(
     const manager = managers?.is.get(row.id)?.row;
     if (homeOf(manager) !== page.id) continue;
     if (!was) {
-      conflicts.push({ rs: now.id, source: now.name, kind: 'new', key: who });
+      conflicts.push({ rs: now.id, source: now.name, kind: 'new', key: who, row: row.id });
       continue;
     }
     const card = placeMaster(doc, page, builtinMaster(masterOfType('Position'))!, 1, 1);
