@@ -99,7 +99,7 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
       outgoing.length > 1 ||
       doomed.has(into.id) ||
       doomed.has(out.id) ||
-      isThereAlready(page, shapes, doomed, into, out.conn!.end?.shape)
+      isPointless(page, shapes, doomed, into, out.conn!.end?.shape)
     ) {
       for (const line of lines) doomed.add(line);
       continue;
@@ -117,8 +117,11 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
   }
 }
 
-/** Whether another connector says the same as one without words would that led on to a shape. */
-function isThereAlready(
+/**
+ * Whether one shouldn't lead on to a shape: it would lead back to where it comes from, or say without words what another
+ * connector says already.
+ */
+function isPointless(
   page: Page,
   shapes: readonly Shape[],
   doomed: ReadonlySet<string>,
@@ -126,7 +129,9 @@ function isThereAlready(
   to: string | undefined,
 ): boolean {
   const from = line.conn!.begin?.shape;
-  if (from === undefined || to === undefined || hasText(line)) return false;
+  if (from === undefined || to === undefined) return false;
+  if (from === to) return true;
+  if (hasText(line)) return false;
   return shapes.some(({ id, kind }) => {
     if (kind !== 'line' || id === line.id || doomed.has(id)) return false;
     const other = page.shapes[id]!;

@@ -191,6 +191,18 @@ test('deleting a step of a flow joins its two connectors; otherwise the connecto
   expect(healed.root).toEqual(['s1', 's3', 's4']);
   expect(healed.shapes.s4!.conn).toMatchObject({ begin: { shape: 's1' }, end: { shape: 's3' } });
   expect(edited(doc, page => deleteShapes(page, ['s2'], { heal: false })).root).toEqual(['s1', 's3']);
+  // A step that was gone to and come back from leaves no loop behind.
+  const thereAndBack = drawing(
+    [
+      [1, 1],
+      [3, 1],
+    ],
+    [
+      [1, 2],
+      [2, 1],
+    ],
+  );
+  expect(edited(thereAndBack, page => deleteShapes(page, ['s2'])).root).toEqual(['s1']);
   // Where the two are connected already, a second connector would say nothing.
   const withBoth = edited(doc, page => {
     const { conn, ...line } = doc.pages[0]!.shapes.s4!;
