@@ -31,6 +31,8 @@ interface Cost {
   /** By the list of prices, what it is to others included. */
   price: number;
   crossed: number;
+  /** So many lines that run the other way at its shapes seem to go on as it. */
+  goingOn: number;
 }
 
 /** A line that runs elsewhere than before an edit that didn't touch it. */
@@ -81,9 +83,11 @@ export function calm(router: LineRouter, lines: Iterable<string>, touched: Reado
   }
 }
 
-/** How much is won when a line runs elsewhere than before; below 0 it stays. */
+/** How much is won when a line runs elsewhere than before; below 0 it stays. It never stays where it says something false. */
 const gainOf = ({ hold }: Strayed, was: Cost, now: Cost): number =>
-  was.price - now.price - hold - PRICES.crossingMore * Math.max(0, now.crossed - was.crossed);
+  was.goingOn > now.goingOn
+    ? Infinity
+    : was.price - now.price - hold - PRICES.crossingMore * Math.max(0, now.crossed - was.crossed);
 
 /** Lets lines that an edit touched make way for one that it didn't, if that costs less than another way of this one. */
 function yieldTo(router: LineRouter, each: Strayed, touched: ReadonlySet<string>): boolean {
@@ -119,7 +123,7 @@ function yieldTo(router: LineRouter, each: Strayed, touched: ReadonlySet<string>
 
 /** What a connector costs a reader where it runs, others and the places that its ends have left included. */
 function costOf(router: LineRouter, line: Shape): () => Cost {
-  const { work, tracks } = router;
+  const { work, tracks, meetings } = router;
   const price = pricesOf(router, line);
   const [from, to] = [line.conn!.begin, line.conn!.end].map((glue, i) =>
     endPorts(work.doc, work.page, glue, tracks.wayOf(line).at(-i)!, line).ports.map(({ p }) => p),
@@ -129,7 +133,11 @@ function costOf(router: LineRouter, line: Shape): () => Cost {
     const way = tracks.wayOf(line);
     const off = Number(isOff(way[0]!, from!)) + Number(isOff(way.at(-1)!, to!));
     const more = PRICES.offPlace * off + PRICES.mistaken * tracks.runningOver(line).length;
-    return { price: price(way) + more, crossed: tracks.crossed(line, way) };
+    return {
+      price: price(way) + more,
+      crossed: tracks.crossed(line, way),
+      goingOn: meetings.besides(line.id, way).length,
+    };
   };
 }
 
@@ -181,8 +189,8 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
         each.isBack = asBefore;
       },
       cost() {
-        const { price, crossed } = cost();
-        return { price: price - (each.isBack && !isOpen ? PRICES.throughShape : 0), crossed };
+        const now = cost();
+        return each.isBack && !isOpen ? { ...now, price: now.price - PRICES.throughShape } : now;
       },
     };
     strayed.push(each);
