@@ -158,10 +158,19 @@ export function searchRoute(
       points.push({ x: xs[at % width]!, y: ys[(at / width) | 0]! });
     }
     points.push(ends.a);
-    const way = dropRedundantPoints(orthogonalize(points.reverse()), 1e-6);
+    const way = unfolded(dropRedundantPoints(orthogonalize(points.reverse()), 1e-6));
     const straight = unhooked(way, LEAST_TURN, obstacles, taken);
     return unhooked([...straight].reverse(), LEAST_ARRIVAL, obstacles, taken).reverse();
   }
+}
+
+/** A way that runs past where its last leg begins, and back over itself, turns into that leg at once. */
+function unfolded(way: Point[]): Point[] {
+  if (way.length < 4) return way;
+  const [before, tip, end] = way.slice(-3) as [Point, Point, Point];
+  const [past, back] = [pointDistance(before, tip), pointDistance(tip, end)];
+  const isFolded = past < back && Math.abs(back - past - pointDistance(before, end)) < 1e-6;
+  return isFolded ? dropRedundantPoints(way.toSpliced(-2, 1)) : way;
 }
 
 /** A way that leads out of its shape and at once back beside that turns earlier, where nothing is in the way. */

@@ -136,6 +136,20 @@ test('between close neighbours a connector does not double back', () => {
   ]);
 });
 
+test('between two lines in a narrow gap a connector never runs back over itself', () => {
+  const [a, b] = [
+    { p: { x: 0, y: 1.1 }, dir: { x: 1, y: 0 } },
+    { p: { x: 0.425, y: 0 }, dir: { x: -1, y: 0 } },
+  ];
+  const taken = [0.15, 0.2].map(at => ({ isLevel: false, at, from: -1, to: 2 }));
+  const way = searchRoute(a, b, [], { taken })!;
+  const isBack = way.slice(2).some(({ x, y }, i) => {
+    const [from, tip] = way.slice(i) as [Point, Point];
+    return (tip.x - from.x) * (x - tip.x) + (tip.y - from.y) * (y - tip.y) < -1e-6;
+  });
+  expect([way.length, isBack]).toEqual([4, false]);
+});
+
 test('between shapes that touch a connector does not run along their sides', () => {
   const beside: Box[] = [
     [3.4, 3.55, 1.6, 0.9],
