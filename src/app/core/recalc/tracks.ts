@@ -61,8 +61,15 @@ export class Tracks extends Readings {
     });
     const obstacles = [...connectorObstacles(this.page, line, area), ...own];
     const [from, to] = [port(way[0]!, way[1]!), port(way.at(-1)!, way.at(-2)!)];
-    const found = searchRoute(from, to, obstacles, { taken });
-    return found && this.keepsClear(line, found) ? found : null;
+    let best: Way | null = null;
+    for (const isStrict of [false, true]) {
+      const found = searchRoute(from, to, obstacles, { taken, isStrict });
+      if (!found || !this.keepsClear(line, found)) continue;
+      // Along the edge of its own shape it would seem to end at the other pins there.
+      if (!this.hugsOwn(line, found)) return found;
+      best ??= found;
+    }
+    return best;
   }
 
   /** A way with one leg moved to where it is misread least: the nearest such place, or one near by where it crosses less. */
