@@ -1,13 +1,14 @@
 import { applyChange } from '../../core/cells/cell.ts';
+import { apply } from '../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
-import { cornerPoints } from '../../core/model/frame.ts';
+import { cornerPoints, intoBox, worldMatrix } from '../../core/model/frame.ts';
 import { addToGroup, figureOnly, groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { geomOf, shapeGeometry } from '../../core/style/geometry.ts';
 import { layered } from '../../core/style/layered.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { ColorRef, Doc, Master, Page, Shape, TextRect } from '../../core/types/index.ts';
+import type { ColorRef, Doc, Master, Page, Point, Shape, TextRect } from '../../core/types/index.ts';
 import { deepCopy, plain, update } from '../../core/update.ts';
 
 /** The master that is drawn on a page for editing it, several shapes as a group. An empty page leaves it as it was. */
@@ -51,6 +52,9 @@ export function standAlone(shape: Shape, { geom, style, quick, conns, adj }: Mas
     ...(adj && { adj: { ...adj, ...own.adj } }),
   } satisfies Partial<Shape>);
 }
+
+/** Inches by which boxes may differ that are the same. */
+const SAME = 1e-6;
 
 const drawnOn = (page: Page): string[] => page.root.filter(id => page.shapes[id] && page.shapes[id].kind !== 'guide');
 
@@ -123,6 +127,20 @@ function isBeside(page: Page, shape: Shape, added: readonly string[]): boolean {
   return all.w <= 2 * shape.w && all.h <= 2 * shape.h && more < 0.999 * area(shape);
 }
 
+/** The text of a group whose box has grown stays where it stood, and not in the middle of all. */
+function keepTextPlace(doc: Doc, page: Page, old: Shape, group: Shape): void {
+  const now = plain(group);
+  const { w, h } = now;
+  if (Math.abs(w - old.w) < SAME && Math.abs(h - old.h) < SAME) return;
+  const { l, t, r, b } = shapeGeometry(doc, old).text;
+  const frame = worldMatrix(page, old);
+  const [from, to] = [
+    { x: l, y: t },
+    { x: r, y: b },
+  ].map(corner => intoBox(page, now, apply(frame, corner))) as [Point, Point];
+  group.textBlock = { ...old.textBlock, x: from.x / w, y: from.y / h, w: (to.x - from.x) / w, h: (to.y - from.y) / h };
+}
+
 /** Makes a shape the group of all that is drawn; false when that would hide something, or most would lie beside its box. */
 function takeIn(doc: Doc, page: Page, shape: Shape, drawn: readonly string[]): boolean {
   if (shape.kind === 'line') return false;
@@ -137,7 +155,9 @@ function takeIn(doc: Doc, page: Page, shape: Shape, drawn: readonly string[]): b
     shape.beh = { ...shape.beh, groupData: 'front' };
   }
   Object.assign(shape, { kind: 'group', geom: deepCopy(plain(geom)) });
+  const old = plain(shape);
   addToGroup(page, shape.id, [...behind, ...before]);
+  keepTextPlace(doc, page, old, shape);
   shape.children = [...behind, ...own, ...before];
   return true;
 }

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { apply } from '../../core/geometry/matrix.ts';
 import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { placeBasic, placeMaster } from '../../core/masters/place.ts';
 import { rebuildGroupInstance } from '../../core/masters/rebuild.ts';
 import { newLayer } from '../../core/model/create.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
+import { shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { descendants } from '../../core/model/tree.ts';
 import { store } from '../../core/store/store.ts';
@@ -453,6 +454,30 @@ describe('a master', () => {
     expect(store.doc.masters['m.x']!.shapes).toBeUndefined();
     expect(shape('a').kind).toBe('shape');
     expect(shape('a').children).toBeUndefined();
+  });
+
+  test('keeps its text where it stood when a part is drawn beside it, also on the shapes made from it', () => {
+    store.setDoc(drawing({ mast: box(0.5, 0.5, 0.4, 1), g: group(3, 3, 1, 1, ['mast']) }));
+    store.exec('Write', (_, page) => Object.assign(page.shapes.g!, { text: textOf('No. 1') }));
+    const master: Master = { id: 'mast', name: 'Mast', ...masterFromShape(store.doc, store.docPage, shape('g')) };
+    store.exec('Place', (doc, page) => {
+      const { id } = placeMaster(doc, page, master, 6, 3);
+      Object.assign(page.shapes[id]!, { angle: 90, text: textOf('No. 2') });
+      return [id];
+    });
+    const { id } = store.selShapes[0]!;
+    run('editMaster', 'mast');
+    store.exec('Arm', (doc, page) => void placeBasic(doc, page, 'rect', page.w / 2 + 1, page.h / 2, 1, 0.2));
+    run('closeMaster');
+    const place = () => {
+      const { l, t, r, b } = shapeGeometry(store.doc, shape(id)).text;
+      return apply(worldMatrix(store.docPage, shape(id)), { x: (l + r) / 2, y: (t + b) / 2 });
+    };
+    const mast = shapeBounds(store.docPage, shape(shape(id).children![0]!));
+    expect([shape(id).children!.length, place()]).toEqual([
+      2,
+      { x: expect.closeTo(mast.x + mast.w / 2), y: expect.closeTo(mast.y + mast.h / 2) },
+    ]);
   });
 
   test('that changes changes what comes from it, and nothing that was entered', () => {
