@@ -17,8 +17,8 @@ import type { ShownLines } from './shown-lines.ts';
 import { Tracks } from './tracks.ts';
 import type { WorkPage } from './work-page.ts';
 
-/** So much more a way may cost that meets no other connector, and so much one that would lie on another. */
-const [MAX_DETOUR, MAX_WINDING] = [1.5, 3];
+/** So much more a way may cost that meets no other connector. */
+const MAX_DETOUR = 1.5;
 
 /** With more lines than this none looks for a winding way while something is dragged. */
 const MAX_DRAGGED = 3;
@@ -144,8 +144,8 @@ export class LineRouter {
   private told(line: Shape, way: Way, others: Others): Way {
     const { tracks } = this;
     const misread = tracks.misread(line, way);
-    if (!misread.some(leg => leg > 0)) return way;
-    if (isHeld(line)) return this.apart(line, way);
+    // Those between pins or rows have no other places.
+    if (isHeld(line) || !misread.some(leg => leg > 0)) return way;
     const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
     const faults = (way: Way) =>
       tracks.faults(line, way) + isTaken(way[0]!, others.begin) + isTaken(way.at(-1)!, others.end);
@@ -155,18 +155,7 @@ export class LineRouter {
     const other = this.among(line, { ...others, begin, end, crossed: () => 0 });
     const away = other && tracks.beside(line, this.onPage(line, other));
     const isBetter = away && faults(away) < faults(way) && routeCost(away) < routeCost(way) + MAX_DETOUR;
-    return this.apart(line, isBetter ? away : way);
-  }
-
-  /** The way itself, or a winding one between its ends that is not taken for another line. */
-  private apart(line: Shape, way: Way): Way {
-    const { tracks } = this;
-    if (!this.isThorough && !isHeld(line)) return way;
-    const faults = tracks.faults(line, way);
-    const apart = faults > 0 && tracks.apart(line, way);
-    // Those between pins or rows have no other places.
-    const most = isHeld(line) ? Infinity : routeCost(way) + MAX_WINDING;
-    return apart && tracks.faults(line, apart) < faults && routeCost(apart) < most ? apart : way;
+    return isBetter ? away : way;
   }
 
   private onPage(line: Shape, { route }: RouteResult): Way {

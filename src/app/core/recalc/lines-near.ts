@@ -15,7 +15,7 @@ import {
 import { EDGE } from '../routing/ortho.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
-import { hasMadeWay, routeLeft } from './routes-left.ts';
+import { routeLeft } from './routes-left.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** With more changed shapes than this, no other connector makes way for them. */
@@ -114,10 +114,6 @@ export function releasedLines(work: WorkPage, affected: ReadonlySet<string>): st
     ...new Set([...near, ...shortest(work, placesLeft(work, FAR), isSlack), ...linesBeside(work, affected, isSlack)]),
   ];
 }
-
-/** The connectors that made way for others at the shapes of some lines. */
-export const yieldingLines = (work: WorkPage, affected: ReadonlySet<string>): string[] =>
-  linesBeside(work, affected, line => !affected.has(line.id) && hasMadeWay(line));
 
 /** Whether a connector could run straight between its shapes, as far as what has not changed lets it. */
 function isInLine(work: WorkPage, { conn }: Shape): boolean {

@@ -14,7 +14,7 @@ import { partJoints } from './joints.ts';
 import { keepClear } from './keep-clear.ts';
 import { leadElsewhere } from './lead-elsewhere.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
-import { crossingLines, linesBeside, releasedLines, returningLines, yieldingLines } from './lines-near.ts';
+import { crossingLines, linesBeside, releasedLines, returningLines } from './lines-near.ts';
 import { takeOwnSides } from './own-sides.ts';
 import { partAnswers } from './part-answers.ts';
 import { partBridges } from './part-bridges.ts';
@@ -168,7 +168,6 @@ function concernedLines(work: WorkPage, shown: ShownLines, moved: readonly strin
   for (const id of crossing) affected.add(id);
   // After a move of the whole page thousands of searches would find none that isn't among them.
   const isAll = affected.size === work.index.order.size;
-  if (!isAll) for (const id of yieldingLines(work, affected)) affected.add(id);
   const released = isAll ? [] : releasedLines(work, affected);
   const returning = isAll ? [] : returningLines(work, affected);
   const lingering = shown.lingering(affected);

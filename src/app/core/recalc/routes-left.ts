@@ -4,10 +4,7 @@ import type { Point, Shape } from '../types/index.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** The route that a connector had before it made way for a shape. */
-export const routeLeft = ({ former }: Shape): Point[] | undefined => (former?.forLines ? undefined : former?.route);
-
-/** Whether a connector runs as it does because it made way for a shape or for others. */
-export const hasMadeWay = ({ former }: Shape): boolean => former !== undefined;
+export const routeLeft = ({ former }: Shape): Point[] | undefined => former?.route;
 
 /** Whether a connector joins other shapes than before an edit, or in another manner. */
 const leadsElsewhere = (was: Shape, line: Shape): boolean =>
@@ -19,8 +16,7 @@ const hasEndsOf = ({ conn, begin, end }: Shape, route: readonly Point[]): boolea
   (conn!.end !== undefined || isEqual(route.at(-1), end, 1e-9));
 
 /**
- * Keeps with those of some connectors that made way in an edit how they ran, for a shape that came to lie on the first or
- * only for each other. Those of `moved` shapes have no way to go back to, but for those that were carried along with theirs.
+ * Keeps with those of some connectors that made way in an edit how they ran, unless they did so only for each other. Those of `moved` shapes have no way to go back to, but for those that were carried along with theirs.
  */
 export function noteRoutesLeft(
   work: WorkPage,
@@ -42,9 +38,9 @@ export function noteRoutesLeft(
       aside.push({ id, was, route });
     else if (line.former) work.put(id, { former: undefined });
   }
-  const forLines = aside.every(({ was }) => runsFree(was));
+  const isForLines = aside.every(({ was }) => runsFree(was));
   for (const { id, route } of aside) {
-    const former = { route, ...(forLines && { forLines }) };
+    const former = isForLines ? undefined : { route };
     if (!isEqual(work.get(id)!.former, former)) work.put(id, { former });
   }
 }

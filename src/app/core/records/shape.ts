@@ -237,7 +237,7 @@ export const shapeRecord = record<Shape>(
     begin: point,
     end: point,
     route: list(point),
-    former: record<FormerWay>({ route: list(point) }, { forLines: flag }),
+    former: record<FormerWay>({ route: list(point) }, {}),
     arc: length,
     sol: solutionData,
     dlink: record<DataLink>({ rs: text, row: text }, { match: record<LinkMatch>({ column: text, field: text }, {}) }),

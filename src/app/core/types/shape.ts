@@ -40,12 +40,10 @@ export interface Conn {
   end?: ConnEnd;
 }
 
-/** The way that a connector takes again when it can. */
+/** The way that a connector left for a shape, and takes again when it can. */
 export interface FormerWay {
   /** In the parent's coordinates. */
   route: Point[];
-  /** It made way only for other connectors, not for a shape. */
-  forLines?: boolean;
 }
 
 export interface Container {
