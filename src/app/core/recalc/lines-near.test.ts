@@ -155,3 +155,22 @@ test('a connector runs into a note that follows its end', () => {
   const { s3, s4 } = page.shapes;
   expect([s3!.route, s4]).toMatchObject([{ length: 2 }, { x: 7.5, y: 1 }]);
 });
+
+test('a line between rows runs beside others again when the copy that was put over its shape has been dragged away', () => {
+  const rows = { conns: [0.25, 0.4].map(y => ({ x: 1, y, dir: { x: 1, y: 0 } })) };
+  const doc = drawing({
+    top: box(3, 1.5, 2.4, 1.5, rows),
+    middle: box(3, 4, 2.4, 1.5, rows),
+    bottom: box(3, 6.5, 2.4, 1.5, rows),
+    a: line({ shape: 'top', point: 0 }, { shape: 'middle', point: 1 }),
+    b: line({ shape: 'middle', point: 0 }, { shape: 'bottom', point: 1 }),
+  });
+  const first = doc.pages[0]!;
+  const copied = edit(doc, (_, page) => {
+    page.shapes.copy = box(3.25, 4.25, 2.4, 1.5)('copy', page);
+    page.root.push('copy');
+  });
+  const { shapes } = edit({ ...doc, pages: [copied] }, (_, page) => moveShapes(page, ['copy'], 4, 4));
+  const uprights = ({ a, b }: Page['shapes']) => Math.abs(a!.route![1]!.x - b!.route![1]!.x);
+  expect([uprights(first.shapes), uprights(shapes)]).toEqual([0.1, 0.1].map(gap => expect.closeTo(gap)));
+});

@@ -11,6 +11,7 @@ import { bentRoute, carriedLines } from './carried.ts';
 import { followMeant } from './follow-meant.ts';
 import { hangingWay } from './hung-lines.ts';
 import { partJoints } from './joints.ts';
+import { pricesOf } from './judge.ts';
 import { keepClear } from './keep-clear.ts';
 import { leadElsewhere } from './lead-elsewhere.ts';
 import { LineRouter, runsBeside } from './line-router.ts';
@@ -226,8 +227,8 @@ function letFollow(
 }
 
 /**
- * Routes connectors that take a detour again. Gives those that have a shorter way now. One that keeps away from a line which
- * runs the other way takes no detour.
+ * Routes connectors that take a detour again, or that had no room beside others. Gives those that have a better way now. One
+ * that keeps away from a line which runs the other way takes no detour.
  */
 function shorten(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks, meetings } = router;
@@ -235,13 +236,19 @@ function shorten(router: LineRouter, ids: readonly string[]): string[] {
     const line = work.get(id)!;
     const was = tracks.wayOf(line);
     const result = router.route(line);
-    const isShorter =
+    const now = tracks.wayOf(line);
+    const isShorter = result !== null && routeCost(result.route) < routeCost(line.route!) - 1e-6;
+    const isClearer = () => {
+      const price = pricesOf(router, line);
+      return tracks.faults(line, now) < tracks.faults(line, was) && price(now) < price(was) - PRICES.elsewhere;
+    };
+    const isBetter =
       result !== null &&
-      routeCost(result.route) < routeCost(line.route!) - 1e-6 &&
-      meetings.besides(id, tracks.wayOf(line)).length <= meetings.besides(id, was).length;
-    if (isShorter) router.put(line, result);
+      meetings.besides(id, now).length <= meetings.besides(id, was).length &&
+      (isShorter || isClearer());
+    if (isBetter) router.put(line, result);
     else tracks.take(line, was);
-    return isShorter;
+    return isBetter;
   });
 }
 
