@@ -49,6 +49,21 @@ test('in a container that is too low for a second row they follow each other to 
   ]);
 });
 
+test('a container that is selected takes in what is placed next, and others follow each other there', () => {
+  const lane = (y: number) => box(5.5, y, 9, 1.5, { cont: { kind: 'swimlane', members: [], heading: 'left' } });
+  show(drawing({ upper: lane(3.5), lower: lane(5) }, { w: 11, h: 8.5 }));
+  store.select(['upper']);
+  const steps = place(3, 1, 0.75);
+  expect(steps[0]!.x).toBeLessThan(2);
+  for (const [i, step] of steps.entries()) {
+    expect(rectInside(step, { x: 1.3, y: 2.75, w: 8.7, h: 1.5 })).toBe(true);
+    expect(step.x).toBeGreaterThan(steps[i - 1] ? steps[i - 1]!.x + 1 : 0);
+  }
+  // A lane has no place in another one.
+  const { y } = freePlace({ w: 1, h: 0.75, cont: {} });
+  expect(y).toBeGreaterThan(5.75);
+});
+
 test('new boxes hide nothing: they fill the view and the page, and then lie beside it, where the view follows', () => {
   const floor = box(5.5, 4.25, 11, 8.5);
   const room = box(5.5, 4.25, 7, 5, { cont: { kind: 'container', members: [], autoResize: 'none' } });

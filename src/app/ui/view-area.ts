@@ -11,6 +11,7 @@ import { boundsOfIds, keptBounds } from '../core/model/bounds.ts';
 import { takesPart } from '../core/model/layers.ts';
 import { isPageSized } from '../core/model/paper.ts';
 import { isScenery } from '../core/model/scenery.ts';
+import { headingInsets } from '../core/model/tree.ts';
 import { moveShapes } from '../core/pages/move.ts';
 import { stepGap } from '../core/process/step-gap.ts';
 import { store } from '../core/store/store.ts';
@@ -84,6 +85,28 @@ function behindLanes(page: Page, { w, h, sol }: New): Rect | undefined {
   return sol.dir === 'v' ? { x: box.x + box.w, y: box.y, w, h } : { x: box.x, y: box.y + box.h, w, h };
 }
 
+/** A place in the container that is selected, such as a lane: at its beginning, or else after what was put there last. */
+function inSelected(page: Page, { w, h, cont }: New): Rect | undefined {
+  const container = store.sel.length === 1 ? page.shapes[store.sel[0]!] : undefined;
+  const own = container?.cont;
+  if (!own || cont || own.locked || own.kind === 'list' || own.kind === 'cff') return undefined;
+  const box = keptBounds(page, container);
+  const { l, t, r, b } = headingInsets(own);
+  const area = { x: box.x + l, y: box.y + t, w: box.w - l - r, h: box.h - t - b };
+  const taken = obstacles(page, area, false);
+  const last = taken.findLast(({ shape, holds }) => !holds && shape.memberOf === container.id);
+  const margin = copyStep(page) * 0.9;
+  const { x, y } = centerOf(area);
+  const isRow = area.w > area.h;
+  const first = { x: isRow ? area.x + margin : x - w / 2, y: isRow ? y - h / 2 : area.y + margin, w, h };
+  for (const gap of [stepGap(page), margin]) {
+    const room = { area, taken, gap, margin };
+    const found = last ? placeAfter(last.box, first, room) : slideDown(first, room);
+    if (found) return found;
+  }
+  return placeAnywhere(first, { area, taken, gap: margin, margin });
+}
+
 /** The place nearest to a box at which it keeps a margin to the edge of the page, if it is small enough for that. */
 export function onPaper({ x, y, w, h }: Rect, page: Page, margin = 0): Rect {
   const within = (at: number, length: number, side: number) =>
@@ -92,8 +115,8 @@ export function onPaper({ x, y, w, h }: Rect, page: Page, margin = 0): Rect {
 }
 
 /**
- * Where the centre of a new box belongs that nobody has given a place, so that it hides nothing: in the middle of the view,
- * then below what was put there last, and where no room is left below, at the top of a new column. A place out of sight is
+ * Where the centre of a new box belongs that nobody has given a place, so that it hides nothing: in the container that is
+ * selected, else in the middle of the view, then below what was put there last, and where no room is left below, at the top of a new column. A place out of sight is
  * scrolled to. What `staysInSight`, such as a picture, lies on the page in view, over others where no room is left.
  */
 export function freePlace(master: New, staysInSight = false): Point {
@@ -101,7 +124,7 @@ export function freePlace(master: New, staysInSight = false): Point {
   const { w, h, cont } = master;
   if (isPageSized(page, { w, h })) return { x: page.w / 2, y: page.h / 2 };
   const visible = visibleRect();
-  const lane = behindLanes(page, master);
+  const lane = behindLanes(page, master) ?? (staysInSight ? undefined : inSelected(page, master));
   if (lane) return centerOf(inSight(lane, visible));
   const center = centerOf(visible);
   const seen = paperInSight(visible, page);
