@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { runsThrough } from '../geometry/polyline.ts';
+import { distanceToPolyline, runsThrough } from '../geometry/polyline.ts';
+import { pointDistance } from '../geometry/rect.ts';
 import { labelPoint } from '../model/label-point.ts';
 import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
@@ -111,4 +112,16 @@ test('a text that is longer than the gap between two steps covers their edges, n
   const steps = { a: box(2, 2, 1.2, 0.8), b: box(4.1, 2, 1.2, 0.8) };
   const { ab } = drawing({ ...steps, ab: line('a', 'b', { text: textOf('accepted order') }) }).pages[0]!.shapes;
   expect(labelPoint(ab!).x).toBeCloseTo(3.05);
+});
+
+test.each([
+  ['on a leg of its line, not on its corner', [box(2, 2), box(5.5, 5.375), box(5.5, 2), box(9, 9)], 0.5],
+  ['clear of a line that crosses right beside it', [box(2, 3), box(6, 3), box(4.26, 1.5), box(4.26, 5)], 0.31],
+])('a text stands %s', (_, [a, b, c, d], room) => {
+  const text = { text: textOf('sample') };
+  const { ab, cd } = drawing({ a: a!, b: b!, c: c!, d: d!, cd: line('c', 'd'), ab: line('a', 'b', text) }).pages[0]!
+    .shapes;
+  const p = labelPoint(ab!);
+  const corners = ab!.route!.slice(1, -1).map(corner => pointDistance(p, corner));
+  expect(Math.min(...corners, distanceToPolyline(p, cd!.route!))).toBeGreaterThan(room);
 });
