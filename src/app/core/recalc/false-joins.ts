@@ -98,7 +98,7 @@ function meetHeadOn(a: Way, b: Way): boolean {
   return turnsOf([one[2], one[1]!, other[2]]) < SLIGHT;
 }
 
-/** Whether one gets from a line that joins a trunk to one that leaves it as easily as along the trunk. */
+/** Whether one gets from a line that joins a trunk to one that leaves it as easily as along the trunk, or to its own end. */
 function isEasier(trunk: Way, joining: Way, on: Way, leaving: Way, off: Way): boolean {
   const back = parting(trunk, leaving)?.slice(1).reverse();
   const between = back && parting(back, joining)?.slice(1);
@@ -107,7 +107,11 @@ function isEasier(trunk: Way, joining: Way, on: Way, leaving: Way, off: Way): bo
     number,
     number,
   ];
-  return seeming < meant + SLIGHT;
+  if (seeming < meant + SLIGHT) return true;
+  const [ahead, , behind] = on;
+  if (!behind || !off[2]) return false;
+  const own = turnsOf([behind, on[1]!, ...joining.slice(joining.indexOf(ahead!))]);
+  return turnsOf([behind, ...between, ...off.slice(2)]) < own + SLIGHT;
 }
 
 /** Whether two ways lie on each other somewhere. */

@@ -13,6 +13,8 @@ import { Readings } from './readings.ts';
 const MAX_TRACKS = 20;
 /** So many tracks further away is as good as one crossing less. */
 const CROSSING = 3;
+/** Of two tracks as near, the one is taken that makes the way shorter: by so many tracks for an inch. */
+const LONGER = 0.1;
 /** What is left of the legs beside one that moves, at least. */
 const LEAST_LEG = 0.1;
 /** The same where so small a step is taken out again. */
@@ -53,6 +55,7 @@ export class Tracks extends Readings {
     const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k));
     // A small step beside the leg at one end is taken out again; at the other end there would be no room for the arrowhead.
     const room = way.length > 3 && (i === 0 || i === way.length - 2) ? LEAST_STEP : LEAST_LEG;
+    const was = routeCost(way);
     let best = way;
     let price = 0;
     /** Gives whether the leg can move so far at all. */
@@ -61,7 +64,7 @@ export class Tracks extends Readings {
       if (!moved) return false;
       const confusion = this.confusionAround(line, moved, i);
       if (confusion > least || !this.isClear(line, moved, i)) return true;
-      const cost = Math.abs(by) + CROSSING * this.crossings(line, moved, met);
+      const cost = Math.abs(by) + CROSSING * this.crossings(line, moved, met) + LONGER * (routeCost(moved) - was);
       if (confusion < least || cost < price) [best, least, price] = [moved, confusion, cost];
       return true;
     };
