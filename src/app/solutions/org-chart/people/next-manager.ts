@@ -32,7 +32,7 @@ interface Step {
   manager?: string;
   /** Why the chart doesn't follow the table. */
   conflict?: RefreshConflict;
-  /** The card that the table names though somebody was moved by hand to another one, or nobody. */
+  /** The card that the table names though somebody was moved by hand to another one, or nobody, also where it is elsewhere. */
   refused?: string;
   /** The manager was chosen among several who are called so. */
   namesakes?: RefreshConflict;
@@ -70,7 +70,9 @@ export function nextManager(
   const about = { rs: now.id, source: now.name, key: nameOf(row), shape: id, page: before.id };
   const isUnsure = wanted && is.namesakes && !(isSame && was.namesakes);
   const step: Step = isUnsure ? { namesakes: { ...about, kind: 'namesakes', manager: nameOf(wanted) } } : {};
-  if (isSame && reportedTo === undefined && !isFresh) return step;
+  const manager = wanted ? drawn.get(wanted) : is.said ? undefined : NOBODY;
+  if (isSame && reportedTo === undefined && !isFresh)
+    return manager === shown ? step : { ...step, refused: manager ?? NOBODY };
 
   // A manager who wasn't in the table may have come since.
   const isComing = !told && was.said === is.said;
@@ -80,7 +82,6 @@ export function nextManager(
   const isKnown = had !== undefined && (had === NOBODY || before.shapes[had] !== undefined);
   const isMovedByHand = !isFresh && (isOther || (isKnown && shown !== had));
   const moved = { page: before.id, shape: id, manager: keyOfRow(now.id, wanted ?? '') };
-  const manager = wanted ? drawn.get(wanted) : is.said ? undefined : NOBODY;
   if (manager === (isFresh ? NOBODY : shown)) return step;
   if (isMovedByHand && (manager !== undefined || everywhere.has(wanted ?? '')))
     return { conflict: { ...about, kind: 'moved' }, ...(manager !== undefined && { refused: manager }) };

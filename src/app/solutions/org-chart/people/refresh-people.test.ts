@@ -615,6 +615,23 @@ test('who comes to lead all leaves the manager to whom the user has moved that o
   expect([boss('Bob'), nameOf(boss('Cid')!), nameOf(boss('Ann')!)]).toEqual([undefined, 'Bob', 'Bob']);
 });
 
+test('who was moved by hand goes back where the table lets the new manager work for that one, on every page', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;1;');
+  await staff.link();
+  store.exec('Move', (doc, draft) => connectReport(doc, draft, person('Dan').id, person('Bob').id));
+  toOwnPages('Dan');
+  expect(await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;')).toEqual([]);
+  const managers = store.doc.pages.map(one =>
+    orgShapes(one)
+      .map(id => `${nameOf(one.shapes[id]!)}<${nameOf(one.shapes[managerOf(one, id) ?? ''] ?? ({} as Shape))}`)
+      .sort()
+      .join(' '),
+  );
+  // The overview hides the department.
+  expect(managers).toEqual(['Ann< Bob<Ann', 'Bob< Cid<Bob Dan<Cid']);
+  expect(fieldOf(person('Bob'), 'Boss')).toBe('1');
+});
+
 test('all pages agree on the managers after a new head leads all, whoever leaves or was deleted', async () => {
   const people = ['1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;2;', '5;Eve;1;', '6;Flo;5;'];
   const refreshed = async (edit: () => void, ...now: string[]) => {

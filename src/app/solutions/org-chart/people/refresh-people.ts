@@ -64,7 +64,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
 
   let isMoved = fresh.length > 0;
   const kept: string[] = [];
-  const refusing: { id: string; manager: string; conflict: RefreshConflict }[] = [];
+  const refusing: { id: string; manager: string; conflict: RefreshConflict | undefined }[] = [];
   for (const [row, id] of drawn) {
     const [was, is] = [rowBefore(renewed, row), rowsById(renewed.now).get(row)];
     if (!was || !is) continue;
@@ -76,8 +76,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
     conflicts.push(...[step.conflict, step.namesakes].filter(conflict => conflict !== undefined));
     if (step.conflict && step.waits !== undefined) waiting.set(step.conflict, step.waits);
     if (step.moved) moved.push(step.moved);
-    if (step.conflict && step.refused !== undefined)
-      refusing.push({ id, manager: step.refused, conflict: step.conflict });
+    if (step.refused !== undefined) refusing.push({ id, manager: step.refused, conflict: step.conflict });
     if (step.manager === undefined) {
       // The chart stays as it is, and so does what the data truly say of it.
       if (!person.isFresh) kept.push(id);
@@ -90,7 +89,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
   for (const { id, manager, conflict } of refusing) {
     if (!isInRing(plain(page), id)) continue;
     report(doc, page, id, manager);
-    conflicts.splice(conflicts.indexOf(conflict), 1);
+    if (conflict) conflicts.splice(conflicts.indexOf(conflict), 1);
     isMoved = true;
   }
 
