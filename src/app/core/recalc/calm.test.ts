@@ -71,3 +71,18 @@ test('a connector that runs clear of all others stays there when a shape beside 
   Object.assign(doc.pages[0]!.shapes.goods!, way);
   expect(edit(doc, (_, page) => deleteShapes(page, ['ship'])).shapes.goods!.route).toEqual(way.route);
 });
+
+test('a connector that nobody touched does not take the place of a deleted step only because that is shorter', () => {
+  const column = { shop: box(8.5, 1.25), call: box(8.5, 2.75), meet: box(8.5, 4.25) };
+  const doc = drawing({ ...column, refused: box(5.6, 1.25), plan: box(5.6, 2.75), no: line('meet', 'refused') });
+  const places = [
+    [8.5, 4.625],
+    [8.5, 4.83],
+    [7.6, 4.83],
+    [7.6, 1.25],
+    [6.1, 1.25],
+  ];
+  const way = makeRoute(places.map(([x, y]) => ({ x: x!, y: y! })));
+  Object.assign(doc.pages[0]!.shapes.no!, way);
+  expect(edit(doc, (_, page) => deleteShapes(page, ['call'])).shapes.no!.route).toEqual(way.route);
+});

@@ -5,6 +5,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { isOnlyMoved } from '../model/only-moved.ts';
 import { shift } from '../pages/line-points.ts';
 import { bentBetween } from '../routing/kept-bends.ts';
+import { routeCost } from '../routing/ortho.ts';
 import { endPorts } from '../routing/port.ts';
 import { PRICES } from '../routing/prices.ts';
 import type { Point, Shape } from '../types/index.ts';
@@ -16,6 +17,9 @@ import type { LineRouter } from './line-router.ts';
 
 /** Inches that the legs of a line may move without its taking another way, and what that has to bring. */
 const [ASIDE, LEAST_GAIN] = [0.25, 0.05];
+
+/** So much of what another way saves in length is no reason to take it. */
+const SLACK = 0.5;
 
 const isAside = (was: Way, now: Way): boolean =>
   was.length === now.length && was.every((p, i) => pointDistance(p, now[i]!) < ASIDE);
@@ -31,8 +35,9 @@ interface Cost {
   /** By the list of prices, what it is to others included. */
   price: number;
   crossed: number;
-  /** So many lines that run the other way at its shapes seem to go on as it. */
-  goingOn: number;
+  /** So many shapes it seems to join though nobody did, with lines that go on as it and else. */
+  isFalse: number;
+  length: number;
 }
 
 /** A line that runs elsewhere than before an edit that didn't touch it. */
@@ -43,8 +48,9 @@ interface Strayed {
   /** Lets the line run as before, or as now. */
   run(asBefore: boolean): void;
   isBack: boolean;
-  /** So much cheaper another way has to be. */
+  /** So much cheaper another way has to be, and so much of what it is shorter doesn't count: a way round isn't wrong. */
   hold: number;
+  slack: number;
   /** What it costs where it runs. */
   cost(): Cost;
 }
@@ -84,10 +90,11 @@ export function calm(router: LineRouter, lines: Iterable<string>, touched: Reado
 }
 
 /** How much is won when a line runs elsewhere than before; below 0 it stays. It never stays where it says something false. */
-const gainOf = ({ hold }: Strayed, was: Cost, now: Cost): number =>
-  was.goingOn > now.goingOn
-    ? Infinity
-    : was.price - now.price - hold - PRICES.crossingMore * Math.max(0, now.crossed - was.crossed);
+function gainOf({ hold, slack }: Strayed, was: Cost, now: Cost): number {
+  if (was.isFalse > now.isFalse) return Infinity;
+  const more = PRICES.crossingMore * Math.max(0, now.crossed - was.crossed);
+  return was.price - now.price - hold - more - slack * Math.max(0, was.length - now.length);
+}
 
 /** Lets lines that an edit touched make way for one that it didn't, if that costs less than another way of this one. */
 function yieldTo(router: LineRouter, each: Strayed, touched: ReadonlySet<string>): boolean {
@@ -98,6 +105,7 @@ function yieldTo(router: LineRouter, each: Strayed, touched: ReadonlySet<string>
     ...tracks.runningOver(line),
     ...tracks.strikingAt(line),
     ...meetings.besides(line.id, was),
+    ...tracks.falseJoins(line, was).flatMap(join => join.lines.map(course => course.line.id)),
   ]);
   const others = [...met].filter(id => touched.has(id) && isLaid(work.get(id)!) && !work.staysPut(work.get(id)!));
   if (others.length === 0 || others.length > MAX_YIELDING) return false;
@@ -133,10 +141,12 @@ function costOf(router: LineRouter, line: Shape): () => Cost {
     const way = tracks.wayOf(line);
     const off = Number(isOff(way[0]!, from!)) + Number(isOff(way.at(-1)!, to!));
     const more = PRICES.offPlace * off + PRICES.mistaken * tracks.runningOver(line).length;
+    const joins = tracks.falseJoins(line, way).filter(({ isVague }) => !isVague);
     return {
       price: price(way) + more,
       crossed: tracks.crossed(line, way),
-      goingOn: meetings.besides(line.id, way).length,
+      isFalse: joins.length + meetings.besides(line.id, way).length,
+      length: routeCost(way) - PRICES.bend * (way.length - 2),
     };
   };
 }
@@ -180,7 +190,7 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
       was,
       now,
       isBack: false,
-      hold: isAside(was, now) ? LEAST_GAIN : PRICES.elsewhere,
+      ...(isAside(was, now) ? { hold: LEAST_GAIN, slack: 1 } : { hold: PRICES.untouched, slack: SLACK }),
       run(asBefore) {
         tracks.take(line, asBefore ? was : now);
         if (!asBefore) work.put(id, line);

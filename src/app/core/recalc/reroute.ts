@@ -184,7 +184,10 @@ function letReturn(router: LineRouter, ids: readonly string[]): string[] {
     const line = work.get(id)!;
     const now = pageRoutePoints(page, line);
     const way = pageRoutePoints(page, { ...line, route: routeLeft(line)! });
-    const isFree = tracks.keepsClear(line, way) && tracks.faults(line, way) <= tracks.faults(line, now);
+    const isFree =
+      tracks.keepsClear(line, way) &&
+      tracks.faults(line, way) <= tracks.faults(line, now) &&
+      (routeCost(way) < routeCost(now) + 1e-6 || tracks.crossed(line, way) <= tracks.crossed(line, now));
     if (isFree) router.lay(line, way);
     else tracks.take(line, now);
     return isFree;

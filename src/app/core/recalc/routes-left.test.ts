@@ -35,3 +35,10 @@ test('a way that was left goes along with its shapes, and is forgotten when one 
   expect(lineOf(back).route).toEqual(way.map(({ x, y }) => ({ x: x + 1, y })));
   expect(lineOf(edit(covered, ['a'], 0, -0.3))).not.toHaveProperty('former');
 });
+
+test('a connector comes back to a longer way where it crossed fewer others than on the one round a shape', () => {
+  const shapes = { a: box(1, 1, 1, 1.4), b: box(5, 3), c: box(3.5, 7), d: box(2.5, 2), e: box(2.5, 5) };
+  const start = drawing({ ...shapes, de: line('d', 'e'), l: line('a', 'b') });
+  const covered = edit(start, ['c'], 0, -6);
+  expect(lineOf(edit(covered, ['c'], 0, 6)).route).toEqual(lineOf(start).route);
+});

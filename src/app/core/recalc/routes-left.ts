@@ -33,8 +33,9 @@ export function noteRoutesLeft(
     const route = was && (routeLeft(was) ?? was.route);
     const isOwn = isLed || !route || !line.route || leadsElsewhere(was, line) || !hasEndsOf(line, route);
     if (!isOwn && isEqual(was.route, line.route, 1e-9)) continue;
-    // One that has a shorter way now made way for nobody.
-    if (!isOwn && routeCost(line.route!) > routeCost(route) - 1e-6 && !isEqual(route, line.route, 1e-9))
+    // One that has a shorter way now made way for nobody, unless a shape stands on the old one.
+    const isShorter = !isOwn && routeCost(line.route!) < routeCost(route) - 1e-6;
+    if (!isOwn && !isEqual(route, line.route, 1e-9) && !(isShorter && runsFree({ ...was, route })))
       aside.push({ id, was, route });
     else if (line.former) work.put(id, { former: undefined });
   }

@@ -26,8 +26,10 @@ export const PRICES = {
   beside: 0.15,
   /** While something is dragged, a line takes other sides of its shapes than a moment ago. */
   otherSides: 0.3,
-  /** A line that nobody touched runs elsewhere than before. */
+  /** A line runs elsewhere than before. */
   elsewhere: 0.7,
+  /** The same for one that nobody touched, once all others have found their ways. */
+  untouched: 1.6,
   /** An end leaves its place at the side of a shape. */
   offPlace: 0.2,
 };
