@@ -55,7 +55,7 @@ const lastSteps = new WeakMap<Page, Step>();
 /**
  * How connectors ran one step of a drag before. They stay at the sides of their shapes unless another way is clearly better,
  * and stay altogether where nothing has moved since: where the drag ends they run as they were shown, but for those that
- * were only waiting to run elsewhere. It does nothing in another edit.
+ * were waiting for a way that is much better. It does nothing in another edit.
  */
 export class ShownLines {
   private readonly changed: Step['changed'];
@@ -118,11 +118,12 @@ export class ShownLines {
     return shown !== undefined && sides !== undefined && !isSame(shown.sides, sides);
   }
 
-  /** The same for a line that would run elsewhere, as long as that is too hasty. */
+  /** The same for a line that would run elsewhere, as long as that is too hasty; where the drag ends, too: nothing jumps then. */
   insteadOf(id: string, way: readonly Point[]): Others['shown'] {
     const shown = this.known(id);
     const sides = sidesOf(way);
-    if (!this.work.isGoingOn || !shown || !sides || isSame(shown.sides, sides)) return undefined;
+    if (!shown || !sides || isSame(shown.sides, sides)) return undefined;
+    if (!this.work.isGoingOn) return { sides: shown.sides, cost: HASTE_COST };
     const isBack = isReturn(shown, sides);
     if (!isBack) this.waited.set(id, shown.waited + 1);
     if (!isBack && shown.waited >= HASTE) return undefined;
