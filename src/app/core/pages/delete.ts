@@ -1,3 +1,4 @@
+import { isEqual } from '../equal.ts';
 import { forgetBends } from '../model/bends.ts';
 import { hasText } from '../model/rich-text.ts';
 import { descendants } from '../model/tree.ts';
@@ -118,8 +119,8 @@ function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<str
 }
 
 /**
- * Whether one shouldn't lead on to a shape: it would lead back to where it comes from, or say without words what another
- * connector says already.
+ * Whether one shouldn't lead on to a shape: it would lead back to where it comes from, or say what another connector says
+ * already, in the same words or without any.
  */
 function isPointless(
   page: Page,
@@ -131,12 +132,12 @@ function isPointless(
   const from = line.conn!.begin?.shape;
   if (from === undefined || to === undefined) return false;
   if (from === to) return true;
-  if (hasText(line)) return false;
+  const saysAsMuch = (other: Shape) => (hasText(line) ? isEqual(other.text, line.text) : !hasText(other));
   return shapes.some(({ id, kind }) => {
     if (kind !== 'line' || id === line.id || doomed.has(id)) return false;
     const other = page.shapes[id]!;
     const { begin, end } = other.conn ?? {};
-    return begin?.shape === from && end?.shape === to && !hasText(other) && !isRelation(other);
+    return begin?.shape === from && end?.shape === to && saysAsMuch(other) && !isRelation(other);
   });
 }
 

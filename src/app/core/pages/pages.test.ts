@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { placeBasic } from '../masters/place.ts';
 import { newDoc, newLayer } from '../model/create.ts';
 import { cornerPoints, shapeBounds } from '../model/frame.ts';
+import { textOf } from '../model/rich-text.ts';
 import { relationRules } from '../registries/rules.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
@@ -204,13 +205,17 @@ test('deleting a step of a flow joins its two connectors; otherwise the connecto
   );
   expect(edited(thereAndBack, page => deleteShapes(page, ['s2'])).root).toEqual(['s1']);
   // Where the two are connected already, a second connector would say nothing.
-  const withBoth = edited(doc, page => {
-    const { conn, ...line } = doc.pages[0]!.shapes.s4!;
-    page.shapes.s6 = { ...line, id: 's6', conn: { ...conn!, end: { shape: 's3' } } };
-    page.root.push('s6');
-    deleteShapes(page, ['s2']);
-  });
-  expect(withBoth.root).toEqual(['s1', 's3', 's6']);
+  const rootWithBoth = (...[own, others]: (string | undefined)[]) =>
+    edited(doc, page => {
+      const { conn, ...line } = doc.pages[0]!.shapes.s4!;
+      page.shapes.s6 = { ...line, id: 's6', text: textOf(others), conn: { ...conn!, end: { shape: 's3' } } };
+      page.shapes.s4!.text = textOf(own);
+      page.root.push('s6');
+      deleteShapes(page, ['s2']);
+    }).root;
+  expect(rootWithBoth()).toEqual(['s1', 's3', 's6']);
+  expect(rootWithBoth('hunts', 'hunts')).toEqual(['s1', 's3', 's6']);
+  expect(rootWithBoth('hunts', 'eats')).toEqual(['s1', 's3', 's4', 's6']);
   // What is gone leaves no relation between those that it stood between.
   relationRules.push(master => master === 'related');
   const related = update(doc, draft => void Object.assign(draft.pages[0]!.shapes.s4!, { master: 'related' }));
