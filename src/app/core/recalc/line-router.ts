@@ -144,8 +144,9 @@ export class LineRouter {
   private told(line: Shape, way: Way, others: Others): Way {
     const { tracks } = this;
     const misread = tracks.misread(line, way);
+    if (!misread.some(leg => leg > 0)) return way;
     // Those between pins or rows have no other places.
-    if (isHeld(line) || !misread.some(leg => leg > 0)) return way;
+    if (isHeld(line)) return this.apart(line, way);
     const isTaken = (p: Point, places: readonly Point[]) => Number(places.some(q => isSamePlace(p, q)));
     const faults = (way: Way) =>
       tracks.faults(line, way) + isTaken(way[0]!, others.begin) + isTaken(way.at(-1)!, others.end);
@@ -156,6 +157,12 @@ export class LineRouter {
     const away = other && tracks.beside(line, this.onPage(line, other));
     const isBetter = away && faults(away) < faults(way) && routeCost(away) < routeCost(way) + MAX_DETOUR;
     return isBetter ? away : way;
+  }
+
+  /** The way itself, or a winding one between its ends that is not taken for another line. */
+  private apart(line: Shape, way: Way): Way {
+    const apart = this.tracks.apart(line, way);
+    return apart && this.tracks.faults(line, apart) < this.tracks.faults(line, way) ? apart : way;
   }
 
   private onPage(line: Shape, { route }: RouteResult): Way {

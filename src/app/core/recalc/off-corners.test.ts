@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { distanceToPolyline } from '../geometry/polyline.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
+import { Tracks } from './tracks.ts';
+import { WorkPage } from './work-page.ts';
 
 const pin = (x: 0 | 1, y: number) => ({ x, y, dir: { x: x ? 1 : -1, y: 0 } });
 const wire = (from: [string, number], to: [string, number]) =>
@@ -39,4 +41,29 @@ test('a wire that is moved with both its parts does not turn where another one t
     }
   });
   expect(distanceToPolyline(shapes.still!.route![1]!, shapes.moved!.route!)).toBeGreaterThan(0.04);
+});
+
+test('a wire that winds round others does not run over the other pins of its own symbol', () => {
+  const doc = drawing({
+    header: box(5.5, 5.94, 0.24, 0.8, { conns: [pin(1, 0.125), pin(1, 0.375), pin(1, 0.875)] }),
+    gate: box(6.25, 5, 0.84, 0.48, { conns: [pin(0, 0.25), pin(0, 0.75)] }),
+    far: box(1.75, 4.25, 0.8, 0.48, { conns: [pin(1, 0.5), pin(0, 0.5)] }),
+    above: wire(['far', 1], ['header', 0]),
+    below: wire(['far', 0], ['header', 2]),
+    between: wire(['gate', 0], ['header', 1]),
+  });
+  const page = doc.pages[0]!;
+  const at = (...points: [number, number][]) => points.map(([x, y]) => ({ x, y }));
+  const tracks = new Tracks(new WorkPage(doc, page, { before: page, changed: new Set(), others: new Set() }), [
+    'above',
+    'below',
+    'between',
+  ]);
+  tracks.take(page.shapes.above!, at([3.65, 3.25], [3.65, 5.36], [5.82, 5.36], [5.82, 5.64], [5.62, 5.64]));
+  tracks.take(
+    page.shapes.below!,
+    at([2.15, 4.25], [5.71, 4.25], [5.71, 6.05], [5.82, 6.05], [5.82, 6.24], [5.62, 6.24]),
+  );
+  const way = tracks.apart(page.shapes.between!, at([5.83, 4.88], [5.725, 4.88], [5.725, 5.84], [5.62, 5.84]));
+  expect(distanceToPolyline({ x: 5.62, y: 5.64 }, way!)).toBeGreaterThan(0.04);
 });

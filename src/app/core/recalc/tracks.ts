@@ -1,7 +1,9 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
 import { TRACK } from '../routing/grid.ts';
-import { routeCost } from '../routing/ortho.ts';
+import { connectorObstacles } from '../routing/obstacles.ts';
+import { routeCost, searchRoute } from '../routing/ortho.ts';
 import { maySlide, slideEnd } from '../routing/slide-end.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
@@ -21,6 +23,8 @@ const LEAST_LEG = 0.1;
 const LEAST_STEP = 0.02;
 /** A leg may shrink to nothing, but for rounding. */
 const GONE = -1e-6;
+/** So far around a way another one is looked for that runs on no other line. */
+const AROUND = 1;
 /** So much longer a way may be that turns where others do, in inches. */
 const MAX_ASIDE = 0.5;
 /** A step to the side that is no longer looks like a slip. */
@@ -46,6 +50,28 @@ export class Tracks extends Readings {
       route = this.freely(line, route, i, placeOf(straight, i) - placeOf(route, i)) ?? route;
     }
     return this.evened(line, route);
+  }
+
+  /** A way between the same places that runs on no other line, however much it winds; null when there is none. */
+  apart(line: Shape, way: Way): Way | null {
+    const port = (p: Point, next: Point) => ({ p, dir: { x: next.x - p.x, y: next.y - p.y } });
+    const area = inflateRect(pointsBounds(way), AROUND);
+    const taken = this.unrelated(line, area);
+    const own = [line.conn!.begin, line.conn!.end].flatMap(end => {
+      const shape = end && this.page.shapes[end.shape];
+      return shape ? [shapeBounds(this.page, shape)] : [];
+    });
+    const obstacles = [...connectorObstacles(this.page, line, area), ...own];
+    const [from, to] = [port(way[0]!, way[1]!), port(way.at(-1)!, way.at(-2)!)];
+    let best: Way | null = null;
+    for (const isStrict of [false, true]) {
+      const found = searchRoute(from, to, obstacles, { taken, isStrict });
+      if (!found || !this.keepsClear(line, found)) continue;
+      // Along the edge of its own shape it would seem to end at the other pins there.
+      if (!this.hugsOwn(line, found)) return found;
+      best ??= found;
+    }
+    return best;
   }
 
   /** A way with one leg moved to where it is misread least: the nearest such place, or one near by where it crosses less. */
