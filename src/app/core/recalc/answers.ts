@@ -10,13 +10,16 @@ const DECISION = /^\w+\.decision$|^bpmn\.(?:gateway|exclusive|inclusive)$/;
 /** Decisions have so few answers that each can leave at a side of its own. */
 const MOST = 4;
 
-/** The other connectors that leave a decision with an answer, when this one does: each has a first leg of its own. */
+/**
+ * The other connectors that leave a decision, where this one or they have an answer: each has a first leg of its own, and one
+ * without a text would read as the answer with which it shares that.
+ */
 export function otherAnswers(work: WorkPage, { id, conn, text }: Shape): string[] {
   const from = conn?.begin && work.get(conn.begin.shape);
-  if (!from || !DECISION.test(from.master ?? '') || !hasText({ text })) return [];
+  if (!from || !DECISION.test(from.master ?? '')) return [];
   const others = (work.index.glued.get(from.id) ?? []).filter(other => {
     const line = work.get(other);
-    return other !== id && line?.conn?.begin?.shape === from.id && hasText(line);
+    return other !== id && line?.conn?.begin?.shape === from.id && (hasText({ text }) || hasText(line));
   });
   return others.length < MOST ? others : [];
 }

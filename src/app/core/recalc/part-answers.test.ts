@@ -38,3 +38,13 @@ test('a line that leads back to a decision leaves the side to an answer that wou
   // What runs straight stays.
   expect(doc.pages[0]!.shapes.first!.route).toHaveLength(2);
 });
+
+test.each([
+  [5, 4.6],
+  [4.4, 5.5],
+])('a connector without a text leaves a decision elsewhere than its answers, also to (%d, %d)', (x, y) => {
+  const shapes = { ok: decision(3, 1), next: box(3, 3), other: box(x, y), beside: box(5, 1) };
+  const lines = { yes: answer('ok', 'next', 'Yes'), no: answer('ok', 'beside', 'No'), plain: line('ok', 'other') };
+  const { yes, no, plain } = drawing({ ...shapes, ...lines }).pages[0]!.shapes;
+  expect([yes!.route![0], no!.route![0]]).not.toContainEqual(plain!.route![0]);
+});
