@@ -216,7 +216,7 @@ export class Readings extends LinesAround {
     const leg = legAt(line, way, i);
     if (!leg) return 0;
     let count = 0;
-    for (const mark of this.around(line).marks.near(boxOf(leg))) if (strikes(line, leg, mark)) count++;
+    for (const mark of this.around(line).marks.near(pointsBounds(way))) if (strikes(line, leg, mark)) count++;
     return STRUCK * count;
   }
 
