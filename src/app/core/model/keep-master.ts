@@ -31,12 +31,13 @@ function asRead<T extends Partial<Pick<Shape, 'conns' | 'conn' | 'style' | 'text
   };
 }
 
-/** The first shape of a master, wherever it was drawn. */
-function atOrigin<T extends Pick<Shape, 'x' | 'y' | 'begin' | 'end' | 'route'>>(shape: T): T {
+/** The first shape of a master, wherever it was drawn; files call it like the master, which may have another name by now. */
+function atOrigin<T extends Pick<Shape, 'name' | 'x' | 'y' | 'begin' | 'end' | 'route'>>(shape: T): T {
   const { x, y, begin, end, route } = shape;
   const moved = (point: Point): Point => ({ x: point.x - x, y: point.y - y });
   return {
     ...shape,
+    name: '',
     x: 0,
     y: 0,
     ...(begin && { begin: moved(begin) }),

@@ -189,7 +189,7 @@ test('a built-in master that was edited is still what its stencil gives in the d
   expect((await again(doc, false)).masters[circle.id]).toMatchObject({ w: 2, edited: true });
 });
 
-test('shapes of a stencil are known again: lines, gradients and added connection points as well', async () => {
+test('shapes of a stencil are known again: renamed ones, lines, gradients and added connection points as well', async () => {
   const stops = [
     { pos: 0, color: '#112233' },
     { pos: 1, color: '#ffffff' },
@@ -204,7 +204,7 @@ test('shapes of a stencil are known again: lines, gradients and added connection
   const page = doc.pages[0]!;
   const masters = ['s3', 's4'].map(id => ({
     id: `um${id}`,
-    name: id,
+    name: `Renamed ${id}`,
     ...masterFromShape(doc, page, page.shapes[id]!),
   }));
   for (const master of masters) placeMaster(doc, page, master, 5, 5);
