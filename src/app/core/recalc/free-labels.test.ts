@@ -125,3 +125,11 @@ test.each([
   const corners = ab!.route!.slice(1, -1).map(corner => pointDistance(p, corner));
   expect(Math.min(...corners, distanceToPolyline(p, cd!.route!))).toBeGreaterThan(room);
 });
+
+test('a text makes way for a shape of which it would lie in a corner', () => {
+  const round = { geom: { t: 'preset', p: 'ellipse' } } as const;
+  const ab = line('a', 'b', { text: textOf('orders') });
+  const doc = drawing({ a: box(4, 1), b: box(4, 6), c: box(1, 3.15, 1, 0.75, round), ab });
+  const page = edit(doc, (_, page) => moveShapes(page, ['c'], 2.35, 0));
+  expect(labelPoint(page.shapes.ab!).y).toBeGreaterThan(3.55);
+});

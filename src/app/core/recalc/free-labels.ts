@@ -123,7 +123,7 @@ class Labels {
   /** Whether something gets in the way of a text that didn't go along with it. */
   isHidden(line: Shape): boolean {
     const counts = this.work.carried.has(line.id) ? (id: string) => !this.work.wentAlong(line, id) : undefined;
-    return this.costs.at(line, placeOf(line), counts) >= HINDERS.crossed;
+    return this.costs.at(line, placeOf(line), counts) >= HINDERS.corner;
   }
 
   private put(line: Shape, { at, offset }: Place): void {

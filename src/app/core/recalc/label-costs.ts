@@ -30,7 +30,7 @@ export const HINDERS = {
   /** The same for one beside its line, which can at least stand on the side to which its own line turns. */
   besideShared: 0.5,
   /** It lies in a corner of a shape's box. */
-  corner: 0.5,
+  corner: 0.6,
   /** It stands beside its line, not on it. */
   beside: 0.4,
   /** It hides a corner of its own line. */
