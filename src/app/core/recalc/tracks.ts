@@ -15,8 +15,6 @@ import { Readings } from './readings.ts';
 const MAX_TRACKS = 20;
 /** So many tracks further away is as good as one crossing less. */
 const CROSSING = 3;
-/** Of two tracks as near, the one is taken that makes the way shorter: by so many tracks for an inch. */
-const LONGER = 0.1;
 /** What is left of the legs beside one that moves, at least. */
 const LEAST_LEG = 0.1;
 /** The same where so small a step is taken out again. */
@@ -81,7 +79,6 @@ export class Tracks extends Readings {
     const met = [i - 1, i, i + 1].flatMap(k => this.legsAt(line, way, k));
     // A small step beside the leg at one end is taken out again; at the other end there would be no room for the arrowhead.
     const room = way.length > 3 && (i === 0 || i === way.length - 2) ? LEAST_STEP : LEAST_LEG;
-    const was = routeCost(way);
     let best = way;
     let price = 0;
     /** Gives whether the leg can move so far at all. */
@@ -90,14 +87,19 @@ export class Tracks extends Readings {
       if (!moved) return false;
       const confusion = this.confusionAround(line, moved, i);
       if (confusion > least || !this.isClear(line, moved, i)) return true;
-      const cost = Math.abs(by) + CROSSING * this.crossings(line, moved, met) + LONGER * (routeCost(moved) - was);
+      const cost = Math.abs(by) + CROSSING * this.crossings(line, moved, met);
       if (confusion < least || cost < price) [best, least, price] = [moved, confusion, cost];
       return true;
     };
     // Beside the edge of a lane there is often less room than for a whole track.
     const edges = this.legsAt(line, way, i).filter(other => !other.line.conn);
     for (const { at } of edges) for (const side of [-1, 1]) tryAside((at - placeOf(way, i)) / TRACK + side);
-    let sides = [1, -1];
+    // An end moves rather to the side from which its line comes: others find room beyond it.
+    const isBack = (side: number) => {
+      const moved = i === way.length - 2 && this.shifted(line, way, i, side * TRACK, room);
+      return moved && routeCost(moved) < routeCost(way) - 1e-6;
+    };
+    let sides = isBack(-1) ? [-1, 1] : [1, -1];
     for (let track = 1; track <= MAX_TRACKS && (least > 0 || track < price); track++)
       sides = sides.filter(side => tryAside(side * track));
     return best;
