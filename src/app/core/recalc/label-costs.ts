@@ -28,7 +28,7 @@ export const HINDERS = {
   /** It stands where its line shares its way with another, and reads as the text of both. */
   shared: 1,
   /** The same for one beside its line, which can at least stand on the side to which its own line turns. */
-  besideShared: 0.5,
+  besideShared: 0.2,
   /** It lies in a corner of a shape's box. */
   corner: 0.6,
   /** It stands beside its line, not on it. */
