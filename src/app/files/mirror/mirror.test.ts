@@ -4,7 +4,7 @@ import { sessions } from '../../../../host/sessions.ts';
 import type { ShellWindow } from '../../../../host/shell/window.ts';
 import { placeBasic } from '../../core/masters/place.ts';
 import { newPage } from '../../core/model/create.ts';
-import { textOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { groupShapes, ungroupShapes } from '../../core/pages/group.ts';
@@ -367,6 +367,24 @@ test('who edits what another window deletes at this moment is told', async () =>
   await pause();
   expect(windows.map(({ store }) => Object.keys(store.docPage.shapes))).toEqual([['b'], ['b']]);
   expect(second.store.toast?.text).toContain('Another window removed');
+});
+
+test('words typed in one window stay beside those that another one replaces at this moment', async () => {
+  const [first, second] = await twoWindows();
+  const write = ({ store }: EditorWindow, words: string) =>
+    store.exec('Edit Text', (_doc, page) => {
+      page.shapes.a!.text = textOf(words);
+    });
+  write(first, 'Ask the old customer');
+  await pause();
+  isHeld = true;
+  write(first, 'Ask the new customer');
+  write(second, 'Ask the old customer today');
+  await pause();
+  deliver();
+  await pause();
+  const words = windows.map(({ store }) => plainTextOf(store.docPage.shapes.a));
+  expect(words).toEqual(Array(2).fill('Ask the new customer today'));
 });
 
 test('whatever three windows do at once, they come to one sound drawing', async () => {

@@ -1,5 +1,7 @@
 import type { Bridge, DocSyncMessage, MirrorInit, SharedDrawing } from '../../../../host/bridge.ts';
+import { pageOf } from '../../core/model/page-of.ts';
 import { docLoadHooks } from '../../core/registries/hooks.ts';
+import { slots } from '../../core/slots.ts';
 import { distrust } from '../../core/store/macros.ts';
 import type { FileFormat } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
@@ -151,6 +153,8 @@ export async function initMirror(): Promise<boolean> {
   });
   bridge.onLend(async window => bridge?.lend(window, await forOthers()).catch(console.error));
   store.subscribe(sendLater);
+  // Whoever turns to another window on the drawing finds there what was typed in this one.
+  globalThis.addEventListener?.('blur', () => isMirrored && slots.outsideTextEdit?.(() => {}));
   return started;
 }
 
@@ -267,19 +271,33 @@ function follow(message: DocSyncMessage, given: Change | null): void {
   if (sent?.name === message.after) agreeOn(sent);
   sent = null;
   learnFiles(message.disk as DiskFile[]);
-  const { doc: before, file } = agreed;
+  const change = given && withKnown(had, given);
+  const theirs = change ? changed(agreed.doc, change) : agreed.doc;
+  const take = () => takeIn(message, agreed!, theirs);
+  // What is being typed goes on in the text that somebody else has changed.
+  if (isTypedIn(agreed.doc, theirs) && slots.outsideTextEdit) slots.outsideTextEdit(take);
+  else take();
+}
+
+/** Whether the shape whose text is being edited has become another one. */
+function isTypedIn(before: Doc, now: Doc): boolean {
+  const [old, shape] = [before, now].map(doc => pageOf(doc, store.pageId).shapes[store.editing?.id ?? '']);
+  return Boolean(shape && slots.textEditor?.()) && shape !== old;
+}
+
+/** Goes on from the state that all had `before` with what another window has made of it, and what was made of it here. */
+function takeIn(message: DocSyncMessage, { doc: before, file }: State, theirs: Doc): void {
   const mine = store.committedDoc;
   const isEdited = mine !== before;
   /** The drawing was saved here, which the others don't know yet. */
   const isSaved = placeOfFile() !== placeIn(file);
-  const change = given && withKnown(had, given);
-  const theirs = change ? changed(before, change) : before;
+  const isOther = theirs !== before;
   takeOver(() => {
     const { path, name, format } = isSaved
       ? { path: store.filePath, name: store.fileName, format: store.fileFormat }
       : { ...message, format: message.format as FileFormat };
-    const dirty = isEdited || message.dirty || (isSaved && change !== null);
-    if (change) {
+    const dirty = isEdited || message.dirty || (isSaved && isOther);
+    if (isOther) {
       const { doc, isPartial } = isEdited ? remake(before, mine, theirs) : { doc: theirs, isPartial: false };
       store.applyRemote(doc, message.label, { dirty, path, name });
       if (isPartial) store.showToast('Another window removed what you were changing.', 'error');

@@ -1,3 +1,4 @@
+import { isEqual } from '../../core/equal.ts';
 import { redirectFormulas } from '../../core/pages/copied-formulas.ts';
 import { recalcAfterEdit } from '../../core/recalc/recalc.ts';
 import { soundDoc } from '../../core/records/sound.ts';
@@ -5,6 +6,7 @@ import { renameShapes } from '../../core/registries/references.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 import { changed, difference } from './change.ts';
+import { mergedText } from './merged-text.ts';
 import { withWholeTree } from './whole-tree.ts';
 
 export interface Remade {
@@ -23,8 +25,26 @@ export function remake(before: Doc, mine: Doc, theirs: Doc): Remade {
     isPartial = true;
   });
   const nextId = Math.max(own.nextId, theirs.nextId);
-  const sound = withoutLooseEnds(withWholeTrees(soundDoc({ ...doc, nextId }), theirs), theirs);
+  const whole = withWholeTrees(soundDoc({ ...withBothTexts(doc, before, own, theirs), nextId }), theirs);
+  const sound = withoutLooseEnds(whole, theirs);
   return { doc: recalcAfterEdit(theirs, sound), isPartial };
+}
+
+/** Where both have changed the text of a shape, it has the words of both. */
+function withBothTexts(doc: Doc, before: Doc, mine: Doc, theirs: Doc): Doc {
+  const pageIn = ({ pages }: Doc, { id }: Page) => pages.find(page => page.id === id);
+  return update(doc, draft => {
+    doc.pages.forEach((page, i) => {
+      const [old, own, other] = [before, mine, theirs].map(one => pageIn(one, page)?.shapes);
+      if (!old || !own || !other || own === old || other === old) return;
+      for (const id in page.shapes) {
+        const [from, a, b] = [old[id], own[id], other[id]];
+        if (!from?.text || !a?.text || !b?.text || a === from || b === from) continue;
+        if ([a, b].some(({ text }) => isEqual(text, from.text))) continue;
+        draft.pages[i]!.shapes[id]!.text = mergedText(from.text, a.text, b.text);
+      }
+    });
+  });
 }
 
 /** Both may have given one id to different new shapes: those in `mine` get others. */

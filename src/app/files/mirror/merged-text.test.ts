@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
+import { mergedText } from './merged-text.ts';
+
+test.each([
+  [
+    'typed after what was replaced',
+    'Ask the old customer',
+    'Ask the old customer today',
+    'Ask the new customer',
+    'Ask the new customer today',
+  ],
+  ['typed in both', 'a b c', 'x a b c', 'a b c y', 'x a b c y'],
+  ['typed at one place', 'a', 'a b', 'a c', 'a c b'],
+  ['the same in both', 'old one', 'new one', 'new one', 'new one'],
+  ['the same words', 'old one', 'older one', 'new one', 'older one'],
+  ['lines', 'a\nb', 'a\nb\nc', 'x\nb', 'x\nb\nc'],
+  ['all replaced', 'old', 'typed anew', 'new', 'typed anew'],
+])('%s', (_, before, mine, theirs, both) => {
+  const text = mergedText(textOf(before), textOf(mine), textOf(theirs));
+  expect(plainTextOf({ text })).toBe(both);
+});
+
+test('a format that the text was given meanwhile is kept beside the typed words', () => {
+  const bold = { paras: [{ runs: [{ t: 'Ask the customer', s: { b: true } }], s: { align: 'left' as const } }] };
+  expect(mergedText(textOf('Ask the customer'), textOf('Ask only the customer'), bold as never)).toEqual({
+    paras: [
+      {
+        runs: [{ t: 'Ask ', s: { b: true } }, { t: 'only ' }, { t: 'the customer', s: { b: true } }],
+        s: { align: 'left' },
+      },
+    ],
+  });
+});
