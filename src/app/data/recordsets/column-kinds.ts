@@ -5,6 +5,7 @@ import { type DayColumns, readDayColumns } from '../../lib/read-days.ts';
 import { readNumber } from '../../lib/read-number.ts';
 import { rounded } from '../../lib/round.ts';
 import { formatsOfRow, type TableSheet } from '../../lib/tables/table-sheet.ts';
+import { hasLastZero, withoutLastZeros } from '../number-names.ts';
 import { readType } from './recordset.ts';
 
 /*
@@ -71,6 +72,13 @@ function likeBefore(old: Recordset, read: Recordset, column: string): ((cell: st
   }
   if (format?.includes('%') || old.rows.some(({ formats }) => formats?.[column]?.includes('%'))) {
     return now.some(cell => PERCENTAGE.test(cell)) ? shareOf : undefined;
+  }
+  const named = cellsOf(old, column).filter(hasLastZero);
+  if (named.length > 0 && !now.some(hasLastZero)) {
+    const names = new Map(named.map(name => [withoutLastZeros(name), name]));
+    // 1.1 may be either of 1.1 and 1.10.
+    for (const cell of cellsOf(old, column)) names.delete(cell);
+    return cell => names.get(cell) ?? cell;
   }
   const codes = cellsOf(old, column).filter(cell => DIGITS.test(cell));
   const known = new Map(codes.flatMap(code => (HAS_ZERO.test(code) ? [[code.replace(/^0+(?=\d)/, ''), code]] : [])));

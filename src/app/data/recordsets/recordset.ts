@@ -4,6 +4,7 @@ import { newId } from '../../lib/ids.ts';
 import { atOnce, type Pieces } from '../../lib/pieces.ts';
 import { formatsOfRow, type TableSheet } from '../../lib/tables/table-sheet.ts';
 import { fieldKey, isAmount } from '../fields.ts';
+import { areNames } from '../number-names.ts';
 
 /** The names that the header gives to a table's columns, each once. */
 export function columnNames({ rows: [header = [], ...rows] }: TableSheet): string[] {
@@ -54,24 +55,56 @@ function* differingIn({ rows }: TableSheet, column: number): Pieces<number> {
   return values.size;
 }
 
+/** A number as a workbook shows it, where that only has more zeros at its end. */
+function withZeros(cell: string, format = ''): string {
+  const zeros = /^0\.(0+)$/.exec(format)?.[1];
+  const [whole, decimals = ''] = cell.split('.');
+  return zeros && isAmount(cell) ? `${whole}.${decimals.padEnd(zeros.length, '0')}` : cell;
+}
+
+/**
+ * Whether the numbers in a column are names, such as those of rooms or versions: so are those that stand first and tell the
+ * rows apart.
+ */
+function* namesRows({ rows }: TableSheet, column: number, isKey: boolean): Pieces<boolean> {
+  const cells: string[] = [];
+  for (let at = 1; at < rows.length; at++) {
+    const cell = rows[at]![column]?.trim();
+    if (cell && !isAmount(cell)) return false;
+    if (cell?.includes('.')) cells.push(cell);
+    if (at % 1000 === 0) yield;
+  }
+  return isKey && column === 0 ? cells.length > 0 : areNames(cells);
+}
+
 /** An imported table from one that was read; not yet in the drawing. */
 export function* recordsetFrom(sheet: TableSheet, source: string, name?: string, key?: string): Pieces<Recordset> {
   const columns = columnNames(sheet);
+  const identifier = key !== undefined && columns.includes(key) ? key : yield* bestKey(sheet, columns);
+  const names = new Set<number>();
+  for (const [at, column] of columns.entries()) if (yield* namesRows(sheet, at, column === identifier)) names.add(at);
+
   const rows: DataRow[] = [];
   for (let at = 1; at < sheet.rows.length; at++) {
     const row = sheet.rows[at]!;
+    const formats = formatsOfRow.get(row);
     const cells: Record<string, string> = {};
-    for (let column = 0; column < columns.length; column++) cells[columns[column]!] = row[column]?.trim() ?? '';
-    const shown = formatsOfRow.get(row)?.flatMap((format, column) => {
+    for (let column = 0; column < columns.length; column++) {
+      const cell = row[column]?.trim() ?? '';
+      const isName = cell && names.has(column);
+      cells[columns[column]!] = isName ? withZeros(cell, formats?.[column] ?? sheet.formats?.[column]) : cell;
+    }
+    const shown = formats?.flatMap((format, column) => {
       const name = columns[column];
-      return format === undefined || name === undefined ? [] : [[name, format] as const];
+      return format === undefined || name === undefined || names.has(column) ? [] : [[name, format] as const];
     });
     rows.push({ id: `r${at}`, cells, ...(shown?.length && { formats: Object.fromEntries(shown) }) });
     if (at % 500 === 0) yield;
   }
-  const formats = columns.flatMap((column, at) => {
+  const cols = columns.flatMap((column, at): [string, Pick<Column, 'type' | 'format'>][] => {
     const format = sheet.formats?.[at];
-    return format ? [[column, { format }] as const] : [];
+    if (names.has(at)) return [[column, { type: 'string' }]];
+    return format ? [[column, { format }]] : [];
   });
   return {
     id: newId('rs'),
@@ -79,9 +112,9 @@ export function* recordsetFrom(sheet: TableSheet, source: string, name?: string,
     source,
     ...(source && { sheet: sheet.name }),
     columns,
-    key: key !== undefined && columns.includes(key) ? key : yield* bestKey(sheet, columns),
+    key: identifier,
     refreshed: new Date().toISOString(),
-    ...(formats.length > 0 && { cols: Object.fromEntries(formats) }),
+    ...(cols.length > 0 && { cols: Object.fromEntries(cols) }),
     // Frozen, or each edit that puts it into a drawing would go through all cells.
     rows: Object.freeze(rows) as DataRow[],
   };

@@ -30,7 +30,7 @@ import { setColumns } from './column-settings.ts';
 import { importTable } from './import-table.ts';
 import { isChosenSource, isReadSource, noteSource } from './known-sources.ts';
 import { linkRow } from './link-row.ts';
-import { columnNames, columnsOf, newRecordset } from './recordset.ts';
+import { columnNames, columnsOf, newRecordset, readType } from './recordset.ts';
 import { forgetFiles, refreshData } from './refresh.ts';
 import { renewed } from './renewed.ts';
 
@@ -220,6 +220,20 @@ test('rows are known again when a spreadsheet has taken the zeros from their num
   // A column is on shapes that are linked from then on what it was.
   const { recordset } = atOnce(renewed(table('2024-03-01'), table('unknown'), new Set()));
   expect(columnsOf(recordset)[0]!.type).toBe('date');
+});
+
+test('rooms and versions keep the zeros at the end of their numbers, and amounts are amounts', () => {
+  const sheet = { ...table('Room;Area;Version\n1.1;12.5;1.0\n2.04;7;2.10\n2.3;20;3.1'), formats: ['0.00'] };
+  const rooms = newRecordset(sheet, '/t');
+  expect(rooms.rows.map(({ cells }) => cells.Room)).toEqual(['1.10', '2.04', '2.30']);
+  expect(columnsOf(rooms).map(({ name }) => readType(rooms, name))).toEqual(['number', 'number', 'number']);
+  expect(columnsOf(rooms).map(({ type }) => type)).toEqual(['string', undefined, 'string']);
+  expect(newRecordset(table('Part;Price\nA;12.50\nB;7.00'), '').cols).toBeUndefined();
+
+  // A spreadsheet has taken the zeros away since; in older drawings they were missing.
+  const shorter = newRecordset(table('Room;Area;Version\n1.1;12.5;1\n2.04;7;2.1\n2.3;20;3.1'), '/t');
+  expect(atOnce(renewed(rooms, { ...shorter, sheet: rooms.sheet! }, new Set())).recordset).toBe(rooms);
+  expect(atOnce(renewed(shorter, rooms, new Set())).recordset.rows.map(({ id }) => id)).toEqual(['r1', 'r2', 'r3']);
 });
 
 test('dates, shares and codes stay what they are in tables that were copied or saved as text', () => {

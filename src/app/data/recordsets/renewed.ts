@@ -1,6 +1,7 @@
 import type { RefreshConflict } from '../../core/store/state.ts';
 import type { DataRow, Recordset } from '../../core/types/index.ts';
 import type { Pieces } from '../../lib/pieces.ts';
+import { withoutLastZeros } from '../number-names.ts';
 import { inShort } from './auto-link.ts';
 import { inKindsOf } from './column-kinds.ts';
 import { readType } from './recordset.ts';
@@ -70,6 +71,9 @@ function* takeSame(
   return stayed;
 }
 
+/** An identifier as far as spreadsheets leave it alone when they take it for a number. */
+const asNumber = (value: string): string => withoutLastZeros(inShort(value));
+
 /**
  * A recordset with the rows of a table that was read again. Rows keep their ids by the value that identifies them; rows
  * that are missing are kept aside as long as `named` has their ids. Gives the old record when nothing differs.
@@ -88,11 +92,11 @@ export function* renewed(
   const said = new Set(read.rows.map(exactly));
   yield;
   const rewritten = new Map<string, string>();
-  for (const value of known) if (value && !said.has(value)) rewritten.set(inShort(value), value);
+  for (const value of known) if (value && !said.has(value)) rewritten.set(asNumber(value), value);
   yield;
   const keyOf = (row: DataRow) => {
     const value = exactly(row);
-    return known.has(value) ? value : (rewritten.get(inShort(value)) ?? value);
+    return known.has(value) ? value : (rewritten.get(asNumber(value)) ?? value);
   };
 
   const queues = new Map<string, Queue>();
@@ -175,8 +179,9 @@ export function* renewed(
 /** What is known of the columns of a recordset that was read again. */
 function colsOf(now: Recordset, old: Recordset, read: Recordset) {
   return now.columns.flatMap(column => {
-    const format = read.cols?.[column]?.format;
-    const own = { ...old.cols?.[column], ...(format && { format }) };
+    const { format, type } = read.cols?.[column] ?? {};
+    const isNew = !old.columns.includes(column);
+    const own = { ...(isNew && type && { type }), ...old.cols?.[column], ...(format && { format }) };
     // Shapes that are linked from now on have the column as those before, though a spreadsheet took the zeros from its codes.
     const hadValues = old.columns.includes(column) && old.rows.some(({ cells }) => cells[column]);
     if (!own.type && hadValues && readType(old, column) !== readType(now, column)) own.type = readType(old, column);

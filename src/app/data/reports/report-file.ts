@@ -2,6 +2,7 @@ import type { FileFilter } from '../../../../host/bridge.ts';
 import { tablePage } from '../../lib/tables/table-page.ts';
 import { isPlainNumber, writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { xmlEscape, xmlText } from '../../lib/xml.ts';
+import { isNameHere } from '../number-names.ts';
 import type { Report, ReportRow } from './run-report.ts';
 
 /** What the name of an XML element may begin with, of all scripts, and what else it may hold. */
@@ -42,6 +43,12 @@ const workbookRows = (report: Report): string[][] => [
   ...report.rows.map(workbookCells),
 ];
 
+/** The columns of rooms and the like: amounts are shown with commas. */
+const columnsOfNames = ({ header, rows }: Report): number[] =>
+  header.flatMap((_, i) =>
+    rows.some(({ cells, shown = cells }) => cells[i] === shown[i] && isNameHere(cells[i] ?? '')) ? i : [],
+  );
+
 interface ReportForm {
   filter: FileFilter;
   write: (report: Report) => string | Promise<Uint8Array>;
@@ -51,7 +58,7 @@ interface ReportForm {
 export const REPORT_FILES = {
   xlsx: {
     filter: { name: 'Excel Workbook', extensions: ['xlsx'] },
-    write: report => writeXlsx(workbookRows(report), report.title || 'Report'),
+    write: report => writeXlsx(workbookRows(report), report.title || 'Report', { names: columnsOfNames(report) }),
   },
   html: {
     filter: { name: 'Web Page', extensions: ['html'] },

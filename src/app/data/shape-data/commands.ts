@@ -5,7 +5,7 @@ import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
-import { shapeDataRows } from './export-rows.ts';
+import { columnsOfNames, shapeDataRows } from './export-rows.ts';
 
 const CSV = { name: 'CSV (Comma delimited)', extensions: ['csv'] };
 const WORKBOOK = { name: 'Excel Workbook', extensions: ['xlsx'] };
@@ -34,11 +34,12 @@ def('exportShapeData', {
     const pages = arg.scope === 'doc' ? doc.pages.filter(({ bg }) => !bg) : [docPage];
     const rows = shapeDataRows(doc, pages, !arg.all);
     if (rows.length < 2) return store.showToast('No shapes with shape data to export.');
+    const names = columnsOfNames(pages, rows);
     const name = asFileName(`${stemOf(store.fileName)} shape data`);
     const path =
       arg.fmt === 'csv'
         ? await saveFile(`${name}.csv`, `\ufeff${csvText(rows)}`, CSV)
-        : await saveFile(`${name}.xlsx`, await writeXlsx(rows, 'Shape Data'), WORKBOOK);
+        : await saveFile(`${name}.xlsx`, await writeXlsx(rows, 'Shape Data', { names }), WORKBOOK);
     if (path) store.showToast(`Exported ${base(path)}`);
   },
 });

@@ -2,6 +2,7 @@ import { plainTextOf } from '../../core/model/rich-text.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { captionOf, captionsOf } from '../fields.ts';
+import { isNameHere } from '../number-names.ts';
 
 /** The shapes of pages as a table, with a column for every field; by default only shapes that show data. */
 export function shapeDataRows(doc: Doc, pages: readonly Page[], onlyWithData = true): string[][] {
@@ -26,4 +27,11 @@ export function shapeDataRows(doc: Doc, pages: readonly Page[], onlyWithData = t
     ];
   });
   return [['Page', 'Shape ID', 'Name', 'Master', 'Text', ...columns], ...rows];
+}
+
+/** The columns of such a table whose texts only look like numbers. */
+export function columnsOfNames(pages: readonly Page[], [header = [], ...rows]: readonly string[][]): number[] {
+  const fields = pages.flatMap(({ shapes }) => Object.values(shapes).flatMap(({ data }) => data ?? []));
+  const amounts = new Set(fields.filter(({ type }) => type !== 'string').map(captionOf));
+  return header.flatMap((caption, i) => (!amounts.has(caption) && rows.some(row => isNameHere(row[i]!)) ? i : []));
 }

@@ -39,7 +39,8 @@ function* hasDecimalCommas(rows: readonly string[][], column: number, usual: boo
 export function* settleDecimalCommas(rows: string[][], usual = false): Pieces<void> {
   const width = rows.reduce((most, row) => Math.max(most, row.length), 0);
   for (let column = 0; column < width; column++) {
-    if (!(yield* hasDecimalCommas(rows, column, usual))) continue;
+    // The first column of several names the rows: "1.101" is a room.
+    if (!(yield* hasDecimalCommas(rows, column, usual && (column > 0 || width === 1)))) continue;
     for (let at = 1; at < rows.length; at++) {
       const row = rows[at]!;
       const cell = row[column];

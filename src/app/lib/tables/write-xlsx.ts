@@ -63,6 +63,8 @@ const sheetName = (name: string) => name.replace(/[:\\/?*[\]]|^'|'$/g, '_').slic
 interface Options {
   /** Cells that hold a day, "yyyy-mm-dd", are dates. */
   withDates?: boolean;
+  /** Columns of texts, also where these look like numbers. */
+  names?: readonly number[];
 }
 
 /** An Excel workbook with one sheet; the first row is its header. The window can be used meanwhile. */
@@ -101,7 +103,7 @@ function columnsOfNames(rows: Rows): ReadonlySet<number> {
   return new Set([...shorter].filter(([i, texts]) => rows.some(row => texts.has(row[i] ?? ''))).map(([i]) => i));
 }
 
-function* sheetParts(rows: Rows, { withDates = false }: Options): Generator<string> {
+function* sheetParts(rows: Rows, { withDates = false, names = [] }: Options): Generator<string> {
   yield `${DECLARATION}<worksheet xmlns="${SPREADSHEET_NS}">`;
   const header = rows[0] ?? [];
   if (header.length > 0) {
@@ -114,7 +116,7 @@ function* sheetParts(rows: Rows, { withDates = false }: Options): Generator<stri
   }
   yield '<sheetData>';
   const letters: string[] = [];
-  const named = columnsOfNames(rows);
+  const named = new Set([...names, ...columnsOfNames(rows)]);
   for (const [index, row] of rows.entries()) {
     let text = `<row r="${index + 1}">`;
     for (const [column, cell] of row.entries()) {
