@@ -135,12 +135,15 @@ const isSameScale = (a: PageScale, b: PageScale): boolean =>
     isMetric(b.unit) &&
     Math.abs(pageScaleFactor({ scale: a }) / pageScaleFactor({ scale: b }) - 1) < 1e-6);
 
-/** A preset as a page takes it: a plan in metres stays one in metres. */
-function presetFor(preset: PageScale | null, now: PageScale): PageScale | null {
-  if (!preset || !isMetric(preset.unit) || !isMetric(now.unit)) return preset;
-  const drawing = (preset.drawing * unitOf({ units: now.unit }).perInch) / unitOf({ units: preset.unit }).perInch;
-  return { page: preset.page, drawing: rounded(drawing, 6), unit: now.unit };
+/** The same scale in another unit. */
+function inUnit({ page, drawing, unit: old }: PageScale, unit: string): PageScale {
+  const same = (drawing * unitOf({ units: unit }).perInch) / unitOf({ units: old }).perInch;
+  return { page, drawing: Number(same.toPrecision(9)), unit };
 }
+
+/** A preset as a page takes it: a plan in metres stays one in metres. */
+const presetFor = (preset: PageScale | null, now: PageScale): PageScale | null =>
+  preset && isMetric(preset.unit) && isMetric(now.unit) ? inUnit(preset, now.unit) : preset;
 
 const UNIT_OPTIONS = Object.values(UNITS).map(({ id, label }) => [id, label] as const);
 
@@ -201,7 +204,7 @@ export function DrawingScale({ page, settings, set }: TabProps) {
               value={scale.unit}
               options={unitOptions(scale.unit)}
               label="Unit of the drawing length"
-              onChange={unit => change({ unit })}
+              onChange={unit => set({ scale: inUnit(scale, unit) })}
               width={130}
             />
           </FormRow>

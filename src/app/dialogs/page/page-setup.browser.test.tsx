@@ -123,6 +123,11 @@ test('a scale brings its unit and shows how large the drawing is', async () => {
   await select('Pre-defined scale', '1:20 (Metric)');
   await press('OK');
   expect(store.docPage.scale).toEqual({ page: 1 / 2.54, drawing: 200, unit: 'mm' });
+  await open('pageSetup');
+  await tab('Drawing Scale');
+  await select('Unit of the drawing length', 'Meters');
+  await press('OK');
+  expect(store.docPage.scale).toEqual({ page: 1 / 2.54, drawing: 0.2, unit: 'm' });
 });
 
 test('a name that is taken, and a drawing without a page in front, are refused aloud', async () => {
