@@ -8,8 +8,8 @@ import { orgFromRows } from './from-rows.ts';
 import { cellOf, staffOf } from './staff.ts';
 
 /**
- * Draws the chart of a table on the open page, and tells which people and managers the table lacks, and whose manager isn't
- * the only one of that name; false when it has no people.
+ * Draws the chart of a table on the open page, and tells which people and managers the table lacks, who can't be each other's
+ * managers, and whose manager isn't the only one of that name; false when it has no people.
  */
 export function makeOrgChart(label: string, rows: readonly (readonly string[])[], columns: OrgColumns): boolean {
   let ids: readonly string[] = [];
@@ -18,7 +18,7 @@ export function makeOrgChart(label: string, rows: readonly (readonly string[])[]
   };
   const isMade = store.exec(label, draw, { arranges: true, select: [] });
   if (!isMade) return false;
-  const { people, missing, namesakes } = staffOf(rows.slice(1), columns);
+  const { people, missing, namesakes, rings } = staffOf(rows.slice(1), columns);
   const nameless = rows.slice(1).filter(row => row.some(cell => cell.trim())).length - people.length;
   const told: string[] = [];
   if (nameless > 0) told.push(`${counted(nameless, 'row')} without a name ${nameless > 1 ? 'were' : 'was'} left out.`);
@@ -29,6 +29,10 @@ export function makeOrgChart(label: string, rows: readonly (readonly string[])[]
     told.push(
       `The table has no ${row} for ${listed([...unknown.values()])}: people who report to them stand without a manager.`,
     );
+  }
+  for (const ring of rings) {
+    const names = ring.map(at => cellOf(people[at]!, columns.name));
+    told.push(`${listed(names)} report to each other: ${names[0]} stands without a manager.`);
   }
   const unsure = [...namesakes.keys()];
   if (unsure.length > 0) {

@@ -50,11 +50,12 @@ function managersIn(
   );
   const rows = [...table.rows, ...gone].filter(({ cells }) => cells[name]?.trim());
   const cellsOf = ({ cells }: DataRow) => columns.map(column => cells[column] ?? '');
-  const { managers, missing, namesakes } = staffOf(rows.map(cellsOf), { name: 0, ...places });
+  const { managers, missing, namesakes, rings } = staffOf(rows.map(cellsOf), { name: 0, ...places });
+  const ringed = new Set(rings.map(([first]) => first));
   const named = new Map(
     rows.map(({ id: row, cells }, at): [string, Named] => {
       const manager = managers[at];
-      if (manager === undefined && !missing.has(at)) return [row, NOBODY];
+      if (manager === undefined && !missing.has(at) && !ringed.has(at)) return [row, NOBODY];
       const others = namesakes.get(at)?.map(one => rows[one]!.id);
       const said = inShort(cells[reportsTo!]);
       return [

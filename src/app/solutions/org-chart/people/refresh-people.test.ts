@@ -580,6 +580,20 @@ test('managers who share a name are told apart by the department, and people are
   expect(store.selShapes.map(nameOf)).toEqual(['Cid Fox', 'Dan Orr']);
 });
 
+test('of people who are named as managers of each other, one stands without, and the user hears of it', async () => {
+  const table = ['Name;Reports To', 'Ann;Bob', 'Bob;Cid', 'Cid;Bob', 'Dan;Eve', 'Eve;'].map(row => row.split(';'));
+  store.setDoc(drawing({}, { w: 40, h: 40 }));
+  makeOrgChart('Import', table, { name: 0, reportsTo: 1 });
+  expect(['Ann', 'Bob', 'Cid', 'Dan', 'Eve'].map(boss)).toEqual(['Bob', '', 'Bob', 'Eve', '']);
+  expect(store.toast?.text).toBe('Bob and Cid report to each other: Bob stands without a manager.');
+
+  // In a chart that follows its table all stay where they are.
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;');
+  await staff.link();
+  await staff.refresh('1;Ann;;', '2;Bob;3;', '3;Cid;2;');
+  expect(['Ann', 'Bob', 'Cid'].map(boss)).toEqual(['', 'Ann', 'Bob']);
+});
+
 test('who leads all and is named as the own manager can be replaced, and stay as an adviser', async () => {
   const staff = staffChart('1;Ann;1;', '2;Bob;1;', '3;Cid;1;');
   await staff.link();

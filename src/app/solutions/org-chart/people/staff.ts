@@ -1,6 +1,7 @@
 import { compared, inShort } from '../../../data/recordsets/auto-link.ts';
 import type { OrgColumns } from './columns.ts';
 import { likeliestManager, sharedCells } from './namesakes.ts';
+import { ringsOf } from './rings.ts';
 
 type Row = readonly string[];
 
@@ -44,6 +45,8 @@ export interface Staff {
   missing: ReadonlyMap<number, string>;
   /** Among whom the manager was chosen, where several are called so. */
   namesakes: ReadonlyMap<number, readonly number[]>;
+  /** People who are named as each other's managers, from report to manager. The first of each ring goes without. */
+  rings: readonly (readonly number[])[];
 }
 
 /** The places of people by what names them; several may be called the same. */
@@ -97,5 +100,7 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
     if (!isClear) several.set(at, namesakes);
     return manager === at ? undefined : manager;
   });
-  return { people, managers, missing, namesakes: several };
+  const rings = ringsOf(managers);
+  for (const [first] of rings) managers[first!] = undefined;
+  return { people, managers, missing, namesakes: several, rings };
 }
