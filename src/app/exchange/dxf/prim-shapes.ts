@@ -123,7 +123,8 @@ export function textShape(given: DxfTextItem, M: Matrix, scale: number, color: s
       para: { align: halign, lineSpacing: rounded(pitch / (LETTER_SIZE * h), 3) },
       block: { marginL: 0, marginR: 0, marginT: 0, marginB: 0, vAlign: valign === 'baseline' ? 'bottom' : valign },
     },
-    beh: { isTextBox: true, ...(span && { textAutoWidth: true }) },
+    // Only a text that had a width is wrapped when somebody writes more.
+    beh: { isTextBox: true, ...((span || !width) && { textAutoWidth: true }) },
     text: textOf(lines.join('\n')),
   };
 }
