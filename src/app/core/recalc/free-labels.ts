@@ -2,14 +2,13 @@ import { isEqual } from '../equal.ts';
 import { inflateRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { labelWay } from '../model/label-point.ts';
-import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
 import { isOnLockedLayer } from '../pages/touch.ts';
 import { routingBatch } from '../routing/obstacles.ts';
-import { masterOf } from '../style/master.ts';
-import type { Doc, Point, Shape } from '../types/index.ts';
+import type { Shape } from '../types/index.ts';
 import { HINDERS, LabelCosts, REACH } from './label-costs.ts';
 import { besideLine, type Place, placeOf, placesOn } from './label-places.ts';
+import { isTextFree, usualOffset } from './placed-texts.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import type { WorkPage } from './work-page.ts';
 
@@ -17,18 +16,6 @@ import type { WorkPage } from './work-page.ts';
 const MAX_BESIDE = 60;
 /** A text that left the middle of its line moves on only for a place that is better by this. */
 const LOYAL = 0.25;
-
-/** How far from its line the master of a connector puts the text, as messages have theirs above them. */
-function usualOffset(doc: Doc, line: Shape): Point | undefined {
-  const { textPos = 0.5, textOffset } = (line.conn!.textOffset && masterOf(doc, line)?.conn) || {};
-  return textPos === 0.5 && isEqual(textOffset, line.conn!.textOffset) ? textOffset : undefined;
-}
-
-/** Whether the user has put a connector's text in its place. */
-function isPlaced(doc: Doc, line: Shape): boolean {
-  const { textPos = 0.5, textOffset, textFree } = line.conn!;
-  return !textFree && (textPos !== 0.5 || (textOffset !== undefined && !usualOffset(doc, line)));
-}
 
 /**
  * The texts of connectors that an edit changed, or that it got in the way of, move along their lines to a place where they
@@ -39,8 +26,7 @@ export function freeLabels(work: WorkPage): void {
   const { page, index, before } = work;
   if (index.of('labels').length === 0) return;
   const moved = new Set([...work.changed, ...work.replaced]);
-  const isFree = (line: Shape | undefined): line is Shape =>
-    line?.conn?.dynamic === true && hasText(line) && !line.parent && !isPlaced(work.doc, line) && takesPart(page, line);
+  const isFree = (line: Shape | undefined) => line !== undefined && isTextFree(work.doc, page, line);
   const own = [...moved].filter(id => !work.carried.has(id) && isFree(work.get(id)));
   const beside = new Set<string>();
   for (const id of moved) {

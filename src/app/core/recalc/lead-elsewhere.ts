@@ -1,6 +1,7 @@
 import { pointDistance } from '../geometry/rect.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { PRICES } from '../routing/prices.ts';
+import type { RouteResult } from '../routing/route.ts';
 import type { Shape } from '../types/index.ts';
 import { otherAnswers } from './answers.ts';
 import { newlyMeant } from './hung-lines.ts';
@@ -10,6 +11,13 @@ import type { LineRouter } from './line-router.ts';
 
 /** Inches that a line runs straight before it turns or ends, at least: there are arrowheads, and smaller steps look like slips. */
 const LEAST_LEG = 0.15;
+
+/** Whether a line takes another place at its begin, and at its end. */
+const OTHER_PLACES = [
+  [true, true],
+  [true, false],
+  [false, true],
+] as const;
 
 /**
  * Lets those of some connectors that cross others or are taken for them leave their shapes by other sides, where a reader
@@ -27,17 +35,24 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
     const priceOf = pricesOf(router, line);
     const price = priceOf(way);
     const { begin, end } = meetings.opposite(id);
-    const taken = { begin: [...begin, way[0]!], end: [...end, way.at(-1)!] };
     const isWorth = (other: Way) => routeCost(other) + PRICES.crossing * tracks.crossed(line, other) < price;
-    const result = router.route(line, taken, isWorth);
-    const found = tracks.wayOf(line);
-    const hasRoom = found.slice(1).every((p, i) => pointDistance(found[i]!, p) >= LEAST_LEG);
-    const isBetter = result !== null && hasRoom && priceOf(found) < price - 1e-6;
-    if (isBetter) {
-      router.put(line, result);
+    // While something is dragged, there is no time to spare every crossing.
+    const isThorough = !work.isGoingOn || tracks.faults(line, way) > 0;
+    let best: { result: RouteResult; way: Way; price: number } | undefined;
+    for (const [atBegin, atEnd] of isThorough ? OTHER_PLACES : OTHER_PLACES.slice(0, 1)) {
+      const taken = { begin: atBegin ? [...begin, way[0]!] : begin, end: atEnd ? [...end, way.at(-1)!] : end };
+      const result = router.route(line, taken, isWorth);
+      const found = tracks.wayOf(line);
+      const hasRoom = found.slice(1).every((p, i) => pointDistance(found[i]!, p) >= LEAST_LEG);
+      const cost = result !== null && hasRoom ? priceOf(found) : Infinity;
+      if (cost < (best?.price ?? price) - 1e-6) best = { result: result!, way: found, price: cost };
+      tracks.take(line, way);
+    }
+    if (best) {
+      tracks.take(line, best.way);
+      router.put(line, best.result);
       return true;
     }
-    tracks.take(line, way);
     shown.rest(id, 'elsewhere');
     return false;
   });

@@ -4,7 +4,7 @@ import { textOf } from '../model/rich-text.ts';
 import { comesBack, routeHitsObstacle } from '../routing/ortho.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import type { Rect } from '../types/index.ts';
+import type { Conn, Rect } from '../types/index.ts';
 
 const arrow = { style: { line: { endArrow: 4 } } };
 
@@ -45,4 +45,29 @@ test('a line that passes a shape makes way for the marks of one that is joined t
   });
   const marks = { x: 2.8, y: 2.96, w: 0.18, h: 0.08 };
   expect(routeHitsObstacle(shapes.passing!.route!, [marks])).toBe(false);
+});
+
+test('lines back to an earlier step keep off the texts that were put in their places, each at its side', () => {
+  const at = (x: number, y: number) => ({ x, y });
+  const answer = (text: string) => ({ ...arrow, text: textOf(text), conn: { textPos: 0.3 } as Conn });
+  const doc = drawing({
+    first: box(5.5, 2.1, 1.4, 0.6),
+    either: box(5.5, 3.1, 0.5, 0.5),
+    left: box(3.85, 4.1, 1.4, 0.6),
+    right: box(7.15, 4.1, 1.4, 0.6),
+    on: line('first', 'either', arrow),
+    yes: line({ shape: 'either', rel: at(0, 0.5) }, { shape: 'left', rel: at(0.5, 0) }, answer('[in stock]')),
+    no: line({ shape: 'either', rel: at(1, 0.5) }, { shape: 'right', rel: at(0.5, 0) }, answer('[else]')),
+  });
+  for (const id of ['right', 'left']) {
+    doc.pages = [
+      edit(doc, (_, page) => {
+        page.shapes[`${id}Back`] = line(id, 'first', arrow)(`${id}Back`, page);
+        page.root.push(`${id}Back`);
+      }),
+    ];
+  }
+  const { leftBack, rightBack } = doc.pages[0]!.shapes;
+  const texts = [at(4.3, 3), at(5.95, 3)].map(({ x, y }) => ({ x, y, w: 0.75, h: 0.2 }));
+  for (const back of [leftBack, rightBack]) expect(routeHitsObstacle(back!.route!, texts)).toBe(false);
 });

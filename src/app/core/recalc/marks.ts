@@ -7,6 +7,7 @@ import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
 import { type Leg, legAt, ON_LINE, type Way } from './legs.ts';
+import { isTextFree } from './placed-texts.ts';
 
 /** Inches that an arrowhead takes up along its line, with a little air behind it, and to either side. */
 const [HEAD, ASIDE] = [0.18, 0.04];
@@ -21,6 +22,8 @@ export interface Mark {
   at?: string;
   /** The leg on which a text stands, if it does. */
   on?: Leg | undefined;
+  /** The text can't make way along its line. */
+  isPlaced?: boolean;
 }
 
 const rooms = new WeakMap<Shape, readonly [begin: number, end: number]>();
@@ -55,7 +58,7 @@ export function marksOf(doc: Doc, page: Page, line: Shape, way: Way): readonly M
   const marks = [
     ...head(beginArrow, 'begin', way[0]!, way[1]!),
     ...head(endArrow, 'end', way.at(-1)!, way.at(-2)!),
-    ...(extent ? [labelOn(line, way, extent)] : []),
+    ...(extent ? [{ ...labelOn(line, way, extent), isPlaced: !isTextFree(doc, page, line) }] : []),
   ];
   known.set(way, { line, marks });
   return marks;
@@ -82,7 +85,7 @@ export const mayShare = ({ conn }: Shape, { at }: Mark): boolean =>
  * Whether a leg of a line runs over a mark of another one. Those that share their way may share a text; one that can move
  * along its line does so.
  */
-export function strikes(line: Shape, leg: Leg, { r, on, line: other }: Mark): boolean {
+export function strikes(line: Shape, leg: Leg, { r, on, isPlaced, line: other }: Mark): boolean {
   const { isLevel, at, from, to } = leg;
   const isMet = isLevel
     ? at < r.y + r.h && r.y < at && from < r.x + r.w && r.x < to
@@ -90,5 +93,5 @@ export function strikes(line: Shape, leg: Leg, { r, on, line: other }: Mark): bo
   if (!isMet) return false;
   if (!on) return true;
   if (on.isLevel === isLevel) return !(isAkin(line, other) && Math.abs(on.at - at) < ON_LINE);
-  return on.to - on.from < 2 * (on.isLevel ? r.w : r.h);
+  return isPlaced || on.to - on.from < 2 * (on.isLevel ? r.w : r.h);
 }
