@@ -108,10 +108,13 @@ test('the texts of two slanted lines next to each other stand on or beside their
   expect([strikes(back!, there!, 0.9), strikes(there!, back!, 0.3)]).toEqual([false, false]);
 });
 
-test('a text that is longer than the gap between two steps covers their edges, not what one of them says', () => {
+test('a text that is longer than the gap between two steps stands above or below it, and comes back when there is room', () => {
   const steps = { a: box(2, 2, 1.2, 0.8), b: box(4.1, 2, 1.2, 0.8) };
-  const { ab } = drawing({ ...steps, ab: line('a', 'b', { text: textOf('accepted order') }) }).pages[0]!.shapes;
-  expect(labelPoint(ab!).x).toBeCloseTo(3.05);
+  const doc = drawing({ ...steps, ab: line('a', 'b', { text: textOf('accepted order') }) });
+  const { x, y } = labelPoint(doc.pages[0]!.shapes.ab!);
+  expect([x, Math.abs(y - 2) > 0.48, Math.abs(y - 2) < 0.7]).toEqual([expect.closeTo(3.05), true, true]);
+  const apart = edit(doc, (_, page) => moveShapes(page, ['b'], 1.5, 0));
+  expect(labelPoint(apart.shapes.ab!)).toEqual({ x: 3.8, y: 2 });
 });
 
 test.each([

@@ -87,6 +87,9 @@ class Labels {
       choose([...costs.betweenLifelines(way), ...on].map(at => ({ at, offset: home.offset })));
       const beside = home.offset ? [] : on.flatMap(at => besideLine(way, at, extent));
       choose(beside, HINDERS.beside);
+      // In a gap that is narrower than its words a text would cover the shapes.
+      const past = least < HINDERS.covers ? [] : beside.flatMap(place => costs.past(line, place) ?? []);
+      choose(past, HINDERS.beside);
     }
     this.put(line, best);
   }

@@ -33,6 +33,8 @@ export const HINDERS = {
   corner: 0.6,
   /** It stands beside its line, not on it. */
   beside: 0.4,
+  /** Shapes stand between it and its line. */
+  away: 0.8,
   /** It hides a corner of its own line. */
   bend: 0.3,
   /** Another line or text comes close to it. */
@@ -47,6 +49,10 @@ export const REACH = 1;
 const ASIDE = 0.04;
 /** Inches of air between a text and other lines, whose jumps it would hide, and between it and other texts. */
 const [AIR, APART] = [0.05, 0.03];
+/** Inches between a text and its line at most, as long as nothing is between them. */
+const NEXT_TO = 0.1;
+/** Inches between a text and the shapes that it leaves for being wider than the gap, and how far it goes for that. */
+const [PAST, MAX_AWAY] = [0.04, 0.7];
 /** Inches between two lines that lie on each other. */
 const ON_LINE = 0.03;
 
@@ -145,8 +151,10 @@ export class LabelCosts {
     const isClose = (end: Point, room: number) => rectsIntersect(box, pointsBounds([end]), room);
     const head = place.at === 0.5 ? MIDDLE_HEAD : HEAD;
     if (isClose(first, END) || isClose(last, place.offset ? END : head)) cost += HINDERS.crossed;
+    const comesTo = (area: Rect) => way.some((p, i) => i > 0 && runsThrough(way[i - 1]!, p, area));
     if (place.offset) {
-      if (way.some((p, i) => i > 0 && runsThrough(way[i - 1]!, p, inner))) cost += HINDERS.crossed;
+      if (comesTo(inner)) cost += HINDERS.crossed;
+      else if (!comesTo(inflateRect(box, NEXT_TO))) cost += HINDERS.away;
     } else if (line.conn!.route !== 'curved' && !line.arc && way.slice(1, -1).some(p => pointInRect(inner, p))) {
       cost += HINDERS.bend;
     }
@@ -171,6 +179,26 @@ export class LabelCosts {
     const stops = [0, ...crossed.sort((a, b) => a - b), 1];
     const middles = stops.slice(1).map((at, i) => (at + stops[i]!) / 2);
     return crossed.length > 0 ? middles.sort((a, b) => Math.abs(a - 0.5) - Math.abs(b - 0.5)) : [];
+  }
+
+  /** A place beside a line moved on past the shapes that the text would cover there; undefined where that is too far. */
+  past(line: Shape, { at, offset }: Place): Place | undefined {
+    const extent = this.extentOf(line);
+    if (!extent || !offset) return undefined;
+    const way = labelWay(line);
+    const key = Math.abs(offset.y) > Math.abs(offset.x) ? 'y' : 'x';
+    const size = key === 'y' ? 'h' : 'w';
+    const moved = { ...offset };
+    const most = Math.abs(offset[key]) + MAX_AWAY;
+    while (Math.abs(moved[key]) < most) {
+      const box = boxAt(way, { at, offset: moved }, extent);
+      const met = obstaclesNear(this.page, box).map(({ r }) => r);
+      if (met.length === 0) return { at, offset: moved };
+      const isBack = moved[key] < 0;
+      const edges = met.map(r => (isBack ? r[key] - PAST - box[size] : r[key] + r[size] + PAST) - box[key]);
+      moved[key] += isBack ? Math.min(...edges) : Math.max(...edges);
+    }
+    return undefined;
   }
 
   /**

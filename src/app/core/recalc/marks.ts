@@ -12,7 +12,7 @@ import { isTextFree } from './placed-texts.ts';
 /** Inches that an arrowhead takes up along its line, with a little air behind it, and to either side. */
 const [HEAD, ASIDE] = [0.18, 0.04];
 /** No text stands further from its line. */
-export const MARK = 0.5;
+export const MARK = 0.7;
 
 /** An arrowhead or the text of a connector: no other line may run over it. */
 export interface Mark {
@@ -92,6 +92,6 @@ export function strikes(line: Shape, leg: Leg, { r, on, isPlaced, line: other }:
     : at < r.x + r.w && r.x < at && from < r.y + r.h && r.y < to;
   if (!isMet) return false;
   if (!on) return true;
-  if (on.isLevel === isLevel) return !(isAkin(line, other) && Math.abs(on.at - at) < ON_LINE);
+  if (on.isLevel === isLevel) return isPlaced || !(isAkin(line, other) && Math.abs(on.at - at) < ON_LINE);
   return isPlaced || on.to - on.from < 2 * (on.isLevel ? r.w : r.h);
 }
