@@ -1,15 +1,17 @@
 import { runsThrough } from '../../core/geometry/polyline.ts';
-import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { makesWay } from '../../core/recalc/over-data.ts';
+import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { DataGraphicItem, DataGraphicPos, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
 import { isRoom } from '../../render/plan/rooms.ts';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { breaksWords } from './data-graphic.tsx';
 import { DG_DEFAULT_POS } from './styles.ts';
 
@@ -73,6 +75,8 @@ interface Surroundings {
   others: readonly Rect[];
   /** What is written on shapes and beside them. */
   texts: readonly { id: string; box: Rect }[];
+  /** The middle lines of walls, with half their thickness. */
+  walls: readonly { leg: Leg; half: number }[];
   /** Those of connectors that stay where they are, and of those that make way. */
   legs: readonly Leg[];
   loose: readonly Leg[];
@@ -132,6 +136,14 @@ function surroundings(doc: Doc, page: Page, ids: readonly string[]): Surrounding
       const box = textOnPage(doc, page, shape);
       return box ? { id: shape.id, box } : [];
     }),
+    walls: there.filter(isWall).flatMap(wall =>
+      vertexPolylines(doc, page, wall).flatMap(({ pts, closed }) =>
+        pts.slice(closed ? 0 : 1).map((to, i) => ({
+          leg: [pts.at(closed ? i - 1 : i)!, to] as const,
+          half: wallWidthOf(wall) / 2,
+        })),
+      ),
+    ),
     legs: legsOf(there.filter(line => !isLoose(line))),
     loose: legsOf(there.filter(isLoose)),
   };
@@ -203,7 +215,10 @@ function gapBetween(a: Rect, b: Rect): number {
 }
 
 /** How many of the shapes show the items where something else is, and a little for those where a connector runs. */
-function faultsAt({ doc, page, shapes, others, texts, legs, loose }: Surroundings, items: DataGraphicItem[]): number {
+function faultsAt(
+  { doc, page, shapes, others, texts, walls, legs, loose }: Surroundings,
+  items: DataGraphicItem[],
+): number {
   const asked = { ...doc, dataGraphics: { [NAME]: { id: NAME, name: NAME, items } } };
   const shown = shapes.map(shape => {
     const own = shapeBounds(page, shape);
@@ -225,7 +240,8 @@ function faultsAt({ doc, page, shapes, others, texts, legs, loose }: Surrounding
       shown.some(other => other.own !== own && other.box && rectsIntersect(box, other.box, -FRAMES));
     // A page that has to grow at its start moves all of the drawing.
     const isBeforePage = (own.x >= 0 && box.x < 0) || (own.y >= 0 && box.y < 0);
-    if (hidesOther || isBeforePage) return 1;
+    const isOnWall = !isRoom && walls.some(({ leg, half }) => runsThrough(...leg, inflateRect(box, half - EDGE)));
+    if (hidesOther || isBeforePage || isOnWall) return 1;
     const text = texts.find(text => text.id === id)?.box;
     const fromOwn = Math.min(gapBetween(box, own), text ? gapBetween(box, text) : Infinity);
     const isTaken = (other: Rect) => gapBetween(box, other) < fromOwn + NEARER && isNeighbour(other);

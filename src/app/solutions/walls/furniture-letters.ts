@@ -1,19 +1,9 @@
 import { everyShape } from '../../core/model/found-on-page.ts';
 import { dropHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
-import { masterOf } from '../../core/style/geometry.ts';
 import { styleOfText } from '../../core/style/text-style.ts';
-import type { Doc, Shape } from '../../core/types/index.ts';
-import { isWall } from '../../render/plan/walls.tsx';
-import { isOpening } from './openings.ts';
-
-/** Things that stand on a plan in their real size. */
-const isFurniture = (doc: Doc, shape: Shape): boolean =>
-  shape.kind !== 'line' &&
-  !isWall(shape) &&
-  !isOpening(shape) &&
-  !shape.sol?.space &&
-  masterOf(doc, shape)?.scale !== undefined;
+import type { Shape } from '../../core/types/index.ts';
+import { isFurniture } from './furniture.ts';
 
 /** The size of letters that somebody gave a shape. */
 const ownSize = ({ style, text }: Shape): number | undefined => styleOfText(text).char?.size ?? style?.char?.size;

@@ -3,6 +3,7 @@ import './commands.ts';
 import './convert-dialog.tsx';
 import './freed-floors.ts';
 import './furniture-letters.ts';
+import './furniture-names.ts';
 import './hooks.ts';
 import './joints.ts';
 import './openings.ts';

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shownData } from '../../core/cells/stored.ts';
-import { isSameRect } from '../../core/geometry/rect.ts';
+import { isSameRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
@@ -22,6 +22,7 @@ import { replaceMatches } from '../../dialogs/find/replace.ts';
 import { fieldMatches } from '../../dialogs/find/search.ts';
 import { setRegion } from '../../lib/region.ts';
 import { areaOf } from '../../render/field-context.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/families/change-shape.ts';
@@ -832,6 +833,30 @@ describe('walls that end at another one', () => {
     const wide = edit(doc, (_, draft) => resizeShape(draft, draft.shapes.room!, 5, 4, { x: 10.5, y: 3 }));
     expect(ends(wide, 'inRoom', 'besides')).toEqual(['9 1 9 5', '9 2 13 2']);
   });
+});
+
+test('names that are too long for their chairs stand beside them, clear of walls and other chairs', () => {
+  store.setDoc(drawing({ room: box(4, 3, 4, 3, room()) }));
+  const ids = [1.9, 2.9].map(y => {
+    dropMaster(builtinMaster('fp.chair')!, { x: 5.7, y });
+    return store.primary!.id;
+  });
+  const write = (id: string, name: string) =>
+    store.exec('Type', (_, page) => void Object.assign(page.shapes[id]!, { text: textOf(name) }));
+  const nameOf = (id: string) => textOnPage(store.doc, store.docPage, store.docPage.shapes[id]!)!;
+  for (const id of ids) write(id, 'Maximilian Hohenstein');
+  const chairs = ids.map(id => shapeBounds(store.docPage, store.docPage.shapes[id]!));
+  for (const name of ids.map(nameOf)) {
+    expect(rectInside(name, { x: 2, y: 1.5, w: 4, h: 3 }, -0.05)).toBe(true);
+    expect(chairs.some(chair => rectsIntersect(chair, name))).toBe(false);
+  }
+  expect(rectsIntersect(nameOf(ids[0]!), nameOf(ids[1]!))).toBe(false);
+  write(ids[0]!, 'A');
+  expect(store.docPage.shapes[ids[0]!]!.textBlock).toBeUndefined();
+  const textBlock = { x: 2, y: 0, w: 4, h: 1 };
+  store.exec('Move Text', (_, page) => void Object.assign(page.shapes[ids[1]!]!, { textBlock }));
+  write(ids[1]!, 'Katharina Oberländer');
+  expect(store.docPage.shapes[ids[1]!]!.textBlock).toEqual(textBlock);
 });
 
 test('the letters of furniture are as large as those chosen for the piece before', () => {

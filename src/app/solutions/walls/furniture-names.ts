@@ -1,0 +1,150 @@
+import { runsThrough } from '../../core/geometry/polyline.ts';
+import { centerOf, inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import { hasText } from '../../core/model/rich-text.ts';
+import { recalcHooks } from '../../core/registries/hooks.ts';
+import { effectiveStyle } from '../../core/style/effective.ts';
+import { longestWord, textArea } from '../../core/style/text-area.ts';
+import { themeOf } from '../../core/theme/resolve.ts';
+import type { Doc, Page, Rect, Shape, TextBlock } from '../../core/types/index.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
+import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
+import { squareTurn } from '../../render/text-turn.ts';
+import { shapesOfKind } from '../shapes-of-kind.ts';
+import { isFurniture } from './furniture.ts';
+import { blockAt, isNameUnmoved, putName, textSize } from './name-place.ts';
+import { isObstacle, isOn, type Obstacle, obstaclesOn } from './obstacles.ts';
+import { type Side, wallSides } from './sides.ts';
+
+const labelled = shapesOfKind(
+  shape => shape.kind !== 'line' && shape.master !== undefined && shape.parent === undefined && hasText(shape),
+);
+
+/** Things that stand close to each other may touch, in inches. */
+const OVER = 0.02;
+
+/** Letters that have to be so many points smaller rather stand beside their piece. */
+const LESS = 1;
+
+/** How bad it is that the lines of its own piece run through a name, while 1 is something else that it covers. */
+const ON_FIGURE = 0.5;
+
+interface Surroundings {
+  obstacles: readonly Obstacle[];
+  walls: readonly (Side & { half: number })[];
+  /** Where the names of furniture stand, by its ids. */
+  names: Map<string, Rect>;
+}
+
+function surroundings(doc: Doc, page: Page, pieces: readonly Shape[]): Surroundings {
+  const walls = Object.values(page.shapes).filter(shape => isWall(shape) && takesPart(page, shape));
+  return {
+    obstacles: obstaclesOn(doc, page, page.root).filter(({ isName }) => !isName),
+    walls: walls.flatMap(wall => wallSides(doc, page, wall).map(side => ({ ...side, half: wallWidthOf(wall) / 2 }))),
+    names: new Map(pieces.flatMap(piece => [[piece.id, textOnPage(doc, page, piece)!] as const])),
+  };
+}
+
+/** How bad it is that data hide a name, while 1 is a line that runs through it. */
+const HIDDEN = 2;
+
+/** What is no nearer than this to its own piece than to another may be taken for that one's, in inches. */
+const NEARER = 0.02;
+
+function gapBetween(a: Rect, b: Rect): number {
+  const x = Math.max(0, a.x - b.x - b.w, b.x - a.x - a.w);
+  const y = Math.max(0, a.y - b.y - b.h, b.y - a.y - a.h);
+  return Math.hypot(x, y);
+}
+
+/** How much the name of a piece of furniture hides, or is hidden by. */
+function faultsOf(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names }: Surroundings): number {
+  const { id } = piece;
+  const [own, name] = [shapeBounds(page, piece), textOnPage(doc, page, piece)!];
+  // Its data go where the name lets them. What it stands on, such as a rug, is no neighbour of it.
+  const data = piece.dg ? extrasBounds(doc, page, piece) : null;
+  const others: Obstacle[] = [
+    ...obstacles.filter(({ of, box }) => of !== id && !rectInside(own, box, OVER)),
+    ...(data ? [{ box: data, isData: true }] : []),
+  ];
+  const far = gapBetween(name, own) + NEARER;
+  const struck = others.reduce((sum, one) => {
+    const isTaken = !one.isData && !one.swing && !rectInside(one.box, own, OVER) && gapBetween(name, one.box) < far;
+    return sum + (isOn(one, name) ? (one.isData ? HIDDEN : 1) : isTaken ? 1 : 0);
+  }, 0);
+  const crossed = walls.filter(({ a, b, half }) => runsThrough(a, b, inflateRect(name, half)));
+  const covered = [...names].filter(([other, box]) => other !== id && rectsIntersect(box, name, -OVER));
+  return struck + crossed.length + covered.length;
+}
+
+/** Places beside a piece for a text of a size: below and above, in its middle or level with an edge, then to the right and left. */
+function placesBeside({ x, y, w, h }: Rect, size: { w: number; h: number }): Rect[] {
+  const [right, bottom] = [x + w, y + h];
+  const [left, top] = [x - size.w, y - size.h];
+  const level = y + (h - size.h) / 2;
+  return [
+    ...[bottom, top].flatMap(y => [x + (w - size.w) / 2, x, left + w].map(x => ({ x, y, ...size }))),
+    ...[right, left].map(x => ({ x, y: level, ...size })),
+  ];
+}
+
+/** Where the name of a piece of furniture can be read; nothing for its usual place. */
+function clearBlock(doc: Doc, page: Page, piece: Shape, around: Surroundings): TextBlock | undefined {
+  const own = shapeBounds(page, piece);
+  const { textBlock: _, ...usual } = piece;
+  const name = textOnPage(doc, page, usual)!;
+  const style = effectiveStyle(doc, piece, themeOf(doc, page));
+  const isSmaller = (textArea(doc, usual, style).less ?? 0) > LESS;
+  if (rectInside(name, own) && !isSmaller) return undefined;
+  let block: TextBlock | undefined;
+  let least = faultsOf(doc, page, usual, around) + (rectsIntersect(name, own) ? ON_FIGURE : 0);
+  // An upright text finds its own way round a piece that was turned.
+  const { beh, w, h } = piece;
+  const box = beh?.upright ? { x: 0, y: 0, w, h } : own;
+  for (const length of [Math.max(own.w, longestWord(piece, style)), Number.MAX_SAFE_INTEGER]) {
+    const size = textSize(doc, page, piece, length);
+    for (const place of placesBeside(box, size)) {
+      if (least === 0) return block;
+      const next = beh?.upright
+        ? { x: place.x / w, y: place.y / h, w: place.w / w, h: place.h / h }
+        : blockAt(page, piece, centerOf(place), size);
+      const faults = faultsOf(doc, page, { ...piece, textBlock: next }, around);
+      if (faults < least) [block, least] = [next, faults];
+    }
+  }
+  return block;
+}
+
+/** Names that are too long for their furniture stand beside it, where they cover the least, unless somebody moved them. */
+recalcHooks.add(edit => {
+  const { doc, before, page, changed, base, isGoingOn } = edit;
+  if (isGoingOn || !before) return;
+  const pieces = labelled(before, base, changed).filter(
+    shape => isFurniture(doc, shape) && isObstacle(base, shape) && squareTurn(base, shape) !== undefined,
+  );
+  if (pieces.length === 0) return;
+  const now = edit.now();
+  const moved = [...changed].flatMap(id => {
+    const shape = now.shapes[id];
+    return shape && (isObstacle(now, shape) || isWall(shape)) ? shapeBounds(now, shape) : [];
+  });
+  if (moved.length === 0) return;
+  let around: Surroundings | undefined;
+  for (const { id } of pieces) {
+    const piece = now.shapes[id]!;
+    if (!isNameUnmoved(piece)) continue;
+    around ??= surroundings(
+      doc,
+      now,
+      pieces.map(one => now.shapes[one.id]!),
+    );
+    if (!changed.has(id) && !moved.some(box => rectsIntersect(box, around!.names.get(id)!))) continue;
+    const block = clearBlock(doc, now, piece, around);
+    if (JSON.stringify(block) === JSON.stringify(piece.textBlock)) continue;
+    putName(page.shapes[id]!, block);
+    around.names.set(id, textOnPage(doc, now, { ...piece, textBlock: block! })!);
+    changed.add(id);
+  }
+}, 'last');
