@@ -31,6 +31,13 @@ import { type PlacedItem, uprightItem } from './placed-item.ts';
 import { DG_DEFAULT_POS, IN_ROOMS } from './styles.ts';
 import { textItem } from './text-item.tsx';
 
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** Where a room shows its data, as long as a door or furniture is at the place that its data graphic names. */
+    dataAt?: DataGraphicPos;
+  }
+}
+
 /** Inches between a shape and what stands beside it, and between its edge and what stands within. */
 const GAP = 0.06;
 const INSET = 0.03;
@@ -158,7 +165,7 @@ function itemsAt(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): Plac
     const drawn = uprightItem(asDrawn, turn);
     const usual = isInside ? IN_ROOMS[item.kind] : DG_DEFAULT_POS[item.kind];
     const wanted = { ...usual, ...(item.pos ?? graphic.defaultPos) };
-    const pos = isInside ? placeInRoom(wanted) : wanted;
+    const pos = isInside ? (shape.sol?.dataAt ?? placeInRoom(wanted)) : wanted;
     const place = `${pos.h} ${pos.v}`;
     const offset = offsets.get(place) ?? Math.max(textReach(doc, page, shape, pos.v), countReach(shape, pos));
     offsets.set(place, offset + drawn.advance);

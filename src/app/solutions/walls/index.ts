@@ -7,6 +7,7 @@ import './furniture-names.ts';
 import './hooks.ts';
 import './joints.ts';
 import './openings.ts';
+import './room-data.ts';
 import './room-names.ts';
 import './shared-rooms.ts';
 import './spaces.ts';

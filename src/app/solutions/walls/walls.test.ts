@@ -21,6 +21,7 @@ import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { replaceMatches } from '../../dialogs/find/replace.ts';
 import { fieldMatches } from '../../dialogs/find/search.ts';
 import { setRegion } from '../../lib/region.ts';
+import { extrasBounds } from '../../render/extras-bounds.ts';
 import { areaOf } from '../../render/field-context.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
 import { run } from '../../ui/commands.ts';
@@ -857,6 +858,23 @@ test('names that are too long for their chairs stand beside them, clear of walls
   store.exec('Move Text', (_, page) => void Object.assign(page.shapes[ids[1]!]!, { textBlock }));
   write(ids[1]!, 'Katharina Oberländer');
   expect(store.docPage.shapes[ids[1]!]!.textBlock).toEqual(textBlock);
+});
+
+test('what a room shows of its data keeps clear of what stands there', () => {
+  const data = [{ key: 'Use', label: 'Use', type: 'string' as const, value: 'Library' }];
+  const drawn = drawing({ room: box(4, 3, 4, 3, { ...room(), dg: 'g', data }), desk: box(9, 9, 1, 1) });
+  const doc = {
+    ...drawn,
+    dataGraphics: { g: { id: 'g', name: 'g', items: [{ id: 'i', kind: 'text', field: 'Use' }] } },
+  };
+  const shown = (x: number, y: number) => {
+    const page = edit(doc as Doc, (_, { shapes }) => void Object.assign(shapes.desk!, { x, y }));
+    const [way, words] = [shapeBounds(page, page.shapes.desk!), extrasBounds(doc as Doc, page, page.shapes.room!)!];
+    return [rectsIntersect(way, words), page.shapes.room!.sol!.dataAt !== undefined];
+  };
+  expect([shown(5.3, 2), shown(5.3, 4), shown(2.7, 2), shown(2.7, 4)].filter(([, isMoved]) => isMoved)).toEqual([
+    [false, true],
+  ]);
 });
 
 test('the letters of furniture are as large as those chosen for the piece before', () => {
