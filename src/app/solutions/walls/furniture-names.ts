@@ -25,8 +25,8 @@ const labelled = shapesOfKind(
 /** Things that stand close to each other may touch, in inches. */
 const OVER = 0.02;
 
-/** Letters that have to be so many points smaller rather stand beside their piece. */
-const LESS = 1;
+/** On pieces that are no larger than this, such as chairs, letters that have to be smaller can hardly be read, in inches. */
+const SMALL = 0.4;
 
 /** How bad it is that the lines of its own piece run through a name, while 1 is something else that it covers. */
 const ON_FIGURE = 0.5;
@@ -96,8 +96,8 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, around: Surroundings): T
   const { textBlock: _, ...usual } = piece;
   const name = textOnPage(doc, page, usual)!;
   const style = effectiveStyle(doc, piece, themeOf(doc, page));
-  const isSmaller = (textArea(doc, usual, style).less ?? 0) > LESS;
-  if (rectInside(name, own) && !isSmaller) return undefined;
+  const isTiny = Math.max(own.w, own.h) <= SMALL && textArea(doc, usual, style).less !== undefined;
+  if (rectInside(name, own) && !isTiny) return undefined;
   let block: TextBlock | undefined;
   let least = faultsOf(doc, page, usual, around) + (rectsIntersect(name, own) ? ON_FIGURE : 0);
   // An upright text finds its own way round a piece that was turned.
