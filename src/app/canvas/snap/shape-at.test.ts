@@ -60,6 +60,16 @@ test('a small shape is taken anywhere though a line is near, and a line beside i
   expect(taken).toEqual(['device', 'device', 'passing', 'passing', 'big']);
 });
 
+test('a dot in which lines end is taken in its middle, and a line where it has left the dot', () => {
+  const doc = drawing({
+    dot: box(3, 2, 0.2, 0.2, { conns: [{ x: 0.5, y: 0.5, dir: null }] }),
+    part: box(6, 2),
+    wire: line({ shape: 'dot', point: 0 }, 'part'),
+  });
+  const taken = [3, 3.08, 3.3].map(x => shapeAt(doc, doc.pages[0]!, { x, y: 2 })?.id);
+  expect(taken).toEqual(['dot', 'dot', 'wire']);
+});
+
 test('of two lines that are close the one under the pointer is taken, also where the other one lies in front', () => {
   const doc = drawing({
     long: line([1, 2], [9, 4], { conn: { route: 'straight' } }),

@@ -1,5 +1,7 @@
 import { pointInRect, rectInside } from '../../core/geometry/rect.ts';
+import { routeOnPage } from '../../core/model/bounds.ts';
 import { isChartPart } from '../../core/model/chart-part.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -37,6 +39,9 @@ interface Meant {
 /** Canvas pixels from which on a shape of thin lines has room enough to be hit beside a line. */
 const ROOMY = 8 * LINE_REACH;
 
+/** Inches from the edge of a shape at which a line ends in it, not at it. */
+const INSIDE = 0.02;
+
 /** Whether a shape is but the ground of what is near a line: it is paper for others, or one looks through it. */
 function hidesBehind({ target: { shape, bounds }, touch }: Meant, line: Target): boolean {
   const { cont, kind } = shape;
@@ -63,12 +68,23 @@ function meantAt(
     let touch = touchOf(doc, page, shape, p);
     // Also at the edge of a thick line.
     if (isShown && touch !== 'open') touch = 'drawn';
+    if (touch === 'drawn' && endsInDot(page, shape, p)) touch = 'near';
     if (!touch || (touch === 'near' && onLines) || (open && !leavesTo(open, target, touch))) continue;
     if (touch !== 'open') return { target, touch };
     open = target;
   }
   return open && { target: open, touch: 'open' };
 }
+
+/** Whether a line ends within a small shape at a point, such as a junction: there that is meant, not one of its lines. */
+const endsInDot = (page: Page, line: Shape, p: Point): boolean =>
+  [line.conn?.begin, line.conn?.end].some((glue, i) => {
+    const dot = glue && page.shapes[glue.shape];
+    if (!dot) return false;
+    const bounds = shapeBounds(page, dot);
+    const isSmall = Math.min(bounds.w, bounds.h) * ppi() < ROOMY;
+    return isSmall && pointInRect(bounds, p) && pointInRect(bounds, routeOnPage(page, line).at(-i)!, -INSIDE);
+  });
 
 /**
  * Whether a point where one looks through a shape is meant for another one behind it: not for the paper that both lie on, nor
