@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { distanceToPolyline } from '../geometry/polyline.ts';
 import { moveShapes } from '../pages/move.ts';
 import { makeRoute } from '../routing/route.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
@@ -24,4 +25,19 @@ test('a line turns where it did also when its end goes back to the middle of the
   const { route } = edit(doc, (_, page) => moveShapes(page, ['b'], 0.2, 0)).shapes.ba!;
   expect(route).toHaveLength(4);
   expect(route![1]!.y).toBeCloseTo(2.2, 6);
+});
+
+test('a pipe does not keep bends that lead along the edge of its pump now, over the nozzle of another pipe', () => {
+  const pin = (x: number, y: number, dir: { x: number; y: number }) => ({ x, y, dir });
+  const left = pin(0, 0.5, { x: -1, y: 0 });
+  const pipe = (from: string, to: string, point: number) => line({ shape: from, point: 0 }, { shape: to, point });
+  const doc = drawing({
+    valve: box(8.25, 6, 0.4, 0.24, { conns: [left] }),
+    pump: box(7, 6.75, 0.5, 0.5, { conns: [pin(0.5, 0, { x: 0, y: -1 }), left] }),
+    next: box(9.5, 5, 0.4, 0.24, { conns: [left] }),
+    into: pipe('valve', 'pump', 1),
+    out: pipe('pump', 'next', 0),
+  });
+  const { route } = edit(doc, (_, page) => moveShapes(page, ['valve'], 0, 0.5)).shapes.into!;
+  expect(distanceToPolyline({ x: 7, y: 6.5 }, route!)).toBeGreaterThan(0.04);
 });

@@ -18,7 +18,8 @@ export function keepClear(router: LineRouter, ids: readonly string[]): string[] 
     const line = work.get(id)!;
     const now = tracks.wayOf(line);
     const bent = bentAsBefore(router, line);
-    if (!bent || !tracks.keepsClear(line, bent)) return false;
+    if (!bent || !tracks.keepsClear(line, bent) || (tracks.hugsOwn(line, bent) && !tracks.hugsOwn(line, now)))
+      return false;
     const faults = faultsOf(router, line);
     const fewer = faults(now) - faults(bent);
     const isAsGood = now.length === 4 && bent.length === 4 && Math.abs(routeCost(bent) - routeCost(now)) < 1e-6;
