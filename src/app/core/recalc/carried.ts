@@ -16,8 +16,8 @@ import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
 import { legsOf, sharedBy, type Way } from './legs.ts';
 import { isDetour } from './lines-near.ts';
-import { seemsJoined } from './off-corners.ts';
 import { hasSameFigure } from './redrawn.ts';
+import { seemsJoined } from './seems-joined.ts';
 import type { WorkPage } from './work-page.ts';
 
 /** Inches that connectors keep from shapes and names, if there is room. */

@@ -8,7 +8,7 @@ import { connectorObstacles, isSeenLane, isSeenPhase } from '../routing/obstacle
 import { textsInWay } from '../routing/texts-in-way.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { isAkin } from './akin.ts';
-import { boxOf, cellsIn, cellsOf, type Leg, legAt, legsOf, sharedBy, type Way } from './legs.ts';
+import { boxOf, cellsIn, cellsOf, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { MARK, type Mark, marksOf, mayShare } from './marks.ts';
 import { Surroundings } from './surroundings.ts';
 import type { WorkPage } from './work-page.ts';
@@ -133,6 +133,14 @@ export class LinesAround {
     const isMet = (other: Leg) =>
       other.isLevel === leg.isLevel && Math.abs(other.at - leg.at) < BESIDE && sharedBy(leg, other) > -GAP;
     return [...this.around(line).legs.near(area).filter(isMet), ...this.frames().filter(isMet)];
+  }
+
+  /** The other connectors that run through an area by now, or touch it. */
+  othersIn(line: Shape, area: Rect): Shape[] {
+    const found = new Set<string>();
+    for (const leg of this.around(line).legs.near(area))
+      if (rectsIntersect(boxOf(leg), area, ON_LINE)) found.add(leg.line.id);
+    return [...found].map(id => this.work.get(id)!);
   }
 
   /** What lies around the line that is being routed. */

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { distanceToPolyline } from '../geometry/polyline.ts';
+import { moveShapes } from '../pages/move.ts';
+import { EditorStore } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import { Tracks } from './tracks.ts';
@@ -66,4 +68,26 @@ test('a wire that winds round others does not run over the other pins of its own
   );
   const way = tracks.apart(page.shapes.between!, at([5.83, 4.88], [5.725, 4.88], [5.725, 5.84], [5.62, 5.84]));
   expect(distanceToPolyline({ x: 5.62, y: 5.64 }, way!)).toBeGreaterThan(0.04);
+});
+
+test('a wire that touched another one while its chip was dragged, as many of them were, is clear of it in the end', () => {
+  const conns = [0.125, 0.375, 0.625, 0.875].flatMap(y => [pin(0, y), pin(1, y)]);
+  const doc = drawing({
+    left: box(2, 4.75, 1.2, 0.9, { conns }),
+    right: box(4, 5.5, 1.2, 0.9, { conns }),
+    header: box(3.25, 4.25, 0.24, 0.8, { conns: [pin(1, 0.875)] }),
+    gate: box(1.5, 6.5, 0.88, 0.48, { conns: [pin(0, 0.25), pin(0, 0.75)] }),
+    still: wire(['right', 0], ['header', 0]),
+    moved: wire(['left', 1], ['right', 2]),
+    back: wire(['right', 4], ['left', 5]),
+    above: wire(['left', 6], ['gate', 0]),
+    below: wire(['left', 4], ['gate', 1]),
+  });
+  const store = new EditorStore();
+  store.setDoc(doc);
+  for (const part of [0.25, 0.5, 0.75, 1])
+    store.preview((_, page) => moveShapes(page, ['left'], -0.5 * part, 0.75 * part));
+  store.commitPreview('Move');
+  const { still, moved } = store.docPage.shapes;
+  expect(distanceToPolyline(moved!.route![1]!, still!.route!)).toBeGreaterThan(0.04);
 });

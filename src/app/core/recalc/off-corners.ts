@@ -1,15 +1,16 @@
-import { distanceToPolyline } from '../geometry/polyline.ts';
 import { inflateRect, pointsBounds } from '../geometry/rect.ts';
-import type { ConnEnd, Shape } from '../types/index.ts';
 import { isHeld, isLaid } from './akin.ts';
 import { pricesOf } from './judge.ts';
-import { axisAcross, ON_LINE, placeOf, type Way } from './legs.ts';
+import { axisAcross, placeOf, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
+import { areJoined, touches } from './seems-joined.ts';
 
 /** Inches by which a leg is moved at a time, and at most. */
 const [STEP, MOST] = [0.05, 0.3];
 /** What it costs to touch another line: running close beside one can still be read. */
 const TOUCHED = 10;
+/** The same for turning so close before another line that one has to look twice. */
+const [CLOSE, NEARLY] = [0.09, 0.2];
 /** Several legs of a way may touch other lines. */
 const TURNS = 3;
 /** Inches that a line leads straight out of its pin at least. */
@@ -27,31 +28,6 @@ export function withLegAt(way: Way, i: number, place: number): Way | undefined {
   return isKept ? moved : undefined;
 }
 
-const isOnePin = (a: ConnEnd | undefined, b: ConnEnd | undefined): boolean =>
-  a !== undefined && a.shape === b?.shape && a.point === b.point;
-
-/** Whether two lines are joined: at a pin or junction, or where one branches off the other. */
-function areJoined(a: Shape, way: Way, b: Shape, theirs: Way): boolean {
-  const ends = ({ conn }: Shape) => [conn?.begin, conn?.end];
-  const branchesOff = (line: Shape, own: Way, trunk: Way) =>
-    ends(line).some((end, i) => !end && distanceToPolyline(own.at(-i)!, trunk) < ON_LINE);
-  const isShared = ends(a).some(end => ends(b).some(other => isOnePin(end, other)));
-  return isShared || branchesOff(a, way, theirs) || branchesOff(b, theirs, way);
-}
-
-/** How often a way turns or ends on others, or they on it. */
-const touches = (way: Way, others: readonly Way[]): number =>
-  others.reduce((sum, other) => {
-    const [own, theirs] = [way.slice(1, -1), other].map(
-      (corners, i) => corners.filter(p => distanceToPolyline(p, i ? way : other) < ON_LINE).length,
-    );
-    return sum + own! + theirs!;
-  }, 0);
-
-/** Whether a line between pins seems to branch off another one that it isn't joined to, or that one off it. */
-export const seemsJoined = (line: Shape, way: Way, other: Shape, theirs: Way): boolean =>
-  isLaid(line) && isHeld(line) && touches(way, [theirs]) > 0 && !areJoined(line, way, other, theirs);
-
 /**
  * Lines between pins stay clear of the corners and ends of others that they aren't joined to: one that turns there would
  * read as a branch.
@@ -63,15 +39,15 @@ export function keepOffCorners(router: LineRouter, ids: readonly string[]): void
     if (!isLaid(line) || !isHeld(line) || work.staysPut(line)) continue;
     for (let turn = 0; turn < TURNS; turn++) {
       const way = tracks.wayOf(line);
-      const others = work.index.lines.near(inflateRect(pointsBounds(way), MOST)).flatMap(near => {
-        const other = work.get(near.id)!;
+      const others = tracks.othersIn(line, inflateRect(pointsBounds(way), MOST)).flatMap(other => {
         const theirs = tracks.wayOf(other);
-        return near.id === id || areJoined(line, way, other, theirs) ? [] : [theirs];
+        return areJoined(line, way, other, theirs) ? [] : [theirs];
       });
       const now = touches(way, others);
       if (now === 0) break;
       const priceOf = pricesOf(router, line);
-      const priceAt = (moved: Way) => priceOf(moved) + TOUCHED * touches(moved, others);
+      const priceAt = (moved: Way) =>
+        priceOf(moved) + TOUCHED * touches(moved, others) + NEARLY * touches(moved, others, CLOSE);
       let best = { way, price: priceAt(way) };
       for (let i = 1; i < way.length - 2; i++) {
         for (let off = STEP; off < MOST + 1e-6; off += STEP) {

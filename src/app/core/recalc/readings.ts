@@ -11,6 +11,7 @@ import { type FalseJoin, falseJoins } from './false-joins.ts';
 import { areCrossing, boxOf, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
 import { marksOf, mayShare, roomForHeads, strikes } from './marks.ts';
+import { seemsJoined } from './seems-joined.ts';
 import { type Neighbours, struckTexts } from './struck-texts.ts';
 
 /** Lines closer than this run on each other where there is no more room. */
@@ -136,10 +137,19 @@ export class Readings extends LinesAround {
     return routeHitsObstacle(way, this.ownData(line));
   }
 
-  /** Whether a way lies on unrelated lines, or on a shape or a text, what its own shapes show included. */
+  /**
+   * Whether a way lies on unrelated lines or turns on one, or lies on a shape or a text, what its own shapes show included, or
+   * runs along the edge of one of these.
+   */
   isSpoilt(line: Shape, way: Way): boolean {
     if (!isLaid(line)) return false;
-    return this.shared(line, way) > 0 || !this.keepsClear(line, way) || routeHitsObstacle(way, this.ownData(line));
+    if (this.shared(line, way) > 0 || !this.keepsClear(line, way) || this.hugsOwn(line, way)) return true;
+    return routeHitsObstacle(way, this.ownData(line)) || this.seemsJoined(line, way);
+  }
+
+  private seemsJoined(line: Shape, way: Way): boolean {
+    const others = this.othersIn(line, pointsBounds(way));
+    return others.some(other => seemsJoined(line, way, other, this.wayOf(other)));
   }
 
   /** How many legs of other lines run close beside a way. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { box, drawing, line } from '../testing/drawing.ts';
 import type { Point } from '../types/index.ts';
-import { areCrossing, legsOf } from './legs.ts';
+import { areCrossing, type Leg, legsOf, ON_LINE, sharedBy } from './legs.ts';
 
 const pins = (count: number, x: 0 | 1) =>
   Array.from({ length: count }, (_, i) => ({ x, y: (i + 0.5) / count, dir: { x: x ? 1 : -1, y: 0 } }));
@@ -23,4 +23,26 @@ test.each<[string, Point]>([
   }).pages[0]!;
   const legs = [0, 1, 2, 3].flatMap(i => legsOf(shapes[`w${i}`]!, shapes[`w${i}`]!.route!));
   expect(legs.flatMap((a, i) => legs.slice(i + 1).filter(b => a.line !== b.line && areCrossing(a, b)))).toEqual([]);
+});
+
+test('new wires that change places don’t come to lie on a third one', () => {
+  const conns = pins(4, 0).flatMap(pin => [pin, { ...pin, x: 1, dir: { x: 1, y: 0 } }]);
+  const nowhere = { x: 0, y: 0 };
+  const wire = (from: number, to: number) =>
+    line(
+      { shape: 'upper', point: from },
+      { shape: 'lower', point: to },
+      { ...nowhere, w: 0, h: 0, begin: nowhere, end: nowhere, route: [nowhere, nowhere] },
+    );
+  const { shapes } = drawing({
+    upper: box(4, 1.6, 1.2, 0.9, { conns }),
+    lower: box(4, 4.2, 1.2, 0.9, { conns }),
+    a: wire(0, 6),
+    b: wire(6, 3),
+    c: wire(1, 0),
+  }).pages[0]!;
+  const legs = ['a', 'b', 'c'].flatMap(id => legsOf(shapes[id]!, shapes[id]!.route!));
+  const isOn = (a: Leg, b: Leg) =>
+    a.line !== b.line && a.isLevel === b.isLevel && Math.abs(a.at - b.at) < ON_LINE && sharedBy(a, b) > 0;
+  expect(legs.flatMap((a, i) => legs.slice(i + 1).filter(b => isOn(a, b)))).toEqual([]);
 });

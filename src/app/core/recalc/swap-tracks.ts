@@ -57,9 +57,9 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
 
   /** Whether a new way turns on a further line. */
   const turnsOnOthers = (line: Shape, way: Way, partner: Shape): boolean =>
-    work.index.lines.near(pointsBounds(way)).some(({ id }) => {
-      if (id === line.id || id === partner.id) return false;
-      const theirs = tracks.wayOf(work.get(id)!);
+    tracks.othersIn(line, pointsBounds(way)).some(other => {
+      if (other.id === partner.id) return false;
+      const theirs = tracks.wayOf(other);
       const isTouched = (p: Point) => distanceToPolyline(p, theirs) < ON_LINE;
       return way.slice(1, -1).some(isTouched) || theirs.slice(1, -1).some(p => distanceToPolyline(p, way) < ON_LINE);
     });
@@ -99,7 +99,7 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
     isBetter = false;
     for (const id of ids) {
       if (!isSwappable(work.get(id)!)) continue;
-      const around = work.index.lines.near(pointsBounds(tracks.wayOf(work.get(id)!)));
+      const around = tracks.othersIn(work.get(id)!, pointsBounds(tracks.wayOf(work.get(id)!)));
       for (const other of new Set([...around.map(near => near.id), ...ids])) {
         const [line, next] = [work.get(id)!, work.get(other)!];
         if (other === id || !isSwappable(next) || work.staysPut(next)) continue;
