@@ -19,6 +19,7 @@ import './arranging/subordinates.ts';
 import './succession.ts';
 import './pages/sync-copy.tsx';
 import './people/wizard.tsx';
+import './people/written-elsewhere.ts';
 import { SEP } from '../../canvas/menus/separator.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { orgPositionTypeMenu } from '../../shell/ribbon/menus/org-chart.ts';

@@ -2,13 +2,14 @@ import { beforeEach, expect, test } from 'vitest';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { plain, update } from '../../core/update.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
 import { autoConnect } from '../../canvas/tools/auto-connect.ts';
@@ -433,6 +434,21 @@ test('typing fills the shown fields, and the fields are shown', () => {
   run('orgOptions', { w: 2, h: 1, fields: ['Department', 'Name'], divider: true });
   expect([person('Bea').w, person('Bea').text!.paras.map(({ runs }) => runs[0]!.t)]).toEqual([2, ['Bea']]);
   expect(type('Bea', 'Kitchen', 'Bea')).toEqual(['Bea', '', 'Kitchen']);
+});
+
+test('names that another program wrote on the cards of a file are those of the people, also for their reports', () => {
+  chart('Ann', 'Bob<Ann', 'Cid<Ann');
+  const saved = plain(store.doc);
+  const withTexts = (texts: Record<string, string>) =>
+    update(saved, doc => {
+      for (const [name, text] of Object.entries(texts)) doc.pages[0]!.shapes[person(name).id]!.text = textOf(text);
+    });
+  const written = withTexts({ Ann: 'Zoe', Bob: 'Ben' });
+  store.setDoc(written);
+  expect(names()).toEqual(['Zoe', 'Ben', 'Cid']);
+  expect(fieldOf(person('Ben'), 'Reports To')).toBe('Zoe');
+  store.setDoc(saved);
+  expect(store.doc).toBe(saved);
 });
 
 test('options keep texts that no field knows', () => {
