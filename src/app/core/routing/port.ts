@@ -4,6 +4,7 @@ import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { sidewaysRules, suits } from '../registries/rules.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { fromUnderLid, ledPlaces } from './led-places.ts';
 
 /** A place where an end of a connector may attach, in page coordinates. */
 export interface RoutePort {
@@ -63,13 +64,14 @@ export function endPorts(doc: Doc, page: Page, glue: ConnEnd | undefined, own: P
       // Close to a junction lines may turn at once.
       return { p, dir, depth, ...(isJunction && depth > 1e-6 && { stub: 0 }) };
     });
-  const points = connPoints(doc, page, shape);
-  const fixed = glue.point === undefined ? undefined : points[glue.point];
+  const point = glue.point === undefined ? undefined : connPoints(doc, page, shape)[glue.point];
+  const fixed = point && line?.conn?.dynamic ? fromUnderLid(doc, page, shape, point) : point;
   if (fixed) return { ports: outwards(fixed.p, fixed.dir), fixed: true };
   if (glue.rel) {
     const { x, y } = glue.rel;
     return { ports: outwards(apply(worldMatrix(page, shape), { x: x * shape.w, y: y * shape.h })), fixed: true };
   }
+  const points = ledPlaces(doc, page, shape);
   const suiting = line ? points.filter(({ idx }) => suits(page, line, shape, idx)) : points;
   const ports = suiting.some(point => point.dir || !isInMiddle(bounds, point.p))
     ? suiting.flatMap(({ p, dir }) => outwards(p, dir))

@@ -205,9 +205,12 @@ function tightWay(
   return null;
 }
 
+/** Inches within which a place is on the side of its shape's box: figures don't fill it to the last digit. */
+const ON_SIDE = 1e-3;
+
 /** The places on the sides of a shape, if it has some on all four: on the shoulders of a circle a level line looks lost. */
 function onSides(ports: readonly RoutePort[]): readonly RoutePort[] {
-  const sides = ports.filter(({ depth = 0 }) => depth < 1e-6);
+  const sides = ports.filter(({ depth = 0 }) => depth < ON_SIDE);
   const ways = new Set(sides.flatMap(({ dir }) => (dir ? Object.values(axisDir(dir)).join() : [])));
   return ways.size === 4 ? sides : ports;
 }
