@@ -25,8 +25,14 @@ const labelled = shapesOfKind(
 /** Things that stand close to each other may touch, in inches. */
 const OVER = 0.02;
 
+/** Shorter names stand in one line, in inches. */
+const LINE = 0.6;
+
 /** On pieces that are no larger than this, such as chairs, letters that have to be smaller can hardly be read, in inches. */
 const SMALL = 0.4;
+
+/** Between names, which would read as one, in inches. */
+const AIR = 0.05;
 
 /** How bad it is that the lines of its own piece run through a name, while 1 is something else that it covers. */
 const ON_FIGURE = 0.5;
@@ -75,7 +81,7 @@ function faultsOf(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names 
     return sum + (isOn(one, name) ? (one.isData ? HIDDEN : 1) : isTaken ? 1 : 0);
   }, 0);
   const crossed = walls.filter(({ a, b, half }) => runsThrough(a, b, inflateRect(name, half)));
-  const covered = [...names].filter(([other, box]) => other !== id && rectsIntersect(box, name, -OVER));
+  const covered = [...names].filter(([other, box]) => other !== id && rectsIntersect(box, name, AIR));
   return struck + crossed.length + covered.length;
 }
 
@@ -103,7 +109,7 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, around: Surroundings): T
   // An upright text finds its own way round a piece that was turned.
   const { beh, w, h } = piece;
   const box = beh?.upright ? { x: 0, y: 0, w, h } : own;
-  for (const length of [Math.max(own.w, longestWord(piece, style)), Number.MAX_SAFE_INTEGER]) {
+  for (const length of [Math.max(own.w, LINE, longestWord(piece, style)), Number.MAX_SAFE_INTEGER]) {
     const size = textSize(doc, page, piece, length);
     for (const place of placesBeside(box, size)) {
       if (least === 0) return block;
