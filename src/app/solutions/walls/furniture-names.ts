@@ -34,12 +34,24 @@ const SMALL = 0.4;
 /** Between names, which would read as one, in inches. */
 const AIR = 0.05;
 
-/** How bad it is that the lines of its own piece run through a name, while 1 is something else that it covers. */
-const ON_FIGURE = 0.5;
+/** What is bad about the place of a name, from what hides it to what is merely less neat. */
+const COST = {
+  /** Furniture or data lie on it, or another name. */
+  hidden: 3,
+  wall: 2,
+  /** It may be taken for that of another piece. */
+  taken: 1,
+  /** The lines of its own piece run through it. */
+  figure: 0.5,
+  dimension: 0.2,
+};
+
+/** A side of a wall, with half its thickness. */
+type Band = Side & { half: number };
 
 interface Surroundings {
   obstacles: readonly Obstacle[];
-  walls: readonly (Side & { half: number })[];
+  walls: readonly Band[];
   /** Where the names of furniture stand, by its ids. */
   names: Map<string, Rect>;
 }
@@ -48,13 +60,15 @@ function surroundings(doc: Doc, page: Page, pieces: readonly Shape[]): Surroundi
   const walls = Object.values(page.shapes).filter(shape => isWall(shape) && takesPart(page, shape));
   return {
     obstacles: obstaclesOn(doc, page, page.root).filter(({ isName }) => !isName),
-    walls: walls.flatMap(wall => wallSides(doc, page, wall).map(side => ({ ...side, half: wallWidthOf(wall) / 2 }))),
+    walls: walls.flatMap(wall => bandsOf(doc, page, wall)),
     names: new Map(pieces.flatMap(piece => [[piece.id, textOnPage(doc, page, piece)!] as const])),
   };
 }
 
-/** How bad it is that data hide a name, while 1 is a line that runs through it. */
-const HIDDEN = 2;
+const bandsOf = (doc: Doc, page: Page, wall: Shape): Band[] =>
+  wallSides(doc, page, wall).map(side => ({ ...side, half: wallWidthOf(wall) / 2 }));
+
+const isStruck = (name: Rect, { a, b, half }: Band): boolean => runsThrough(a, b, inflateRect(name, half));
 
 /** What is no nearer than this to its own piece than to another may be taken for that one's, in inches. */
 const NEARER = 0.02;
@@ -65,8 +79,8 @@ function gapBetween(a: Rect, b: Rect): number {
   return Math.hypot(x, y);
 }
 
-/** How much the name of a piece of furniture hides, or is hidden by. */
-function faultsOf(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names }: Surroundings): number {
+/** How bad the place of a piece's name is. */
+function costAt(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names }: Surroundings): number {
   const { id } = piece;
   const [own, name] = [shapeBounds(page, piece), textOnPage(doc, page, piece)!];
   // Its data go where the name lets them. What it stands on, such as a rug, is no neighbour of it.
@@ -76,13 +90,14 @@ function faultsOf(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names 
     ...(data ? [{ box: data, isData: true }] : []),
   ];
   const far = gapBetween(name, own) + NEARER;
-  const struck = others.reduce((sum, one) => {
-    const isTaken = !one.isData && !one.swing && !rectInside(one.box, own, OVER) && gapBetween(name, one.box) < far;
-    return sum + (isOn(one, name) ? (one.isData ? HIDDEN : 1) : isTaken ? 1 : 0);
-  }, 0);
-  const crossed = walls.filter(({ a, b, half }) => runsThrough(a, b, inflateRect(name, half)));
+  const costOf = (one: Obstacle): number => {
+    if (isOn(one, name)) return one.isDimension ? COST.dimension : COST.hidden;
+    const isNeighbour = !one.isData && !one.isDimension && !one.swing && !rectInside(one.box, own, OVER);
+    return isNeighbour && gapBetween(name, one.box) < far ? COST.taken : 0;
+  };
   const covered = [...names].filter(([other, box]) => other !== id && rectsIntersect(box, name, AIR));
-  return struck + crossed.length + covered.length;
+  const crossed = walls.filter(band => isStruck(name, band));
+  return others.reduce((sum, one) => sum + costOf(one), COST.hidden * covered.length + COST.wall * crossed.length);
 }
 
 /** Places beside a piece for a text of a size: below and above, in its middle or level with an edge, then to the right and left. */
@@ -105,7 +120,7 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, around: Surroundings): T
   const isTiny = Math.max(own.w, own.h) <= SMALL && textArea(doc, usual, style).less !== undefined;
   if (rectInside(name, own) && !isTiny) return undefined;
   let block: TextBlock | undefined;
-  let least = faultsOf(doc, page, usual, around) + (rectsIntersect(name, own) ? ON_FIGURE : 0);
+  let least = costAt(doc, page, usual, around) + (rectsIntersect(name, own) ? COST.figure : 0);
   // An upright text finds its own way round a piece that was turned.
   const { beh, w, h } = piece;
   const box = beh?.upright ? { x: 0, y: 0, w, h } : own;
@@ -116,41 +131,55 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, around: Surroundings): T
       const next = beh?.upright
         ? { x: place.x / w, y: place.y / h, w: place.w / w, h: place.h / h }
         : blockAt(page, piece, centerOf(place), size);
-      const faults = faultsOf(doc, page, { ...piece, textBlock: next }, around);
-      if (faults < least) [block, least] = [next, faults];
+      const cost = costAt(doc, page, { ...piece, textBlock: next }, around);
+      if (cost < least) [block, least] = [next, cost];
     }
   }
   return block;
 }
 
+/** Few names reach further beyond their furniture, in inches: most edits concern none. */
+const REACH = 1.5;
+
+/** So often names make way for each other that change together. */
+const ROUNDS = 2;
+
 /** Names that are too long for their furniture stand beside it, where they cover the least, unless somebody moved them. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base, isGoingOn } = edit;
   if (isGoingOn || !before) return;
-  const pieces = labelled(before, base, changed).filter(
+  const labels = labelled(before, base, changed).filter(
     shape => isFurniture(doc, shape) && isObstacle(base, shape) && squareTurn(base, shape) !== undefined,
   );
-  if (pieces.length === 0) return;
+  if (labels.length === 0) return;
   const now = edit.now();
-  const moved = [...changed].flatMap(id => {
-    const shape = now.shapes[id];
-    return shape && (isObstacle(now, shape) || isWall(shape)) ? shapeBounds(now, shape) : [];
-  });
-  if (moved.length === 0) return;
-  let around: Surroundings | undefined;
-  for (const { id } of pieces) {
-    const piece = now.shapes[id]!;
-    if (!isNameUnmoved(piece)) continue;
-    around ??= surroundings(
-      doc,
-      now,
-      pieces.map(one => now.shapes[one.id]!),
-    );
-    if (!changed.has(id) && !moved.some(box => rectsIntersect(box, around!.names.get(id)!))) continue;
-    const block = clearBlock(doc, now, piece, around);
-    if (JSON.stringify(block) === JSON.stringify(piece.textBlock)) continue;
+  const others = [...changed].flatMap(id => now.shapes[id] ?? []);
+  const moved = others.filter(shape => isObstacle(now, shape)).map(shape => shapeBounds(now, shape));
+  const walls = others.filter(isWall).flatMap(wall => bandsOf(doc, now, wall));
+  const pieces = labels.map(({ id }) => now.shapes[id]!);
+  const isNear = (piece: Shape) => {
+    const reach = inflateRect(shapeBounds(now, piece), REACH);
+    return moved.some(box => rectsIntersect(box, reach)) || walls.some(band => isStruck(reach, band));
+  };
+  if (!pieces.some(isNear)) return;
+  const around = surroundings(doc, now, pieces);
+  const isConcerned = ({ id }: Shape) => {
+    const name = around.names.get(id)!;
+    return changed.has(id) || moved.some(box => rectsIntersect(box, name)) || walls.some(band => isStruck(name, band));
+  };
+  const blocks = new Map(
+    pieces.filter(piece => isNameUnmoved(piece) && isConcerned(piece)).map(piece => [piece, piece.textBlock]),
+  );
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const piece of blocks.keys()) {
+      const block = clearBlock(doc, now, piece, around);
+      blocks.set(piece, block);
+      around.names.set(piece.id, textOnPage(doc, now, { ...piece, textBlock: block! })!);
+    }
+  }
+  for (const [{ id, textBlock }, block] of blocks) {
+    if (JSON.stringify(block) === JSON.stringify(textBlock)) continue;
     putName(page.shapes[id]!, block);
-    around.names.set(id, textOnPage(doc, now, { ...piece, textBlock: block! })!);
     changed.add(id);
   }
 }, 'last');
