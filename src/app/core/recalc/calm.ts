@@ -11,7 +11,7 @@ import { PRICES } from '../routing/prices.ts';
 import type { Point, Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
 import { isPutInOrder, meetsNothingNew } from './carried.ts';
-import { pricesOf } from './judge.ts';
+import { pricesOf, throughCost } from './judge.ts';
 import type { Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 
@@ -178,6 +178,8 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
     const was = from && to && stretched(then, from, to);
     if (!was || (work.changed.has(id) && (was === then || !isWayOf(work.asLeft(id)!, was)))) continue;
     const isStill = was === then;
+    // One that went elsewhere and came back is the same as before.
+    if (isStill && isEqual(was, now, 1e-9) && !work.changed.has(id)) work.leave(id);
     if (isEqual(was, now, 1e-6) || (!isStill && isAside(was, now)) || (was.length > now.length && now.length === 2))
       continue;
     const isOpen = tracks.keepsClear(line, was);
@@ -200,7 +202,7 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
       },
       cost() {
         const now = cost();
-        return each.isBack && !isOpen ? { ...now, price: now.price - PRICES.throughShape } : now;
+        return each.isBack && !isOpen ? { ...now, price: now.price - throughCost(router, line, was) } : now;
       },
     };
     strayed.push(each);

@@ -29,7 +29,13 @@ export function pricesOf(router: LineRouter, line: Shape): (way: Way) => number 
     PRICES.otherSides * Number(shown.hasOtherSides(line.id, way)) +
     PRICES.alongEdge * Number(tracks.hugsOwn(line, way)) +
     PRICES.throughText * Number(tracks.strikesOwn(line, way)) +
-    (tracks.keepsClear(line, way) ? 0 : PRICES.throughShape);
+    throughCost(router, line, way);
+}
+
+/** What it costs that a way runs through others' shapes, or through what they show and what is written on the ground. */
+export function throughCost({ tracks }: LineRouter, line: Shape, way: Way): number {
+  if (tracks.keepsClear(line, way)) return 0;
+  return tracks.meetsShape(line, way) ? PRICES.throughShape : PRICES.throughText;
 }
 
 /** How many steps to the side a way makes that are so small that they look like slips. */

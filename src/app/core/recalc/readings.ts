@@ -2,7 +2,7 @@ import { inflateRect, lerpPoint, pointDistance, pointInRect, pointsBounds, rects
 import { shapeBounds } from '../model/frame.ts';
 import { hasText } from '../model/rich-text.ts';
 import { CLOSE } from '../routing/grid.ts';
-import { gluedShapes, obstaclesNear } from '../routing/obstacles.ts';
+import { connectorObstacles, gluedShapes, obstaclesNear } from '../routing/obstacles.ts';
 import { comesBack, EDGE, routeHitsObstacle } from '../routing/ortho.ts';
 import { dataBeside, leavesThroughName, strikesOwnName } from '../routing/texts-in-way.ts';
 import type { Rect, Shape } from '../types/index.ts';
@@ -123,6 +123,12 @@ export class Readings extends LinesAround {
   /** Whether a way leads round all shapes, and never back through its own. */
   keepsClear(line: Shape, way: Way): boolean {
     return !routeHitsObstacle(way, this.around(line).shapes.near(pointsBounds(way))) && !comesBack(way, this.own(line));
+  }
+
+  /** Whether a way that doesn't keep clear runs through a shape, and not through texts alone. */
+  meetsShape(line: Shape, way: Way): boolean {
+    const solid = connectorObstacles(this.page, line, inflateRect(pointsBounds(way), CLEARANCE));
+    return routeHitsObstacle(way, solid, CLEARANCE) || comesBack(way, this.own(line));
   }
 
   /** Whether a way runs along the edge of one of its own shapes. */
