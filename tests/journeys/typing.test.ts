@@ -28,6 +28,7 @@ test('whatever is pressed around the drawing, typing goes on', async ({ editor }
   const { page } = editor;
   const hand = await show(page, drawing({ a: box(3, 3, 2, 1) }));
   await hand.click([3, 3]);
+  await page.evaluate(() => __qv.run('formatShape'));
   const places = [
     '[data-testid=status-zoomSlider] button',
     '[data-testid=status-zoomSlider] input',
@@ -37,6 +38,8 @@ test('whatever is pressed around the drawing, typing goes on', async ({ editor }
     '.title-bar button:disabled',
     '.ribbon [aria-label^="Pointer Tool"]',
     '.scrollbar.down .thumb',
+    '.radio-group span:text("Gradient line")',
+    '.format-slider input[type=range]',
   ];
   for (const [i, place] of places.entries()) {
     await page.keyboard.type(`${i}`);
@@ -45,7 +48,7 @@ test('whatever is pressed around the drawing, typing goes on', async ({ editor }
   await page.keyboard.type('!');
   await page.keyboard.press('Escape');
   const text = await page.evaluate(() => __qv.store.docPage.shapes.a!.text?.paras);
-  expect(text).toEqual([{ runs: [{ t: '01234567!' }] }]);
+  expect(text).toEqual([{ runs: [{ t: '0123456789!' }] }]);
 });
 
 test('what stands in a field is saved when the window closes', async ({ editor }) => {

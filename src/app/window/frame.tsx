@@ -8,7 +8,7 @@ import { DialogHost } from '../ui/dialog-host.tsx';
 import { MenuHost } from '../ui/menu.tsx';
 import { DrawingArea } from './drawing-area.tsx';
 import './frame.css';
-import { keepFocus, keepFocusBesideOff } from './keep-focus.ts';
+import { keepFocus, keepFocusBesideOff, keepFocusByCaption } from './keep-focus.ts';
 import { LiveRegion } from './live-region.tsx';
 import { MacroBar, MasterBar, UpdateBar } from './message-bars.tsx';
 import { PageTabs } from './page-tabs.tsx';
@@ -82,7 +82,12 @@ function Desk({ children }: { children: ComponentChildren }) {
 function Work({ children }: { children: ComponentChildren }) {
   const hidden = useStoreValue(store => store.presentation);
   return (
-    <div class={hidden ? 'frame away' : 'frame'} onPointerDownCapture={keepFocusBesideOff} onMouseDown={keepFocus}>
+    <div
+      class={hidden ? 'frame away' : 'frame'}
+      onPointerDownCapture={keepFocusBesideOff}
+      onMouseDown={keepFocus}
+      onClick={keepFocusByCaption}
+    >
       {children}
     </div>
   );

@@ -3,7 +3,8 @@ import { store } from '../core/store/store.ts';
 import { leaveField } from '../ui/field-keys.ts';
 
 const TOOLS = '.title-bar, .ribbon, .page-tabs, .statusbar, .ruler, .scrollbar';
-const FIELD = 'input:not([type="checkbox"]), textarea, select, [contenteditable]';
+const BUTTONS = '[type="checkbox"], [type="radio"]';
+const FIELD = `input:not(${BUTTONS}), textarea, select, [contenteditable]`;
 
 /** Whether a press leaves the focus where it is: on what lies around the page, and while one types anywhere beside it. */
 const leavesFocus = (target: Element) =>
@@ -15,12 +16,26 @@ const leavesFocus = (target: Element) =>
  */
 export function keepFocus(event: MouseEvent): void {
   const target = event.target as Element;
-  if (target.closest(FIELD) || !leavesFocus(target)) return;
+  if (!leavesFocus(target)) return;
+  if (target.matches('input[type="range"]')) {
+    // It must have the focus to be dragged.
+    addEventListener('pointerup', () => leaveField(target as HTMLElement), { once: true });
+  }
+  if (target.closest(FIELD)) return;
   event.preventDefault();
   const focus = document.activeElement;
   if (target.closest('button, label') && focus instanceof HTMLElement && focus.matches('input, textarea, select')) {
     leaveField(focus);
   }
+}
+
+/** The same for a click on the caption of a check box or an option: the web engine would give that the focus. */
+export function keepFocusByCaption(event: MouseEvent): void {
+  const target = event.target as Element;
+  const control = target.closest('label')?.control;
+  if (!control?.matches(BUTTONS) || target === control || !leavesFocus(target)) return;
+  event.preventDefault();
+  control.click();
 }
 
 /** The same for a press on what is switched off, of which the web engine tells nothing else. */

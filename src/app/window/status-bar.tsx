@@ -7,7 +7,6 @@ import { zoomTo } from '../core/view/viewport.ts';
 import { recorder } from '../shell/macros/recorder.ts';
 import { checkedLanguage } from '../speller/checked-texts.ts';
 import { run } from '../ui/commands.ts';
-import { leaveField } from '../ui/field-keys.ts';
 import { Icon } from '../ui/icon.tsx';
 import { openMenu } from '../ui/menu-state.ts';
 import { shownKeys } from '../ui/shown-keys.ts';
@@ -186,7 +185,6 @@ function ZoomSlider() {
         data-testid="zoom-slider"
         onInput={event => zoomTo(sliderToZoom(event.currentTarget.valueAsNumber))}
         onKeyDown={zoomByKey}
-        onPointerUp={event => leaveField(event.currentTarget)}
       />
       <button
         type="button"

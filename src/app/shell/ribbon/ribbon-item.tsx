@@ -1,4 +1,4 @@
-import type { ComponentChildren, TargetedMouseEvent } from 'preact';
+import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import { C, enabled, run } from '../../ui/commands.ts';
@@ -141,20 +141,12 @@ function MenuButton({ item }: { item: MenuButtonItem }) {
   );
 }
 
-/** Presses the box of a clicked label. The browser would also move the focus there, away from the drawing or its text. */
-function pressBox(event: TargetedMouseEvent<HTMLLabelElement>): void {
-  const box = event.currentTarget.control!;
-  if (event.target === box) return;
-  event.preventDefault();
-  box.click();
-}
-
 function Check({ item }: { item: CheckItem }) {
   const { cmd, kt } = item;
   const disabled = useStoreValue(() => !enabled(cmd));
   const on = useStoreValue(() => Boolean(C[cmd]?.checked?.()));
   return (
-    <label class="choice rb-check" data-kt={kt} data-tip={tipText(item)} onClick={pressBox}>
+    <label class="choice rb-check" data-kt={kt} data-tip={tipText(item)}>
       <input
         type="checkbox"
         checked={on}
