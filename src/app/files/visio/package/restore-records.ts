@@ -80,7 +80,7 @@ function restoreShape(
   for (const key of DIRECT) if (own[key] !== undefined) Object.assign(shape, { [key]: own[key] });
   if (own.smaller) restoreSizes(shape, own.smaller);
   restoreBehavior(context.doc, shape, own, entries.get(shape.id)!);
-  turnText(page, shape);
+  turnText(page, shape, own);
   if (own.callout && shape.callout) shape.callout = { ...own.callout, ...shape.callout };
   const glued = own.glue2d && idMap.get(own.glue2d.shape);
   if (glued && page.shapes[glued]) shape.glue2d = { ...own.glue2d!, shape: glued };
@@ -161,13 +161,13 @@ function restoreBehavior(doc: Doc, shape: Shape, own: OwnShape, { cells }: Formu
   else delete shape.beh;
 }
 
-/** In the file an upright text is turned back in its box. */
-function turnText(page: Page, shape: Shape): void {
+/** In the file an upright text is turned back in its box, unless somebody had turned it as its shape is. */
+function turnText(page: Page, shape: Shape, own: OwnShape): void {
   const turn = uprightTurn(page, shape);
-  const { angle, ...block } = shape.textBlock ?? {};
+  const { angle = own.textBlock?.angle && 0, ...block } = shape.textBlock ?? {};
   if (!turn || angle === undefined) return;
-  const own = normalAngle(angle - turn);
-  shape.textBlock = { ...(block as TextBlock), ...(own > 1e-4 && own < 360 - 1e-4 && { angle: own }) };
+  const left = normalAngle(angle - turn);
+  shape.textBlock = { ...(block as TextBlock), ...(left > 1e-4 && left < 360 - 1e-4 && { angle: left }) };
 }
 
 function restoreGuides({ guides }: Page, shape: Shape, gg: NonNullable<Shape['gg']>): void {
@@ -277,7 +277,7 @@ function dropDrawnBlock(doc: Doc, page: Page, shape: Shape, own: OwnShape): void
   const style = effectiveStyle(doc, { ...shape }, themeOf(doc, page));
   const drawn = [bare, { ...bare, style: own.style }].map(one => shapeGeometry(doc, one).text);
   const placed = (rects: readonly TextRect[]) => rects.flatMap(rect => [rect, uprightArea(page, bare, rect)]);
-  const block = own.textBlock;
+  const block = own.textBlock?.reach ? own.textBlock : undefined;
   if (!angle && placed([...drawn, textArea(doc, bare, style)]).some(isHere)) delete shape.textBlock;
   else if (block && !angle && placed([textArea(doc, { ...bare, textBlock: block }, style)]).some(isHere))
     shape.textBlock = block;
