@@ -71,3 +71,10 @@ test('lines back to an earlier step keep off the texts that were put in their pl
   const texts = [at(4.3, 3), at(5.95, 3)].map(({ x, y }) => ({ x, y, w: 0.75, h: 0.2 }));
   for (const back of [leftBack, rightBack]) expect(routeHitsObstacle(back!.route!, texts)).toBe(false);
 });
+
+test('lines that branch off each other run together past an arrowhead, not a hair’s breadth beside its line', () => {
+  const boxes = { a: box(3, 1, 1, 0.6), b: box(4.5, 2, 1, 0.6), c: box(6, 2.1, 1, 0.6) };
+  const to = (shape: string) => line({ shape: 'a', point: 2 }, { shape, point: 0 }, arrow);
+  const { ab, ac } = drawing({ ...boxes, ab: to('b'), ac: to('c') }).pages[0]!.shapes;
+  expect(ac!.route![1]).toEqual(ab!.route![1]);
+});

@@ -20,6 +20,8 @@ export interface Mark {
   r: Rect;
   /** The shape that an arrowhead points at. */
   at?: string;
+  /** Where its line turns towards that shape. */
+  turn?: Point;
   /** The leg on which a text stands, if it does. */
   on?: Leg | undefined;
   /** The text can't make way along its line. */
@@ -51,7 +53,7 @@ export function marksOf(doc: Doc, page: Page, line: Shape, way: Way): readonly M
     const at = line.conn![end]?.shape;
     if (!arrow || at === undefined) return [];
     const back = lerpPoint(tip, next, Math.min(1, HEAD / (pointDistance(tip, next) || 1)));
-    return [{ line, at, r: inflateRect(pointsBounds([tip, back]), ASIDE) }];
+    return [{ line, at, turn: next, r: inflateRect(pointsBounds([tip, back]), ASIDE) }];
   };
   const { beginArrow, endArrow } = style.line;
   const extent = hasText(line) ? labelExtent(line, style) : undefined;
@@ -82,15 +84,16 @@ export const mayShare = ({ conn }: Shape, { at }: Mark): boolean =>
   at !== undefined && (conn!.begin?.shape === at || conn!.end?.shape === at);
 
 /**
- * Whether a leg of a line runs over a mark of another one. Those that share their way may share a text; one that can move
- * along its line does so.
+ * Whether a leg of a line runs over a mark of another one. Those that share their way pass an arrowhead where its own line
+ * turns, and may share a text; one that can move along its line does so.
  */
-export function strikes(line: Shape, leg: Leg, { r, on, isPlaced, line: other }: Mark): boolean {
+export function strikes(line: Shape, leg: Leg, { r, on, turn, isPlaced, line: other }: Mark): boolean {
   const { isLevel, at, from, to } = leg;
   const isMet = isLevel
     ? at < r.y + r.h && r.y < at && from < r.x + r.w && r.x < to
     : at < r.x + r.w && r.x < at && from < r.y + r.h && r.y < to;
   if (!isMet) return false;
+  if (turn) return Math.abs((isLevel ? turn.y : turn.x) - at) > 1e-6 || !isAkin(line, other);
   if (!on) return true;
   if (on.isLevel === isLevel) return isPlaced || !(isAkin(line, other) && Math.abs(on.at - at) < ON_LINE);
   return isPlaced || on.to - on.from < 2 * (on.isLevel ? r.w : r.h);
