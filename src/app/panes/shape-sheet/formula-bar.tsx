@@ -10,7 +10,8 @@ export interface FormulaBarProps {
   cell: string | null;
   text: string;
   onType: (text: string) => void;
-  onAccept: () => void;
+  /** Gives whether the cell took the text. */
+  onAccept: () => boolean;
   onCancel: () => void;
 }
 
@@ -73,8 +74,10 @@ export function FormulaBar({ cell, text, onType, onAccept, onCancel }: FormulaBa
         onKeyDown={event => {
           if (event.key !== 'Enter' && event.key !== 'Escape') return fieldKeyGuard(event);
           event.stopPropagation();
-          if (event.key === 'Enter') onAccept();
-          else onCancel();
+          if (event.key === 'Escape') onCancel();
+          else if (!onAccept()) return;
+          // Nobody writes on: the next press on a cell's name goes to that cell.
+          requestAnimationFrame(() => field.current?.select());
         }}
       />
       <IconButton icon="check" tip="Accept" disabled={isOff} onClick={onAccept} />

@@ -139,7 +139,7 @@ function SheetView({ target, formulas, isJson, collapsed, onToggle }: SheetViewP
           cell={selected}
           text={text}
           onType={setText}
-          onAccept={() => selected && commit(selected, text)}
+          onAccept={() => selected !== null && commit(selected, text)}
           onCancel={() => selected && select(selected)}
         />
         {message && (

@@ -56,6 +56,10 @@ test('formulas are typed into cells and into the bar, with names that are presse
 
   await typed(bar(), '2 in{Enter}');
   expect([store.primary!.fx, store.primary!.w, bar().value]).toEqual([undefined, 2, '=2 in']);
+  await drawn();
+  await userEvent.click(titled('Height'));
+  expect([document.activeElement, bar().value]).toEqual([cell('Height'), '=1 in']);
+  await userEvent.click(titled('Width'));
   await typed(bar(), '={Enter}');
   await typed(bar(), '=Height*{Enter}');
   expect([message(), bar().value]).toEqual(['The formula ends too soon.', '=Height*']);
