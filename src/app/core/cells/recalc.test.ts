@@ -4,6 +4,7 @@ import { newDoc, newPage } from '../model/create.ts';
 import { textOf } from '../model/rich-text.ts';
 import type { CellTarget } from '../model/sheet.ts';
 import { copyShapes } from '../pages/copy.ts';
+import { ungroupShapes } from '../pages/group.ts';
 import { resizeShape } from '../pages/size.ts';
 import { box } from '../testing/drawing.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
@@ -209,6 +210,14 @@ test('a value written by hand replaces the formula, unless that is guarded', () 
   expect(page.shapes.s1).toMatchObject({ h: 5, fx: { PinX: 'Width' } });
   expect(page.shapes.s1!.fx).not.toHaveProperty('Height');
   expect(page.shapes.s2).toMatchObject({ h: 4, fx: { Height: 'GUARD(Width*2)' } });
+});
+
+test('shapes stay where they are seen when they come into a group or out of one, also with guarded places', () => {
+  const fx = { Width: 'GUARD(Height*2)', PinX: 'GUARD(Width*0.5)' };
+  const doc = settle({ s1: { kind: 'group', children: ['s2'], x: 5, w: 4 }, s2: { parent: 's1', fx } });
+  const { page } = edit(doc, page => ungroupShapes(page, ['s1']));
+  expect(page.shapes.s2).toMatchObject({ x: 4, fx: { Width: fx.Width } });
+  expect(page.shapes.s2!.fx).not.toHaveProperty('PinX');
 });
 
 test('formulas of cells that only followed the size stay', () => {

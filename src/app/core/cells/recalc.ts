@@ -131,13 +131,18 @@ function withoutOverridden(runs: readonly Evaluation[], before: Page): Shape[] {
       old
         ? old.fx?.[name] === text && isOverridden(runs, before, old, s, name, text)
         : isCopiedPlace(runs, before, s, name, text, axes);
-    const kept = Object.entries(s.fx).filter(([name, text]) => isGuardFormula(text) || !isLeft(name, text));
+    const isGuarded = (name: string, text: string) => isGuardFormula(text) && !isElsewhere(old, s, name);
+    const kept = Object.entries(s.fx).filter(([name, text]) => isGuarded(name, text) || !isLeft(name, text));
     if (kept.length === Object.keys(s.fx).length) continue;
     const { fx: _, ...rest } = s;
     left.push(kept.length ? { ...rest, fx: Object.fromEntries(kept) } : rest);
   }
   return left;
 }
+
+/** Whether a cell says where a shape stands in its group, and the shape has come into another: there it stands elsewhere. */
+const isElsewhere = (old: Shape | undefined, s: Shape, name: string): boolean =>
+  old !== undefined && s.parent !== old.parent && /^Pin[XY]$/i.test(name);
 
 const PLACE = /^(Pin|Begin|End)[XY]$/i;
 
@@ -198,8 +203,8 @@ function isOverridden(
   const is = getCell(doc, page, { t: 'shape', s }, name);
   if (!was || !is) return false;
   const isGiven = () => runs.some(run => sameCellValue(run.formula({ t: 'shape', s }, formula), is));
-  // In another group the same place has other values, and may have the old one by chance.
-  if (s.parent !== old.parent && /^Pin[XY]$/i.test(name)) return !isGiven();
+  // The new place may have the old value by chance.
+  if (isElsewhere(old, s, name)) return !isGiven();
   if (sameCellValue(was, is)) return false;
   const member = stretchedMember(before, old, page, s);
   const along = member && getCell(doc, page, { t: 'shape', s: member }, name);
