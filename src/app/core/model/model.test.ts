@@ -174,6 +174,7 @@ test('scaling a page reaches every length and leaves the page alone', () => {
   Object.assign(shape, {
     begin: { x: 1, y: 1 },
     route: [{ x: 1, y: 1 }],
+    former: { route: [{ x: 1, y: 1 }] },
     conn: { route: 'straight', manual: [{ x: 1, y: 1 }], textPos: 0.5, textOffset: { x: 1, y: 1 } },
     oneD: { b: { x: 1, y: 1 }, e: { x: 1, y: 1 } },
     cont: { kind: 'list', members: [], listSpacing: 1, margin: 1 },
@@ -201,6 +202,7 @@ test('scaling a page reaches every length and leaves the page alone', () => {
     h: 8,
     begin: two,
     route: [two],
+    former: { route: [two] },
     conn: { manual: [two], textPos: 0.5, textOffset: two },
     oneD: { b: two, e: two },
     cont: { listSpacing: 2, margin: 2 },

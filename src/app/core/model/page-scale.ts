@@ -16,6 +16,7 @@ const WITH_LENGTHS = [
   'begin',
   'end',
   'route',
+  'former',
   'conn',
   'oneD',
   'callout',
