@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
@@ -103,6 +104,34 @@ test('a step that is dropped on a small kink stands between the two, and pushes 
   dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 0.75 }, { x: 4, y: 2.1 }, 'l');
   const { b, c } = store.docPage.shapes;
   expect([b!.x, b!.y, c!.y, store.primary!.x]).toEqual([6, 2.2, 4, 4]);
+});
+
+/** Shapes of a page that lie on each other. */
+function covering(): string[] {
+  const { docPage: page } = store;
+  const shapes = Object.values(page.shapes).filter(({ kind }) => kind === 'shape');
+  const boxes = shapes.map(shape => shapeBounds(page, shape));
+  return shapes.flatMap((a, i) =>
+    shapes
+      .slice(i + 1)
+      .flatMap((b, j) => (rectsIntersect(boxes[i]!, boxes[i + 1 + j]!, -1e-6) ? `${a.id} ${b.id}` : [])),
+  );
+}
+
+test.each<[string, Parameters<typeof drawing>[0], Point]>([
+  ['between two rows', { a: box(5, 1), b: box(1.5, 2.2), beside: box(3.3, 2.2), above: box(3, 1) }, { x: 3, y: 1.6 }],
+  ['close beside a step', { a: box(3, 1), b: box(3, 6), beside: box(2.1, 3.5) }, { x: 3, y: 3.5 }],
+  [
+    'in a group of two close to each other',
+    { a: box(0.5, 0.375), b: box(1.9, 0.375), g: group(3, 2, 2.4, 0.75, ['a', 'b']), beside: box(5, 2) },
+    { x: 3, y: 2 },
+  ],
+])('a step that is dropped on a line %s covers no other, nor do those that make room', (_, shapes, at) => {
+  open(drawing({ ...shapes, l: line('a', 'b'), m: line('b', 'beside') }));
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 0.75 }, at, 'l');
+  expect(covering()).toEqual([]);
+  store.undo();
+  expect(Object.keys(store.docPage.shapes)).toHaveLength(Object.keys(shapes).length + 2);
 });
 
 test('where the page ends to the left, what comes before a step moves on', () => {

@@ -5,6 +5,7 @@ import { withoutBends } from '../../core/model/bends.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import { addToGroup } from '../../core/pages/group.ts';
+import { shift } from '../../core/pages/line-points.ts';
 import { isSheetBorder } from '../../core/pages/sheet.ts';
 import { layBorder } from '../../core/pages/sheet-border.ts';
 import { normalAngle } from '../../core/pages/stance.ts';
@@ -70,7 +71,11 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   const isOnLine = (shape: Shape | undefined) => shape && isJunction(connPoints(store.doc, store.docPage, shape));
   if (place && !fits && begin && end && !isOnLine(store.docPage.shapes[id])) {
     const isFirst = place.ends[0] !== 'bend';
-    const between = { ...place, before: begin.shape, after: end.shape, isFirst };
+    // A page that grows to the left or upwards moves all that is on it.
+    const [was, is] = [docPage, store.docPage].map(({ autoBase }) => autoBase ?? { x: 0, y: 0 }) as [Point, Point];
+    const moved = shift(is.x - was.x, is.y - was.y);
+    const leg = [moved(place.leg[0]), moved(place.leg[1])] as const;
+    const between = { ...place, leg, before: begin.shape, after: end.shape, isFirst };
     store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, between), { arranges: true });
   }
   const second = made[0];

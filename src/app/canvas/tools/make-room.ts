@@ -1,15 +1,16 @@
-import { clamp } from '../../core/geometry/rect.ts';
+import { centerOf, clamp } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { topAncestor } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { labelGap } from '../../core/routing/label-gap.ts';
 import { slots } from '../../core/slots.ts';
-import type { Doc, Page, Rect } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { boxesOf, isAcrossLane, isInList, laneOf, MovingOn, solidShapes } from './moving-on.ts';
+import { clearStep } from './clear-step.ts';
+import { isAcrossLane, isInList, laneOf, MovingOn } from './moving-on.ts';
 import { READABLE, roomOnLine } from './room-on-line.ts';
 import { isPlainWire, type WirePlace } from './slide-on-wire.ts';
+import { Wholes } from './wholes.ts';
 
 /** Where a new step was put: the connector that leads to it now, what both joined as one, and where that ran. */
 export interface Place extends WirePlace {
@@ -31,29 +32,40 @@ function gapsIn(free: number, least: number, usual: number): { ahead: number; be
  * A new step of a draft page that leaves too little to be seen of the leg of a connector into which it was put gets room
  * there, also for the text of the connector: it slides along, and what comes behind it moves on in the line's direction.
  * Lanes grow at their ends: along them what lies further down or to the right moves on. Between lanes these make the room.
+ * Nor does it lie on what stands beside the line.
  */
-export function makeRoom(doc: Doc, page: Page, step: string, { line, before, after, ...place }: Place): void {
-  const now = plain(page);
-  const shapes = [step, before, after].map(id => now.shapes[id]);
-  if (shapes.some(shape => !shape) || shapes[0]!.parent) return;
-  // A group moves on as a whole.
-  const wholes = shapes.map(shape => now.shapes[topAncestor(now, shape!.id)]!);
-  if (wholes[1] === wholes[2] || wholes.some(shape => isInList(now, shape))) return;
-  const [own, from, to] = shapes.map(shape => shapeBounds(now, shape!)) as [Rect, Rect, Rect];
+export function makeRoom(doc: Doc, page: Page, step: string, place: Place): void {
+  const ends = [place.before, place.after] as const;
+  const wholes = new Wholes(doc, plain(page), ends);
+  const now = wholes.page;
+  if ([step, ...ends].some(id => !now.shapes[id]) || wholes.of(step) !== step) return;
+  roomAlong(doc, page, step, wholes, place);
+  const [a, b] = place.leg;
+  const isLevel = Math.abs(a.y - b.y) < Math.abs(a.x - b.x);
+  clearStep(page, wholes, new Wholes(doc, plain(page), ends), step, isLevel);
+  wholes.fitGroups(page);
+}
+
+function roomAlong(doc: Doc, page: Page, step: string, wholes: Wholes, { line, before, after, ...place }: Place): void {
+  const now = wholes.page;
+  const [first, last] = [before, after].map(id => now.shapes[wholes.of(id)]!) as [Shape, Shape];
+  if (first === last || isInList(now, first) || isInList(now, last) || isInList(now, now.shapes[step]!)) return;
+  const [own, from, to] = [step, before, after].map(id => shapeBounds(now, now.shapes[id]!)) as [Rect, Rect, Rect];
   const wire = now.shapes[line]!;
   // A part with two ends of its own is turned for the leg on which it lies.
   const isPart = wire.conn?.end?.point !== undefined;
   const isKink = place.ends.every(end => end === 'bend');
   const taken = () =>
-    solidShapes(now)
+    wholes
+      .solid()
       .filter(({ id }) => id !== step)
-      .flatMap(shape => boxesOf(doc, now, shape));
+      .flatMap(shape => wholes.boxesOf(shape));
   const room = roomOnLine({ ...place, isKink, isPart }, own, [from, to], taken);
   if (!room) return;
 
   const [at, size] = room.axis;
   const least = Math.max(READABLE, room.isFirst ? labelGap(doc, now, wire, at) : 0);
-  if (wholes.some(shape => isAcrossLane(now, shape, at))) {
+  if ([step, first.id, last.id].some(id => isAcrossLane(now, now.shapes[id]!, at))) {
     slots.roomAcrossLanes?.(page, step, before, after, [least, READABLE]);
     return;
   }
@@ -69,20 +81,23 @@ export function makeRoom(doc: Doc, page: Page, step: string, { line, before, aft
     moveShapes(page, [step], at === 'x' ? by : 0, at === 'y' ? by : 0);
     return { ...own, [at]: own[at] + by };
   };
-  if (missing < 1e-6) {
-    slide(start, end);
+  // A bend gives way where the line doesn't lead on to what comes next.
+  const leadsOn = sign * centerOf(to)[at] > end - 0.01;
+  if (missing < 1e-6 || !leadsOn) {
+    slide(start, leadsOn ? end : end + missing);
     slots.roomInPhases?.(page, now, step);
     return;
   }
 
-  const ends = [
-    { whole: wholes[1]!, box: from },
-    { whole: wholes[2]!, box: to },
-  ] as const;
-  const others = new MovingOn(doc, page, now, room.axis, step, ends);
+  const others = new MovingOn(doc, page, wholes, room.axis, step, [
+    { whole: first, box: from },
+    { whole: last, box: to },
+  ]);
   const onward = others.when(true, sign);
   // Pages have no room before their upper and left edge, and lanes grow at their ends.
-  const isBack = sign < 0 && (others.leavesPage(onward, missing) || wholes.some(shape => laneOf(now, shape)));
+  const isBack =
+    sign < 0 &&
+    (others.leavesPage(onward, missing) || [step, first.id, last.id].some(id => laneOf(now, now.shapes[id]!)));
   const moving = isBack ? others.when(false, sign) : onward;
   const placed = moving.isBehind ? slide(start, end + missing) : slide(start - missing, end);
   others.move(moving, missing, placed);

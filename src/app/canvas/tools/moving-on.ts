@@ -2,17 +2,14 @@ import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { liesOnOther, lyingOn } from '../../core/layout/lying-on.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/model/layers.ts';
-import { hasText } from '../../core/model/rich-text.ts';
-import { isScenery } from '../../core/model/scenery.ts';
-import { containerMargin, topAncestor } from '../../core/model/tree.ts';
-import { isBareGroup } from '../../core/pages/delete.ts';
+import { containerMargin } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { poolsOf } from '../../core/process/pools.ts';
 import { slots } from '../../core/slots.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { railsAcross } from './rails.ts';
 import { type Axis, READABLE } from './room-on-line.ts';
+import type { Wholes } from './wholes.ts';
 
 /** Lists put their members in order themselves. */
 export const isInList = (page: Page, { memberOf }: Shape): boolean =>
@@ -29,24 +26,10 @@ export function isAcrossLane(page: Page, shape: Shape, at: 'x' | 'y'): boolean {
   return lane !== undefined && (lane.sol!.dir === 'v') !== (at === 'y');
 }
 
-/** What nothing may come to lie on. */
-export const solidShapes = (page: Page): Shape[] =>
-  page.root
-    .map(id => page.shapes[id]!)
-    .filter(shape => shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont && !isScenery(shape))
-    .filter(shape => takesPart(page, shape));
-
-/** The places that a shape takes up: with a group that draws nothing itself those of its members, which may lie far apart. */
-export function boxesOf(doc: Doc, page: Page, shape: Shape): Rect[] {
-  const members = isBareGroup(doc, shape) && !hasText(shape) ? (shape.children ?? []) : [];
-  const boxes = members.flatMap(id => boxesOf(doc, page, page.shapes[id]!));
-  return boxes.length > 0 ? boxes : [shapeBounds(page, shape)];
-}
-
 /** Whether a shape is a container, and gets larger with what it holds. */
 const isGrowing = (shape: Shape | undefined): boolean => shape?.cont?.autoResize === 'expand' && !shape.sol?.cff;
 
-function isHeldIn(page: Page, shape: Shape, container: string): boolean {
+export function isHeldIn(page: Page, shape: Shape, container: string): boolean {
   for (let { memberOf } = shape; memberOf !== undefined; memberOf = page.shapes[memberOf]?.memberOf) {
     if (memberOf === container) return true;
   }
@@ -65,8 +48,8 @@ export interface Moving {
   isBehind: boolean;
   /** In which direction of the axis it goes. */
   way: number;
-  /** The shape at the other end of the line, which stays. */
-  other: string;
+  /** The shape at the other end of the line, unless it goes along. */
+  stays: string;
   next: string;
   /** The shape next to the step, and all that goes along with it. */
   joined: readonly string[];
@@ -74,6 +57,7 @@ export interface Moving {
 
 /** What stands about a new step in a line, and moves on along an axis of the page to make room for it. */
 export class MovingOn {
+  private readonly now: Page;
   private readonly at: Axis[0];
   private readonly size: Axis[1];
   private readonly rails: ReturnType<typeof railsAcross>;
@@ -82,20 +66,22 @@ export class MovingOn {
   private readonly pools: ReadonlySet<Shape | undefined>;
 
   constructor(
-    private readonly doc: Doc,
+    doc: Doc,
     private readonly page: Page,
     /** The draft page as it was. */
-    private readonly now: Page,
+    private readonly wholes: Wholes,
     axis: Axis,
     private readonly step: string,
     private readonly ends: readonly [before: LineEnd, after: LineEnd],
   ) {
+    this.now = wholes.page;
+    const { now } = this;
     [this.at, this.size] = axis;
     this.rails = railsAcross(doc, now, this.at);
-    const wholes = ends.map(({ whole }) => whole);
+    const both = ends.map(({ whole }) => whole);
     // Each pool is a process of its own.
-    this.pools = new Set([undefined, ...wholes.map(poolsOf(now).poolOf)]);
-    const [around, other] = wholes.map(({ memberOf = '' }) => memberOf);
+    this.pools = new Set([undefined, ...both.map(poolsOf(now).poolOf)]);
+    const [around, other] = both.map(({ memberOf = '' }) => memberOf);
     this.growing = around === other && isGrowing(now.shapes[around!]) ? around : undefined;
   }
 
@@ -107,11 +93,14 @@ export class MovingOn {
     const { at, size } = this;
     const edgeOf = (box: Rect) => (way > 0 ? box[at] : -box[at] - box[size]);
     const limit = edgeOf(next.box) - 1e-6;
-    const isFurther = (shape: Shape) => this.goesOn(shape) && this.boxesOf(shape).some(box => edgeOf(box) > limit);
+    const isFurther = (shape: Shape) =>
+      this.goesOn(shape) && this.wholes.boxesOf(shape).some(box => edgeOf(box) > limit);
     const { id } = next.whole;
+    // A line that leads back comes from what lies further on.
+    const stays = edgeOf(other.box) > limit ? '' : other.whole.id;
     const how = { isForth: isBehind, isFurther, mayMoveOn: this.goesOn };
-    const joined = this.rails.has(id) ? [] : this.joinedTo(id, [this.step, other.whole.id], how);
-    return { isBehind, way, other: other.whole.id, next: id, joined };
+    const joined = this.rails.has(id) ? [] : this.joinedTo(id, [this.step, stays], how);
+    return { isBehind, way, stays, next: id, joined };
   }
 
   /** Whether something would leave the page at its upper or left edge, where that has no room. */
@@ -120,24 +109,23 @@ export class MovingOn {
   }
 
   /** Moves all on, and what is in their way; `placed` is the step where it stands now. */
-  move({ way, other, next, joined }: Moving, by: number, placed: Rect): void {
+  move({ way, stays, next, joined }: Moving, by: number, placed: Rect): void {
     const { at, now } = this;
     this.shift(joined, way * by);
     this.moveRails(next, joined, way, by);
-    const others = solidShapes(now).filter(
-      shape => ![this.step, other, ...joined].includes(shape.id) && this.goesOn(shape),
-    );
+    const others = this.wholes
+      .solid()
+      .filter(shape => ![this.step, stays, ...joined].includes(shape.id) && this.goesOn(shape));
     // The step comes into the way of others, too.
-    const moved = [{ ...placed, [at]: placed[at] - way * by }, ...joined.flatMap(id => this.boxesOf(now.shapes[id]!))];
+    const moved = [
+      { ...placed, [at]: placed[at] - way * by },
+      ...joined.flatMap(id => this.wholes.boxesOf(now.shapes[id]!)),
+    ];
     this.push(moved, others, way, by);
     this.lengthen(next, joined, way, by);
   }
 
   private readonly boxOf = (id: string): Rect => shapeBounds(this.now, this.now.shapes[id]!);
-
-  private boxesOf(shape: Shape): Rect[] {
-    return boxesOf(this.doc, this.now, shape);
-  }
 
   private shift(ids: readonly string[], by: number): void {
     moveShapes(this.page, [...ids], this.at === 'x' ? by : 0, this.at === 'y' ? by : 0);
@@ -179,7 +167,7 @@ export class MovingOn {
       const isBehind = (shape: Shape) => this.mayMoveOn(shape) && this.boxOf(shape.id)[at] > edge - 1e-6;
       const how = { isForth: true, isFurther: isBehind, mayMoveOn: isBehind };
       const onwards = this.joinedTo(holder, [this.step, ...joined], how).filter(id => id !== holder);
-      const others = solidShapes(now).filter(shape => isBehind(shape) && !onwards.includes(shape.id));
+      const others = this.wholes.solid().filter(shape => isBehind(shape) && !onwards.includes(shape.id));
       this.shift(onwards, by);
       this.push([box, ...onwards.map(this.boxOf)], others, way, by);
       inside = [holder, ...onwards];
@@ -210,7 +198,7 @@ export class MovingOn {
     };
     for (const { conn, route } of Object.values(now.shapes)) {
       if (!conn?.begin || !conn.end) continue;
-      const ends = [conn.begin.shape, conn.end.shape].map(id => topAncestor(now, id)) as [string, string];
+      const ends = [conn.begin.shape, conn.end.shape].map(id => this.wholes.of(id)) as [string, string];
       const [from, to] = how.isForth ? ends : [ends[1], ends[0]];
       // What a line that runs straight from the side joins stays in a row, however large it is.
       const isRow = route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
@@ -239,15 +227,17 @@ export class MovingOn {
     const { at, size } = this;
     const places = others
       .filter(({ id }) => !liesOnOther(this.now, id))
-      .map(shape => ({ id: shape.id, boxes: this.boxesOf(shape) }));
+      .map(shape => ({ id: shape.id, boxes: this.wholes.boxesOf(shape) }));
     const found = new Map<string, number>();
     const queue: { box: Rect; by: number; of?: string }[] = moved.map(box => ({ box, by: shift }));
     // What is added while the loop runs is visited too.
     for (const { box, by, of } of queue) {
       const there = { ...box, [at]: box[at] + way * by };
+      // Nothing leaps over another.
+      const passed = { ...box, [at]: Math.min(box[at], there[at]), [size]: box[size] + by };
       for (const { id, boxes } of places) {
         if (id === of) continue;
-        const inTheWay = boxes.filter(other => rectsIntersect(there, other) && !rectsIntersect(box, other));
+        const inTheWay = boxes.filter(other => rectsIntersect(passed, other) && !rectsIntersect(box, other));
         const covered = inTheWay.map(other =>
           way > 0 ? there[at] + there[size] - other[at] : other[at] + other[size] - there[at],
         );
