@@ -194,6 +194,17 @@ function followers(draft: Doc, moved: readonly Moved[]): (now: Doc) => ReadonlyS
   };
 }
 
+/** Somebody who has just come to other pages, with a team, waits there too for the manager whom the table names. */
+function waitOnOtherPages(doc: Doc, draft: Doc, person: string): void {
+  if (!person) return;
+  for (const page of draft.pages) {
+    const now = plain(page);
+    const id = personOf(now, person);
+    const isNew = id !== undefined && !doc.pages.some(before => before.id === page.id && before.shapes[id]);
+    if (isNew) page.shapes[id]!.sol!.reportedTo = managerOf(now, id) ?? NOBODY;
+  }
+}
+
 refreshHooks.add((draft, doc, renewed) => {
   const refresh: Refresh = {
     doc: draft,
@@ -215,8 +226,11 @@ refreshHooks.add((draft, doc, renewed) => {
   joinManagers(doc, draft);
   const settled = follows(draft);
   for (const [conflict, manager] of waiting) {
-    const shape = draft.pages.find(({ id }) => id === conflict.page)?.shapes[conflict.shape!];
-    if (shape && !settled.has(conflict)) shape.sol!.reportedTo = manager;
+    const page = draft.pages.find(({ id }) => id === conflict.page);
+    const shape = page?.shapes[conflict.shape!];
+    if (!shape || settled.has(conflict)) continue;
+    shape.sol!.reportedTo = manager;
+    waitOnOtherPages(doc, draft, keyOf(plain(page!).shapes[shape.id]));
   }
   keepInSight(doc, draft);
   namePagesAfterHeads(doc, draft);
