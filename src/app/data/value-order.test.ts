@@ -10,6 +10,7 @@ test.each([
   ['times', ['2 days', '1 week', '12 h'], '12 h 2 days 1 week'],
   ['different amounts', ['10 m', '9 kg', '1,000 m'], '1,000 m 9 kg 10 m'],
   ['texts', ['Room 10', 'room 9', '7'], '7 room 9 Room 10'],
+  ['rooms', ['1.10', '', '1.9', '0.2', '1.1'], ' 0.2 1.1 1.9 1.10'],
 ])('a column of %s is in their order', (_, texts, expected) => {
   const places = [...texts.keys()].sort(atOnce(orderOf(texts)));
   expect(places.map(at => texts[at]).join(' ')).toBe(expected);

@@ -5,6 +5,7 @@ import { readDay, readDayColumns } from '../lib/read-days.ts';
 import { regionDates } from '../lib/region.ts';
 import { type Amount, amountsIn, weightsOf } from './amounts.ts';
 import { dataNumber, isAmount } from './fields.ts';
+import { areNames } from './number-names.ts';
 
 /** Dates say their year. Without one "Port 1/2" and "Deck 3" would be days, too. */
 const HAS_YEAR = /^\d+[-/.\s]+(?:\d+|\p{L}+)[-/.,\s]+\d|\b(?:19|20)\d\d\b/u;
@@ -44,6 +45,8 @@ function* amountScale(texts: readonly string[]): Pieces<number[] | undefined> {
 
 /** The values of a column on one scale, blanks first: by value where all are numbers, amounts or dates. */
 function* scaleOf(texts: readonly string[]): Pieces<number[] | undefined> {
+  // Room 1.9 comes before 1.10.
+  if (areNames(texts)) return undefined;
   const numbers: number[] = [];
   for (const text of texts) {
     const number = text.trim() ? dataNumber(text) : -Infinity;

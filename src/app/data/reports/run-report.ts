@@ -5,6 +5,7 @@ import { isForeground } from '../../core/pages/page-list.ts';
 import type { Doc, Page, ReportDef, Shape } from '../../core/types/index.ts';
 import { atOnce } from '../../lib/pieces.ts';
 import { captionOf, captionsOf, findField } from '../fields.ts';
+import { areNames } from '../number-names.ts';
 import { orderOf } from '../value-order.ts';
 import { criterionMatches } from './criteria.ts';
 import { ALL_DATA, fieldHeading, isDataName } from './definitions.ts';
@@ -73,7 +74,7 @@ function candidates(doc: Doc, def: ReportDef, current: Page, selected: readonly 
 
 /** How the values of a column follow each other, by their places: lengths and angles whatever their units. */
 const orderIn = (values: readonly ReportValue[]): ((a: number, b: number) => number) =>
-  values.every(({ text, number }) => text && !Number.isNaN(number))
+  values.every(({ text, number }) => text && !Number.isNaN(number)) && !areNames(values.map(({ text }) => text))
     ? (a, b) => values[a]!.number - values[b]!.number
     : atOnce(orderOf(values.map(({ text }) => text)));
 
