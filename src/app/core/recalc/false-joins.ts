@@ -8,6 +8,8 @@ export interface Course {
   way: Way;
   /** It has no arrowheads: where others branch off it, nothing says which way they lead. */
   isPlain?: boolean;
+  /** He follows it from its end. */
+  isTurned?: boolean;
 }
 
 /** Two shapes that nobody joined, and the connectors that seem to join them. */
@@ -30,14 +32,27 @@ const SLIGHT = 0.1;
 /** At a shape with more lines nobody follows a single one; he only sees what runs straight on. */
 const MAX_AT_SHAPE = 16;
 
-const beginOf = ({ line }: Course) => line.conn?.begin?.shape;
-const endOf = ({ line }: Course) => line.conn?.end?.shape;
+const beginOf = ({ line, isTurned }: Course) => line.conn?.[isTurned ? 'end' : 'begin']?.shape;
+const endOf = ({ line, isTurned }: Course) => line.conn?.[isTurned ? 'begin' : 'end']?.shape;
+
+const turnedWays = new WeakMap<Way, Way>();
+
+function turned(course: Course): Course {
+  const way = turnedWays.get(course.way) ?? course.way.toReversed();
+  turnedWays.set(course.way, way);
+  return { ...course, way, isTurned: true };
+}
 
 /**
  * The pairs of shapes that a connector seems to join with others which rightly share parts of its way, though no line leads
  * from one to the other. `at` gives the connectors at a shape.
  */
 export function falseJoins(own: Course, at: (shape: string) => readonly Course[]): FalseJoin[] {
+  const joins = joinsAlong(own, at);
+  return own.isPlain ? [...joins, ...joinsAlong(turned(own), shape => at(shape).map(turned))] : joins;
+}
+
+function joinsAlong(own: Course, at: (shape: string) => readonly Course[]): FalseJoin[] {
   const few = (shape: string | undefined) => {
     const courses = shape === undefined ? [] : at(shape);
     return courses.length > MAX_AT_SHAPE ? [] : courses;
@@ -58,7 +73,9 @@ export function falseJoins(own: Course, at: (shape: string) => readonly Course[]
     if (from(one).some(course => endOf(course) === other)) return;
     joins.push({ from: one, to: other, lines });
   };
-  for (const other of arrivals) if (meetHeadOn(own.way, other.way)) add(beginOf(own), beginOf(other), [own, other]);
+  // Those that part to both sides are the branches of a tree.
+  for (const other of own.isTurned ? [] : arrivals)
+    if (meetHeadOn(own.way, other.way)) add(beginOf(own), beginOf(other), [own, other]);
   for (const trunk of [own, ...beside]) {
     const isOwn = trunk === own;
     const leaving = from(beginOf(trunk)).flatMap(course => {

@@ -73,21 +73,26 @@ test('lines from two columns of servers to one switch never lie on one line betw
   for (const i of rows) expect(pointDistance(turnOf(`a${i}`), turnOf(`b${i}`))).toBeGreaterThan(0.09);
 });
 
-test('of lines without arrowheads none branches off right before the shape of another', () => {
-  const plain = { style: { line: { endArrow: 0 } } };
-  const page = drawing({
-    hub: box(5.8, 3.5, 1, 0.5),
-    store: box(4, 3.5, 0.75, 0.75),
-    pc: box(4.6, 5.6, 0.75, 0.75),
-    below: box(5.8, 5.6, 0.75, 0.75),
-    straight: line('hub', 'store', plain),
-    down: line('hub', 'below', plain),
-    branch: line('hub', 'pc', plain),
-  }).pages[0]!;
-  const [from, end] = [wayOf(page, 'straight')[0]!, wayOf(page, 'straight').at(-1)!];
-  for (const corner of cornersOn(page, 'branch', 'straight'))
-    expect(pointDistance(corner, end)).toBeGreaterThan(pointDistance(corner, from) / 2);
-});
+test.each(['from', 'to'])(
+  'of lines without arrowheads drawn %s a hub none branches off right before the shape of another',
+  way => {
+    const cable = (shape: string) => (way === 'from' ? line('hub', shape, plain) : line(shape, 'hub', plain));
+    const outwards = (id: string) => (way === 'from' ? wayOf(page, id) : wayOf(page, id).toReversed());
+    const plain = { style: { line: { endArrow: 0 } } };
+    const page = drawing({
+      hub: box(5.8, 3.5, 1, 0.5),
+      store: box(4, 3.5, 0.75, 0.75),
+      pc: box(4.6, 5.6, 0.75, 0.75),
+      below: box(5.8, 5.6, 0.75, 0.75),
+      straight: cable('store'),
+      down: cable('below'),
+      branch: cable('pc'),
+    }).pages[0]!;
+    const [from, end] = [outwards('straight')[0]!, outwards('straight').at(-1)!];
+    for (const corner of cornersOn(page, 'branch', 'straight'))
+      expect(pointDistance(corner, end)).toBeGreaterThan(pointDistance(corner, from) / 2);
+  },
+);
 
 test('a line does not turn right before a shape, as if it ended there', () => {
   const row = [1, 3, 5, 7, 9, 11].map((x, i) => [`r${i}`, box(x, 3, 1.7)] as const);
