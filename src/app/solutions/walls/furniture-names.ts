@@ -31,6 +31,9 @@ const LINE = 0.6;
 /** On pieces that are no larger than this, such as chairs, letters that have to be smaller can hardly be read, in inches. */
 const SMALL = 0.4;
 
+/** Few names reach further beyond their furniture, in inches. */
+const REACH = 1.5;
+
 /** Between names, which would read as one, in inches. */
 const AIR = 0.05;
 
@@ -111,35 +114,49 @@ function placesBeside({ x, y, w, h }: Rect, size: { w: number; h: number }): Rec
   ];
 }
 
-/** Where the name of a piece of furniture can be read; nothing for its usual place. */
-function clearBlock(doc: Doc, page: Page, piece: Shape, around: Surroundings): TextBlock | undefined {
+/** What lies so near a piece that its name may reach there. */
+function near(own: Rect, { obstacles, walls, names }: Surroundings): Surroundings {
+  const reach = inflateRect(own, REACH);
+  return {
+    obstacles: obstacles.filter(({ box }) => rectsIntersect(box, reach)),
+    walls: walls.filter(band => isStruck(reach, band)),
+    names: new Map([...names].filter(([, box]) => rectsIntersect(box, reach))),
+  };
+}
+
+interface Found {
+  /** Nothing for the usual place. */
+  block: TextBlock | undefined;
+  cost: number;
+}
+
+/** Where the name of a piece of furniture can be read best. */
+function clearBlock(doc: Doc, page: Page, piece: Shape, all: Surroundings): Found {
   const own = shapeBounds(page, piece);
   const { textBlock: _, ...usual } = piece;
   const name = textOnPage(doc, page, usual)!;
   const style = effectiveStyle(doc, piece, themeOf(doc, page));
   const isTiny = Math.max(own.w, own.h) <= SMALL && textArea(doc, usual, style).less !== undefined;
-  if (rectInside(name, own) && !isTiny) return undefined;
-  let block: TextBlock | undefined;
-  let least = costAt(doc, page, usual, around) + (rectsIntersect(name, own) ? COST.figure : 0);
+  if (rectInside(name, own) && !isTiny) return { block: undefined, cost: 0 };
+  const around = near(own, all);
+  const cost = costAt(doc, page, usual, around) + (rectsIntersect(name, own) ? COST.figure : 0);
+  let best: Found = { block: undefined, cost };
   // An upright text finds its own way round a piece that was turned.
   const { beh, w, h } = piece;
   const box = beh?.upright ? { x: 0, y: 0, w, h } : own;
   for (const length of [Math.max(own.w, LINE, longestWord(piece, style)), Number.MAX_SAFE_INTEGER]) {
     const size = textSize(doc, page, piece, length);
     for (const place of placesBeside(box, size)) {
-      if (least === 0) return block;
-      const next = beh?.upright
+      if (best.cost === 0) return best;
+      const block = beh?.upright
         ? { x: place.x / w, y: place.y / h, w: place.w / w, h: place.h / h }
         : blockAt(page, piece, centerOf(place), size);
-      const cost = costAt(doc, page, { ...piece, textBlock: next }, around);
-      if (cost < least) [block, least] = [next, cost];
+      const cost = costAt(doc, page, { ...piece, textBlock: block }, around);
+      if (cost < best.cost) best = { block, cost };
     }
   }
-  return block;
+  return best;
 }
-
-/** Few names reach further beyond their furniture, in inches: most edits concern none. */
-const REACH = 1.5;
 
 /** So often names make way for each other that change together. */
 const ROUNDS = 2;
@@ -167,17 +184,19 @@ recalcHooks.add(edit => {
     const name = around.names.get(id)!;
     return changed.has(id) || moved.some(box => rectsIntersect(box, name)) || walls.some(band => isStruck(name, band));
   };
-  const blocks = new Map(
-    pieces.filter(piece => isNameUnmoved(piece) && isConcerned(piece)).map(piece => [piece, piece.textBlock]),
-  );
+  const places = new Map<Shape, Found>();
+  for (const piece of pieces) {
+    if (isNameUnmoved(piece) && isConcerned(piece)) places.set(piece, { block: piece.textBlock, cost: Infinity });
+  }
   for (let round = 0; round < ROUNDS; round++) {
-    for (const piece of blocks.keys()) {
-      const block = clearBlock(doc, now, piece, around);
-      blocks.set(piece, block);
-      around.names.set(piece.id, textOnPage(doc, now, { ...piece, textBlock: block! })!);
+    for (const [piece, { cost }] of places) {
+      if (cost === 0) continue;
+      const place = clearBlock(doc, now, piece, around);
+      places.set(piece, place);
+      around.names.set(piece.id, textOnPage(doc, now, { ...piece, textBlock: place.block! })!);
     }
   }
-  for (const [{ id, textBlock }, block] of blocks) {
+  for (const [{ id, textBlock }, { block }] of places) {
     if (JSON.stringify(block) === JSON.stringify(textBlock)) continue;
     putName(page.shapes[id]!, block);
     changed.add(id);
