@@ -23,7 +23,7 @@ interface SectionViewProps {
 export function SectionView({ section, isOpen, onToggle }: SectionViewProps) {
   const { title, rowSection, cells = [], rows = [], groups = [], events } = section;
   return (
-    <section class="sheet-section">
+    <section class="sheet-section" data-section={rowSection}>
       <h3>
         <button type="button" aria-expanded={isOpen} onClick={onToggle}>
           <Icon name={isOpen ? 'chevronDown' : 'chevronRight'} size={12} />
@@ -146,8 +146,8 @@ interface TextRowProps {
 }
 
 const TextRow = ({ label, value, onSet, isFormula }: TextRowProps) => (
-  <div class={isFormula ? 'sheet-cell formula' : 'sheet-cell'}>
+  <label class={isFormula ? 'sheet-cell formula' : 'sheet-cell'}>
     <span class="cell-name">{label}</span>
     <EntryField text={value} onEnter={onSet} label={label} />
-  </div>
+  </label>
 );

@@ -11,7 +11,7 @@ import { FormulaBar } from './formula-bar.tsx';
 import { JsonEditor } from './json-editor.tsx';
 import { insertSheetRow } from './row-edits.ts';
 import { SectionView } from './section-view.tsx';
-import { ROW_SECTIONS, sheetSections } from './sections.ts';
+import { ROW_SECTIONS, type RowSection, sheetSections } from './sections.ts';
 import { formulaOf, Sheet, writeSheetCell } from './sheet-state.ts';
 import { useSheet } from './sheet-target.ts';
 import './shape-sheet.css';
@@ -25,6 +25,14 @@ const TABS = [
 function SheetTabs() {
   const kind = useStoreValue(store => store.sheetOf);
   return <TabStrip label="Sheet of" tabs={TABS} value={kind} onChange={to => store.set('sheetOf', to)} />;
+}
+
+/** Inserts a row and shows its section, which may lie far below. */
+function insertSection(section: RowSection): void {
+  insertSheetRow(section);
+  requestAnimationFrame(() =>
+    document.querySelector(`[data-section="${section}"]`)?.scrollIntoView({ block: 'nearest' }),
+  );
 }
 
 const titleOf = (target: CellTarget): string => {
@@ -65,7 +73,7 @@ function ShapeSheetPane() {
           openMenu(
             [
               { header: 'Insert Section' },
-              ...sections.map(section => ({ label: section, action: () => insertSheetRow(section) })),
+              ...sections.map(section => ({ label: section, action: () => insertSection(section) })),
             ],
             event.currentTarget.getBoundingClientRect(),
           )

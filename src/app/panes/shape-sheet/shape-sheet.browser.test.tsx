@@ -226,4 +226,9 @@ test('a press on the name of a cell goes to its value, or into the formula that 
   await userEvent.keyboard('{Enter}');
   await drawn();
   expect([store.primary, store.undoStack.length]).toMatchObject([{ w: 2, h: 4 }, 1]);
+
+  const captions = [...document.querySelectorAll<HTMLElement>('.cell-name')];
+  await userEvent.click(captions.find(({ textContent }) => textContent === 'EventDblClick')!);
+  await userEvent.keyboard('=SETF("Width",3){Enter}');
+  expect(store.primary!.events).toEqual({ dblClick: 'SETF("Width",3)' });
 });
