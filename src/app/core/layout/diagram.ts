@@ -77,9 +77,12 @@ export function columnOf({ sizes, labels, spacing }: Diagram, node: number, link
 /** A text leaves so much of its line to be seen, in inches. */
 const BESIDE_LABEL = 0.4;
 
+/** Inches from the side of a shape to a line that leads past it back to another. */
+const LINE_BESIDE = 0.2;
+
 /** Inches between shapes with links between them: the usual gap, or as many as the texts of these need on one of their sides. */
 export function gapFor(
-  { labels }: Diagram,
+  { labels, sizes }: Diagram,
   usual: number,
   links: Iterable<readonly [from: number, to: number]>,
   side: 'w' | 'h' = 'h',
@@ -87,9 +90,13 @@ export function gapFor(
   let gap = usual;
   if (labels.size === 0) return gap;
   for (const [from, to] of links) {
-    for (const label of [labels.get(`${from},${to}`), labels.get(`${to},${from}`)]) {
-      if (label) gap = Math.max(gap, label[side] + BESIDE_LABEL);
-    }
+    const [there, back] = [labels.get(`${from},${to}`), labels.get(`${to},${from}`)];
+    for (const label of [there, back]) if (label) gap = Math.max(gap, label[side] + BESIDE_LABEL);
+    if (!there || !back || side === 'w') continue;
+    // Of two that have no room beside each other one stands in the middle, the other above it or below.
+    const between = Math.max(sizes[from]!.w, sizes[to]!.w) / 2 + LINE_BESIDE;
+    if ((there.w + back.w) / 2 + BETWEEN_TEXTS > between)
+      gap = Math.max(gap, 3 * Math.max(there.h, back.h) + BESIDE_LABEL);
   }
   return gap;
 }

@@ -8,6 +8,8 @@ import { straightenLanes } from './straight-lanes.ts';
 const PASSAGE = 0.1;
 /** What no short link holds gives way to what one does, which counts 1: long links find their way round shapes anyhow. */
 const FREE = 1e-6;
+/** A bar across the flow stands in the middle of all links that begin or end at it; it is at least so many times as long as thick. */
+const BAR = 8;
 /** So often the layers are gone through at most, down and up again, and so often without a gain. */
 const STRAIGHTENING = 60;
 const PATIENCE = 6;
@@ -88,11 +90,15 @@ function alignLayers(
   { sizes, spacing }: Diagram,
 ): number[] {
   const xs: number[] = [];
+  const isBar = (node: number) => sizes[node] !== undefined && sizes[node].w > BAR * sizes[node].h;
   const settle = (i: number, links: Layering['up']) => {
+    /** What ends at a bar with others has its place above it. */
+    const joins = (bar: number) => links === down && isBar(bar) && up[bar]!.length > 1;
     const layer = layers[i]!;
     const packed = pack(widths[i]!, spacing);
     const wishes = layer.map((node, j): Wish => {
-      const shapes = sizes[node] ? links[node]!.filter(other => sizes[other]) : [];
+      const counts = (other: number) => (sizes[other] || isBar(node)) && !joins(other);
+      const shapes = sizes[node] ? links[node]!.filter(counts) : [];
       const x = mean(shapes, xs) ?? xs[node] ?? mean(links[node]!, xs) ?? packed[j]!;
       return { x, weight: shapes.length ? 1 : FREE };
     });

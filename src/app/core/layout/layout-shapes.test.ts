@@ -578,6 +578,26 @@ test('a gap is as wide as the text in it needs, and the next one as usual', () =
   expect([b! - a! > 3, round(c! - b!)]).toEqual([true, 1.625]);
 });
 
+test('a bar at which unequal branches end stands in their middle, and what follows below it', () => {
+  const steps = { a: box(4, 4), b: box(2, 5), c: box(2, 6), d: box(6, 5), e: box(4, 9) };
+  const bars = { fork: box(4, 4.5, 1.6, 0.08), join: box(4, 8, 1.6, 0.08) };
+  const links = 'a>fork fork>b fork>d b>c c>join d>join join>e'.split(' ').map(link => link.split('>'));
+  const lines = Object.fromEntries(links.map(([from, to]) => [`${from}~${to}`, line(from!, to!)]));
+  const xs = at(layout(drawing({ ...steps, ...bars, ...lines }), 'flow-tb'), 'a', 'fork', 'b', 'c', 'd', 'join', 'e');
+  const [middle, left, right] = [xs[0]![0]!, xs[2]![0]!, xs[4]![0]!];
+  expect(xs.map(([x]) => x)).toEqual([middle, middle, left, left, right, middle, middle]);
+  expect([left < middle, middle - left]).toEqual([true, expect.closeTo(right - middle)]);
+});
+
+test('texts of lines there and back that have no room beside each other have it one below the other', () => {
+  const gap = (there: string, back: string) => {
+    const lines = { l: line('a', 'b', { text: textOf(there) }), m: line('b', 'a', { text: textOf(back) }) };
+    const places = at(layout(drawing({ a: box(2, 2), b: box(2, 4), ...lines }), 'tree-tb'), 'a', 'b');
+    return places[1]![1]! - places[0]![1]! - 0.75;
+  };
+  expect(gap('wait for the next input', 'an input arrives') - gap('on', 'off')).toBeGreaterThan(0.2);
+});
+
 test('the text of a line back to its own shape has room beside that', () => {
   const doc = drawing({
     a: box(1, 1),
