@@ -19,7 +19,8 @@ export function arrangeTeamsAsBefore(page: Page, before: Page): void {
     if (team.length === 0 || !now.shapes[old]) continue;
     const heir = heirOf(team, id => managerOf(now, id));
     if (heir === undefined || heir === old || directReports(now, old).some(id => id !== heir)) continue;
-    const { orgLayout: _, ...sol } = now.shapes[heir]!.sol!;
+    // It may hide a team of its own since another manager's was shown.
+    const { orgLayout: _, ...sol } = plain(page).shapes[heir]!.sol!;
     const { orgLayout } = now.shapes[old]!.sol!;
     page.shapes[heir]!.sol = { ...sol, ...(orgLayout && { orgLayout }) };
     if (sol.collapsed && team.some(id => !before.shapes[id]!.hidden)) showTeamsBelow(page, heir);

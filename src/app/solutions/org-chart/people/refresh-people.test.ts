@@ -594,6 +594,17 @@ test('of people who are named as managers of each other, one stands without, and
   expect(['Ann', 'Bob', 'Cid'].map(boss)).toEqual(['', 'Ann', 'Bob']);
 });
 
+test('who takes over a team while the own one is hidden counts both', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;4;', '6;Flo;4;', '7;Gus;3;', '8;Hal;1;');
+  await staff.link();
+  toOwnPages('Bob');
+  // Bob leads all, Dan leaves, and Cid takes over.
+  await staff.refresh('1;Ann;2;', '2;Bob;;', '3;Cid;2;', '5;Eve;3;', '6;Flo;3;', '7;Gus;3;', '8;Hal;2;');
+  store.setPage(store.doc.pages[0]!.id);
+  const hidden = Object.values(page().shapes).filter(shape => isOrgShape(shape) && shape.hidden);
+  expect([hidden.length, person('Cid').sol!.collapsed]).toEqual([4, 4]);
+});
+
 test('who leads all and is named as the own manager can be replaced, and stay as an adviser', async () => {
   const staff = staffChart('1;Ann;1;', '2;Bob;1;', '3;Cid;1;');
   await staff.link();
