@@ -595,7 +595,16 @@ test('of people who are named as managers of each other, one stands without, and
 });
 
 test('who takes over a team while the own one is hidden counts both', async () => {
-  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;3;', '5;Eve;4;', '6;Flo;4;', '7;Gus;3;', '8;Hal;1;');
+  const staff = staffChart(
+    '1;Ann;;',
+    '2;Bob;1;',
+    '3;Cid;2;',
+    '4;Dan;3;',
+    '5;Eve;4;',
+    '6;Flo;4;',
+    '7;Gus;3;',
+    '8;Hal;1;',
+  );
   await staff.link();
   toOwnPages('Bob');
   // Bob leads all, Dan leaves, and Cid takes over.
