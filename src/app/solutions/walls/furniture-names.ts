@@ -64,7 +64,13 @@ function surroundings(doc: Doc, page: Page, pieces: readonly Shape[]): Surroundi
   return {
     obstacles: obstaclesOn(doc, page, page.root).filter(({ isName }) => !isName),
     walls: walls.flatMap(wall => bandsOf(doc, page, wall)),
-    names: new Map(pieces.flatMap(piece => [[piece.id, textOnPage(doc, page, piece)!] as const])),
+    names: new Map(
+      pieces.flatMap(piece => {
+        // Data may stand in place of a name.
+        const name = textOnPage(doc, page, piece);
+        return name ? [[piece.id, name] as const] : [];
+      }),
+    ),
   };
 }
 
@@ -181,7 +187,8 @@ recalcHooks.add(edit => {
   if (!pieces.some(isNear)) return;
   const around = surroundings(doc, now, pieces);
   const isConcerned = ({ id }: Shape) => {
-    const name = around.names.get(id)!;
+    const name = around.names.get(id);
+    if (!name) return false;
     return changed.has(id) || moved.some(box => rectsIntersect(box, name)) || walls.some(band => isStruck(name, band));
   };
   const places = new Map<Shape, Found>();

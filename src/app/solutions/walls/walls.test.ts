@@ -854,6 +854,10 @@ test('names that are too long for their chairs stand beside them, clear of walls
   expect(rectsIntersect(nameOf(ids[0]!), nameOf(ids[1]!))).toBe(false);
   write(ids[0]!, 'A');
   expect(store.docPage.shapes[ids[0]!]!.textBlock).toBeUndefined();
+  store.exec('Hide Text', (doc, page) => {
+    doc.dataGraphics.g = { id: 'g', name: 'g', hideText: true, items: [] };
+    page.shapes[ids[0]!]!.dg = 'g';
+  });
   const textBlock = { x: 2, y: 0, w: 4, h: 1 };
   store.exec('Move Text', (_, page) => void Object.assign(page.shapes[ids[1]!]!, { textBlock }));
   write(ids[1]!, 'Katharina Oberländer');
