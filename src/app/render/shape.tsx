@@ -146,7 +146,7 @@ function drawOwn(paint: ShapePaint): VNode[] {
 }
 
 /** The colour of an icon on its plate: white or black in place of one that can't be told from the plate's. */
-function inkOn(plate: string | undefined, ink: string): string {
+export function inkOn(plate: string | undefined, ink: string): string {
   if (!plate) return ink;
   const [a, b] = [luminance(plate), luminance(ink)].sort((a, b) => a - b) as [number, number];
   if ((b + 0.05) / (a + 0.05) > 1.6) return ink;

@@ -14,10 +14,12 @@ import type {
   Shape,
   TextItem,
 } from '../../../core/types/index.ts';
-import { toneFill } from '../../../render/fill.tsx';
+import { fillBaseColor, toneFill } from '../../../render/fill.tsx';
 import { itemText } from '../../../render/item-text.ts';
 import { inShapesColors } from '../../../render/own-colors.ts';
 import { isWall, wallGap, wallPens } from '../../../render/plan/walls.tsx';
+import { inkOn } from '../../../render/shape.tsx';
+import { ICON_PLATE } from '../../../render/shape-paint.ts';
 import { itemAngle, writingMirror } from '../../../render/text-turn.ts';
 import type { Palette } from './style-cells.ts';
 
@@ -151,9 +153,10 @@ function addIcon(
   { theme }: Palette,
   paths: readonly ResolvedPath[],
 ): void {
-  const color = resolveColor(line.pattern ? line.color : char.color, theme);
+  const color = inkOn(fillBaseColor(theme, fill), resolveColor(line.pattern ? line.color : char.color, theme));
   const pen: LineStyle = { pattern: line.pattern || 1, color, weight: line.weight };
-  if ((fill.type ?? 'none') !== 'none') looks.add(roundRectSegs(0, 0, w, h, 0.12 * Math.min(w, h)), fill, undefined);
+  if ((fill.type ?? 'none') !== 'none')
+    looks.add(roundRectSegs(0, 0, w, h, ICON_PLATE * Math.min(w, h)), fill, undefined);
   for (const path of paths) looks.add(path.segs, path.fill ? { type: 'solid', color } : undefined, pen);
 }
 

@@ -131,6 +131,14 @@ test('without rows of its own a drawing still looks the same', async () => {
   expect(different / (was.width * was.height)).toBeLessThan(0.003);
 });
 
+test('the lines of an icon stand out from its plate in other programs, too', async () => {
+  const style: Style = { fill: { type: 'solid', color: '#00aa55' }, line: { color: '#4475ca' } };
+  const doc = drawing({ icon: box(4, 4, 4, 4, { master: 'ico.Baby', geom: undefined, style }) });
+  const [was, is] = await Promise.all([doc, importVisio(withoutOwnRows(await exportVsdx(doc)), '').doc].map(pixels));
+  const white = ({ data }: ImageData) => data.reduce((sum, value) => sum + (value === 255 ? 1 : 0), 0);
+  expect(white(is!) / white(was!)).toBeCloseTo(1, 3);
+});
+
 test('a background page keeps the colours that it has behind its page, and goes on following these', async () => {
   const sharp: Style = { line: { rounding: 0 }, effects: { shadow: { type: 'none' } } };
   const doc = drawing({ title: box(4, 1, 6, 1, { quick: { c: 1, s: 4 } }), sharp: box(4, 3, 6, 1, { style: sharp }) });
