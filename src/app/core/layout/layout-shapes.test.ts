@@ -4,7 +4,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
 import { areCrossing, legsOf } from '../recalc/legs.ts';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
-import { meantEndRules } from '../registries/rules.ts';
+import { meantEndRules, pinRules } from '../registries/rules.ts';
 import { slots } from '../slots.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { labelBox } from '../style/label-box.ts';
@@ -323,6 +323,15 @@ test('a straight connector goes round the shapes that now stand in its way', () 
   const lines = { ab: straight('a', 'b'), bc: straight('b', 'c'), ac: straight('a', 'c') };
   const { shapes } = layout(drawing({ a: box(1, 1), b: box(3, 1), c: box(2, 3), ...lines }), 'flow-tb');
   expect(['ab', 'bc', 'ac'].map(id => shapes[id]!.conn!.route)).toEqual(['straight', 'straight', 'rightAngle']);
+});
+
+test.each(['lr', 'rl', 'tb', 'bt'])('parts that lie in a line with two pins turn with it: %s', direction => {
+  pinRules.push((_page, { shape, point }) => shape === 'valve' && point !== undefined);
+  const parts = { a: box(2, 2), valve: box(4, 2, 0.5, 0.3), b: box(6, 2) };
+  const lines = { l: line('a', { shape: 'valve', point: 3 }), m: line({ shape: 'valve', point: 1 }, 'b') };
+  const page = layout(drawing({ ...parts, ...lines }), `flow-${direction}`);
+  pinRules.pop();
+  expect([page.shapes.l!.route!.length, page.shapes.m!.route!.length]).toEqual([2, 2]);
 });
 
 test('an end that is meant for a part of its shape stays there', () => {

@@ -15,6 +15,7 @@ import type { Arranging, LayoutOptions } from './layout-options.ts';
 import { laneAround, layoutLevels } from './levels.ts';
 import { textsBeyond, textsOf } from './line-texts.ts';
 import { type MeantWay, wayFrom } from './meant-ways.ts';
+import { holdAtPins, mirrorParts, turnParts } from './parts-in-lines.ts';
 import { heldOn, putShapes } from './put-shapes.ts';
 import { arrangeSegments } from './segments.ts';
 import { blankAbove, boxesOf } from './shape-room.ts';
@@ -32,10 +33,12 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
   if (levels.length === 0) return false;
   const connectors = new Set<string>();
   const ways = new Map<string, MeantWay>();
-  let hasMoved = false;
-  for (const [i, { container, ids }] of levels.entries()) {
+  const all = levels.flatMap(({ ids }) => ids);
+  holdAtPins(doc, page, all);
+  let hasMoved = turnParts(doc, page, all, style);
+  for (const { container, ids } of levels) {
     if (arrangeSegments(doc, page, ids, style, spacing)) hasMoved = true;
-    const now = i === 0 && !hasMoved ? before : plain(page);
+    const now = plain(page);
     const graph = layoutGraph(now, ids);
     for (const { c } of graph.edges) connectors.add(c);
     const charts = stepsInLanes(now, ids);
@@ -59,6 +62,7 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
     if (fitted) resize(page, container!, fitted);
   }
 
+  if (mirrorParts(doc, page, all)) hasMoved = true;
   freeConnectors(page, connectors, ways, options.connectors, hasMoved);
   return true;
 }

@@ -5,6 +5,7 @@ import { slots } from '../slots.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { goingAlong, type LayoutGraph } from './graph.ts';
 import { lineRoom } from './line-room.ts';
+import { linesThrough } from './parts-in-lines.ts';
 import { segmentBounds } from './segments.ts';
 
 /**
@@ -13,7 +14,7 @@ import { segmentBounds } from './segments.ts';
  */
 export function boxesOf(doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph, mayStandAside: boolean): Rect[] {
   const room = lineRoom(page, nodeIds);
-  const spans = nodeIds.map(id => spanOf(doc, page, page.shapes[id]!, hanging.get(id) ?? []));
+  const spans = spansOf(doc, page, { nodeIds, hanging });
   const aside = mayStandAside ? commonShift(spans) : 0;
   return nodeIds.map((id, i) => {
     const { middle, all } = spans[i]!;
@@ -25,8 +26,22 @@ export function boxesOf(doc: Doc, page: Page, { nodeIds, hanging }: LayoutGraph,
   });
 }
 
+interface Span {
+  middle: Point;
+  all: Rect;
+}
+
+/** The spans of shapes; the middle of a valve is where its pipe runs through it. */
+function spansOf(doc: Doc, page: Page, { nodeIds, hanging }: Pick<LayoutGraph, 'nodeIds' | 'hanging'>): Span[] {
+  const through = linesThrough(doc, page, nodeIds);
+  return nodeIds.map(id => {
+    const { middle, all } = spanOf(doc, page, page.shapes[id]!, hanging.get(id) ?? []);
+    return { middle: { ...middle, ...through.get(id) }, all };
+  });
+}
+
 /** The middle of a shape with what goes along, and the box of that with all that it shows beside itself. */
-function spanOf(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): { middle: Point; all: Rect } {
+function spanOf(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): Span {
   const others = [...(shape.cont?.members ?? []), ...goingAlong(page, shape)];
   const box = unionRect(shapeBounds(page, shape), boundsOfIds(page, others));
   const texts = unionRect(slots.besideBounds?.(doc, page, shape) ?? null, segmentBounds(doc, page, shape));
@@ -35,17 +50,14 @@ function spanOf(doc: Doc, page: Page, shape: Shape, lines: readonly string[]): {
 }
 
 /** How far all shapes stand left of the middle of their room: most show their data on the same side. */
-function commonShift(spans: readonly { middle: Point; all: Rect }[]): number {
+function commonShift(spans: readonly Span[]): number {
   const shifts = spans.map(({ middle, all }) => centerOf(all).x - middle.x).sort((a, b) => a - b);
   return shifts[Math.floor(shifts.length / 2)] ?? 0;
 }
 
 /** Inches from the top of arranged boxes to the first shape, or what one shows above itself. */
 export function blankAbove(doc: Doc, page: Page, graph: LayoutGraph, offsets: readonly Point[]) {
-  const tops = graph.nodeIds.map((id, i) => {
-    const { middle, all } = spanOf(doc, page, page.shapes[id]!, graph.hanging.get(id) ?? []);
-    return offsets[i]!.y + all.y - middle.y;
-  });
+  const tops = spansOf(doc, page, graph).map(({ middle, all }, i) => offsets[i]!.y + all.y - middle.y);
   const top = Math.min(...tops);
   return top > 1e-9 ? top : 0;
 }
