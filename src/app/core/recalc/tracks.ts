@@ -5,6 +5,7 @@ import { TRACK } from '../routing/grid.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
 import { routeCost, searchRoute } from '../routing/ortho.ts';
 import { maySlide, slideEnd } from '../routing/slide-end.ts';
+import { nameBeside } from '../routing/texts-in-way.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
 import { axisAcross, placeOf, type Way } from './legs.ts';
@@ -55,19 +56,20 @@ export class Tracks extends Readings {
     const port = (p: Point, next: Point) => ({ p, dir: { x: next.x - p.x, y: next.y - p.y } });
     const area = inflateRect(pointsBounds(way), AROUND);
     const taken = this.unrelated(line, area);
-    const own = [line.conn!.begin, line.conn!.end].flatMap(end => {
-      const shape = end && this.page.shapes[end.shape];
-      return shape ? [shapeBounds(this.page, shape)] : [];
-    });
+    const ends = [line.conn!.begin, line.conn!.end].flatMap(end => (end && this.page.shapes[end.shape]) ?? []);
+    const own = ends.map(shape => shapeBounds(this.page, shape));
+    const names = ends.flatMap(shape => nameBeside(this.work.doc, this.page, shape) ?? []);
     const obstacles = [...connectorObstacles(this.page, line, area), ...own];
     const [from, to] = [port(way[0]!, way[1]!), port(way.at(-1)!, way.at(-2)!)];
     let best: Way | null = null;
-    for (const isStrict of [false, true]) {
-      const found = searchRoute(from, to, obstacles, { taken, isStrict });
-      if (!found || !this.keepsClear(line, found)) continue;
-      // Along the edge of its own shape it would seem to end at the other pins there.
-      if (!this.hugsOwn(line, found)) return found;
-      best ??= found;
+    for (const around of names.length > 0 ? [[...obstacles, ...names], obstacles] : [obstacles]) {
+      for (const isStrict of [false, true]) {
+        const found = searchRoute(from, to, around, { taken, isStrict });
+        if (!found || !this.keepsClear(line, found)) continue;
+        // Along the edge of its own shape it would seem to end at the other pins there.
+        if (!this.hugsOwn(line, found) && !this.strikesOwn(line, found)) return found;
+        best ??= found;
+      }
     }
     return best;
   }

@@ -98,3 +98,16 @@ test('no connector among photos leaves one through the name below it', () => {
     delete slots.nameBounds;
   }
 });
+
+test('a wire to the upper pin of a lamp turns up before the name beside that', () => {
+  const name = { x: 4.35, y: 1.93, w: 0.4, h: 0.14 };
+  slots.nameBounds = (_, __, { id }) => (id === 'lamp' ? name : null);
+  try {
+    const symbols = { resistor: box(3.6, 2, 0.5, 0.2), lamp: box(5, 2, 0.4, 0.4) };
+    const wire = line({ shape: 'resistor', rel: { x: 1, y: 0.5 } }, { shape: 'lamp', rel: { x: 0.5, y: 0 } });
+    const { route } = drawing({ ...symbols, wire }).pages[0]!.shapes.wire!;
+    expect(routeHitsObstacle(route!, [name])).toBe(false);
+  } finally {
+    delete slots.nameBounds;
+  }
+});

@@ -106,7 +106,7 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
       );
       const isStruck = (points: readonly Point[]) =>
         strikesOwnName(doc, page, line, points) || leavesThroughName(doc, page, line, points);
-      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, isStruck });
+      const searches = searchOnce(a.port, b.port, straight, { obstacles, solid, own, beside, shown, isStruck });
       const striking = isInto(a.port, shown) || isInto(b.port, shown) ? PRICES.throughText : 0;
       const least = straight ? routeCost(straight) : estimate(a.port, b.port);
       return { from: a, to: b, straight, estimate: least + striking, ...searches };
@@ -124,8 +124,13 @@ function searchOnce(
     solid,
     own,
     beside,
+    shown,
     isStruck,
-  }: Omit<Ways, 'all'> & { beside: readonly Rect[]; isStruck(points: readonly Point[]): boolean },
+  }: Omit<Ways, 'all'> & {
+    beside: readonly Rect[];
+    shown: readonly Rect[];
+    isStruck(points: readonly Point[]): boolean;
+  },
 ): Pick<Way, 'search' | 'tight'> {
   const judged = (points: Point[], isFound: boolean): Found => {
     // What comes close to nothing runs through nothing.
@@ -166,6 +171,10 @@ function searchOnce(
     const striking = (isThrough && searchRoute(a, b, solid)) || null;
     const loose = striking ?? around;
     found = judged(awayFrom(own, solid, loose, narrow), (searched ?? striking) !== null);
+    // What its own shapes show is gone round where the line needn't begin or end there.
+    const round = isStruck(found.points) ? searchRoute(a, b, [...obstacles, ...shown]) : null;
+    const other = round && judged(awayFrom(own, solid, round, narrow), true);
+    if (other && other.cost < found.cost) found = other;
     return found;
   };
   return { search, tight };
