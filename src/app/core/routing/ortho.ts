@@ -1,5 +1,13 @@
 import { dropRedundantPoints } from '../geometry/polyline.ts';
-import { inflateRect, pointDistance, pointInRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
+import {
+  inflateRect,
+  pointDistance,
+  pointInRect,
+  pointsBounds,
+  rectInside,
+  rectsIntersect,
+  unionRect,
+} from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
 import { lineIndex, makeGrid, type Taken, TRACK } from './grid.ts';
 import { MinHeap } from './heap.ts';
@@ -74,6 +82,13 @@ const heap = new MinHeap();
 let costs = new Float64Array(0);
 let previous = new Int32Array(0);
 
+interface Search {
+  isStrict?: boolean;
+  limit?: number;
+  taken?: readonly Taken[];
+  track?: number;
+}
+
 /**
  * The same, or null when there is no way through, and undefined when each costs at least `limit`. An obstacle so close to
  * an end that its margin covers the end is passed over, or, when `isStrict`, gone round as closely as the end stands. It runs on
@@ -83,13 +98,29 @@ export function searchRoute(
   a: RoutePort,
   b: RoutePort,
   obstacles: readonly Rect[],
-  { isStrict = false, limit = Infinity, taken = [] as readonly Taken[], track = TRACK } = {},
+  search: Search = {},
 ): Point[] | null | undefined {
-  const ends = endsOf(a, b, isStrict ? obstacles : undefined);
+  const ends = endsOf(a, b, search.isStrict ? obstacles : undefined);
+  const near = inflateRect(pointsBounds([ends.sa, ends.sb]), WINDOW);
+  const found = searchWithin(near, ends, a, b, obstacles, search);
+  const span = found && pointsBounds(found);
+  // One that leads further round meets obstacles there that it didn't know.
+  const isBlind = span && !rectInside(span, near) && routeHitsObstacle(found, obstacles);
+  return isBlind ? searchWithin(inflateRect(unionRect(near, span), WINDOW), ends, a, b, obstacles, search) : found;
+}
+
+function searchWithin(
+  near: Rect,
+  ends: Ends,
+  a: RoutePort,
+  b: RoutePort,
+  obstacles: readonly Rect[],
+  { isStrict = false, limit = Infinity, taken = [], track = TRACK }: Search,
+): Point[] | null | undefined {
   const { sa, sb, da, db } = ends;
   // Where a shape or an end lies nowhere there is no way to look for; the search would not end.
   if (!isFinitePoint(sa) || !isFinitePoint(sb)) return null;
-  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, obstacles, isStrict), MAX_GRID_POINTS, taken, track);
+  const grid = makeGrid(sa, sb, obstaclesBetween(sa, sb, near, obstacles, isStrict), MAX_GRID_POINTS, taken, track);
   if (!grid) return null;
   const { xs, ys, closed } = grid;
   const width = xs.length;
@@ -208,8 +239,7 @@ function withMargin(obstacles: readonly Rect[]): readonly Rect[] {
 const distanceTo = ({ x, y, w, h }: Rect, p: Point): number => Math.max(x - p.x, p.x - x - w, y - p.y, p.y - y - h);
 
 /** The obstacles near the way, with their margin; those that an end stands in don't count. */
-function obstaclesBetween(sa: Point, sb: Point, obstacles: readonly Rect[], isStrict: boolean): Rect[] {
-  const near = inflateRect(pointsBounds([sa, sb]), WINDOW);
+function obstaclesBetween(sa: Point, sb: Point, near: Rect, obstacles: readonly Rect[], isStrict: boolean): Rect[] {
   const holdsEnd = (r: Rect) => pointInRect(r, sa, -1e-6) || pointInRect(r, sb, -1e-6);
   const found: Rect[] = [];
   withMargin(obstacles).forEach((r, i) => {

@@ -11,6 +11,8 @@ import { axisDir, type RoutePort } from './port.ts';
 const REACH = 1 / 3;
 /** Where the outline runs back by more than this for each inch along the side, it is no side: that of a diamond does less. */
 const STEEPEST = 1.5;
+/** Inches that an end keeps from where its side ends. */
+const CORNER = 0.03;
 /** Inches by which pins stand out at least. */
 const PIN = 0.02;
 /** As a part of the way to the next row an end moves no further, or it would seem to be between the two. */
@@ -67,8 +69,11 @@ export function slideEnd(
   // A pin that stands out from the outline is the only place there.
   if (Math.abs(outlineAt(end[across])[along] - end[along]) > PIN) return null;
   const at = outlineAt(ahead[across]);
-  const step = Math.abs(ahead[across] - end[across]);
-  return Math.abs(at[along] - end[along]) <= STEEPEST * step + 1e-6 ? { ...moved, [along]: at[along] } : null;
+  const by = ahead[across] - end[across];
+  if (Math.abs(at[along] - end[along]) > STEEPEST * Math.abs(by) + 1e-6) return null;
+  // At its very corner a part such as a valve is hardly met.
+  const next = outlineAt(ahead[across] + Math.sign(by) * CORNER);
+  return Math.abs(next[along] - at[along]) > 2 * STEEPEST * CORNER ? null : { ...moved, [along]: at[along] };
 }
 
 /** How far an end moves to make room for another, and the most that a flat side recedes there. */

@@ -4,7 +4,8 @@ import { shapeBounds } from '../model/frame.ts';
 import { slots } from '../slots.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import { routeHitsObstacle } from './ortho.ts';
+import type { Geom } from '../types/index.ts';
+import { routeHitsObstacle, searchRoute } from './ortho.ts';
 
 test.each([0.25, 0.4])('neighbours %s in apart stay joined straight when another connector arrives', gap => {
   const place = (column: number, row: number) => box(1 + column * (1 + gap), 1 + row * (0.75 + gap));
@@ -99,6 +100,35 @@ test('no connector among photos leaves one through the name below it', () => {
   }
 });
 
+<<<<<<< HEAD
+test('a pipe that all but meets a valve runs straight to the end of it, not to its corner', () => {
+  // The actuator above it makes its box higher.
+  const geom: Geom = {
+    t: 'path',
+    paths: [
+      { segs: [[0, 0, 0.5], [1, 0.5, 0.75], [1, 0, 1], [3]], fill: true },
+      { segs: [[0, 1, 0.5], [1, 0.5, 0.75], [1, 1, 1], [3]], fill: true },
+    ],
+  };
+  const ends = [0, 1].map(x => ({ x, y: 0.75, dir: { x: x ? 1 : -1, y: 0 } }));
+  const { pipe } = drawing({
+    valve: box(2, 2, 0.4, 0.44, { geom, conns: ends }),
+    vessel: box(3.5, 2, 1.2, 0.6),
+    pipe: line('vessel', 'valve'),
+  }).pages[0]!.shapes;
+  expect(pipe!.route).toHaveLength(2);
+  expect(pipe!.route![1]!.y).toBeCloseTo(2.11, 6);
+});
+
+test('a way that leads far round one shape does not run through the next one there', () => {
+  const right = { x: 1, y: 0 };
+  const obstacles = [
+    { x: -6, y: 2, w: 7.9, h: 6 },
+    { x: 1.95, y: 4, w: 2, h: 2 },
+  ];
+  const way = searchRoute({ p: { x: 0, y: 0 }, dir: right }, { p: { x: 0, y: 10 }, dir: right }, obstacles);
+  expect(routeHitsObstacle(way!, obstacles)).toBe(false);
+=======
 test('a wire to the upper pin of a lamp turns up before the name beside that', () => {
   const name = { x: 4.35, y: 1.93, w: 0.4, h: 0.14 };
   slots.nameBounds = (_, __, { id }) => (id === 'lamp' ? name : null);
@@ -110,4 +140,5 @@ test('a wire to the upper pin of a lamp turns up before the name beside that', (
   } finally {
     delete slots.nameBounds;
   }
+>>>>>>> origin/main
 });
