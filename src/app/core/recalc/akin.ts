@@ -12,16 +12,26 @@ export const isFree = (end: ConnEnd | undefined): end is ConnEnd =>
 /** Whether a connector runs between places that it can't leave, such as the pins of chips. */
 export const isHeld = ({ conn }: Shape): boolean => !isFree(conn?.begin) && !isFree(conn?.end);
 
+/** Masters of lines that differ only in the marks at their ends, such as relationships: by their ids what they are together. */
+export const families = new Map<string, string>();
+
+/** Whether two lines are of one kind to who follows them. */
+export const areOfOneKind = ({ master: a = '' }: Shape, { master: b = '' }: Shape): boolean =>
+  a === b || (families.has(a) && families.get(a) === families.get(b));
+
 /**
  * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
  * loops, nor a message and a flow. Lines that join pairs never do.
  */
-export const isAkin = ({ conn: a, master: kind }: Shape, { conn: b, master: other }: Shape): boolean =>
-  kind === other &&
-  !pairLines.has(kind ?? '') &&
-  isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) &&
-  !isLoop(a) &&
-  !isLoop(b);
+export const isAkin = (line: Shape, other: Shape): boolean => {
+  const [a, b] = [line.conn, other.conn];
+  return (
+    areOfOneKind(line, other) &&
+    !pairLines.has(line.master ?? '') &&
+    isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) &&
+    (!(isLoop(a) || isLoop(b)) || (isHeld(line) && isHeld(other)))
+  );
+};
 
 const isLoop = (conn: Conn | undefined): boolean => conn?.begin !== undefined && conn.begin.shape === conn.end?.shape;
 

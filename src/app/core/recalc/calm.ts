@@ -145,7 +145,7 @@ function costOf(router: LineRouter, line: Shape): () => Cost {
     return {
       price: price(way) + more,
       crossed: tracks.crossed(line, way),
-      isFalse: joins.length + meetings.besides(line.id, way).length,
+      isFalse: joins.length + meetings.besides(line.id, way).length + Number(tracks.liesOnOthers(line, way)),
       length: routeCost(way) - PRICES.bend * (way.length - 2),
     };
   };

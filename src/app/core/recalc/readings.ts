@@ -6,7 +6,7 @@ import { connectorObstacles, gluedShapes, obstaclesNear } from '../routing/obsta
 import { comesBack, EDGE, routeHitsObstacle } from '../routing/ortho.ts';
 import { dataBeside, leavesThroughName, strikesOwnName } from '../routing/texts-in-way.ts';
 import type { Rect, Shape } from '../types/index.ts';
-import { goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
+import { areOfOneKind, goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
 import { areCrossing, boxOf, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
@@ -43,7 +43,7 @@ export class Readings extends LinesAround {
       return lines.flatMap(id => {
         if (id === line.id) return { line, way, isPlain };
         const other = this.work.get(id)!;
-        return this.waiting.has(id) || other.master !== line.master
+        return this.waiting.has(id) || !areOfOneKind(other, line)
           ? []
           : { line: other, way: this.wayOf(other), isPlain };
       });
@@ -118,6 +118,12 @@ export class Readings extends LinesAround {
   /** How much of a way lies on unrelated lines, however close it may run beside them. */
   shared(line: Shape, way: Way): number {
     return way.slice(1).reduce((sum, _, i) => sum + this.lying(line, way, i, { closest: LEAST_BESIDE }), 0);
+  }
+
+  /** Whether a way runs on an unrelated line, or so close beside it that the two are one to the eye. */
+  liesOnOthers(line: Shape, way: Way): boolean {
+    // Where one only begins behind the end of another less is shared.
+    return this.shared(line, way) >= 1;
   }
 
   /** Whether a way leads round all shapes, and never back through its own. */

@@ -58,3 +58,18 @@ test('no relationship of imported tables seems to lead to the table of another, 
     expect(misread, style).toEqual([]);
   }
 });
+
+test('a relationship that becomes One to One goes on sharing its way with the others from the same key', async () => {
+  store.setDoc(newDoc());
+  const things = ['bed', 'chair', 'desk', 'lamp'].map(
+    name => `CREATE TABLE ${name} (id int PRIMARY KEY, room_id int NOT NULL REFERENCES room(id));`,
+  );
+  await run('dbImportSql', ['CREATE TABLE room (id int PRIMARY KEY);', ...things].join('\n'));
+  const lines = () => Object.values(store.docPage.shapes).filter(({ kind }) => kind === 'line');
+  const routes = lines().map(({ route }) => route);
+  for (const { id } of lines()) {
+    store.select([id]);
+    await run('changeShape', 'db.oneToOne');
+  }
+  expect(lines().map(({ route }) => route)).toEqual(routes);
+});
