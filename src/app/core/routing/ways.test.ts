@@ -100,7 +100,6 @@ test('no connector among photos leaves one through the name below it', () => {
   }
 });
 
-<<<<<<< HEAD
 test('a pipe that all but meets a valve runs straight to the end of it, not to its corner', () => {
   // The actuator above it makes its box higher.
   const geom: Geom = {
@@ -128,7 +127,8 @@ test('a way that leads far round one shape does not run through the next one the
   ];
   const way = searchRoute({ p: { x: 0, y: 0 }, dir: right }, { p: { x: 0, y: 10 }, dir: right }, obstacles);
   expect(routeHitsObstacle(way!, obstacles)).toBe(false);
-=======
+});
+
 test('a wire to the upper pin of a lamp turns up before the name beside that', () => {
   const name = { x: 4.35, y: 1.93, w: 0.4, h: 0.14 };
   slots.nameBounds = (_, __, { id }) => (id === 'lamp' ? name : null);
@@ -140,5 +140,4 @@ test('a wire to the upper pin of a lamp turns up before the name beside that', (
   } finally {
     delete slots.nameBounds;
   }
->>>>>>> origin/main
 });
