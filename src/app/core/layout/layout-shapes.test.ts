@@ -370,6 +370,19 @@ test('selected shapes are not laid out over those above them', () => {
   expect(chosen.filter(place => rectsIntersect(place, other!))).toEqual([]);
 });
 
+test.each([
+  ['flow-tb', 'right'],
+  ['flow-lr', 'above'],
+])('a remark beside a step stands where no line runs: %s', (style, place) => {
+  const remark = box(3.65, 2.3, 1.1, 0.75, { master: 'flow.annotation' });
+  const steps = { a: box(2, 1), b: box(2, 2.3), c: box(2, 3.6), ab: line('a', 'b'), bc: line('b', 'c') };
+  const page = layout(drawing({ ...steps, remark }), style);
+  const [[x, y], [stepX, stepY]] = at(page, 'remark', 'b') as [[number, number], [number, number]];
+  expect(place === 'right' ? [x > stepX + 1, y] : [x, y < stepY - 0.7]).toEqual(
+    place === 'right' ? [true, stepY] : [stepX, true],
+  );
+});
+
 test('a mark on a shape and a name below it go along with it', () => {
   const isText = { beh: { isTextBox: true } };
   const doc = drawing({

@@ -17,6 +17,7 @@ import { textsBeyond, textsOf } from './line-texts.ts';
 import { type MeantWay, wayFrom } from './meant-ways.ts';
 import { holdAtPins, mirrorParts, turnParts } from './parts-in-lines.ts';
 import { heldOn, putShapes } from './put-shapes.ts';
+import { remarksAside } from './remarks-aside.ts';
 import { arrangeSegments } from './segments.ts';
 import { blankAbove, boxesOf } from './shape-room.ts';
 
@@ -46,13 +47,14 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
       if (arrangeInLanes(doc, page, now, layoutGraph(now, steps), options)) hasMoved = true;
     }
     const inLanes = new Set([...charts.values()].flat());
-    const settled = inLanes.size > 0 ? plain(page) : now;
     const free = ids.filter(id => !inLanes.has(id));
-    const others = inLanes.size > 0 ? layoutGraph(settled, free) : graph;
-    if (others.nodeIds.length === 0 || (inLanes.size > 0 && areNotesBeside(settled, others))) continue;
+    const others = inLanes.size > 0 ? layoutGraph(plain(page), free) : graph;
+    if (others.nodeIds.length === 0 || (inLanes.size > 0 && areNotesBeside(plain(page), others))) continue;
+    const way = styleWithin(now, container, style);
+    if (remarksAside(page, others, way)) hasMoved = true;
+    const settled = plain(page);
     const boxes = boxesOf(doc, settled, others, style !== 'radial');
     const inside = container === undefined ? undefined : { origin: cornerOf(boxes) };
-    const way = styleWithin(settled, container, style);
     if (arrangeLevel(doc, page, settled, others, boxes, way, { ...options, ...inside }, ways)) hasMoved = true;
     const { autoResize } = container === undefined ? {} : now.shapes[container]!.cont!;
     if (autoResize !== 'expand' && autoResize !== 'fit') continue;

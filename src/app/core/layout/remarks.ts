@@ -1,11 +1,15 @@
 import type { PlaceIndex } from '../geometry/place-index.ts';
-import { centerOf, inflateRect, pointDistance, pointInRect } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointDistance, pointInRect, rectsIntersect } from '../geometry/rect.ts';
 import { isInk } from '../model/ink.ts';
 import type { Rect, Shape } from '../types/index.ts';
 
 /** What says something of the shape beside it, and how far from that it stands at most, in inches. */
 const REMARK = /\.(?:annotation|tickmark|comment)$/;
 const REMARK_GAP = 0.3;
+/** The same for one that stands level with its shape. */
+const LEVEL_GAP = 0.75;
+
+export const isRemark = ({ master = '' }: Shape): boolean => REMARK.test(master);
 
 export interface Placed {
   shape: Shape;
@@ -25,18 +29,20 @@ export function addRemarks(
   /** What somebody has drawn around several steps, or far from all, stays on the page. */
   const isAroundOne = (r: Rect) =>
     places.near(r).filter(({ shape, r: box }) => joined.has(shape.id) && pointInRect(r, centerOf(box))).length < 2;
-  const isRemark = ({ shape, r }: Placed) =>
-    !joined.has(shape.id) &&
-    !carriers.has(shape.id) &&
-    (isInk(shape) ? isAroundOne(r) : REMARK.test(shape.master ?? ''));
-  let remarks = boxes.filter(isRemark);
+  const isFree = ({ shape, r }: Placed) =>
+    !joined.has(shape.id) && !carriers.has(shape.id) && (isInk(shape) ? isAroundOne(r) : isRemark(shape));
+  let remarks = boxes.filter(isFree);
   // A tick may stand between a step and what it stands for.
   for (let count = -1; remarks.length !== count; ) {
     count = remarks.length;
     remarks = remarks.filter(({ shape, r }) => {
       const away = (other: Placed) => pointDistance(centerOf(other.r), centerOf(r));
+      const isLevel = ({ r: other }: Placed) => Math.abs(centerOf(other).y - centerOf(r).y) < other.h / 2;
+      const isNear = (other: Placed) =>
+        rectsIntersect(inflateRect(r, REMARK_GAP), other.r) || (!isInk(shape) && isLevel(other));
       const [beside] = places
-        .near(inflateRect(r, REMARK_GAP))
+        .near(inflateRect(r, LEVEL_GAP))
+        .filter(isNear)
         .filter(({ shape: { memberOf } }) => isInk(shape) || memberOf === shape.memberOf)
         .filter(({ shape: { id } }) => joined.has(id) || carriers.has(id))
         .sort((a, b) => away(a) - away(b));

@@ -1,0 +1,37 @@
+import { AXES } from '../geometry/axes.ts';
+import { centerOf, rectsIntersect } from '../geometry/rect.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { moveShapes } from '../pages/move.ts';
+import type { Page } from '../types/index.ts';
+import { plain } from '../update.ts';
+import type { LayoutGraph } from './graph.ts';
+import { isRemark } from './remarks.ts';
+
+/** Inches between a step and its remark that has gone to another side of it. */
+const GAP = 0.2;
+
+/**
+ * Puts remarks that stand before or behind some steps of a draft page in the direction of a layout, where its lines run, above
+ * these or right of them; says whether one moved.
+ */
+export function remarksAside(page: Page, { hanging }: LayoutGraph, style: string): boolean {
+  if (!/^(?:flow|tree)/.test(style)) return false;
+  const isAcross = /-(?:lr|rl)$/.test(style);
+  const [at, size, side, breadth] = AXES[isAcross ? 'x' : 'y'];
+  const now = plain(page);
+  let hasMoved = false;
+  for (const [id, others] of hanging) {
+    const step = shapeBounds(now, now.shapes[id]!);
+    for (const remark of others) {
+      const box = shapeBounds(now, now.shapes[remark]!);
+      const isBeside = box[at] + box[size] <= step[at] || step[at] + step[size] <= box[at];
+      const isLevel = Math.abs(centerOf(box)[side] - centerOf(step)[side]) < step[breadth] / 2;
+      if (!isRemark(now.shapes[remark]!) || !isBeside || !isLevel || rectsIntersect(box, step)) continue;
+      const to = { [at]: centerOf(step)[at] - box[size] / 2 };
+      to[side] = isAcross ? step.y - GAP - box.h : step.x + step.w + GAP;
+      moveShapes(page, [remark], to.x! - box.x, to.y! - box.y);
+      hasMoved = true;
+    }
+  }
+  return hasMoved;
+}
