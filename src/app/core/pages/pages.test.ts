@@ -355,6 +355,17 @@ test('rotating and flipping a single shape keeps its pin', () => {
   });
 });
 
+test('shapes turn about their own middle, whatever stays upright beside them', () => {
+  const doc = drawing([
+    [1, 1],
+    [3, 1],
+    [2, 7],
+  ]);
+  const fixed = update(doc, ({ pages: [page] }) => void (page!.shapes.s3!.prot = { rotate: true }));
+  const turned = edited(fixed, page => rotateShapes(page, ['s1', 's2', 's3'], 90));
+  expect(['s1', 's2', 's3'].map(id => pin(turned.shapes[id]!).join())).toEqual(['2,2', '2,0', '2,7']);
+});
+
 test('aligning follows the first shape; distributing keeps the outermost two', () => {
   const doc = drawing([
     [1, 1],

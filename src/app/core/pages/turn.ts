@@ -44,18 +44,19 @@ function withContents(page: Page, ids: readonly string[]): Shape[] {
 }
 
 /**
- * Turns shapes of a draft page about a page point, their common centre when missing; counter-clockwise. Containers take
- * along what they hold, and those that may not turn keep it.
+ * Turns shapes of a draft page about a page point, when missing the common centre of those that may turn; counter-clockwise.
+ * Containers take along what they hold, and those that may not turn keep it.
  */
 export function rotateShapes(page: Page, ids: readonly string[], degrees: number, center?: Point): void {
   if (!degrees) return;
-  const c = center ?? centerOfIds(page, ids);
+  const staying = keptUpright(page, ids);
+  const going = staying.size > 0 ? ids.filter(id => !staying.has(id)) : ids;
+  const c = center ?? centerOfIds(page, going);
   const turn = multiplyMatrix(
     translateMatrix(c.x, c.y),
     multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
   );
-  const staying = keptUpright(page, ids);
-  const shapes = withContents(page, staying.size > 0 ? ids.filter(id => !staying.has(id)) : ids).filter(mayTurn);
+  const shapes = withContents(page, going).filter(mayTurn);
   const turned = new Set(shapes.map(({ id }) => id));
   for (const shape of shapes) {
     const M = inFrameOf(page, shape, turn);
