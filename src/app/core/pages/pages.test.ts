@@ -361,7 +361,7 @@ test('shapes turn about their own middle, whatever stays upright beside them', (
     [3, 1],
     [2, 7],
   ]);
-  const fixed = update(doc, ({ pages: [page] }) => void (page!.shapes.s3!.prot = { rotate: true }));
+  const fixed = update(doc, ({ pages: [page] }) => Object.assign(page!.shapes.s3!, { prot: { rotate: true } }));
   const turned = edited(fixed, page => rotateShapes(page, ['s1', 's2', 's3'], 90));
   expect(['s1', 's2', 's3'].map(id => pin(turned.shapes[id]!).join())).toEqual(['2,2', '2,0', '2,7']);
 });
