@@ -8,6 +8,7 @@ import {
   rectInside,
   rectsIntersect,
 } from '../../core/geometry/rect.ts';
+import { isLegend } from '../../core/layout/is-node.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { isChartPart } from '../../core/model/chart-part.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -118,7 +119,7 @@ function stripFor(own: Rect, solids: readonly Solid[], axis: 'x' | 'y'): Strip |
   const end = from + own[size] + READABLE;
   const behind = beside.filter(box => !ahead.includes(box) && box[at] < end);
   const start = Math.min(...behind.map(box => box[at])) - 1e-6;
-  const moved = solids.filter(({ boxes }) => boxes.some(box => box[at] >= start));
+  const moved = solids.filter(({ whole, boxes }) => !isLegend(whole) && boxes.some(box => box[at] >= start));
   if (moved.some(({ boxes }) => boxes.some(box => box[at] < start))) return undefined;
   return { axis, from, moved: moved.map(({ whole }) => whole.id), by: Math.max(0, end - start) };
 }

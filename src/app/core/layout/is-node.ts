@@ -6,10 +6,17 @@ const LEGENDS = ['legend', 'symbolLegend', 'bsLegend'];
 /** Scenery, and what holds others. */
 const KEEPS_ITS_PLACE = ['background', 'border', 'cff', ...LEGENDS];
 
+/** Title blocks, lists of revisions and keys, which belong to the sheet; the borders around all among them. */
+const [SHEET_PART, SHEET_BORDER] = [/^(?:tb|legend)\.|^text\.titleBlock$|^ann\.revTable$/, /^tb\.(?:a|b|a4)$/];
+
+const isSheetPart = ({ master = '' }: Shape): boolean => SHEET_PART.test(master);
+
 const hasOneOf = ({ sol }: Shape, marks: readonly string[]) =>
   marks.some(name => (sol as Record<string, unknown> | undefined)?.[name]);
 
-export const isLegend = (shape: Shape): boolean => hasOneOf(shape, LEGENDS);
+/** What a drawing leaves free on its page, if it can. */
+export const isLegend = (shape: Shape): boolean =>
+  hasOneOf(shape, LEGENDS) || (isSheetPart(shape) && !SHEET_BORDER.test(shape.master!));
 
 /** Lifelines and what belongs to them: their order and their heights tell the story. */
 const HAS_ITS_PLACE = /^uml\.(?:seq\.|lifeline$|activation$)/;
@@ -18,6 +25,7 @@ const HAS_ITS_PLACE = /^uml\.(?:seq\.|lifeline$|activation$)/;
 export function isNode(shape: Shape, isConnected = false): boolean {
   const { kind, parent, cont, callout, master = '' } = shape;
   if (HAS_ITS_PLACE.test(master) || (isInk(shape) && !isConnected)) return false;
+  if (isSheetPart(shape) && !isConnected) return false;
   // An empty container may stand for a place.
   const isFrame = cont !== undefined && cont.members.length === 0 && !isConnected;
   return kind !== 'line' && !parent && !isFrame && !callout?.target && !hasOneOf(shape, KEEPS_ITS_PLACE);

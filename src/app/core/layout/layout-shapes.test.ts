@@ -85,6 +85,17 @@ test.each([
   }
 });
 
+test('the title block of a sheet stays where it is, and nothing covers it', () => {
+  const block = box(6.5, 4, 3, 1.5, { master: 'tb.block' });
+  const steps = { a: box(1, 1), b: box(3, 1), c: box(5, 1), d: box(7, 1), e: box(7, 2.5) };
+  const lines = { ab: line('a', 'b'), bc: line('b', 'c'), cd: line('c', 'd'), de: line('d', 'e') };
+  for (const style of ['flow-tb', 'flow-lr', 'grid']) {
+    const page = layout(drawing({ block, ...steps, ...lines }, { w: 8.5, h: 8.5 }), style);
+    const [sheet, ...others] = ['block', ...Object.keys(steps)].map(id => shapeBounds(page, page.shapes[id]!));
+    expect([sheet!.x, sheet!.y, others.some(other => rectsIntersect(other, sheet!))]).toEqual([5, 3.25, false]);
+  }
+});
+
 test('links that need not cross do not', () => {
   const page = layout(squares(6, 'af bd ce'), 'flow-tb');
   const [a, b, c, d, e, f] = at(page, 'a', 'b', 'c', 'd', 'e', 'f').map(([x]) => x!);
