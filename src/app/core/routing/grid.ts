@@ -9,7 +9,10 @@ const WIDE_GAP = 0.3;
 export interface RouteGrid {
   xs: number[];
   ys: number[];
-  /** For each point, row by row, a bit for every heading that is closed there: 1 right, 2 left, 4 down, 8 up. */
+  /**
+   * For each point, row by row, a bit for every heading that is closed there: 1 right, 2 left, 4 down, 8 up. The next four
+   * bits tell the same of headings close beside what is taken.
+   */
   closed: Uint8Array;
 }
 
@@ -26,6 +29,10 @@ export interface Taken {
 export const TRACK = 0.1;
 /** Lines closer than this part of that distance run on each other to the eye. */
 export const CLOSE = 0.9;
+/** So many of them away a line no longer runs close beside another one. */
+const NEAR = 2;
+/** Where the bits begin that tell of lines close beside. */
+export const BESIDE = 4;
 /** So far beyond the ends of what is taken a route doesn't go on as the other line. */
 const BEHIND = 0.06;
 
@@ -50,21 +57,25 @@ export function makeGrid(
   const rows = gridLines(ys, isRefined);
   if (columns.length * rows.length > limit) return null;
   const closed = closedHeadings(columns, rows, obstacles);
-  for (const part of taken) closeAlong(part, track * CLOSE, columns, rows, closed);
+  for (const part of taken) {
+    markAlong(part, track * CLOSE, 0, columns, rows, closed);
+    markAlong(part, track * NEAR, BESIDE, columns, rows, closed);
+  }
   return { xs: columns, ys: rows, closed };
 }
 
-function closeAlong(
+function markAlong(
   { isLevel, at, from, to }: Taken,
-  close: number,
+  reach: number,
+  shift: number,
   xs: readonly number[],
   ys: readonly number[],
   closed: Uint8Array,
 ) {
-  const [along, across, forth, back] = isLevel ? [xs, ys, 1, 2] : [ys, xs, 4, 8];
+  const [along, across, forth, back] = isLevel ? [xs, ys, 1 << shift, 2 << shift] : [ys, xs, 4 << shift, 8 << shift];
   const first = Math.max(0, lineIndex(along, from - BEHIND) - 1);
   const last = Math.min(along.length - 1, lineIndex(along, to + BEHIND));
-  for (let k = lineIndex(across, at - close + 1e-6); k < across.length && across[k]! < at + close - 1e-6; k++) {
+  for (let k = lineIndex(across, at - reach + 1e-6); k < across.length && across[k]! < at + reach - 1e-6; k++) {
     const point = (i: number) => (isLevel ? k * xs.length + i : i * xs.length + k);
     for (let i = first; i < last; i++) {
       closed[point(i)]! |= forth;

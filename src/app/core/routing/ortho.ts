@@ -9,7 +9,7 @@ import {
   unionRect,
 } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
-import { lineIndex, makeGrid, type Taken, TRACK } from './grid.ts';
+import { BESIDE, lineIndex, makeGrid, type Taken, TRACK } from './grid.ts';
 import { MinHeap } from './heap.ts';
 import { axisDir, type RoutePort } from './port.ts';
 import { PRICES } from './prices.ts';
@@ -28,6 +28,8 @@ const LEAST_STUB = 0.05;
 const [LEAST_TURN, LEAST_ARRIVAL] = [0.03, 0.1];
 /** A way that turns back further aside than this leads round something. */
 const MAX_HOOK = 0.25;
+/** Added for each inch close beside what is taken: of ways that are as good, a line takes the one with more room. */
+const CLOSE_BY = 0.01;
 /** Obstacles count within this distance of the stubs. */
 const WINDOW = 1.5;
 const MAX_OBSTACLES = 70;
@@ -165,7 +167,8 @@ function searchWithin(
       const nx = isAcross ? ix + by : ix;
       const ny = isAcross ? iy : iy + by;
       const next = ny * width + nx;
-      let nextCost = cost + (isAcross ? xs[nx]! - xs[ix]! : ys[ny]! - ys[iy]!) * by;
+      const step = (isAcross ? xs[nx]! - xs[ix]! : ys[ny]! - ys[iy]!) * by;
+      let nextCost = cost + (shut & (1 << (turn + BESIDE)) ? step * (1 + CLOSE_BY) : step);
       if (turn !== facing) nextCost += PRICES.bend;
       if (next === goal && turn !== arrival) {
         const isReverse = turn === (arrival ^ 1);

@@ -136,6 +136,18 @@ test('between close neighbours a connector does not double back', () => {
   ]);
 });
 
+test('a wire to a supply rail turns well before it, not close beside', () => {
+  const [lamp, dot] = [
+    { x: -0.6, y: -0.3, w: 0.6, h: 0.6 },
+    { x: 2.26, y: -1.04, w: 0.08, h: 0.08 },
+  ];
+  const from = { p: { x: 0, y: 0 }, dir: { x: 1, y: 0 } };
+  const to = { p: { x: 2.3, y: -1 }, dir: { x: 0, y: 1 } };
+  const rail = { isLevel: false, at: 2.3, from: -3, to: 1 };
+  const way = searchRoute(from, to, [lamp, dot], { taken: [rail] })!;
+  expect(way[1]!.x).toBeLessThan(2);
+});
+
 test('between two lines in a narrow gap a connector never runs back over itself', () => {
   const [a, b] = [
     { p: { x: 0, y: 1.1 }, dir: { x: 1, y: 0 } },
