@@ -13,6 +13,8 @@ export interface Evidence<T> {
   shared: readonly number[];
   /** The cells that say what somebody does, all when none are known. */
   duties: readonly number[];
+  /** Whether the table leaves the manager of some out: then it names nobody as the own one. */
+  leavesOut: boolean;
 }
 
 /** Learns the cells that people share with their managers from those whose manager is the only one of that name. */
@@ -24,14 +26,18 @@ export function sharedCells(pairs: readonly (readonly [report: Sayings, manager:
 }
 
 /** The manager of somebody among people who are called the same: who shares the most with the report, and leads others. */
-export function likeliestManager<T>(report: T, namesakes: readonly T[], { sayingsOf, shared, duties }: Evidence<T>): T {
+export function likeliestManager<T>(
+  report: T,
+  namesakes: readonly T[],
+  { sayingsOf, shared, duties, leavesOut }: Evidence<T>,
+): T {
   const leads = (one: T) => {
     const sayings = sayingsOf(one);
     return (duties.length > 0 ? duties.map(at => sayings[at] ?? '') : sayings).some(text => LEADS.test(text));
   };
   // Who names a manager of the own name works for a namesake, or has no manager.
   const others = namesakes.filter(one => one !== report);
-  if (others.length < namesakes.length && (leads(report) || !others.some(leads))) return report;
+  if (others.length < namesakes.length && (leads(report) || !(leavesOut || others.some(leads)))) return report;
   const likeness = (one: T) =>
     2 * shared.filter(at => agree(sayingsOf(report), sayingsOf(one), at)).length + Number(leads(one));
   const marks = others.map(likeness);

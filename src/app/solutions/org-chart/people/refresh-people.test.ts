@@ -580,6 +580,12 @@ test('managers who share a name are told apart by the department, and people are
   expect(store.selShapes.map(nameOf)).toEqual(['Cid Fox', 'Dan Orr']);
 });
 
+test('who has the name of the manager works for that one, where others stand without', () => {
+  chart('Ann', 'Bob<Ann', 'Bob<Bob', 'Cid<Bob');
+  const [first, second] = orgShapes(page()).filter(id => nameOf(page().shapes[id]!) === 'Bob');
+  expect(managerOf(page(), second!)).toBe(first);
+});
+
 test('of people who are named as managers of each other, one stands without, and the user hears of it', async () => {
   const table = ['Name;Reports To', 'Ann;Bob', 'Bob;Cid', 'Cid;Bob', 'Dan;Eve', 'Eve;'].map(row => row.split(';'));
   store.setDoc(drawing({}, { w: 40, h: 40 }));

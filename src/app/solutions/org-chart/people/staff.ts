@@ -83,7 +83,8 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
     ),
   );
   const duties = [columns.title, columns.type].filter(column => column !== undefined);
-  const evidence = { sayingsOf: (at: number) => sayings[at]!, shared, duties };
+  const leavesOut = named.some(name => !name || NOBODY.test(name));
+  const evidence = { sayingsOf: (at: number) => sayings[at]!, shared, duties, leavesOut };
   /** Who stands in a table twice, such as with two posts, is one person. */
   const isSame = (a: number, b: number) =>
     idColumn !== columns.name &&
