@@ -18,6 +18,9 @@ interface PartInLine {
   to: string;
 }
 
+/** What has more pins, such as a chip, stays upright. */
+const MOST_PINS = 4;
+
 /** Inches from a pin at which a line ends there that doesn't name it. */
 const AT_PIN = 0.1;
 
@@ -48,8 +51,9 @@ function partsInLines(doc: Doc, page: Page, ids: readonly string[]): PartInLine[
     if (!begin || !end || !page.shapes[begin.shape] || !page.shapes[end.shape]) continue;
     for (const [own, other] of [[begin, end] as const, [end, begin] as const]) {
       if (!wanted.has(own.shape) || !isPin(page, own)) continue;
-      const pin = connPoints(doc, page, page.shapes[own.shape]!).find(({ idx }) => idx === own.point);
-      if (!pin?.dir) continue;
+      const points = connPoints(doc, page, page.shapes[own.shape]!);
+      const pin = points.find(({ idx }) => idx === own.point);
+      if (!pin?.dir || points.length > MOST_PINS) continue;
       const pins = held.get(own.shape) ?? [];
       pins.push({ pin, other: other.shape, isOut: own === begin });
       held.set(own.shape, pins);
