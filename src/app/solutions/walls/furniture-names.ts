@@ -34,6 +34,9 @@ const SMALL = 0.4;
 /** Few names reach further beyond their furniture, in inches. */
 const REACH = 1.5;
 
+/** Most reach no further than this. */
+const BESIDE = 0.6;
+
 /** Between names, which would read as one, in inches. */
 const AIR = 0.05;
 
@@ -178,18 +181,26 @@ recalcHooks.add(edit => {
   const now = edit.now();
   const others = [...changed].flatMap(id => now.shapes[id] ?? []);
   const moved = others.filter(shape => isObstacle(now, shape)).map(shape => shapeBounds(now, shape));
+  // Where something has gone away, a name may come back.
+  const left = [...changed].flatMap(id => {
+    const was = before.shapes[id];
+    return was && isObstacle(before, was) ? shapeBounds(before, was) : [];
+  });
   const walls = others.filter(isWall).flatMap(wall => bandsOf(doc, now, wall));
   const pieces = labels.map(({ id }) => now.shapes[id]!);
   const isNear = (piece: Shape) => {
     const reach = inflateRect(shapeBounds(now, piece), REACH);
-    return moved.some(box => rectsIntersect(box, reach)) || walls.some(band => isStruck(reach, band));
+    return [...moved, ...left].some(box => rectsIntersect(box, reach)) || walls.some(band => isStruck(reach, band));
   };
   if (!pieces.some(isNear)) return;
   const around = surroundings(doc, now, pieces);
-  const isConcerned = ({ id }: Shape) => {
+  const isConcerned = (piece: Shape) => {
+    const { id } = piece;
     const name = around.names.get(id);
     if (!name) return false;
-    return changed.has(id) || moved.some(box => rectsIntersect(box, name)) || walls.some(band => isStruck(name, band));
+    const reach = inflateRect(shapeBounds(now, piece), BESIDE);
+    if (changed.has(id) || left.some(box => rectsIntersect(box, reach))) return true;
+    return moved.some(box => rectsIntersect(box, name)) || walls.some(band => isStruck(name, band));
   };
   const places = new Map<Shape, Found>();
   for (const piece of pieces) {
