@@ -64,9 +64,9 @@ function withZeros(cell: string, format = ''): string {
 
 /**
  * Whether the numbers in a column are names, such as those of rooms or versions: so are those that stand first and tell the
- * rows apart.
+ * rows apart, and those that a workbook has as texts.
  */
-function* namesRows({ rows }: TableSheet, column: number, isKey: boolean): Pieces<boolean> {
+function* namesRows({ rows, texts }: TableSheet, column: number, isKey: boolean): Pieces<boolean> {
   const cells: string[] = [];
   for (let at = 1; at < rows.length; at++) {
     const cell = rows[at]![column]?.trim();
@@ -74,7 +74,7 @@ function* namesRows({ rows }: TableSheet, column: number, isKey: boolean): Piece
     if (cell?.includes('.')) cells.push(cell);
     if (at % 1000 === 0) yield;
   }
-  return isKey && column === 0 ? cells.length > 0 : areNames(cells);
+  return (isKey && column === 0) || texts?.includes(column) ? cells.length > 0 : areNames(cells);
 }
 
 /** An imported table from one that was read; not yet in the drawing. */

@@ -228,7 +228,11 @@ test('rooms and versions keep the zeros at the end of their numbers, and amounts
   expect(rooms.rows.map(({ cells }) => cells.Room)).toEqual(['1.10', '2.04', '2.30']);
   expect(columnsOf(rooms).map(({ name }) => readType(rooms, name))).toEqual(['number', 'number', 'number']);
   expect(columnsOf(rooms).map(({ type }) => type)).toEqual(['string', undefined, 'string']);
-  expect(newRecordset(table('Part;Price\nA;12.50\nB;7.00'), '').cols).toBeUndefined();
+  const people = table('Name;Room\nAnn;1.10\nBob;2.30');
+  expect([people, { ...people, texts: [1] }].map(sheet => newRecordset(sheet, '').cols)).toEqual([
+    undefined,
+    { Room: { type: 'string' } },
+  ]);
 
   // A spreadsheet has taken the zeros away since; in older drawings they were missing.
   const shorter = newRecordset(table('Room;Area;Version\n1.1;12.5;1\n2.04;7;2.1\n2.3;20;3.1'), '/t');

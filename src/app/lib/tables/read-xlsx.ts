@@ -159,6 +159,8 @@ function cellFormats(text: string): CellFormat[] {
   return formats;
 }
 
+const FRACTION = /^\d+\.\d+$/;
+
 function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, 'name'>> {
   const rows: { place: number; cells: string[] }[] = [];
   let cells: string[] = [];
@@ -171,6 +173,8 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, '
   const mixed = new Set<number>();
   /** The formats of rows that have some. */
   const ofRows = new Map<string[], (string | undefined)[]>();
+  /** Columns that have fractions as texts, and as numbers. */
+  const [texts, numbers] = [new Set<number>(), new Set<number>()];
   const scan = new XmlScan(text);
   while (scan.next()) {
     if (!scan.opens) continue;
@@ -182,6 +186,7 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, '
       const written = cellText(scan, type, format?.date, workbook);
       const isCode = format?.digits && (type ?? 'n') === 'n' && /^\d+$/.test(written);
       const value = isCode ? written.padStart(format.digits!, '0') : written;
+      if (value.includes('.') && FRACTION.test(value)) ((type ?? 'n') === 'n' ? numbers : texts).add(column);
       if (value && (type ?? 'n') === 'n' && column < MOST_COLUMNS) {
         const { shown } = format ?? {};
         if (column in formats && formats[column] !== shown) mixed.add(column);
@@ -220,7 +225,12 @@ function* sheetRows(text: string, workbook: Workbook): Pieces<Omit<TableSheet, '
     table,
     rows.map(row => row.place),
   );
-  return { rows: table, ...(formats.some(Boolean) && { formats: Array.from(formats) }) };
+  const names = [...texts].filter(column => !numbers.has(column));
+  return {
+    rows: table,
+    ...(formats.some(Boolean) && { formats: Array.from(formats) }),
+    ...(names.length > 0 && { texts: names }),
+  };
 }
 
 /** The text of the cell where the scan stands; the scan goes behind it. */

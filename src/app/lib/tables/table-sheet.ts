@@ -6,6 +6,8 @@ export interface TableSheet {
   above?: string[][];
   /** How a workbook shows the numbers of a column, where it shows all of them so: "0%". */
   formats?: (string | undefined)[];
+  /** Columns of a workbook in which all that looks like a number with a point is a text, as rooms are: "1.10". */
+  texts?: number[];
 }
 
 /**

@@ -258,7 +258,7 @@ test('zeros at the end of numbers show in a workbook; where they tell names apar
   const sheet = textOfBytes(readZip(bytes)['xl/worksheets/sheet1.xml']!);
   expect(sheet.match(/<c r="\w+"[^>]*><v>[^<]*/g)).toEqual(['<c r="B2" s="4"><v>12.50', '<c r="B3"><v>7']);
   const [book] = await readTableFile('a.xlsx', bytes);
-  expect(book!.rows.map(([step]) => step)).toEqual(['Step', '1.1', '1.10']);
+  expect([book!.rows.map(([step]) => step), book!.texts]).toEqual([['Step', '1.1', '1.10'], [0]]);
 });
 
 test('days can be written as dates, with which workbooks count', async () => {
