@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'preact/hooks';
 import { clamp, pointInRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
+import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
 import type { Direction } from '../../core/registries/canvas.ts';
@@ -22,8 +22,8 @@ import { labelOnScreen } from './label-box.ts';
 /** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
 const GAP = 14;
 const HALF = 7;
-/** The gap above a shape that has its rotation handle there. */
-const ABOVE_HANDLE = 31;
+/** The gap on the side of a shape that has its rotation handle there. */
+const BEYOND_HANDLE = 31;
 const QUICK_SHAPES = 4;
 
 /** The box of a shape on the canvas. */
@@ -57,8 +57,19 @@ function arrowShape(page: Page, hovered: string | undefined, arrow: string | und
   return shape && !arrow && hasLeft(shape) ? undefined : shape;
 }
 
-const gapAbove = (shape: Shape): number =>
-  store.sel.length === 1 && store.sel[0] === shape.id && mayTurn(shape) ? ABOVE_HANDLE : GAP;
+/** The gaps on the sides of a shape. Its rotation handle stands above it, unless it was turned. */
+function gapsOf(page: Page, shape: Shape): (dir: Direction) => number {
+  const side = store.sel.length === 1 && store.sel[0] === shape.id && mayTurn(shape) ? topSide(page, shape) : undefined;
+  return dir => (dir === side ? BEYOND_HANDLE : GAP);
+}
+
+/** The direction on the page in which the top of a shape looks. */
+function topSide(page: Page, shape: Shape): Direction {
+  const [nw, ne, se, sw] = cornerPoints(page, shape) as [Point, Point, Point, Point];
+  const [x, y] = [nw.x + ne.x - sw.x - se.x, nw.y + ne.y - sw.y - se.y];
+  if (Math.abs(x) > Math.abs(y)) return x > 0 ? 'right' : 'left';
+  return y > 0 ? 'down' : 'up';
+}
 
 /** Whether an arrow would lie on a neighbour, where a click is meant for that one; not on what lies all around the shape. */
 function isOnNeighbour(page: Page, shape: Shape, dir: Direction, tip: Point): boolean {
@@ -88,12 +99,12 @@ export function AutoConnectArrows({ page }: { page: Page }) {
   const { left, top, right, bottom } = boxOnScreen(page, shape);
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
-  const above = gapAbove(shape);
+  const gap = gapsOf(page, shape);
   const arrows: [dir: Direction, tip: Point, outline: string][] = [
-    ['up', { x, y: top - above - HALF }, `l${HALF} ${HALF}h${-2 * HALF}z`],
-    ['right', { x: right + GAP + HALF, y }, `l${-HALF} ${HALF}v${-2 * HALF}z`],
-    ['down', { x, y: bottom + GAP + HALF }, `l${HALF} ${-HALF}h${-2 * HALF}z`],
-    ['left', { x: left - GAP - HALF, y }, `l${HALF} ${HALF}v${-2 * HALF}z`],
+    ['up', { x, y: top - gap('up') - HALF }, `l${HALF} ${HALF}h${-2 * HALF}z`],
+    ['right', { x: right + gap('right') + HALF, y }, `l${-HALF} ${HALF}v${-2 * HALF}z`],
+    ['down', { x, y: bottom + gap('down') + HALF }, `l${HALF} ${-HALF}h${-2 * HALF}z`],
+    ['left', { x: left - gap('left') - HALF, y }, `l${HALF} ${HALF}v${-2 * HALF}z`],
   ];
   const selected = store.sel.length === 1 ? page.shapes[store.sel[0]!] : undefined;
   const label = selected && labelOnScreen(page, selected);
@@ -126,13 +137,13 @@ const OFFER = { w: 128, h: 32 };
 const EDGE = 14;
 
 /** Where shapes are offered: beyond the arrow, and where the canvas ends there, at another side of the shape. */
-export function offerPlace({ left, top, right, bottom }: Box, dir: Direction, above = GAP): Point {
+export function offerPlace({ left, top, right, bottom }: Box, dir: Direction, gap = (_: Direction) => GAP): Point {
   const [x, y] = [(left + right) / 2, (top + bottom) / 2];
   const places: Record<Direction, Point> = {
-    up: { x, y: top - above - 50 },
-    down: { x, y: bottom + 36 },
-    left: { x: left - 36 - OFFER.w, y: y - 14 },
-    right: { x: right + 36, y: y - 14 },
+    up: { x, y: top - gap('up') - 50 },
+    down: { x, y: bottom + gap('down') + 22 },
+    left: { x: left - gap('left') - 22 - OFFER.w, y: y - 14 },
+    right: { x: right + gap('right') + 22, y: y - 14 },
   };
   const [farthestX, farthestY] = [lastViewport.w - OFFER.w - EDGE, lastViewport.h - OFFER.h - EDGE];
   const inSight = (p: Point): Point => ({
@@ -147,7 +158,7 @@ export function offerPlace({ left, top, right, bottom }: Box, dir: Direction, ab
   return inSight(
     dir === 'up' || dir === 'down'
       ? { x: beside <= farthestX ? beside : left - 2 * GAP - OFFER.w, y: place.y }
-      : { x: place.x, y: below <= farthestY ? below : top - above - 2 * GAP - OFFER.h },
+      : { x: place.x, y: below <= farthestY ? below : top - gap('up') - 2 * GAP - OFFER.h },
   );
 }
 
@@ -167,7 +178,7 @@ export function MiniQuickShapes({ page }: { page: Page }) {
   if (!offers || !arrow || !shape || stencilDragging() || isDragging()) return null;
   const masters = offered();
   if (masters.length === 0) return null;
-  const place = offerPlace(boxOnScreen(page, shape), arrow.dir, gapAbove(shape));
+  const place = offerPlace(boxOnScreen(page, shape), arrow.dir, gapsOf(page, shape));
   const stay = () => setHover({ arrow });
   return (
     <div
