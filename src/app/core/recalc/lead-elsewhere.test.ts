@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { moveShapes } from '../pages/move.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
+import { edit } from '../testing/edit.ts';
 import { areCrossing, legsOf } from './legs.ts';
 
 test('lines that need not cross leave their shapes by other sides', () => {
@@ -27,4 +29,19 @@ test('no line runs along the edge of its own shape to keep from crossing another
   }).pages[0]!;
   const own = shapeBounds(page, page.shapes.accepted!);
   expect(routeHitsObstacle(page.shapes.yes!.route!.slice(0, -1), [own], 0.02)).toBe(false);
+});
+
+test('of two lines from one shape the second takes the place of the first where they would cross else', () => {
+  const at = (x: number, y: number, dx: number, dy: number) => ({ x, y, dir: { x: dx, y: dy } });
+  const conns = [at(0.25, 0, 0, -1), at(0.5, 0.4, 1, 0), at(0.25, 1.3, 0, 1), at(0, 0.4, -1, 0)];
+  const doc = drawing({
+    customer: box(2.425, 4.25, 0.5, 1, { conns }),
+    pay: box(6.625, 6.25, 1.8, 0.8, { geom: { t: 'preset', p: 'ellipse' } }),
+    member: box(1.2, 6.2, 0.5, 1, { conns }),
+    is: line('member', 'customer', { master: 'uml.uc.generalization' }),
+    pays: line('member', 'pay', { master: 'uml.association' }),
+  });
+  const { is, pays } = edit(doc, (_, page) => moveShapes(page, ['member'], 0, 0.6)).shapes;
+  const others = legsOf(pays!, pays!.route!);
+  expect(legsOf(is!, is!.route!).filter(leg => others.some(other => areCrossing(leg, other)))).toEqual([]);
 });

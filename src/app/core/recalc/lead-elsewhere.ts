@@ -3,6 +3,7 @@ import { routeCost } from '../routing/ortho.ts';
 import { PRICES } from '../routing/prices.ts';
 import type { RouteResult } from '../routing/route.ts';
 import type { Shape } from '../types/index.ts';
+import { isLaid } from './akin.ts';
 import { otherAnswers } from './answers.ts';
 import { newlyMeant } from './hung-lines.ts';
 import { pricesOf } from './judge.ts';
@@ -53,7 +54,36 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
       router.put(line, best.result);
       return true;
     }
+    if (!work.isGoingOn && takeTurns(router, line, ids)) return true;
     shown.rest(id, 'elsewhere');
     return false;
   });
+}
+
+/**
+ * Where a line crosses another one at a shape of both, that one may have taken the better place there: this one is led first
+ * then, if that is better for the two.
+ */
+function takeTurns(router: LineRouter, line: Shape, ids: readonly string[]): boolean {
+  const { work, tracks } = router;
+  const ends = ({ conn }: Shape) => [conn!.begin?.shape, conn!.end?.shape].flatMap(id => id ?? []);
+  const way = tracks.wayOf(line);
+  for (const id of tracks.crossedLines(line)) {
+    const other = work.get(id)!;
+    if (!ids.includes(id) || !isLaid(other) || !ends(other).some(shape => ends(line).includes(shape))) continue;
+    const theirs = tracks.wayOf(other);
+    const [priceOf, theirPrice] = [pricesOf(router, line), pricesOf(router, other)];
+    const price = () => priceOf(tracks.wayOf(line)) + theirPrice(tracks.wayOf(other));
+    const before = price();
+    tracks.release(other);
+    const [first, second] = [router.route(line), router.route(other)];
+    if (first && second && price() < before - 1e-6) {
+      router.put(line, first);
+      router.put(other, second);
+      return true;
+    }
+    tracks.take(line, way);
+    tracks.take(other, theirs);
+  }
+  return false;
 }

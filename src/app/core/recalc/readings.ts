@@ -191,6 +191,17 @@ export class Readings extends LinesAround {
     return count;
   }
 
+  /** The connectors that a line crosses. */
+  crossedLines(line: Shape): Set<string> {
+    const { legs } = this.around(line);
+    const own = legsOf(line, this.wayOf(line));
+    return new Set(
+      own.flatMap(leg =>
+        legs.near(boxOf(leg)).flatMap(other => (other.line.conn && areCrossing(leg, other) ? other.line.id : [])),
+      ),
+    );
+  }
+
   /** Whether a leg and those beside it run clear of all shapes. */
   protected isClear(line: Shape, way: Way, i: number): boolean {
     const { page } = this;
