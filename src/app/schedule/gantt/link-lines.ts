@@ -28,7 +28,7 @@ function reachOf({ x, w }: Bar, labels: BarLabels, side: Side): [from: number, t
 function otherPlaces({ l, r }: BarLabels): [labels: BarLabels, side: Side][] {
   const text = l || r;
   const [side, other]: [Side, Side] = r ? ['r', 'l'] : ['l', 'r'];
-  return [0, 0.08, 0.16, 0.24, 0.32].flatMap((out): [BarLabels, Side][] => [
+  return [0, 0.08, 0.16, 0.24, 0.32, 0.4, 0.48].flatMap((out): [BarLabels, Side][] => [
     [{ [side]: text, out: out + 0.08 }, side],
     [{ [other]: text, ...(out && { out }) }, other],
   ]);
