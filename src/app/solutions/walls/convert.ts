@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { canTakePaths, fitBoxToPaths, replacePaths } from '../../core/cells/new-outline.ts';
+import { fitBoxToPaths, replacePaths } from '../../core/cells/new-outline.ts';
+import { canTakePaths } from '../../core/cells/outline-text.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { offsetRing } from '../../core/geometry/offset-ring.ts';
 import { flattenPath, transformSegs } from '../../core/geometry/path.ts';

@@ -1,3 +1,4 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { runsThrough } from '../../core/geometry/polyline.ts';
 import { centerOf, inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -18,9 +19,14 @@ import { blockAt, isNameUnmoved, putName, textSize } from './name-place.ts';
 import { isObstacle, isOn, type Obstacle, obstaclesOn } from './obstacles.ts';
 import { type Side, wallSides } from './sides.ts';
 
-const labelled = shapesOfKind(
-  shape => shape.kind !== 'line' && shape.master !== undefined && shape.parent === undefined && hasText(shape),
-);
+/** Whether its master may be one of furniture; only the drawing knows those that users have made. */
+function mayBeFurniture({ kind, master }: Shape): boolean {
+  if (kind === 'line' || master === undefined) return false;
+  const builtin = builtinMaster(master);
+  return !builtin || builtin.scale !== undefined;
+}
+
+const labelled = shapesOfKind(shape => shape.parent === undefined && mayBeFurniture(shape) && hasText(shape));
 
 /** Things that stand close to each other may touch, in inches. */
 const OVER = 0.02;
