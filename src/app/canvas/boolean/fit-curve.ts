@@ -1,4 +1,5 @@
-import { canTakePaths, replacePaths } from '../../core/cells/new-outline.ts';
+import { replacePaths } from '../../core/cells/new-outline.ts';
+import { canTakePaths } from '../../core/cells/outline-text.ts';
 import { flattenPath } from '../../core/geometry/path.ts';
 import { polylineToSegs, smoothPolylineSegs } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';

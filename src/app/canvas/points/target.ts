@@ -1,4 +1,4 @@
-import { canTakePaths } from '../../core/cells/new-outline.ts';
+import { canTakePaths } from '../../core/cells/outline-text.ts';
 import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
 

@@ -182,6 +182,7 @@ test.each([
   ['s6', 'Geometry1.X3', '1 in', { geom: { paths: [{ segs: { 1: [1, 0.5, 1] } }] } }],
   ['s2', 'Geometry1.NoShow', 'TRUE', { geom: { t: 'path', paths: [{ isOff: true, fill: true }] } }],
   ['s2', 'Geometry1.X2', '0.5 in', { geom: { t: 'path', paths: [{ segs: { 1: [1, 0.5, 0] } }] } }],
+  ['s1', 'Geometry1.NoLine', 'TRUE', { textBlock: { w: expect.closeTo(0.9414, 4) }, conns: { length: 4 } }],
 ] as const)('%s %s takes %s', (id, name, formula, fields) => {
   const next = written(doc, id, name, formula)!;
   expect(firstPage(next).shapes[id]).toMatchObject(fields);

@@ -3,6 +3,7 @@ import { boolValue, numValue } from '../formula/value.ts';
 import { VGEOM_ROW_CELLS, VGEOM_ROW_TYPES, vgeomCellUnit } from '../model/vgeom-rows.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { PathSpec, Segment, Shape, VgeomSection } from '../types/index.ts';
+import { canTakePaths, outlineTextBlock } from './outline-text.ts';
 import { type Change, flag, flagOf, inches, numberOf, type ShapeSheet, truthOf } from './shape-cell.ts';
 import { drawnPaths, vgeomToPaths } from './vgeom.ts';
 
@@ -97,11 +98,17 @@ function outlineValue({ doc, s }: ShapeSheet, n: number, rest: string): CellValu
 }
 
 function outlineChange({ doc, s }: ShapeSheet, n: number, rest: string, value: CellValue): Change<Shape> | undefined {
-  const paths = s.geom?.t === 'path' ? s.geom.paths : drawnPaths(doc, s);
+  const own = s.geom?.t === 'path' ? s.geom.paths : undefined;
+  const paths = own ?? drawnPaths(doc, s);
   const path = paths[n - 1];
-  if (!path) return undefined;
+  if (!path || !(own || canTakePaths(doc, s))) return undefined;
   const changed = changedPath(path, rest, value, s.w || 1, s.h || 1);
-  return changed && { geom: { t: 'path', paths: paths.map(other => (other === path ? changed : other)) } };
+  if (!changed) return undefined;
+  const geom = { t: 'path' as const, paths: paths.map(other => (other === path ? changed : other)) };
+  if (own) return { geom };
+  // Its text and connectors stay where the old outline had them.
+  const textBlock = s.textBlock ?? outlineTextBlock(doc, s);
+  return { geom, conns: shapeGeometry(doc, s).cxn, ...(textBlock && { textBlock }) };
 }
 
 /** A path in fractions of a box of w by h inches, with one cell written. */

@@ -10,22 +10,10 @@ import { effectiveStyle } from '../style/effective.ts';
 import { connPoints, masterOf, shapeGeometry } from '../style/geometry.ts';
 import { textArea } from '../style/text-area.ts';
 import { themeOf } from '../theme/resolve.ts';
-import type {
-  ConnEnd,
-  ConnPoint,
-  Doc,
-  Page,
-  PathSpec,
-  Point,
-  Rect,
-  Segment,
-  Segments,
-  Shape,
-  TextBlock,
-  TextRect,
-} from '../types/index.ts';
+import type { ConnEnd, ConnPoint, Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../types/index.ts';
 import { deepCopy, original, plain } from '../update.ts';
 import { applyChange } from './cell.ts';
+import { inParts, outlineTextBlock } from './outline-text.ts';
 import { drawnPaths, mapSegment, replaceOutline } from './vgeom.ts';
 
 /*
@@ -93,21 +81,6 @@ export function withoutWriting(doc: Doc, shape: Shape): Pick<Shape, 'text' | 'so
   };
 }
 
-/** Whether a shape can get paths for its outline: not where the outline itself writes, such as the rows of a table. */
-export const canTakePaths = (doc: Doc, shape: Shape): boolean => !shapeGeometry(doc, shape).extra?.items.length;
-
-const WHOLE = 1e-6;
-
-/** The text block that an outline gives its shape; nothing where that is the whole box. */
-function outlineTextBlock(doc: Doc, shape: Shape): TextBlock | undefined {
-  const { text, textRoom: room } = shapeGeometry(doc, shape);
-  const { w, h } = shape;
-  const isWhole = [text.l, text.t, text.r - w, text.b - h].every(off => Math.abs(off) < WHOLE);
-  if (isWhole || !(w > 0 && h > 0)) return undefined;
-  const reach = room && { l: Math.max(0, text.l - room.l) / w, r: Math.max(0, room.r - text.r) / w };
-  return { ...inParts(text, shape), ...(reach && (reach.l > 0 || reach.r > 0) && { reach }) };
-}
-
 /** Whether the place of a shape's text was chosen for it: not one in the middle, nor where its outline had it before it got paths. */
 export function keepsTextPlace(doc: Doc, shape: Shape): boolean {
   const { geom, textBlock, ...bare } = shape;
@@ -123,13 +96,6 @@ const IN_MIDDLE = 0.05;
 /** Where a shape's text stands as it is now, in fractions of its box. */
 export const drawnTextBlock = (doc: Doc, page: Page, shape: Shape): Rect =>
   inParts(textArea(doc, shape, effectiveStyle(doc, shape, themeOf(doc, page))), shape);
-
-const inParts = ({ l, t, r, b }: TextRect, { w, h }: Shape): Rect => ({
-  x: l / (w || 1),
-  y: t / (h || 1),
-  w: (r - l) / (w || 1),
-  h: (b - t) / (h || 1),
-});
 
 /** Changes where the ends stand that are glued to a place in a shape's box, in fractions of it. */
 function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
