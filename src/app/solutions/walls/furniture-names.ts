@@ -1,6 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { runsThrough } from '../../core/geometry/polyline.ts';
-import { centerOf, inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { centerOf, inflateRect, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
@@ -68,10 +68,12 @@ interface Surroundings {
   names: Map<string, Rect>;
 }
 
-function surroundings(doc: Doc, page: Page, pieces: readonly Shape[]): Surroundings {
+/** What names in a part of the page have to do with. */
+function surroundings(doc: Doc, page: Page, part: Rect, pieces: readonly Shape[]): Surroundings {
   const walls = Object.values(page.shapes).filter(shape => isWall(shape) && takesPart(page, shape));
+  const there = page.root.filter(id => rectsIntersect(shapeBounds(page, page.shapes[id]!), part));
   return {
-    obstacles: obstaclesOn(doc, page, page.root).filter(({ isName }) => !isName),
+    obstacles: obstaclesOn(doc, page, there).filter(({ isName }) => !isName),
     walls: walls.flatMap(wall => bandsOf(doc, page, wall)),
     names: new Map(
       pieces.flatMap(piece => {
@@ -192,14 +194,17 @@ recalcHooks.add(edit => {
     const was = before.shapes[id];
     return was && isObstacle(before, was) ? shapeBounds(before, was) : [];
   });
-  const walls = others.filter(isWall).flatMap(wall => bandsOf(doc, now, wall));
-  const pieces = labels.map(({ id }) => now.shapes[id]!);
-  const isNear = (piece: Shape) => {
-    const reach = inflateRect(shapeBounds(now, piece), REACH);
-    return [...moved, ...left].some(box => rectsIntersect(box, reach)) || walls.some(band => isStruck(reach, band));
-  };
-  if (!pieces.some(isNear)) return;
-  const around = surroundings(doc, now, pieces);
+  const changedWalls = others.filter(isWall);
+  const walls = changedWalls.flatMap(wall => bandsOf(doc, now, wall));
+  const all = [...moved, ...left, ...changedWalls.map(wall => shapeBounds(now, wall))];
+  if (all.length === 0) return;
+  const part = inflateRect(all.reduce(unionRect), 2 * REACH);
+  const pieces = labels.flatMap(({ id }) => {
+    const piece = now.shapes[id]!;
+    return rectsIntersect(shapeBounds(now, piece), part) ? piece : [];
+  });
+  if (pieces.length === 0) return;
+  const around = surroundings(doc, now, part, pieces);
   const isConcerned = (piece: Shape) => {
     const { id } = piece;
     const name = around.names.get(id);
