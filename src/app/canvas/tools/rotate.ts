@@ -32,7 +32,8 @@ export class RotateDrag implements Drag {
     const before = single?.angle ?? 0;
     const turned = before + angleOf(pivot, q) - angleOf(pivot, this.start);
     const angle = keys.shiftKey ? Math.round(turned / 15) * 15 : nearRightAngle(turned);
-    store.preview((_doc, draft) => rotateShapes(draft, this.ids, angle - before, pivot));
+    // Of several, some may stay upright: the others turn about their own middle.
+    store.preview((_doc, draft) => rotateShapes(draft, this.ids, angle - before, single && pivot));
     overlay.angle = shownAngle(store.docPage, store.docPage.shapes[first.id]!);
   }
 

@@ -24,8 +24,11 @@ function insertFieldRun(run: TextRun): void {
     for (const id of sel) {
       const shape = page.shapes[id]!;
       const hasText = shape.text?.paras.some(para => para.runs.some(({ t }) => t));
-      if (hasText) shape.text!.paras.at(-1)!.runs.push({ t: ' ' }, structuredClone(run));
-      else shape.text = { paras: [{ runs: [structuredClone(run)] }] };
+      if (hasText) {
+        const { runs } = shape.text!.paras.at(-1)!;
+        if (/\S$/.test(runs.map(({ t }) => t).join(''))) runs.push({ t: ' ' });
+        runs.push(structuredClone(run));
+      } else shape.text = { paras: [{ runs: [structuredClone(run)] }] };
     }
     return undefined;
   });
