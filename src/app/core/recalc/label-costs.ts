@@ -47,8 +47,10 @@ const OUTLINE = 0.02;
 export const REACH = 1;
 /** Inches between a text and a lifeline that stands across its connector. */
 const ASIDE = 0.04;
-/** Inches of air between a text and other lines, whose jumps it would hide, and between it and other texts. */
+/** Inches of air between a text and other lines, whose jumps it would hide, and between it and texts above and below. */
 const [AIR, APART] = [0.05, 0.03];
+/** Inches to the next text on one line with it, or the two read as one. */
+const WORDS_APART = 0.1;
 /** Inches between a text and its line at most, as long as nothing is between them. */
 const NEXT_TO = 0.1;
 /** Inches between a text and the shapes that it leaves for being wider than the gap, and how far it goes for that. */
@@ -123,6 +125,7 @@ export class LabelCosts {
   ): number {
     const on = pointAtFraction(way, place.at);
     const airy = inflateRect(box, AIR);
+    const wide = { ...box, x: box.x - WORDS_APART, w: box.w + 2 * WORDS_APART };
     let cost = 0;
     for (const id of this.linesNear(box)) {
       const other = this.work.get(id);
@@ -136,7 +139,7 @@ export class LabelCosts {
       if (!text) continue;
       const said = boxAt(theirs, placeOf(other), text);
       if (rectsIntersect(inner, said)) cost += HINDERS.covers;
-      else if (rectsIntersect(box, said, APART)) cost += HINDERS.close;
+      else if (rectsIntersect(wide, said) || rectsIntersect(box, said, APART)) cost += HINDERS.close;
     }
     return cost;
   }
