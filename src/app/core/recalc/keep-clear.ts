@@ -2,6 +2,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { bentBetween } from '../routing/kept-bends.ts';
 import { routeCost } from '../routing/ortho.ts';
+import { axisDir } from '../routing/port.ts';
 import type { ConnEnd, Point, Rect, Shape } from '../types/index.ts';
 import { isFree } from './akin.ts';
 import { faultsOf } from './faults.ts';
@@ -51,10 +52,20 @@ function bentAsBefore({ work, tracks }: LineRouter, line: Shape): Way | null {
     if (!was || !is) return here;
     const [from, to] = [shapeBounds(before!, was), work.bounds(is)];
     if (!isSameSize(from, to) || !isSameStance(was, is)) return null;
-    return isFree(glue) ? { x: place.x + to.x - from.x, y: place.y + to.y - from.y } : here;
+    if (isFree(glue)) return { x: place.x + to.x - from.x, y: place.y + to.y - from.y };
+    return looksAs(way, now, at) ? here : null;
   };
   const [begin, end] = [placeOf(line.conn!.begin, 0), placeOf(line.conn!.end, -1)];
   return begin && end && bentBetween(way, begin, end);
+}
+
+/** Whether two ways leave, or reach, their shapes in the same direction. */
+function looksAs(a: Way, b: Way, at: 0 | -1): boolean {
+  const [one, other] = [a, b].map(way => {
+    const [end, next] = at === 0 ? [way[0]!, way[1]!] : [way.at(-1)!, way.at(-2)!];
+    return axisDir({ x: next.x - end.x, y: next.y - end.y });
+  });
+  return one!.x === other!.x && one!.y === other!.y;
 }
 
 const isSameSize = (a: Rect, b: Rect): boolean => Math.abs(a.w - b.w) < 1e-6 && Math.abs(a.h - b.h) < 1e-6;

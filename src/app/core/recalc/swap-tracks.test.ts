@@ -46,3 +46,24 @@ test('new wires that change places don’t come to lie on a third one', () => {
     a.line !== b.line && a.isLevel === b.isLevel && Math.abs(a.at - b.at) < ON_LINE && sharedBy(a, b) > 0;
   expect(legs.flatMap((a, i) => legs.slice(i + 1).filter(b => isOn(a, b)))).toEqual([]);
 });
+
+test('wires of pins that look at each other closely don’t run on each other, also where one has company', () => {
+  const pin = (x: 0 | 1) => ({ x, y: 0.5, dir: { x: 2 * x - 1, y: 0 } });
+  const part = (x: number, y: number, w = 1) => box(x, y, w, 0.4, { conns: [pin(0), pin(1)] });
+  const wire = (from: string, out: number, to: string, into: number) =>
+    line({ shape: from, point: out }, { shape: to, point: into });
+  const { shapes } = drawing({
+    diode: part(5.5, 1.5),
+    transistor: part(6.65, 1.5, 0.8),
+    battery: part(8.4, 1.5),
+    capacitor: part(3.75, 3.75),
+    switch: part(4.5, 2.5),
+    along: wire('battery', 0, 'switch', 1),
+    down: wire('transistor', 0, 'capacitor', 1),
+    across: wire('diode', 1, 'battery', 0),
+  }).pages[0]!;
+  const [a, b] = [shapes.down!, shapes.across!].map(wire => legsOf(wire, wire.route!)) as [Leg[], Leg[]];
+  const isOn = (one: Leg, other: Leg) =>
+    one.isLevel === other.isLevel && Math.abs(one.at - other.at) < ON_LINE && sharedBy(one, other) > 0;
+  expect(a.filter(one => b.some(other => isOn(one, other)))).toEqual([]);
+});

@@ -6,6 +6,7 @@ import { pricesOf } from './judge.ts';
 import { areCrossing, legAt, legsOf, ON_LINE, placeOf, sharedBy, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
 import { keepOffCorners, withLegAt } from './off-corners.ts';
+import { areJoined } from './seems-joined.ts';
 
 /** Inches between two legs that may change places, and how far apart they may run along. */
 const [NEXT, APART] = [0.6, 0.3];
@@ -55,11 +56,12 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
   const priceOf = (...lines: Shape[]) =>
     lines.reduce((sum, line) => sum + pricesOf(router, line)(tracks.wayOf(line)), 0);
 
-  /** Whether a new way turns on a further line. */
+  /** Whether a new way turns on a further line, which isn't joined to it. */
   const turnsOnOthers = (line: Shape, way: Way, partner: Shape): boolean =>
     tracks.othersIn(line, pointsBounds(way)).some(other => {
       if (other.id === partner.id) return false;
       const theirs = tracks.wayOf(other);
+      if (areJoined(line, way, other, theirs)) return false;
       const isTouched = (p: Point) => distanceToPolyline(p, theirs) < ON_LINE;
       return way.slice(1, -1).some(isTouched) || theirs.slice(1, -1).some(p => distanceToPolyline(p, way) < ON_LINE);
     });
