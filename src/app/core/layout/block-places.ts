@@ -1,4 +1,4 @@
-import { pointDistance, unionRect } from '../geometry/rect.ts';
+import { centerOf, pointDistance, unionRect } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
 import { circularPlace } from './circular.ts';
 import { type Diagram, neighboursOf, reachedFrom } from './diagram.ts';
@@ -101,9 +101,10 @@ const [MAX_TURNS, MAX_SETTLED] = [6, 150];
 
 /** The places of shapes from which another layout doesn't move them. */
 function placesInBlock(boxes: readonly Rect[], ...how: How): Placed {
-  const [{ edges }, style] = how;
+  const [{ edges }, style, options] = how;
   const mayMove = style.startsWith('flow') && edges.length >= boxes.length && boxes.length <= MAX_SETTLED;
-  let placed = placesOnce(boxes, ...how);
+  const isMap = style === 'radial' && options.center === undefined && !options.order;
+  let placed = isMap ? placesAsNow(boxes, ...how) : placesOnce(boxes, ...how);
   for (let turn = 1; mayMove && turn < MAX_TURNS; turn++) {
     const before = placed.places;
     const now = boxes.map(({ w, h }, i) => ({ x: before[i]!.x - w / 2, y: before[i]!.y - h / 2, w, h }));
@@ -114,6 +115,28 @@ function placesInBlock(boxes: readonly Rect[], ...how: How): Placed {
 }
 
 type How = [graph: LayoutGraph, style: string, options: Arranging, texts: ReadonlyMap<string, Size>];
+
+/** A map, mirrored so that most of it stays on the side where it is; not where another layout would then give another one. */
+function placesAsNow(boxes: readonly Rect[], ...how: How): Placed {
+  const placed = placesOnce(boxes, ...how);
+  const mirrored = mirroredTowards(boxes, placed.places);
+  const there = boxes.map(({ w, h }, i) => ({ x: mirrored[i]!.x - w / 2, y: mirrored[i]!.y - h / 2, w, h }));
+  const next = mirroredTowards(there, placesOnce(there, ...how).places);
+  return next.every((p, i) => pointDistance(p, mirrored[i]!) < 1e-6) ? { ...placed, places: mirrored } : placed;
+}
+
+/** Places in their block, mirrored from left to right or from top to bottom where the boxes stand more like that now. */
+function mirroredTowards(boxes: readonly Rect[], places: readonly Point[]): Point[] {
+  const now = boxes.map(centerOf);
+  const mirror = (axis: 'x' | 'y', size: 'w' | 'h') => {
+    const middle = places.reduce((sum, place) => sum + place[axis], 0) / places.length;
+    const isTurned = places.reduce((sum, place, i) => sum + (place[axis] - middle) * now[i]![axis], 0) < -1e-6;
+    const end = Math.max(...places.map((place, i) => place[axis] + boxes[i]![size] / 2));
+    return (at: number) => (isTurned ? end - at : at);
+  };
+  const [across, down] = [mirror('x', 'w'), mirror('y', 'h')];
+  return places.map(({ x, y }) => ({ x: across(x), y: down(y) }));
+}
 
 function placesOnce(boxes: readonly Rect[], ...[graph, style, options, texts]: How): Placed {
   const direction = /-(lr|bt|rl)$/.exec(style)?.[1] ?? 'tb';

@@ -35,11 +35,23 @@ export function reduceCrossings(layering: Layering): number[][] {
     if (best.crossings > 0) {
       others ??= alongLinks(layering).map(layers => swept(layering, layers));
       for (const other of others) if (other.crossings < best.crossings) best = other;
+      if (isTurned(layering, best.layers)) best = { ...best, layers: best.layers.map(layer => layer.toReversed()) };
     }
     const found = withPassagesLast(layering, best.layers);
     if (turn === MAX_TURNS || isEqual(found, start)) return best.layers;
     start = found;
   }
+}
+
+/** Whether most shapes would stand more as they do now if all layers were mirrored; as many links cross then. */
+function isTurned({ shapes, layers }: Layering, order: readonly number[][]): boolean {
+  let turned = 0;
+  for (const [i, layer] of layers.entries()) {
+    const now = layer.filter(node => node < shapes);
+    const places = now.map(node => order[i]!.indexOf(node));
+    for (const [j, place] of places.entries()) for (const next of places.slice(j + 1)) turned += next < place ? 1 : -1;
+  }
+  return turned > 0;
 }
 
 /** The layers as another layout begins with them, when the shapes stand in an order. */

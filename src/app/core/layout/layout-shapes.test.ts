@@ -282,6 +282,14 @@ test('the ring of a map grows with its shapes', () => {
   for (const [x, y] of others) expect(Math.hypot(x - a![0], y - a![1])).toBeCloseTo(2.578, 2);
 });
 
+test.each([1, -1])('most shapes of a map stay on the side where they are', way => {
+  const names = ['a', 'b', 'c', 'd', 'e'];
+  const shapes = Object.fromEntries(names.map((name, i) => [name, box(6 + 1.6 * way * (i - 2), 3)]));
+  const lines = Object.fromEntries(names.slice(1).map((name, i) => [`${name}~`, line(names[i]!, name)]));
+  const [first, last] = at(layout(drawing({ ...shapes, ...lines }), 'radial'), 'a', 'e') as [number[], number[]];
+  expect(Math.sign(last[0]! - first[0]!)).toBe(way);
+});
+
 test('a map whose outer ring is crowded has its branches all round, and stays small', () => {
   const shapes: Parameters<typeof drawing>[0] = { s0: box(1, 1) };
   for (let i = 1; i < 100; i++) {
