@@ -120,6 +120,15 @@ describe('text', () => {
     expect([shape('a').style?.para?.bullet, shape('b').style?.para?.bullet]).toEqual([null, null]);
   });
 
+  test('bullets that go again leave each shape its alignment', () => {
+    store.select(['b']);
+    run('alignLeft');
+    store.select(['a', 'b']);
+    run('bullets');
+    run('bullets');
+    expect([shape('a').style?.para?.align, shape('b').style?.para?.align]).toEqual(['center', 'left']);
+  });
+
   test('four quarter turns bring the text block back', () => {
     store.select(['a', 'l']);
     run('rotateText');

@@ -3,6 +3,7 @@ import { clearLocalStyles, setBlockStyle, setCharStyle, setParaStyle, stepFontSi
 import { slots, type TextFormat } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { lookWithText } from '../../core/style/text-style.ts';
 import { listPara, noList } from '../../core/text/list-para.ts';
 import { sentenceCase } from '../../core/text/sentence-case.ts';
 import type { BlockStyle, CharStyle, Page, ParaStyle, TextBlock } from '../../core/types/index.ts';
@@ -186,11 +187,16 @@ defText('textCase', {
 
 // Paragraphs
 
-/** While a text is edited, the selected paragraphs are formatted, or the whole shape where that is the same. */
+/**
+ * While a text is edited, the selected paragraphs are formatted, or the whole shape where that is the same. `values` gets the
+ * format that each has.
+ */
 function setPara(label: string, values: (para: ParaStyle) => ParaStyle): void {
   const setAll = () => {
-    const next = values(primaryLook().para ?? {});
-    editTargets(label, (page, ids) => setParaStyle(page, ids, next));
+    const { doc, docPage, theme } = store;
+    editTargets(label, (page, ids) => {
+      for (const id of ids) setParaStyle(page, [id], values(lookWithText(doc, docPage.shapes[id]!, theme).para));
+    });
   };
   if (!editing() || !slots.formatEditorParas?.(values)) formatWhole(setAll);
 }
@@ -229,11 +235,10 @@ defText('bullets', {
   icon: 'bullets',
   checked: () => Boolean(shownPara().bullet),
   // An empty bullet is none; without an argument they come or go.
-  run: (wanted?: string) =>
-    setPara('Bullets', para => {
-      const bullet = wanted ?? (para.bullet ? '' : '•');
-      return bullet ? listPara(bullet, para) : noList(para);
-    }),
+  run: (wanted?: string) => {
+    const bullet = wanted ?? (shownPara().bullet ? '' : '•');
+    setPara('Bullets', para => (bullet ? listPara(bullet, para) : noList(para)));
+  },
 });
 
 defText('numbering', {
@@ -241,7 +246,10 @@ defText('numbering', {
   icon: 'bullets',
   search: 'numbered list',
   checked: () => shownPara().bullet === '#',
-  run: () => setPara('Numbering', para => (para.bullet === '#' ? noList(para) : listPara('#', para))),
+  run: () => {
+    const isOn = shownPara().bullet === '#';
+    setPara('Numbering', para => (isOn ? noList(para) : listPara('#', para)));
+  },
 });
 
 // The text block
