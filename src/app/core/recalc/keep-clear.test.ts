@@ -41,3 +41,20 @@ test('a pipe does not keep bends that lead along the edge of its pump now, over 
   const { route } = edit(doc, (_, page) => moveShapes(page, ['valve'], 0, 0.5)).shapes.into!;
   expect(distanceToPolyline({ x: 7, y: 6.5 }, route!)).toBeGreaterThan(0.04);
 });
+
+test('a line ends on the new outline of its shape, not where the old one was', () => {
+  const geom = (p: string) => ({ t: 'preset' as const, p });
+  const shapes = { a: box(2, 2), b: box(5, 2, 1, 1, { geom: geom('diagStripe') }), post: line([3.5, 0.5], [3.5, 2.3]) };
+  const doc = drawing({ ...shapes, ab: line('a', 'b') });
+  const way = [
+    { x: 2, y: 2.375 },
+    { x: 2, y: 2.6 },
+    { x: 4.3, y: 2.6 },
+    { x: 4.3, y: 2.25 },
+    { x: 4.5, y: 2.25 },
+  ];
+  Object.assign(doc.pages[0]!.shapes.ab!, makeRoute(way));
+  const { end } = edit(doc, (_, page) => void Object.assign(page.shapes.b!, { geom: geom('sun') })).shapes.ab!;
+  // The tips of its rays.
+  expect([`${end!.x} ${end!.y}`]).toEqual([expect.stringMatching(/^(4.5 2|5 2.5|5 1.5|5.5 2)$/)]);
+});

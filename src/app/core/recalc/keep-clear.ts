@@ -1,5 +1,6 @@
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isOnlyMoved } from '../model/only-moved.ts';
 import { bentBetween } from '../routing/kept-bends.ts';
 import { routeCost } from '../routing/ortho.ts';
 import { axisDir } from '../routing/port.ts';
@@ -8,6 +9,7 @@ import { isFree } from './akin.ts';
 import { faultsOf } from './faults.ts';
 import { axisAcross, placeOf, type Way } from './legs.ts';
 import type { LineRouter } from './line-router.ts';
+import { hasSameFigure } from './redrawn.ts';
 
 /**
  * Lets those of some connectors keep their bends whose shapes moved a little, where they would cross more lines else, or
@@ -52,8 +54,10 @@ function bentAsBefore({ work, tracks }: LineRouter, line: Shape): Way | null {
     if (!was || !is) return here;
     const [from, to] = [shapeBounds(before!, was), work.bounds(is)];
     if (!isSameSize(from, to) || !isSameStance(was, is)) return null;
-    if (isFree(glue)) return { x: place.x + to.x - from.x, y: place.y + to.y - from.y };
-    return looksAs(way, now, at) ? here : null;
+    if (!isFree(glue)) return looksAs(way, now, at) ? here : null;
+    // Another outline is met elsewhere.
+    const isAlike = isOnlyMoved(was, is) || hasSameFigure(work.doc, was, is);
+    return isAlike ? { x: place.x + to.x - from.x, y: place.y + to.y - from.y } : null;
   };
   const [begin, end] = [placeOf(line.conn!.begin, 0), placeOf(line.conn!.end, -1)];
   return begin && end && bentBetween(way, begin, end);

@@ -47,3 +47,9 @@ test('a line that is glued to a corner stays there', () => {
 test.each(['can', 'flowChartMagneticDisk'])('no line runs over the lid of a cylinder (%s)', preset => {
   expect(endAt(preset, [...ABOVE], {}, 0)).toEqual([0.5, 0]);
 });
+
+test('a line to a turned star ends there, though the star leaves a gap level with its begin', () => {
+  const star = box(2.75, 1.75, 1.34, 1.26, { angle: 45, geom: { t: 'preset', p: 'star5' } });
+  const { ab } = drawing({ a: box(1, 1, 1, 0.6), star, ab: line('a', 'star') }).pages[0]!.shapes;
+  expect(ab!.end!.x).toBeGreaterThan(2);
+});

@@ -64,16 +64,20 @@ export function slideEnd(
   if (geom.t === 'icon') return moved;
   // Wires meet the pins of a symbol, not the box round it that nobody sees.
   if (geom.t === 'path' && geom.paths[0]?.stroke === false) return null;
-  const outlineAt = (place: number) =>
-    outlineExit(doc, page, shape, { ...ahead, [across]: place }, { ...center, [across]: place });
+  /** Nowhere, if the outline leaves a gap there. */
+  const outlineAt = (place: number): number => {
+    const from = { ...ahead, [across]: place };
+    const exit = outlineExit(doc, page, shape, from, { ...center, [across]: place });
+    return exit === from ? Infinity : exit[along];
+  };
   // A pin that stands out from the outline is the only place there.
-  if (Math.abs(outlineAt(end[across])[along] - end[along]) > PIN) return null;
+  if (Math.abs(outlineAt(end[across]) - end[along]) > PIN) return null;
   const at = outlineAt(ahead[across]);
   const by = ahead[across] - end[across];
-  if (Math.abs(at[along] - end[along]) > STEEPEST * Math.abs(by) + 1e-6) return null;
+  if (Math.abs(at - end[along]) > STEEPEST * Math.abs(by) + 1e-6) return null;
   // At its very corner a part such as a valve is hardly met.
   const next = outlineAt(ahead[across] + Math.sign(by) * CORNER);
-  return Math.abs(next[along] - at[along]) > 2 * STEEPEST * CORNER ? null : { ...moved, [along]: at[along] };
+  return Math.abs(next - at) > 2 * STEEPEST * CORNER ? null : { ...moved, [along]: at };
 }
 
 /** How far an end moves to make room for another, and the most that a flat side recedes there. */
