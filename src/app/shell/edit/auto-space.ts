@@ -249,6 +249,10 @@ for (const [id, label, icon, align, space] of [
       const charts = ownLayouts.filter(({ has }) => ids.some(shape => has(now.shapes[shape]!)));
       const others = ids.filter(shape => !charts.some(({ has }) => has(now.shapes[shape]!)));
       const pairs = joinedPairs(now, new Set(others));
+      if (pairs.length === 0 && charts.length === 0) {
+        store.showToast(`${label} is for shapes that connectors join. Align and Distribute are for all others.`);
+        return;
+      }
       const way = { align, space, spacing: now.layout.spacing ?? SPACING };
       const arrange = (doc: Doc, page: Page) => {
         for (const chart of charts) chart.arrange(doc, page);
