@@ -10,10 +10,18 @@ export interface Forest {
   downwards: number[];
 }
 
+/** What trees are made of. */
+export interface Growing extends Pick<Diagram, 'out' | 'into' | 'flowOrder'> {
+  /** The order of those that hang below the same shape, when that isn't the order along the flow. */
+  siblingOrder?: readonly number[] | undefined;
+}
+
 /** Trees that hold every shape once. Shapes that nothing leads to are roots, and on cycles that nothing leads to the first one. */
-export function spanningForest({ out, into, flowOrder }: Pick<Diagram, 'out' | 'into' | 'flowOrder'>): Forest {
+export function spanningForest({ out, into, flowOrder, siblingOrder = flowOrder }: Growing): Forest {
   const order = out.map(() => 0);
   for (const [i, node] of flowOrder.entries()) order[node] = i;
+  const places = out.map(() => 0);
+  for (const [i, node] of siblingOrder.entries()) places[node] = i;
   const children: number[][] = out.map(() => []);
   const depths = out.map(() => 0);
   const reached = new Set<number>();
@@ -26,7 +34,7 @@ export function spanningForest({ out, into, flowOrder }: Pick<Diagram, 'out' | '
     const tree = [root];
     // What joins while the loop runs is visited too.
     for (const node of tree) {
-      children[node] = out[node]!.filter(child => !reached.has(child)).sort((a, b) => order[a]! - order[b]!);
+      children[node] = out[node]!.filter(child => !reached.has(child)).sort((a, b) => places[a]! - places[b]!);
       for (const child of children[node]) {
         reached.add(child);
         depths[child] = depths[node]! + 1;

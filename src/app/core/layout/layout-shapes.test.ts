@@ -601,6 +601,12 @@ test('a shape whose place is protected stays, and the others are arranged around
   ]);
 });
 
+test('a branch of a tree stays on its side, however high it stands', () => {
+  const doc = drawing({ a: box(3, 1), yes: box(3, 3), no: box(5, 1), l: line('a', 'yes'), m: line('a', 'no') });
+  const [[left], [right]] = at(layout(doc, 'tree-tb'), 'yes', 'no') as [[number], [number]];
+  expect(left).toBeLessThan(right);
+});
+
 test('trees that have nothing to do with each other don’t push each other off the page', () => {
   const page = layout(squares(16, 'ae bf cg dh ei fj gk hl im jn ko lp af ck em'), 'flow-tb', { spacing: 0.5 });
   const places = Object.values(page.shapes).flatMap(({ kind, x }) => (kind === 'line' ? [] : x));

@@ -1,5 +1,6 @@
 import { AXES } from '../geometry/axes.ts';
-import { centerOf, rectsIntersect } from '../geometry/rect.ts';
+import { centerOf } from '../geometry/rect.ts';
+import { boundsOfIds } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { moveShapes } from '../pages/move.ts';
 import type { Page } from '../types/index.ts';
@@ -22,16 +23,18 @@ export function remarksAside(page: Page, { hanging }: LayoutGraph, style: string
   let hasMoved = false;
   for (const [id, others] of hanging) {
     const step = shapeBounds(now, now.shapes[id]!);
-    for (const remark of others) {
-      const box = shapeBounds(now, now.shapes[remark]!);
+    const remarks = others.filter(other => {
+      const box = shapeBounds(now, now.shapes[other]!);
       const isBeside = box[at] + box[size] <= step[at] || step[at] + step[size] <= box[at];
       const isLevel = Math.abs(centerOf(box)[side] - centerOf(step)[side]) < step[breadth] / 2;
-      if (!isRemark(now.shapes[remark]!) || !isBeside || !isLevel || rectsIntersect(box, step)) continue;
-      const to = { [at]: centerOf(step)[at] - box[size] / 2 };
-      to[side] = isAcross ? step.y - GAP - box.h : step.x + step.w + GAP;
-      moveShapes(page, [remark], to.x! - box.x, to.y! - box.y);
-      hasMoved = true;
-    }
+      return isRemark(now.shapes[other]!) && isBeside && isLevel;
+    });
+    const box = boundsOfIds(now, remarks);
+    if (!box) continue;
+    const to = { [at]: centerOf(step)[at] - box[size] / 2 };
+    to[side] = isAcross ? step.y - GAP - box.h : step.x + step.w + GAP;
+    moveShapes(page, remarks, to.x! - box.x, to.y! - box.y);
+    hasMoved = true;
   }
   return hasMoved;
 }

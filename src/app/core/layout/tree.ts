@@ -12,7 +12,8 @@ export function treePlace(diagram: Diagram): { places: Point[]; ways: Map<string
     gap: kept(diagram, (left, right) => gapFor(diagram, diagram.spacing, [[left, right]], 'w')),
   };
   const place = (forest: Forest) => placeTrees(diagram, forest, rooms);
-  const forest = untangledForest(diagram, place);
+  // A branch stays on its side, however high it stands.
+  const forest = untangledForest({ ...diagram, siblingOrder: diagram.crossOrder }, place);
   return { places: place(forest), ways: hangingWays(diagram, forest) };
 }
 

@@ -1,7 +1,7 @@
 import { pointDistance, pointsBounds } from '../geometry/rect.ts';
 import type { Point } from '../types/index.ts';
 import type { Diagram } from './diagram.ts';
-import { type Forest, spanningForest } from './forest.ts';
+import { type Forest, type Growing, spanningForest } from './forest.ts';
 
 /** With more shapes than this, or more links, all stay in their order; so do those of which too many hang below one. */
 const [MAX_TRIED, MAX_SIBLINGS] = [120, 12];
@@ -10,7 +10,7 @@ const [MAX_TRIED, MAX_SIBLINGS] = [120, 12];
  * The trees of a diagram. Where links that belong to no tree cross others, shapes that hang below the same one change
  * places. `place` gives the middles of the shapes.
  */
-export function untangledForest(diagram: Diagram, place: (forest: Forest) => Point[]): Forest {
+export function untangledForest(diagram: Diagram & Growing, place: (forest: Forest) => Point[]): Forest {
   const { out, isOrdered } = diagram;
   let forest = spanningForest(diagram);
   const links = out.flatMap((next, node) =>
@@ -32,7 +32,11 @@ export function untangledForest(diagram: Diagram, place: (forest: Forest) => Poi
       for (const node of siblings) {
         for (const at of siblings.keys()) {
           if (siblings[at] === node) continue;
-          const trees = spanningForest({ ...diagram, flowOrder: withMoved(flowOrder, siblings, node, at) });
+          const trees = spanningForest({
+            ...diagram,
+            flowOrder: withMoved(flowOrder, siblings, node, at),
+            siblingOrder: undefined,
+          });
           const cost = costOf(trees);
           if (cost > least - 1e-6) continue;
           [forest, least] = [trees, cost];
