@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { runsThrough } from '../geometry/polyline.ts';
 import { inflateRect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
@@ -8,7 +9,7 @@ import { makeRoute } from '../routing/route.ts';
 import { slots } from '../slots.ts';
 import { box, drawing, group, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import type { Page, Shape } from '../types/index.ts';
+import type { Conn, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 
 test.each<[string, string[], number]>([
@@ -173,4 +174,18 @@ test('a line between rows runs beside others again when the copy that was put ov
   const { shapes } = edit({ ...doc, pages: [copied] }, (_, page) => moveShapes(page, ['copy'], 4, 4));
   const uprights = ({ a, b }: Page['shapes']) => Math.abs(a!.route![1]!.x - b!.route![1]!.x);
   expect([uprights(first.shapes), uprights(shapes)]).toEqual([0.1, 0.1].map(gap => expect.closeTo(gap)));
+});
+
+test('a slanted line goes round a shape that is moved onto it, not beside it, and runs as before when that has passed', () => {
+  const state = (x: number, y: number) => box(x, y, 1.6, 0.9);
+  const shapes = { a: state(3.8, 1), b: state(1.4, 4), c: state(1.4, 2.5) };
+  const start = drawing({ ...shapes, ab: line('a', 'b', { conn: { route: 'straight', dynamic: true } as Conn }) });
+  const straight = start.pages[0]!.shapes.ab!.route!;
+  const page = edit(start, (_, page) => moveShapes(page, ['c'], 0.5, 0.25));
+  const [c, way] = [shapeBounds(page, page.shapes.c!), page.shapes.ab!.route!];
+  expect(way.slice(1).some((p, i) => runsThrough(way[i]!, p, c))).toBe(false);
+  for (const x of [-0.3, 2.7]) {
+    const passed = edit({ ...start, pages: [page] }, (_, draft) => moveShapes(draft, ['c'], x, 0));
+    expect(passed.shapes.ab!.route).toEqual(straight);
+  }
 });

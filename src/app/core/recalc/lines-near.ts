@@ -1,3 +1,4 @@
+import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, isSameRect, pointsBounds, rectsIntersect } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
@@ -69,7 +70,12 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
         !own.has(id) && (!work.get(id)!.parent || groups.has(work.get(id)!.parent)) && !isEntered(id);
       const points = pageRoutePoints(work.page, line);
       const legs = points.slice(1).map((p, i) => pointsBounds([points[i]!, p]));
-      const isMet = (covered: readonly Rect[]) => legs.some(leg => covered.some(box => rectsIntersect(leg, box)));
+      const isMet = (covered: readonly Rect[]) =>
+        legs.some((leg, i) =>
+          covered.some(
+            box => rectsIntersect(leg, box) && (!isSlanted(leg) || runsThrough(points[i]!, points[i + 1]!, box)),
+          ),
+        );
       const wasMet = (id: string) => {
         const old = work.before?.shapes[id];
         return old !== undefined && isMet([shapeBounds(work.before!, old)]);
@@ -82,6 +88,8 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     true,
   );
 }
+
+const isSlanted = ({ w, h }: Rect): boolean => Math.min(w, h) > 1e-6;
 
 /**
  * Whether a line joins nothing and runs straight from where it was begun to where it was ended, such as the rail of a ladder
@@ -173,8 +181,8 @@ export const isDetour = (route: readonly Point[]): boolean =>
 function isFreeAnd(isMeant: (line: Shape) => boolean, work: WorkPage, line: Shape, withBends = false): boolean {
   const { dynamic, route, manual } = line.conn!;
   if (!dynamic || (manual?.length && !withBends) || !line.route) return false;
-  // One that should be straight only has a way of its own while it goes round shapes.
-  if (route === 'straight' && line.route.length < 3) return false;
+  // One that should be straight only has a way of its own while it goes round shapes: it leaves that for nothing else.
+  if (route === 'straight' && line.route.length < 3 && !withBends) return false;
   return isMeant(line) && !work.staysPut(line);
 }
 
