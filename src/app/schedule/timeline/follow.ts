@@ -32,6 +32,9 @@ import { tidyPlaces } from './tidy.ts';
 
 const hasOtherSize = (before: Page, { w, h }: Page): boolean => before.w !== w || before.h !== h;
 
+/** So often markers make room for each other in one edit. */
+const TURNS = 3;
+
 const sizeOf = ({ style }: Shape): number | undefined => style?.char?.size;
 
 /** Brings the markers of a page to their dates after an edit, or their dates to where the edit has put them. */
@@ -77,8 +80,8 @@ class Follow extends PageWork {
       this.partTexts();
       this.makeRoomForNames();
       this.lowerNames(hosts);
-      // What comes down to a bar has its dates where the others there have them.
-      if (this.tidy(hosts) && this.likenRows(hosts)) this.tidy(hosts);
+      // What comes down to a bar has its dates where the others there have them, and that may ask for other places.
+      for (let turn = 0; turn < TURNS && this.tidy(hosts); turn++) this.likenRows(hosts);
     }
     for (const id of this.parts) {
       const child = this.get(id)!;

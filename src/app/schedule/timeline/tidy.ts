@@ -1,10 +1,11 @@
 import { intoBox } from '../../core/model/frame.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
+import { daysBetween } from '../../lib/days.ts';
 import { boxWithin, isUpsideDown } from '../place-in.ts';
 import { disorderOf, disorderOn } from './disorder.ts';
 import { bestPlace, freeInterval, nothingKnown, type Place } from './free-place.ts';
-import { crossings, isRowBody, type Marks, marksOf, type Part, partsOn } from './marker-parts.ts';
+import { isRowBody, type Marks, marksOf, type Part, partsOn } from './marker-parts.ts';
 import { isBracket, isInRow, markerKind } from './record.ts';
 
 /** More markers than these are left where they are. */
@@ -91,8 +92,14 @@ interface Surroundings {
   timeline: Shape;
   marks: Marks;
   edges: readonly Part[];
-  /** The bodies of intervals on the bar. */
-  row: readonly Part[];
+  /** The intervals on the bar. */
+  row: readonly Shape[];
+}
+
+/** How many days two intervals have in common. Those that follow each other may share one. */
+function sharedDays({ sol: a }: Shape, { sol: b }: Shape): number {
+  const [start, end] = [[a!.start!, b!.start!].sort()[1]!, [a!.end!, b!.end!].sort()[0]!];
+  return start <= end ? daysBetween(start, end) : 0;
 }
 
 function moverOf({ page, timeline, marks, edges, row }: Surroundings, marker: Shape): Mover | undefined {
@@ -112,8 +119,7 @@ function moverOf({ page, timeline, marks, edges, row }: Surroundings, marker: Sh
   if (!isSelfPlaced(page, timeline, marker)) return undefined;
   const find: Find = (taken, { areLow = false }) => freeInterval(timeline, marker, taken, { isLow: areLow, known });
   if (!isInRow(marker)) return { ...common, kind: 'lifted', find };
-  const body = common.now.filter(isRowBody);
-  const isOverOthers = row.filter(part => crossings(body, [part]) === undefined).length > 1;
+  const isOverOthers = row.some(other => other !== marker && sharedDays(marker, other) > 1);
   const findOnBar: Find = (taken, way) => {
     if (way.mayLeave && !isOverOthers) return find(taken, way);
     // Who puts an interval over another one wants both on the bar.
@@ -178,7 +184,7 @@ export function tidyPlaces(
   beside: readonly Part[] = [],
 ): Map<string, Place> | undefined {
   const edges = [...edgesOf(page, timeline), ...beside];
-  const row = partsOn(page, timeline, ids).filter(isRowBody);
+  const row = ids.flatMap(id => (isInRow(page.shapes[id]) ? page.shapes[id]! : []));
   const surroundings = { page, timeline, marks: marksOf(timeline), edges, row };
   const movers = ids.flatMap(id => moverOf(surroundings, page.shapes[id]!) ?? []);
   if (movers.length === 0 || movers.length > MOST) return undefined;
@@ -211,5 +217,45 @@ export function tidyPlaces(
       if (least > 0 && left > 0) arrange(order, way);
     }
   }
-  return best;
+  if (least === 0) return best;
+  const mended = mend(movers, best ?? new Map(), [...edges, ...fixed.flat()], disorder);
+  return mended.size > 0 ? mended : undefined;
+}
+
+/** Each marker that still covers or crosses others is asked so often whether it has a better place beside all of them. */
+const ROUNDS = 3;
+
+/** So many places are looked for then. */
+const MOST_MENDED = 1000;
+
+/** The same places, but for the markers that have better ones now that all others have theirs. */
+function mend(
+  movers: readonly Mover[],
+  places: ReadonlyMap<string, Place>,
+  fixed: readonly Part[],
+  disorder: ReturnType<typeof disorderOn>,
+): Map<string, Place> {
+  const mended = new Map(places);
+  const partsOf = ({ id, now }: Mover) => mended.get(id)?.parts ?? now;
+  const areLow = movers.some(mover => partsOf(mover).some(({ isAside }) => isAside));
+  const ways = areLow ? LOW_WAYS : [...WAYS, ...LOW_WAYS];
+  let left = MOST_MENDED;
+  for (let round = 0, isBetter = true; round < ROUNDS && isBetter; round++) {
+    isBetter = false;
+    for (const mover of movers) {
+      const others = movers.flatMap(other => (other === mover ? [] : partsOf(other)));
+      const around = [...fixed, ...others];
+      let least = disorder(partsOf(mover), around);
+      for (const way of ways) {
+        if (least === 0 || left-- <= 0) break;
+        const place = mover.find(around, way);
+        const next = place ? disorder(place.parts, around) : least;
+        if (next >= least) continue;
+        least = next;
+        mended.set(mover.id, place!);
+        isBetter = true;
+      }
+    }
+  }
+  return mended;
 }

@@ -241,6 +241,18 @@ test('a crowd in a quarter of a timeline can be read, and its page needs no more
   expect([disorderOnPage(), store.docPage.w, store.docPage.h]).toEqual([0, w, h]);
 });
 
+test('phases and milestones that are close together make way for each other when their timeline shows more days', () => {
+  const rows = Array.from({ length: 27 }, (_, i) => {
+    const start = (i * 29) % 80;
+    const end = i % 4 === 0 ? '' : addDays('2027-01-01', start + 1 + ((i * 7) % 18));
+    return [`Move office ${i}`, addDays('2027-01-01', start), end];
+  });
+  run('timelineImport', [['Description', 'Start', 'End'], ...rows]);
+  store.select([store.docPage.root[0]!]);
+  run('timelineConfigure', { start: '2027-01-01', end: '2027-09-30' });
+  expect(disorderOnPage()).toBe(0);
+});
+
 test('the line from a phase to its name below the bar leaves out a date of the timeline', () => {
   run('insertTimeline', YEAR);
   run('timelineAddInterval', { start: '2027-02-25', end: '2027-03-05', text: 'Move' });
