@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { textOf } from '../model/rich-text.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { layoutNodes } from './graph.ts';
 import { lyingOn } from './lying-on.ts';
@@ -7,6 +8,13 @@ test('what lies on two shapes alike belongs to the first of them, also after the
   const page = drawing({ a: box(1, 1), b: box(1, 1), mark: box(1, 1, 0.2, 0.2) }).pages[0]!;
   expect(lyingOn(page, 'a')).toEqual(['mark']);
   expect(lyingOn({ ...page, root: ['b', 'a', 'mark'] }, 'b')).toEqual(['mark']);
+});
+
+test('a name stands right below its shape or above it; a wide one above is the title of the drawing', () => {
+  const text = { text: textOf('Inspect'), beh: { isTextBox: true } };
+  const page = (w: number, y: number) => drawing({ a: box(4, 4, 0.5, 0.5), name: box(4, y, w, 0.4, text) }).pages[0]!;
+  const isOn = (w: number, y: number) => lyingOn(page(w, y), 'a').length > 0;
+  expect([isOn(1, 4.5), isOn(1, 3.5), isOn(4, 4.5), isOn(4, 3.5)]).toEqual([true, true, true, false]);
 });
 
 test('a remark belongs to the step that it stands beside, also behind its tick', () => {

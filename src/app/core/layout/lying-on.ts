@@ -9,7 +9,9 @@ import { addRemarks } from './remarks.ts';
 
 /** What lies on a shape is no longer than this part of its sides. */
 const LARGEST = 0.5;
-/** Inches between a shape and the text below it that names it, at most. */
+/** A text above a shape that names it is less than so many times as wide. */
+const TITLE = 3;
+/** Inches between a shape and the text below or above it that names it, at most. */
 const NAME_GAP = 0.15;
 
 /** For each shape on which others lie these, and for each of these that shape. */
@@ -23,7 +25,7 @@ interface Lying {
 const known = new WeakMap<Page['shapes'], Lying>();
 
 /**
- * What lies on a shape of a plain page and is joined to nothing, such as a number on a step, or a name right below it, and the
+ * What lies on a shape of a plain page and is joined to nothing, such as a number on a step, or a name right below or above it, and the
  * remarks beside it.
  */
 export const lyingOn = (page: Page, id: string): readonly string[] => lyingIn(page).on.get(id) ?? [];
@@ -68,13 +70,15 @@ function allLying(page: Page): Lying {
   return { root: page.root, on, carriers };
 }
 
-/** Whether a shape belongs to another one: a mark or a text on it, or a name below it. */
+/** Whether a shape belongs to another one: a mark or a text on it, or a name below or above it. */
 function isOn(shape: Shape, r: Rect, other: Shape, box: Rect): boolean {
   if (shape === other || shape.memberOf !== other.memberOf || other.beh?.isTextBox) return false;
   const middle = centerOf(r);
   if (!shape.beh?.isTextBox) {
     return r.w < LARGEST * box.w && r.h < LARGEST * box.h && pointInRect(box, middle);
   }
-  const isBelow = middle.y > box.y + box.h / 2 && Math.abs(middle.x - centerOf(box).x) < box.w / 4;
-  return r.h < box.h && (pointInRect(box, middle) || isBelow);
+  const isInLine = Math.abs(middle.x - centerOf(box).x) < box.w / 4;
+  // What is wider and stands above is the title of the drawing.
+  const isName = middle.y > box.y + box.h / 2 || r.w < TITLE * box.w;
+  return r.h < box.h && (pointInRect(box, middle) || (isInLine && isName));
 }
