@@ -356,13 +356,14 @@ test('rotating and flipping a single shape keeps its pin', () => {
 });
 
 test('shapes turn about their own middle, whatever stays upright beside them', () => {
-  const doc = drawing([
+  const centers: [number, number][] = [
     [1, 1],
     [3, 1],
     [2, 7],
-  ]);
+  ];
+  const doc = drawing(centers, [[1, 3]]);
   const fixed = update(doc, ({ pages: [page] }) => Object.assign(page!.shapes.s3!, { prot: { rotate: true } }));
-  const turned = edited(fixed, page => rotateShapes(page, ['s1', 's2', 's3'], 90));
+  const turned = edited(fixed, page => rotateShapes(page, [...page.root], 90));
   expect(['s1', 's2', 's3'].map(id => pin(turned.shapes[id]!).join())).toEqual(['2,2', '2,0', '2,7']);
 });
 

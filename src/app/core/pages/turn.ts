@@ -16,13 +16,16 @@ const keptUpright = (page: Page, ids: readonly string[]): Set<string> =>
     ids.filter(id => page.shapes[id] && !mayTurn(page.shapes[id])),
   );
 
+/** Whether a shape is a line that is glued at both ends. */
+const onlyFollows = ({ conn }: Shape): boolean => Boolean(conn?.begin && conn.end);
+
 /** Whether a turn of some shapes changes anything: a line that is glued at both ends only follows others. */
 export function turnsAny(page: Page, shapes: readonly Shape[]): boolean {
   const staying = keptUpright(
     page,
     shapes.map(({ id }) => id),
   );
-  return shapes.some(({ id, conn }) => !staying.has(id) && !(conn?.begin && conn.end));
+  return shapes.some(shape => !staying.has(shape.id) && !onlyFollows(shape));
 }
 
 /** Turns or mirrors a line; its glued ends go with their shapes. */
@@ -51,7 +54,7 @@ export function rotateShapes(page: Page, ids: readonly string[], degrees: number
   if (!degrees) return;
   const staying = keptUpright(page, ids);
   const going = staying.size > 0 ? ids.filter(id => !staying.has(id)) : ids;
-  const c = center ?? centerOfIds(page, going);
+  const c = center ?? centerOfIds(page, staying.size > 0 ? going.filter(id => !onlyFollows(page.shapes[id]!)) : ids);
   const turn = multiplyMatrix(
     translateMatrix(c.x, c.y),
     multiplyMatrix(rotateMatrix(degrees), translateMatrix(-c.x, -c.y)),
