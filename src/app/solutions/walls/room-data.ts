@@ -38,18 +38,13 @@ recalcHooks.add(edit => {
       shape && (isRoom(shape) || isObstacle(i ? now : before, shape)) ? shapeBounds(i ? now : before, shape) : [],
     ),
   );
-  if (moved.length === 0) return;
-  const obstacles = obstaclesOn(doc, now, now.root).filter(({ isData, isName }) => !isData && !isName);
   for (const { id } of rooms) {
     const room = now.shapes[id]!;
     const bounds = shapeBounds(now, room);
     if (!moved.some(box => rectsIntersect(box, bounds))) continue;
-    const place = clearPlace(
-      doc,
-      now,
-      room,
-      obstacles.filter(({ box }) => rectsIntersect(box, bounds)),
-    );
+    const there = now.root.filter(one => one !== id && rectsIntersect(shapeBounds(now, now.shapes[one]!), bounds));
+    const obstacles = obstaclesOn(doc, now, there).filter(({ isData, isName }) => !isData && !isName);
+    const place = clearPlace(doc, now, room, obstacles);
     const { dataAt } = room.sol ?? {};
     if (place?.h === dataAt?.h && place?.v === dataAt?.v) continue;
     const target = page.shapes[id]!;
