@@ -18,6 +18,7 @@ import { routeHitsObstacle } from '../routing/ortho.ts';
 import { textBeside } from '../routing/texts-in-way.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
+import { moveMessages } from './messages.ts';
 
 /** Inches between a callout and what it lies beside. */
 const GAP = 0.1;
@@ -35,10 +36,11 @@ interface Standing {
 }
 
 /**
- * Callouts have gone where their shapes went. Those that now cover others on a page that was laid out, or lines with their
+ * Messages go where their lines run. Callouts have gone where their shapes went. Those that now cover others on a page that was laid out, or lines with their
  * texts, find a place nearby; `before` is the page as it was.
  */
 export function clearCallouts(doc: Doc, page: Page, before: Page): void {
+  moveMessages(page, before);
   const now = plain(page);
   const isFree = (shape: Shape) => !shape.prot?.x && !shape.prot?.y && !isOnLockedLayer(now, shape);
   const callouts = now.root.flatMap(id => {

@@ -11,6 +11,7 @@ import { hangingLines } from './hanging-lines.ts';
 import { isNode } from './is-node.ts';
 import { homeOf } from './levels.ts';
 import { liesOnOther, lyingOn } from './lying-on.ts';
+import { messagesOn } from './messages.ts';
 import { segmentAt } from './segments.ts';
 import { titlesOf } from './titles.ts';
 
@@ -63,6 +64,7 @@ export function layoutNodes(page: Page, ids?: readonly string[]): string[] {
   if (free.length > 0) nodes = free;
   if (!ids?.length) {
     const titles = new Set(titlesOf(page));
+    for (const message of messagesOn(page).keys()) titles.add(message);
     if (nodes.some(id => !titles.has(id))) nodes = nodes.filter(id => !titles.has(id));
   }
   // What goes where another shape goes has its place there.

@@ -6,6 +6,7 @@ import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page, Point, Rect } from '../types/index.ts';
 import { LOOP } from './diagram.ts';
 import type { LayoutGraph } from './graph.ts';
+import { messagesOn } from './messages.ts';
 
 export interface Size {
   w: number;
@@ -15,10 +16,13 @@ export interface Size {
 /** What the texts of the connectors cover, by their ids. */
 export function textsOf(doc: Doc, page: Page, { edges, loops }: LayoutGraph): ReadonlyMap<string, Size> {
   const theme = themeOf(doc, page);
+  const lengths = new Map([...messagesOn(page)].map(([message, line]) => [line, page.shapes[message]!.w]));
   return new Map(
     [...edges, ...loops].flatMap(({ c }) => {
       const line = page.shapes[c]!;
       const ends = line.sol?.ends;
+      const length = lengths.get(c);
+      if (length !== undefined) return [[c, { w: length, h: length }] as const];
       if (!ends && !hasText(line)) return [];
       const style = effectiveStyle(doc, line, theme);
       const text = hasText(line) ? labelExtent(line, style) : null;
