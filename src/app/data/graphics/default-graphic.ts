@@ -88,7 +88,8 @@ function findRoom(doc: Doc, page: Page, id: string, further: readonly string[], 
   const isPlaced = !isEqual(items, allOnFreeSide(before, was, ids, unplaced));
   const placed = isPlaced
     ? [...name.map(item => ({ ...items[0], ...item })), ...items]
-    : allOnFreeSide(before, now, [...ids, ...old], [...name, ...unplaced]);
+    : // Where there isn't room for all, names say more than the rest.
+      (lacksName ? onFreeSide : allOnFreeSide)(before, now, [...ids, ...old], [...name, ...unplaced]);
   if (!isEqual(items, placed)) doc.dataGraphics[id]!.items = placed;
 }
 
