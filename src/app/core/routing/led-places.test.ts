@@ -26,6 +26,8 @@ const [ABOVE, RIGHT, BELOW] = [
 
 test.each<[string, [number, number], [number, number], Partial<Shape>?]>([
   ['hexagon', [...ABOVE], [0.5, 0]],
+  // Straight down it would meet the corner.
+  ['hexagon', [0.25, -2], [0.5, 0]],
   ['hexagon', [...RIGHT], [1, 0.5]],
   ['hexagon', [...RIGHT], [1, 0.5], { angle: 90 }],
   ['octagon', [...RIGHT], [1, 0.5]],

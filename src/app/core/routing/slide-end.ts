@@ -77,7 +77,10 @@ export function slideEnd(
   if (Math.abs(at - end[along]) > STEEPEST * Math.abs(by) + 1e-6) return null;
   // At its very corner a part such as a valve is hardly met.
   const next = outlineAt(ahead[across] + Math.sign(by) * CORNER);
-  return Math.abs(next - at) > 2 * STEEPEST * CORNER ? null : { ...moved, [along]: at };
+  if (Math.abs(next - at) > 2 * STEEPEST * CORNER) return null;
+  // Where a side bends, as that of a hexagon does, a line seems to have missed its middle.
+  const isBent = () => Math.abs(next + outlineAt(ahead[across] - Math.sign(by) * CORNER) - 2 * at) > FLAT;
+  return Math.abs(by) > CORNER && isBent() ? null : { ...moved, [along]: at };
 }
 
 /** How far an end moves to make room for another, and the most that a flat side recedes there. */
