@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { pointDistance } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
 import { deleteShapes } from '../pages/delete.ts';
@@ -6,7 +7,7 @@ import { moveShapes } from '../pages/move.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import type { Doc, Shape } from '../types/index.ts';
+import type { Conn, Doc, Shape } from '../types/index.ts';
 
 /** The sides at which a connector begins and ends, and its number of bends. */
 function way(doc: Doc, id: string): string {
@@ -470,4 +471,23 @@ test('among close neighbours a straight line stays when a line beside it follows
   }
   const page = edit(doc, (_, page) => moveShapes(page, ['n7'], 0.05, 0));
   expect(page.shapes['2-3']).toBe(doc.pages[0]!.shapes['2-3']);
+});
+
+test('a line that goes round others to a shape makes way for a straight one that leaves there later', () => {
+  const state = (x: number, y: number) => box(x, y, 1.6, 0.9);
+  const conn = { route: 'straight', dynamic: true } as Conn;
+  const doc = drawing({
+    done: state(6.2, 2.2),
+    paused: state(1.6, 3.4),
+    ready: state(3.8, 3.4),
+    idle: state(1.4, 4.6),
+    busy: state(3.8, 4.6),
+    back: line('done', 'idle', { conn }),
+  });
+  const { back, on } = edit(doc, (_, page) => {
+    page.shapes.on = line('idle', 'busy', { conn })('on', page);
+    page.root.push('on');
+  }).shapes;
+  expect(on!.route).toHaveLength(2);
+  expect(pointDistance(back!.end!, on!.begin!)).toBeGreaterThan(0.09);
 });

@@ -188,7 +188,10 @@ export class Meetings {
       meet(end, leaving, [0]);
       if (this.isStraight(id)) meet(begin, this.branchesAt(from, false), [0]);
       const isBackwards = (other: string) => this.leadsBack(other);
-      meet(begin, this.arrivingAt(from).filter(isBackwards), [-1]);
+      // One that should be straight has no other side to leave by.
+      const isOnlyWay = this.work.get(id)!.conn!.route === 'straight' && this.isStraight(id);
+      const givesWay = (other: string) => isBackwards(other) || (isOnlyWay && !this.isStraight(other));
+      meet(begin, this.arrivingAt(from).filter(givesWay), [-1]);
       meet(begin, this.leaving(from).filter(isBackwards), [0]);
       for (const other of this.leaving(from)) if (!lines.has(other) && this.comesBetween(other)) met.add(other);
     }
