@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { textOf } from '../model/rich-text.ts';
-import { box, drawing, line } from '../testing/drawing.ts';
+import { box, drawing, group, line } from '../testing/drawing.ts';
 import { layoutNodes } from './graph.ts';
 import { lyingOn } from './lying-on.ts';
 
@@ -15,6 +15,12 @@ test('a name stands right below its shape or above it; a wide one above is the t
   const page = (w: number, y: number) => drawing({ a: box(4, 4, 0.5, 0.5), name: box(4, y, w, 0.4, text) }).pages[0]!;
   const isOn = (w: number, y: number) => lyingOn(page(w, y), 'a').length > 0;
   expect([isOn(1, 4.5), isOn(1, 3.5), isOn(4, 4.5), isOn(4, 3.5)]).toEqual([true, true, true, false]);
+});
+
+test('what stands between the members of a group far apart lies on none of them', () => {
+  const members = { b: box(0.5, 0.375), c: box(5.5, 4.375) };
+  const page = drawing({ ...members, g: group(4, 4, 6, 4.75, ['b', 'c']), a: box(4, 4) }).pages[0]!;
+  expect(lyingOn(page, 'g')).toEqual([]);
 });
 
 test('a remark belongs to the step that it stands beside, also behind its tick', () => {

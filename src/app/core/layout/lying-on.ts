@@ -1,7 +1,8 @@
 import { PlaceIndex } from '../geometry/place-index.ts';
-import { centerOf, inflateRect, pointInRect } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointInRect, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { isInk } from '../model/ink.ts';
+import { isBareGroup } from '../pages/delete.ts';
 import type { Page, Rect, Shape } from '../types/index.ts';
 import { connectedOn } from './connected.ts';
 import { isNode } from './is-node.ts';
@@ -56,7 +57,7 @@ function allLying(page: Page): Lying {
     if (joined.has(shape.id)) continue;
     const under = places
       .near(inflateRect(r, NAME_GAP))
-      .filter(other => !isInk(other.shape) && isOn(shape, r, other.shape, other.r));
+      .filter(other => !isInk(other.shape) && isOn(shape, r, other.shape, other.r) && !isBetween(page, other.shape, r));
     const [nearest] = under.sort((a, b) => a.r.w * a.r.h - b.r.w * b.r.h);
     if (nearest) carriers.set(shape.id, nearest.shape.id);
   }
@@ -68,6 +69,13 @@ function allLying(page: Page): Lying {
     on.set(carrier, [...(on.get(carrier) ?? []), id]);
   }
   return { root: page.root, on, carriers };
+}
+
+/** Whether a box lies beside all members of a group that draws nothing itself. */
+function isBetween(page: Page, group: Shape, r: Rect): boolean {
+  if (!isBareGroup(undefined, group)) return false;
+  const members = (group.children ?? []).flatMap(id => page.shapes[id] ?? []);
+  return !members.some(member => rectsIntersect(inflateRect(shapeBounds(page, member), NAME_GAP), r));
 }
 
 /** Whether a shape belongs to another one: a mark or a text on it, or a name below or above it. */
