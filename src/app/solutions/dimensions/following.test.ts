@@ -104,11 +104,13 @@ describe('dimensions of parts', () => {
     base: line([1, 5], [7, 5], dim('baseline', { marks: [1 / 6, 4 / 6, 0.9] })),
     mark: box(2, 3, 0.5, 0.5, { master: 'dim.eng.center' }),
     leader: line([5, 3], [8, 1]),
+    small: box(2.5, 3, 0.4, 0.4, { geom: { t: 'preset', p: 'ellipse' } }),
   });
   const all = (page: Page) => ['radius', 'apart', 'edge', 'base'].flatMap(id => says(page, id));
 
   test.each<[string, (page: Page) => void, number[]]>([
     ['a hole moved', page => moveShapes(page, ['a'], 0.25, 0.5), [0.5, 2.795, 1.25, 1.25, 4, 5.4, 6]],
+    ['a hole moved that lay on its edge', page => moveShapes(page, ['small'], 0.25, 0.5), [0.5, 3, 1, 1, 4, 5.4, 6]],
     ['a hole larger', page => resizeShape(page, page.shapes.a!, 2, 2), [1, 3, 1, 1, 4, 5.4, 6]],
     [
       'the plate wider',

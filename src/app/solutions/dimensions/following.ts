@@ -17,6 +17,7 @@ import {
   type Ends,
   type Hold,
   holdsOf,
+  holdsOfOne,
   isOnMirrored,
   isParallel,
   lineNow,
@@ -104,7 +105,9 @@ function holdsBefore(doc: Doc, before: Page, line: DimensionLine, ends: Ends): (
     const way = axis
       ? { x: Number(axis === 'x'), y: Number(axis === 'y') }
       : unitVector({ x: ends[1].x - ends[0].x, y: ends[1].y - ends[0].y });
-    holds = holdsOf(doc, before, ends, way);
+    const { kind } = line.sol.dim;
+    const isOfOne = kind === 'radius' || kind === 'diameter';
+    holds = (isOfOne && holdsOfOne(doc, before, ends)) || holdsOf(doc, before, ends, way);
     all.set(line.id, holds);
   }
   return holds;

@@ -106,6 +106,15 @@ function thingAt(doc: Doc, page: Page, things: readonly Target[], p: Point): (Ho
   return undefined;
 }
 
+/** What both ends stand on that measure one thing, such as the radius of a hole, though others lie there too. */
+export function holdsOfOne(doc: Doc, page: Page, ends: Ends): Hold[] | undefined {
+  for (const thing of measurableOn(doc, page).things.toReversed()) {
+    const holds = ends.flatMap(p => thingAt(doc, page, [thing], p) ?? []);
+    if (holds.length === ends.length) return holds;
+  }
+  return undefined;
+}
+
 /**
  * What the ends of a dimension stand on. Walls across its way come before what stands at them, unless it measures that from
  * end to end.
