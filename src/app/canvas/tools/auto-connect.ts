@@ -13,11 +13,12 @@ import { containerAt, isOpen } from '../../core/pages/drop-target.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { holdersOf } from '../../core/process/steps.ts';
 import { arrowHooks, type Direction } from '../../core/registries/canvas.ts';
+import { pinRules } from '../../core/registries/rules.ts';
 import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
-import type { Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import type { ConnEnd, Doc, Master, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { scrollIntoView } from '../../core/view/viewport.ts';
 import { masterById } from '../../library/master-by-id.ts';
 import { deleteHooks, noteStep } from '../../ui/commands.ts';
@@ -135,7 +136,9 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   let line = '';
   const draw = (draft: Doc, page: Page) => {
     const target = next?.id ?? placeNext(draft, page, docPage, shape, u, master);
-    line = placeConnector(draft, page, connector, { begin: { shape: id }, end: { shape: target }, dynamic: true }).id;
+    const begin = endOn(draft, page, id, u);
+    const end = endOn(draft, page, target, { x: -u.x, y: -u.y });
+    line = placeConnector(draft, page, connector, { begin, end, dynamic: true }).id;
     return [target];
   };
   store.exec('AutoConnect', draw, { merge: `arrow ${doc.nextId}` });
@@ -179,6 +182,20 @@ deleteHooks.push(() => {
 function showSelected(): void {
   const shape = store.docPage.shapes[store.sel[0] ?? ''];
   if (shape) scrollIntoView(inflateRect(shapeBounds(store.docPage, shape), IN_SIGHT));
+}
+
+/** The end of a line on a side of a shape: at its pin there, where it has pins, and rather at one without a line. */
+function endOn(doc: Doc, page: Page, id: string, side: Point): ConnEnd {
+  const taken = connectorsOf(page, new Set([id])).flatMap(line => {
+    const { begin, end } = page.shapes[line]!.conn!;
+    return [begin, end].flatMap(glue => (glue?.shape === id ? (glue.point ?? []) : []));
+  });
+  const pins = connPoints(doc, page, page.shapes[id]!).flatMap(({ idx, dir }) => {
+    const isThere = dir && dir.x * side.x + dir.y * side.y > 0.9;
+    return isThere && pinRules.some(rule => rule(page, { shape: id, point: idx })) ? idx : [];
+  });
+  const point = pins.find(idx => !taken.includes(idx)) ?? pins[0];
+  return { shape: id, ...(point !== undefined && { point }) };
 }
 
 /** Where a new shape of a size comes next in a direction: straight ahead, or beside what is there already. */

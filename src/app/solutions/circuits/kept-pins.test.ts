@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
+import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { keepEnds } from '../../core/cells/new-outline.ts';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
+import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import '../../generators/engineering/flip-flop.ts';
+import '../../library/stencils/index.ts';
 import './index.ts';
 
 const geom = { t: 'gen' as const, g: 'flipFlop', p: { kind: 'd' } };
@@ -54,4 +57,18 @@ test('a layout leaves wires at their pins, so that a battery keeps its poles', (
   });
   const { wire } = edit(doc, (draft, page) => layoutShapes(draft, page, 'flow-tb')).shapes;
   expect(wire!.conn).toMatchObject(ends);
+});
+
+test('the arrow beside a turned symbol leads from the free pin on its side', () => {
+  const pin = (x: number, y: number, dir: { x: number; y: number }) => ({ x, y, dir });
+  const conns = [pin(0, 0.5, { x: -1, y: 0 }), pin(0.65, 0, { x: 0, y: -1 }), pin(0.65, 1, { x: 0, y: 1 })];
+  const transistor = box(6, 3, 0.8, 0.6, { conns, master: 'el.npn', angle: 270 });
+  store.setDoc(drawing({ transistor, load: box(6, 6), taken: line({ shape: 'transistor', point: 1 }, 'load') }));
+  for (const direction of ['left', 'right'] as const) autoConnect('transistor', direction);
+  const lines = Object.values(store.docPage.shapes).filter(({ id, kind }) => kind === 'line' && id !== 'taken');
+  const ends = lines.map(({ conn, begin }) => [conn!.begin!.point, begin!.x < 6]);
+  expect(ends).toEqual([
+    [expect.any(Number), true],
+    [expect.any(Number), false],
+  ]);
 });
