@@ -14,10 +14,11 @@ import { isChartPart } from '../../core/model/chart-part.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { isHeldIn, isInList, laneOf } from './moving-on.ts';
 import { READABLE } from './room-on-line.ts';
-import type { Wholes } from './wholes.ts';
+import { Wholes } from './wholes.ts';
 
 /** Inches between a step and others that its line passes, or other lines. */
 const AIR = 0.1;
@@ -60,19 +61,49 @@ export function clearStep(page: Page, before: Wholes, wholes: Wholes, step: stri
       Math.abs(place[along] - own[along]) <= 2 * ASIDE &&
       !lines.some(leg => rectsIntersect(inflateRect({ ...own, ...place }, AIR), leg)),
   );
+  if (near || !makeStrip(page, now, step, solids)) {
+    const place = near ?? places[0] ?? own;
+    moveShapes(page, [step], place.x - own.x, place.y - own.y);
+  }
+}
+
+/**
+ * The container of a new step of a draft page has got larger for it: what it covers now, but not on the page as it was
+ * `before`, makes room.
+ */
+export function clearHome(doc: Doc, page: Page, before: Page, step: string): void {
+  const now = plain(page);
+  const home = now.shapes[now.shapes[step]?.memberOf ?? ''];
+  const old = before.shapes[home?.id ?? ''];
+  if (!home || !old || isChartPart(home) || isInList(now, home)) return;
+  const [was, is] = [shapeBounds(before, old), shapeBounds(now, home)];
+  const wholes = new Wholes(doc, now);
+  const solids = wholes
+    .solid(true)
+    .filter(other => other !== home && !isChartPart(other) && !isHeldIn(now, other, home.id))
+    .filter(other => !isHeldIn(now, home, other.id))
+    .map((whole): Solid => {
+      const there = before.shapes[whole.id];
+      const isBeside = !there || !rectsIntersect(shapeBounds(before, there), was, -1e-6);
+      return { whole, boxes: isBeside ? wholes.boxesOf(whole) : [] };
+    });
+  const isCovered = solids.some(({ boxes }) => boxes.some(box => rectsIntersect(box, is, -1e-6)));
+  if (isCovered) makeStrip(page, now, home.id, solids);
+}
+
+/** Makes room for a shape of a draft page where others are further down or to the right; false where these may not move. */
+function makeStrip(page: Page, now: Page, id: string, solids: readonly Solid[]): boolean {
+  const own = shapeBounds(now, now.shapes[id]!);
   const isFree = ({ moved }: Strip) =>
     moved.every(id => !laneOf(now, now.shapes[id]!) && !isInList(now, now.shapes[id]!));
   const strips = (['x', 'y'] as const).flatMap(axis => stripFor(own, solids, axis) ?? []).filter(isFree);
   const [strip] = strips.sort((a, b) => a.by - b.by);
-  if (near || !strip) {
-    const place = near ?? places[0] ?? own;
-    moveShapes(page, [step], place.x - own.x, place.y - own.y);
-    return;
-  }
+  if (!strip) return false;
   const { axis, by, from, moved } = strip;
   const move = (ids: string[], by: number) => moveShapes(page, ids, axis === 'x' ? by : 0, axis === 'y' ? by : 0);
-  move([step], from - own[axis]);
+  move([id], from - own[axis]);
   move(moved, by);
+  return true;
 }
 
 /** The straight pieces of all connectors but those of a shape. */

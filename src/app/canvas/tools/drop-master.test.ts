@@ -134,6 +134,16 @@ test.each<[string, Parameters<typeof drawing>[0], Point]>([
   expect(Object.keys(store.docPage.shapes)).toHaveLength(Object.keys(shapes).length + 2);
 });
 
+test('a container that gets larger for a step covers nothing beside it', () => {
+  const cont: Container = { kind: 'container', members: ['a', 'b'], autoResize: 'expand' };
+  const inside = { memberOf: 'c' };
+  const members = { a: box(2, 2, 1, 0.75, inside), b: box(5, 2, 1, 0.75, inside) };
+  open(drawing({ c: box(3.5, 2, 4.6, 1.4, { cont }), ...members, beside: box(3.5, 3.2), l: line('a', 'b') }));
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 2 }, { x: 3.5, y: 2 }, 'l');
+  const [around, beside] = ['c', 'beside'].map(id => shapeBounds(store.docPage, store.docPage.shapes[id]!));
+  expect([around!.h > 2, rectsIntersect(around!, beside!)]).toEqual([true, false]);
+});
+
 test('where the page ends to the left, what comes before a step moves on', () => {
   open(drawing({ a: box(2.5, 2), b: box(1, 2), l: line('a', 'b') }));
   dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 0.75 }, { x: 1.75, y: 2 }, 'l');

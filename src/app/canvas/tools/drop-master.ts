@@ -19,6 +19,7 @@ import { fitPage } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { noteStep } from '../../ui/commands.ts';
 import { offerRoom } from '../../ui/offer-room.ts';
+import { clearHome } from './clear-step.ts';
 import { dynamicConnector, followTemplate } from './connector-master.ts';
 import { keepBranches } from './keep-branches.ts';
 import { linesAlong } from './lines-along.ts';
@@ -77,6 +78,7 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
     const leg = [moved(place.leg[0]), moved(place.leg[1])] as const;
     const between = { ...place, leg, before: begin.shape, after: end.shape, isFirst };
     store.exec(`Drop ${master.name}`, (doc, page) => makeRoom(doc, page, id, between), { arranges: true });
+    store.exec(`Drop ${master.name}`, (doc, page) => clearHome(doc, page, docPage, id), { arranges: true });
   }
   const second = made[0];
   if (split && second)

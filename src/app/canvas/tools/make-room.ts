@@ -97,7 +97,7 @@ function roomAlong(doc: Doc, page: Page, step: string, wholes: Wholes, { line, b
   // Pages have no room before their upper and left edge, and lanes grow at their ends.
   const isBack =
     sign < 0 &&
-    (others.leavesPage(onward, missing) || [step, first.id, last.id].some(id => laneOf(now, now.shapes[id]!)));
+    (others.lacksRoom(onward, missing) || [step, first.id, last.id].some(id => laneOf(now, now.shapes[id]!)));
   const moving = isBack ? others.when(false, sign) : onward;
   const placed = moving.isBehind ? slide(start, end + missing) : slide(start - missing, end);
   others.move(moving, missing, placed);

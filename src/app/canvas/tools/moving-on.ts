@@ -103,9 +103,22 @@ export class MovingOn {
     return { isBehind, way, stays, next: id, joined };
   }
 
-  /** Whether something would leave the page at its upper or left edge, where that has no room. */
-  leavesPage({ joined }: Moving, by: number): boolean {
-    return joined.map(this.boxOf).some(box => box[this.at] >= 0 && box[this.at] < by);
+  /** Whether something would leave the page at its upper or left edge, where that has no room, or come into a container. */
+  lacksRoom({ way, joined }: Moving, by: number): boolean {
+    const { at, now } = this;
+    const isOutside = (box: Rect) => box[at] >= 0 && box[at] < by;
+    const containers = this.wholes.solid(true).filter(({ id, cont }) => cont && !joined.includes(id));
+    return joined.some(id => {
+      const box = this.boxOf(id);
+      const there = { ...box, [at]: box[at] + way * by };
+      const isEntered = (container: Shape) => {
+        const around = this.boxOf(container.id);
+        return (
+          !isHeldIn(now, now.shapes[id]!, container.id) && rectsIntersect(around, there) && !rectsIntersect(around, box)
+        );
+      };
+      return (way < 0 && isOutside(box)) || containers.some(isEntered);
+    });
   }
 
   /** Moves all on, and what is in their way; `placed` is the step where it stands now. */

@@ -14,7 +14,7 @@ export class Wholes {
   constructor(
     private readonly doc: Doc,
     readonly page: Page,
-    ends: readonly [before: string, after: string],
+    ends: readonly [before: string, after: string] = ['', ''],
   ) {
     const [groups, others] = ends.map(id => this.groupsAround(id)) as [string[], string[]];
     const first = groups.findIndex((id, i) => id !== others[i] || !this.isBare(page.shapes[id]!));
