@@ -1,4 +1,5 @@
 import type { FileFilter } from '../../../../host/bridge.ts';
+import { isDay } from '../../lib/days.ts';
 import { tablePage } from '../../lib/tables/table-page.ts';
 import { isPlainNumber, writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { xmlEscape, xmlText } from '../../lib/xml.ts';
@@ -31,9 +32,9 @@ export function reportXml({ title, header, rows }: Report, now = new Date()): st
   ].join('\n');
 }
 
-/** A workbook writes numbers as its reader does; all else is as people read it. */
+/** A workbook writes numbers and days as its reader does; all else is as people read it. */
 const workbookCells = ({ cells, shown = cells }: ReportRow): string[] =>
-  cells.map((cell, i) => (isPlainNumber(cell) ? cell : shown[i]!));
+  cells.map((cell, i) => (isPlainNumber(cell) || isDay(cell) ? cell : shown[i]!));
 
 /** The title's row has all columns, since the workbook takes their widths from it. */
 const workbookRows = (report: Report): string[][] => [
@@ -58,7 +59,11 @@ interface ReportForm {
 export const REPORT_FILES = {
   xlsx: {
     filter: { name: 'Excel Workbook', extensions: ['xlsx'] },
-    write: report => writeXlsx(workbookRows(report), report.title || 'Report', { names: columnsOfNames(report) }),
+    write: report =>
+      writeXlsx(workbookRows(report), report.title || 'Report', {
+        names: columnsOfNames(report),
+        withDates: true,
+      }),
   },
   html: {
     filter: { name: 'Web Page', extensions: ['html'] },

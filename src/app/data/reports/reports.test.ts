@@ -274,19 +274,22 @@ test('totals read like the values above them', () => {
   }
 });
 
-test('numbers are found as they are written here, and a workbook has them to calculate with', async () => {
+test('numbers are found as they are written here, and a workbook has them, and days, to calculate with', async () => {
   setRegion('de-DE');
   try {
-    const doc = drawing({ a: box(1, 1, 1, 1, { data: data({ Area: '16.67' }) }) });
+    const day = { key: 'Bought', label: 'Bought', type: 'date' as const, value: '2024-03-05' };
+    const doc = drawing({ a: box(1, 1, 1, 1, { data: [...data({ Area: '16.67' }), day] }) });
     const report = runReport(
       doc,
-      definition({ props: ['Area'], totals: [{ field: 'Area', fn: 'sum' }] }),
+      definition({ props: ['Area', 'Bought'], totals: [{ field: 'Area', fn: 'sum' }] }),
       doc.pages[0]!,
       [],
     );
     const [sheet] = await readXlsx(await REPORT_FILES.xlsx.write(report));
     expect(JSON.stringify(sheet)).toContain('Total: 16,67');
     expect(JSON.stringify(sheet)).toContain('16.67');
+    expect(JSON.stringify(report)).toContain('5.3.2024');
+    expect(JSON.stringify(sheet)).toContain('2024-03-05');
     // What is asked for, too.
     const found = (op: 'contains' | 'starts' | '>', value: string) =>
       run(doc, { criteria: [{ field: 'Area', op, value }] }).length - 1;
