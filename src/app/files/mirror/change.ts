@@ -11,7 +11,7 @@ interface RecordChange {
   gone?: string[];
 }
 
-/** A list whose items have names: ids, or records with an id. */
+/** A list whose items have names: ids, or records with an id or a key. */
 interface ListChange {
   items: Changes;
   gone: string[];
@@ -26,7 +26,7 @@ const isTree = (value: unknown): value is Tree =>
 
 /** An item's name in its list. */
 const nameOf = (item: unknown): string | undefined => {
-  const name = isTree(item) ? item.id : item;
+  const name = isTree(item) ? (item.id ?? item.key) : item;
   return typeof name === 'string' ? name : undefined;
 };
 

@@ -387,6 +387,27 @@ test('words typed in one window stay beside those that another one replaces at t
   expect(words).toEqual(Array(2).fill('Ask the new customer today'));
 });
 
+test('two windows fill in different fields of one shape at this moment', async () => {
+  const [first, second] = await twoWindows();
+  const field = (key: string) => ({ key, label: key, type: 'string' as const, value: '' });
+  const fill = ({ store }: EditorWindow, at: number, value: string) =>
+    store.exec('Fill', (_doc, page) => {
+      page.shapes.a!.data![at]!.value = value;
+    });
+  first.store.exec('Data', (_doc, page) => {
+    page.shapes.a!.data = [field('Company'), field('Project')];
+  });
+  await pause();
+  isHeld = true;
+  fill(first, 0, 'ACME');
+  fill(second, 1, 'Bridge');
+  await pause();
+  deliver();
+  await pause();
+  const values = windows.map(({ store }) => store.docPage.shapes.a!.data!.map(({ value }) => value));
+  expect(values).toEqual(Array(2).fill(['ACME', 'Bridge']));
+});
+
 test('whatever three windows do at once, they come to one sound drawing', async () => {
   const [first] = await twoWindows();
   await first.mirror.openMirrorWindow();
