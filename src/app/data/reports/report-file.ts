@@ -62,7 +62,6 @@ export const REPORT_FILES = {
     write: report =>
       writeXlsx(workbookRows(report), report.title || 'Report', {
         names: columnsOfNames(report),
-        withDates: true,
       }),
   },
   html: {

@@ -39,7 +39,7 @@ def('exportShapeData', {
     const path =
       arg.fmt === 'csv'
         ? await saveFile(`${name}.csv`, `\ufeff${csvText(rows)}`, CSV)
-        : await saveFile(`${name}.xlsx`, await writeXlsx(rows, 'Shape Data', { names, withDates: true }), WORKBOOK);
+        : await saveFile(`${name}.xlsx`, await writeXlsx(rows, 'Shape Data', { names }), WORKBOOK);
     if (path) store.showToast(`Exported ${base(path)}`);
   },
 });

@@ -263,7 +263,7 @@ test('zeros at the end of numbers show in a workbook; where they tell names apar
 
 test('days can be written as dates, with which workbooks count', async () => {
   const rows = [['2027-01-01'], ['2027-03-01'], ['2027-02-30'], ['1850-01-01']];
-  const bytes = await writeXlsx(rows, 'Plan', { withDates: true });
+  const bytes = await writeXlsx(rows, 'Plan');
   const sheet = textOfBytes(readZip(bytes)['xl/worksheets/sheet1.xml']!);
   expect(sheet.match(/(?<=<v>)[^<]*/g)).toEqual(['46447']);
   expect((await readTableFile('a.xlsx', bytes))[0]!.rows).toEqual(rows);

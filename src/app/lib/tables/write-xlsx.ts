@@ -61,13 +61,14 @@ function zerosStyle(number: string): string {
 const sheetName = (name: string) => name.replace(/[:\\/?*[\]]|^'|'$/g, '_').slice(0, 31) || 'Sheet1';
 
 interface Options {
-  /** Cells that hold a day, "yyyy-mm-dd", are dates. */
-  withDates?: boolean;
   /** Columns of texts, also where these look like numbers. */
   names?: readonly number[];
 }
 
-/** An Excel workbook with one sheet; the first row is its header. The window can be used meanwhile. */
+/**
+ * An Excel workbook with one sheet; the first row is its header, and cells that hold a day, "yyyy-mm-dd", are dates. The
+ * window can be used meanwhile.
+ */
 export const writeXlsx = (rows: Rows, name = 'Sheet1', options: Options = {}): Promise<Uint8Array<ArrayBuffer>> =>
   packTexts([
     ['[Content_Types].xml', [DECLARATION, CONTENT_TYPES]],
@@ -103,7 +104,7 @@ function columnsOfNames(rows: Rows): ReadonlySet<number> {
   return new Set([...shorter].filter(([i, texts]) => rows.some(row => texts.has(row[i] ?? ''))).map(([i]) => i));
 }
 
-function* sheetParts(rows: Rows, { withDates = false, names = [] }: Options): Generator<string> {
+function* sheetParts(rows: Rows, { names = [] }: Options): Generator<string> {
   yield `${DECLARATION}<worksheet xmlns="${SPREADSHEET_NS}">`;
   const header = rows[0] ?? [];
   if (header.length > 0) {
@@ -124,7 +125,6 @@ function* sheetParts(rows: Rows, { withDates = false, names = [] }: Options): Ge
       text += cellXml(`${letters[column]}${index + 1}`, cell, {
         isHeader: index === 0,
         isName: named.has(column),
-        withDates,
       });
     }
     yield `${text}</row>`;
@@ -139,12 +139,11 @@ export const isPlainNumber = (text: string): boolean =>
 interface CellKind {
   isHeader: boolean;
   isName: boolean;
-  withDates: boolean;
 }
 
-function cellXml(reference: string, cell: string, { isHeader, isName, withDates }: CellKind): string {
+function cellXml(reference: string, cell: string, { isHeader, isName }: CellKind): string {
   const text = cell.trim();
-  const day = withDates && !isHeader ? excelSerial(text) : undefined;
+  const day = isHeader ? undefined : excelSerial(text);
   if (day !== undefined) return `<c r="${reference}" s="${DATE}"><v>${day}</v></c>`;
   if (!isHeader && !isName && isPlainNumber(text)) return `<c r="${reference}"${zerosStyle(text)}><v>${text}</v></c>`;
   const style = isHeader ? ' s="1"' : '';

@@ -88,8 +88,7 @@ def('ganttExport', {
     const name = asFileName(stemOf(store.fileName));
     const saved = await {
       xml: () => saveFile(`${name}.xml`, projectXml(chart, name), PROJECT),
-      xlsx: async () =>
-        saveFile(`${name}.xlsx`, await writeXlsx(tasksTable(chart), 'Tasks', { withDates: true }), WORKBOOK),
+      xlsx: async () => saveFile(`${name}.xlsx`, await writeXlsx(tasksTable(chart), 'Tasks'), WORKBOOK),
       csv: () => saveFile(`${name}.csv`, `\ufeff${csvText(tasksTable(chart))}`, CSV),
     }[format]();
     if (saved) store.showToast(`Saved ${base(saved)}.`);

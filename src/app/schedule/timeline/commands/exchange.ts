@@ -109,7 +109,7 @@ def('timelineExport', {
     const name = baseName() || 'Timeline';
     const saved = await (format === 'csv'
       ? saveFile(`${name}.csv`, csvText(rows), CSV)
-      : saveFile(`${name}.xlsx`, await writeXlsx(rows, 'Timeline', { withDates: true }), WORKBOOK));
+      : saveFile(`${name}.xlsx`, await writeXlsx(rows, 'Timeline'), WORKBOOK));
     if (saved) store.showToast(`Saved ${base(saved)}.`);
   },
 });
