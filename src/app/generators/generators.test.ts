@@ -3,6 +3,7 @@ import { flattenPath, pathBounds } from '../core/geometry/path.ts';
 import { BASE_GENERATORS, runGenerator } from '../core/presets/generator.ts';
 import { makePath, roundRectSegs, SIDE_CONNECTIONS } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
+import { box, drawing, line } from '../core/testing/drawing.ts';
 import type { Container, GenParams, Shape } from '../core/types/index.ts';
 import './index.ts';
 import { box3d, type Prism, paintPrisms, paintPrismsLayered } from './solid.ts';
@@ -89,6 +90,14 @@ test.each([
 ])('a polygon of %s sides has %d corners', (n, corners) => {
   const { paths, cxn } = draw('multigon', 1, 1, { n });
   expect([paths[0]!.segs.length - 1, cxn.length - 1]).toEqual([corners, corners]);
+});
+
+test.each([3, 5, 6])('connectors end in the middle of the sides of a polygon of %s sides, not at its corners', n => {
+  const polygon = box(5, 5, 1, 1, { geom: { t: 'gen', g: 'multigon', p: { n } } });
+  const doc = drawing({ polygon, below: box(4.4, 7, 0.3, 0.3), line: line('below', 'polygon') });
+  expect(doc.pages[0]!.shapes.line!.end!.x).toBeCloseTo(5);
+  const beside = drawing({ polygon, right: box(7, 5.5, 0.3, 0.3), line: line('right', 'polygon') });
+  expect(beside.pages[0]!.shapes.line!.end!.y).toBeCloseTo(5);
 });
 
 test.each([

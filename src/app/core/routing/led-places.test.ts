@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { shapeBounds } from '../model/frame.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
-import type { Shape } from '../types/index.ts';
+import type { Segments, Shape } from '../types/index.ts';
 
 /** Where on its box, as parts of this, a line ends that comes to a built-in figure from aside of the middle of a side. */
 function endAt(preset: string, [x, y]: [number, number], more: Partial<Shape> = {}, point?: number): number[] {
@@ -40,6 +40,13 @@ test.each<[string, [number, number], [number, number], Partial<Shape>?]>([
   ['rightArrow', [...BELOW], [0.5, 1]],
 ])('a line to a %s from %j ends in the middle of the side', (preset, from, end, more) => {
   expect(endAt(preset, from, more)).toEqual(end);
+});
+
+test('a line ends on the outline of a drawn triangle, not beside it', () => {
+  const paths = [{ segs: [[0, 0.5, 0], [1, 1, 1], [1, 0, 1], [3]] as Segments }];
+  const triangle = box(5, 2, 1, 1, { geom: { t: 'path', paths } });
+  const { ab } = drawing({ a: box(1, 2), triangle, ab: line('a', 'triangle') }).pages[0]!.shapes;
+  expect(ab!.end).toEqual({ x: 4.75, y: 2 });
 });
 
 test('a line that is glued to a corner stays there', () => {

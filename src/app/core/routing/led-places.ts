@@ -1,8 +1,9 @@
-import { apply } from '../geometry/matrix.ts';
+import { apply, applyToVector } from '../geometry/matrix.ts';
 import { flattenPath } from '../geometry/path.ts';
-import { pointInPolygon } from '../geometry/polyline.ts';
-import { lerpPoint, pointDistance } from '../geometry/rect.ts';
+import { pointInPolygon, segmentIntersection } from '../geometry/polyline.ts';
+import { lerpPoint, pointDistance, unitVector } from '../geometry/rect.ts';
 import { worldMatrix } from '../model/frame.ts';
+import { SIDE_CONNECTIONS } from '../presets/path-kit.ts';
 import { connPoints, geomOf, masterOf, type PagePoint } from '../style/geometry.ts';
 import { shapeGeometry } from '../style/shape-geometry.ts';
 import type { Doc, Page, Point, ResolvedGeom, Shape } from '../types/index.ts';
@@ -22,7 +23,9 @@ export function ledPlaces(doc: Doc, page: Page, shape: Shape): PagePoint[] {
   const M = worldMatrix(page, shape);
   const places = points.flatMap(point => {
     const place = elsewhere.get(point.idx);
-    return place?.isCovered ? [] : place ? { ...point, p: apply(M, place.at) } : point;
+    if (!place) return point;
+    const dir = place.dir ? unitVector(applyToVector(M, place.dir)) : point.dir;
+    return place.isCovered || place.isLeftOut ? [] : { ...point, p: apply(M, place.at), dir };
   });
   return places.filter(({ p }, i) => places.findIndex(other => pointDistance(other.p, p) < SAME) === i);
 }
@@ -38,6 +41,9 @@ interface Place {
   at: Point;
   /** A part of the figure lies over the way out of the connection point: it comes out here, at the shape's edge. */
   isCovered?: boolean;
+  /** The way out, if the point itself tells none. */
+  dir?: Point;
+  isLeftOut?: boolean;
 }
 
 const kept = new WeakMap<ResolvedGeom, ReadonlyMap<number, Place>>();
@@ -47,13 +53,56 @@ function placesElsewhere(doc: Doc, shape: Shape): ReadonlyMap<number, Place> {
   const geometry = shapeGeometry(doc, shape);
   let places = kept.get(geometry);
   if (!places) {
-    // Points that somebody gave a shape are meant as they are.
-    const isGiven = Array.isArray(shape.conns ?? masterOf(doc, shape)?.conns);
-    const isFigure = !isGiven && geomOf(doc, shape).t === 'preset';
-    places = new Map(isFigure ? elsewhereOn(geometry, shape) : []);
+    places = new Map(findPlaces(doc, shape, geometry));
     kept.set(geometry, places);
   }
   return places;
+}
+
+type Places = [number, Place][];
+
+function findPlaces(doc: Doc, shape: Shape, geometry: ResolvedGeom): Places {
+  // Points that somebody gave a shape are meant as they are, and lines end beside an icon.
+  const { t } = geomOf(doc, shape);
+  if (t === 'icon' || Array.isArray(shape.conns ?? masterOf(doc, shape)?.conns)) return [];
+  if (hasOnlyCorners(geometry, shape)) {
+    const middles = outlineMiddles(geometry, shape);
+    return geometry.cxn.map((_, idx) => {
+      const { dir } = SIDE_CONNECTIONS[idx] ?? {};
+      return [idx, dir ? { at: middles[idx]!, dir } : { at: middles[0]!, isLeftOut: true }];
+    });
+  }
+  if (t === 'gen') return [];
+  // A figure without points of its own has them in the middle of its box's sides: its outline may lie further in.
+  if (geometry.cxn === SIDE_CONNECTIONS)
+    return [
+      ...outlineMiddles(geometry, shape)
+        .map(at => ({ at }))
+        .entries(),
+    ];
+  return t === 'preset' ? elsewhereOn(geometry, shape) : [];
+}
+
+/** Whether a figure offers nothing but its corners, and perhaps its middle. */
+function hasOnlyCorners(geometry: ResolvedGeom, { w, h }: Shape): boolean {
+  const { cxn } = geometry;
+  if (cxn.length < 4 || cxn.some(({ dir }) => dir)) return false;
+  const corners = straightSides(geometry).map(([corner]) => corner);
+  const isMiddle = ({ x, y }: Point) => isNear(x, 0.5) && isNear(y, 0.5);
+  return cxn.every(p => isMiddle(p) || corners.some(corner => isNear(corner.x, p.x * w) && isNear(corner.y, p.y * h)));
+}
+
+/** Where one meets the outline straight before the middle of each side of the box. */
+function outlineMiddles({ paths }: ResolvedGeom, { w, h }: Shape): Point[] {
+  const outlines = paths.flatMap(({ segs, fill }) => (fill ? flattenPath(segs) : []));
+  const edges = outlines.flatMap(({ pts }) => pts.map((p, i): Side => [pts.at(i - 1)!, p]));
+  return SIDE_CONNECTIONS.map(({ x, y, dir }) => {
+    const place = { x: x * w, y: y * h };
+    const before = { x: place.x + dir!.x * AHEAD, y: place.y + dir!.y * AHEAD };
+    const hits = edges.flatMap(([a, b]) => segmentIntersection(before, { x: w / 2, y: h / 2 }, a, b) ?? []);
+    const [first] = hits.sort((a, b) => a.t - b.t);
+    return first && pointDistance(first.p, place) > AHEAD ? first.p : place;
+  });
 }
 
 type Side = readonly [Point, Point];
@@ -61,10 +110,10 @@ type Side = readonly [Point, Point];
 /** Inches before a connection point at which its way out is looked at. */
 const AHEAD = 0.02;
 
-function elsewhereOn(geometry: ResolvedGeom, { w, h }: Shape): [number, Place][] {
+function elsewhereOn(geometry: ResolvedGeom, { w, h }: Shape): Places {
   const sides = straightSides(geometry);
   const filled = geometry.paths.flatMap(({ fill, segs }) => (fill ? flattenPath(segs) : []));
-  return geometry.cxn.flatMap(({ x, y, dir }, idx): [number, Place][] => {
+  return geometry.cxn.flatMap(({ x, y, dir }, idx): Places => {
     if (!dir) return [];
     const p = { x: x * w, y: y * h };
     const isLevel = Math.abs(dir.x) > Math.abs(dir.y);
