@@ -625,6 +625,17 @@ test('a gap is as wide as the text in it needs, and the next one as usual', () =
   expect([b! - a! > 3, round(c! - b!)]).toEqual([true, 1.625]);
 });
 
+test.each([
+  ['flow-lr', 0.08],
+  ['flow-tb', 1.6],
+])('a bar stands across the flow: %s', (style, width) => {
+  const shapes = { a: box(2, 2), bar: box(4, 2, 1.6, 0.08), b: box(6, 1), c: box(6, 3) };
+  const lines = { l: line('a', 'bar'), m: line('bar', 'b'), n: line('bar', 'c') };
+  const page = layout(drawing({ ...shapes, ...lines }), style);
+  expect(shapeBounds(page, page.shapes.bar!).w).toBeCloseTo(width);
+  expect(layout({ ...drawing({}), pages: [page] }, style)).toBe(page);
+});
+
 test('a bar at which unequal branches end stands in their middle, and what follows below it', () => {
   const steps = { a: box(4, 4), b: box(2, 5), c: box(2, 6), d: box(6, 5), e: box(4, 9) };
   const bars = { fork: box(4, 4.5, 1.6, 0.08), join: box(4, 8, 1.6, 0.08) };
