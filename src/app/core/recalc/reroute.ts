@@ -226,7 +226,10 @@ function letFollow(
   if (beside.length <= MAX_NEXT) beside.forEach(follow);
   const routed = [...led, ...others];
   if (routed.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return others;
-  return [...others, ...LED_BETTER.flatMap(pass => pass(router, routed))];
+  const better = LED_BETTER.flatMap(pass => pass(router, routed));
+  // One of these that had to run beside another may take its place, too, once that has found a better way.
+  const left = better.length > 0 ? routed.filter(id => !better.includes(id) && runsBeside(work.get(id)!)) : [];
+  return [...others, ...better, ...shorten(router, left)];
 }
 
 /**

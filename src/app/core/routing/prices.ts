@@ -17,7 +17,7 @@ export const PRICES = {
   mistaken: 5,
   /** It leaves a shape where another line arrives, or arrives where one leaves. */
   goingOn: 2,
-  crossing: 1,
+  crossing: 2,
   /** The same again for a line that nobody touched, when it crossed one less before. */
   crossingMore: 3,
   /** It enters one branch of a tree from between the branches. */
