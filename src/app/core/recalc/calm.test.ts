@@ -86,3 +86,23 @@ test('a connector that nobody touched does not take the place of a deleted step 
   Object.assign(doc.pages[0]!.shapes.no!, way);
   expect(edit(doc, (_, page) => deleteShapes(page, ['call'])).shapes.no!.route).toEqual(way.route);
 });
+
+test('a connector that nobody touched runs round a shape that grows into its way, not another way across others', () => {
+  const column = { top: box(8, 1), middle: box(8, 3), low: box(8, 5) };
+  const doc = drawing({
+    ...column,
+    ask: box(7, 7),
+    start: box(4, 3),
+    yes: line('ask', 'top'),
+    on: line('start', 'middle'),
+  });
+  const places = [
+    [7.5, 7],
+    [8.8, 7],
+    [8.8, 1],
+    [8.5, 1],
+  ];
+  Object.assign(doc.pages[0]!.shapes.yes!, makeRoute(places.map(([x, y]) => ({ x: x!, y: y! }))));
+  const { yes } = edit(doc, (_, page) => Object.assign(page.shapes.middle!, { x: 8.25, w: 1.5 })).shapes;
+  expect(yes!.route!.map(({ x }) => x)).toEqual([7.5, 9.12, 9.12, 8.5]);
+});

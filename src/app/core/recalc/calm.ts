@@ -175,15 +175,17 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
     if (!old?.route || old.route === line.route || !line.conn?.dynamic || work.carried.has(id)) continue;
     const [from, to] = [nudgeOf(line.conn.begin?.shape), nudgeOf(line.conn.end?.shape)];
     const [then, now] = [pageRoutePoints(before, old), tracks.wayOf(line)];
-    const was = from && to && stretched(then, from, to);
+    const kept = from && to && stretched(then, from, to);
+    const isOpen = kept && tracks.keepsClear(line, kept);
+    const mayStay = isOpen || (kept === then && meetsNothingNew(work, line, then));
+    // One in whose way something stands now runs beside that, and else as before.
+    const was = kept && (mayStay ? kept : tracks.besideWhatStands(line, kept));
     if (!was || (work.changed.has(id) && (was === then || !isWayOf(work.asLeft(id)!, was)))) continue;
     const isStill = was === then;
     // One that went elsewhere and came back is the same as before.
     if (isStill && isEqual(was, now, 1e-9) && !work.changed.has(id)) work.leave(id);
     if (isEqual(was, now, 1e-6) || (!isStill && isAside(was, now)) || (was.length > now.length && now.length === 2))
       continue;
-    const isOpen = tracks.keepsClear(line, was);
-    if (!isOpen && !(isStill && meetsNothingNew(work, line, was))) continue;
     const { spread } = meetings.othersOf(line);
     if (spread && comesFrom(was, spread) && !comesFrom(now, spread)) continue;
     const cost = costOf(router, line);
@@ -202,7 +204,9 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
       },
       cost() {
         const now = cost();
-        return each.isBack && !isOpen ? { ...now, price: now.price - throughCost(router, line, was) } : now;
+        return each.isBack && was === kept && !isOpen
+          ? { ...now, price: now.price - throughCost(router, line, was) }
+          : now;
       },
     };
     strayed.push(each);

@@ -3,12 +3,13 @@ import { inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../geo
 import { shapeBounds } from '../model/frame.ts';
 import { TRACK } from '../routing/grid.ts';
 import { connectorObstacles } from '../routing/obstacles.ts';
-import { routeCost, searchRoute } from '../routing/ortho.ts';
+import { OBSTACLE_MARGIN, routeCost, routeHitsObstacle, searchRoute } from '../routing/ortho.ts';
 import { maySlide, slideEnd } from '../routing/slide-end.ts';
 import { nameBeside } from '../routing/texts-in-way.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
 import { isFree, isLaid } from './akin.ts';
 import { axisAcross, placeOf, type Way } from './legs.ts';
+import { CLEARANCE } from './lines-around.ts';
 import { roomForHeads } from './marks.ts';
 import { Readings } from './readings.ts';
 
@@ -26,6 +27,8 @@ const GONE = -1e-6;
 const AROUND = 1;
 /** So much longer a way may be that turns where others do, in inches. */
 const MAX_ASIDE = 0.5;
+/** What a leg that goes round something keeps from it, beyond the least. */
+const ROOM = OBSTACLE_MARGIN - CLEARANCE;
 /** A step to the side that is no longer looks like a slip. */
 const SLIP = 0.16;
 
@@ -171,6 +174,28 @@ export class Tracks extends Readings {
     }
     if (most > free) middles.push((free + most) / 2 - from[key]);
     return middles;
+  }
+
+  /** A way with each leg on which something stands moved beside that; null where there is no room. */
+  besideWhatStands(line: Shape, way: Way): Way | null {
+    if (!isLaid(line)) return null;
+    const { shapes } = this.around(line);
+    const standingOn = (leg: Way) => shapes.near(pointsBounds(leg)).filter(r => routeHitsObstacle(leg, [r]));
+    let route = way;
+    for (let i = 0; i < way.length - 1; i++) {
+      const met = standingOn(route.slice(i, i + 2));
+      if (met.length === 0) continue;
+      const [key, size] = axisAcross(route, i) === 'x' ? (['x', 'w'] as const) : (['y', 'h'] as const);
+      const before = Math.min(...met.map(r => r[key])) - ROOM - placeOf(route, i);
+      const behind = Math.max(...met.map(r => r[key] + r[size])) + ROOM - placeOf(route, i);
+      const moved = (-before < behind ? [before, behind] : [behind, before])
+        .map(by => this.shifted(line, route, i, by))
+        .find(moved => moved && standingOn(moved.slice(i, i + 2)).length === 0);
+      if (!moved) return null;
+      route = moved;
+    }
+    const apart = this.beside(line, route);
+    return this.isSpoilt(line, apart) ? null : apart;
   }
 
   /** The way with one leg moved, the same if by nothing; null where it would be misread or meet a shape. */
