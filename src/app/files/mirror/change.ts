@@ -27,7 +27,8 @@ const isTree = (value: unknown): value is Tree =>
 /** An item's name in its list. */
 const nameOf = (item: unknown): string | undefined => {
   const name = isTree(item) ? (item.id ?? item.key) : item;
-  return typeof name === 'string' ? name : undefined;
+  // A list of plain numbers holds amounts.
+  return typeof name === 'number' && name !== item ? `${name}` : typeof name === 'string' ? name : undefined;
 };
 
 /** The items by name; undefined when one has none, or two have the same. */

@@ -9,9 +9,9 @@ import { nextShapeId } from '../../core/model/shape-id.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { groupShapes, ungroupShapes } from '../../core/pages/group.ts';
 import type { EditorStore } from '../../core/store/store.ts';
-
 import { line } from '../../core/testing/drawing.ts';
 import { faults, random } from '../../core/testing/random.ts';
+import type { Page } from '../../core/types/index.ts';
 
 // Loaded once before the first test, which would otherwise wait for it longer than a test may take.
 import '../../core/testing/drawing.ts';
@@ -387,15 +387,18 @@ test('words typed in one window stay beside those that another one replaces at t
   expect(words).toEqual(Array(2).fill('Ask the new customer today'));
 });
 
-test('two windows fill in different fields of one shape at this moment', async () => {
+test('two windows change different tasks of one chart, or fields of one shape, at this moment', async () => {
   const [first, second] = await twoWindows();
   const field = (key: string) => ({ key, label: key, type: 'string' as const, value: '' });
   const fill = ({ store }: EditorWindow, at: number, value: string) =>
     store.exec('Fill', (_doc, page) => {
       page.shapes.a!.data![at]!.value = value;
+      tasksOf(page)[at]!.name = value;
     });
+  const tasksOf = (page: Page) => (page.shapes.b!.sol as { tasks: { id: number; name: string }[] }).tasks;
   first.store.exec('Data', (_doc, page) => {
     page.shapes.a!.data = [field('Company'), field('Project')];
+    Object.assign(page.shapes.b!, { sol: { tasks: [1, 2].map(id => ({ id, name: '' })) } });
   });
   await pause();
   isHeld = true;
@@ -404,8 +407,10 @@ test('two windows fill in different fields of one shape at this moment', async (
   await pause();
   deliver();
   await pause();
-  const values = windows.map(({ store }) => store.docPage.shapes.a!.data!.map(({ value }) => value));
-  expect(values).toEqual(Array(2).fill(['ACME', 'Bridge']));
+  for (const { docPage } of windows.map(({ store }) => store)) {
+    expect(docPage.shapes.a!.data!.map(({ value }) => value)).toEqual(['ACME', 'Bridge']);
+    expect(tasksOf(docPage).map(({ name }) => name)).toEqual(['ACME', 'Bridge']);
+  }
 });
 
 test('whatever three windows do at once, they come to one sound drawing', async () => {

@@ -279,10 +279,12 @@ function follow(message: DocSyncMessage, given: Change | null): void {
   else take();
 }
 
-/** Whether the shape whose text is being edited has become another one. */
+/** Whether somebody else has changed the text that is being edited. */
 function isTypedIn(before: Doc, now: Doc): boolean {
-  const [old, shape] = [before, now].map(doc => pageOf(doc, store.pageId).shapes[store.editing?.id ?? '']);
-  return Boolean(shape && slots.textEditor?.()) && shape !== old;
+  const { editing, pageId } = store;
+  if (!editing || editing.cell !== undefined || !slots.textEditor?.()) return false;
+  const [old, shape] = [before, now].map(doc => pageOf(doc, pageId).shapes[editing.id]);
+  return shape !== undefined && shape.text !== old?.text;
 }
 
 /** Goes on from the state that all had `before` with what another window has made of it, and what was made of it here. */
