@@ -15,10 +15,17 @@ test.each([
   ['the same in both', 'old one', 'new one', 'new one', 'new one'],
   ['the same words', 'old one', 'older one', 'new one', 'older one'],
   ['lines', 'a\nb', 'a\nb\nc', 'x\nb', 'x\nb\nc'],
+  ['typed into an empty text', '', 'a', 'b', 'b a'],
   ['all replaced', 'old', 'typed anew', 'new', 'typed anew'],
 ])('%s', (_, before, mine, theirs, both) => {
   const text = mergedText(textOf(before), textOf(mine), textOf(theirs));
   expect(plainTextOf({ text })).toBe(both);
+});
+
+test('parts of a word that look different stay together', () => {
+  const water = (count: string) => ({ paras: [{ runs: [{ t: 'H' }, { t: count, s: { bold: true } }, { t: 'O' }] }] });
+  const more = { paras: [{ runs: [...water('2').paras[0]!.runs, { t: ' here' }] }] };
+  expect(plainTextOf({ text: mergedText(water('2'), more, water('3')) })).toBe('H3O here');
 });
 
 test('a format that the text was given meanwhile is kept beside the typed words', () => {

@@ -20,6 +20,8 @@ const piecesOf = ({ paras }: RichText): Piece[] =>
     { end: { ...para, runs: [] } },
   ]);
 
+const isWord = (piece: Piece | undefined): boolean => piece !== undefined && !('end' in piece) && /\S/.test(piece.t);
+
 function textOfPieces(pieces: readonly Piece[]): RichText {
   const paras: TextPara[] = [];
   let runs: TextRun[] = [];
@@ -86,8 +88,12 @@ export function mergedText(before: RichText, mine: RichText, theirs: RichText): 
   );
   const made: Piece[] = [];
   let at = 0;
-  for (const { from, to, pieces } of all) {
-    made.push(...old.slice(at, from), ...pieces);
+  for (const [i, { from, to, pieces }] of all.entries()) {
+    made.push(...old.slice(at, from));
+    // Two that wrote at one place have not written one word.
+    const isShared = to === from && all[i - 1]?.from === from;
+    if (isShared && isWord(made.at(-1)) && isWord(pieces[0])) made.push({ t: ' ' });
+    made.push(...pieces);
     at = to;
   }
   return textOfPieces([...made, ...old.slice(at)]);

@@ -1,9 +1,10 @@
 import { isEqual } from '../../core/equal.ts';
+import { emptyText } from '../../core/model/rich-text.ts';
 import { redirectFormulas } from '../../core/pages/copied-formulas.ts';
 import { recalcAfterEdit } from '../../core/recalc/recalc.ts';
 import { soundDoc } from '../../core/records/sound.ts';
 import { renameShapes } from '../../core/registries/references.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, RichText, Shape } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
 import { changed, difference } from './change.ts';
 import { mergedText } from './merged-text.ts';
@@ -38,10 +39,11 @@ function withBothTexts(doc: Doc, before: Doc, mine: Doc, theirs: Doc): Doc {
       const [old, own, other] = [before, mine, theirs].map(one => pageIn(one, page)?.shapes);
       if (!old || !own || !other || own === old || other === old) return;
       for (const id in page.shapes) {
-        const [from, a, b] = [old[id], own[id], other[id]];
-        if (!from?.text || !a?.text || !b?.text || a === from || b === from) continue;
-        if ([a, b].some(({ text }) => isEqual(text, from.text))) continue;
-        draft.pages[i]!.shapes[id]!.text = mergedText(from.text, a.text, b.text);
+        const shapes = [old[id], own[id], other[id]];
+        if (shapes.some(shape => !shape) || shapes[0] === shapes[1] || shapes[0] === shapes[2]) continue;
+        const [from, a, b] = shapes.map(shape => shape!.text ?? emptyText()) as [RichText, RichText, RichText];
+        if (isEqual(a, from) || isEqual(b, from)) continue;
+        draft.pages[i]!.shapes[id]!.text = mergedText(from, a, b);
       }
     });
   });
