@@ -34,6 +34,9 @@ const OVER = 0.02;
 /** Shorter names stand in one line, in inches. */
 const LINE = 0.6;
 
+/** Longer lines would stand over the next pieces, too. */
+const LONGEST = 1.1;
+
 /** On pieces that are no larger than this, such as chairs, letters that have to be smaller can hardly be read, in inches. */
 const SMALL = 0.4;
 
@@ -48,6 +51,8 @@ const AIR = 0.05;
 
 /** What is bad about the place of a name, from what hides it to what is merely less neat. */
 const COST = {
+  /** Beyond the edge of the page, which would become larger for it. */
+  off: 6,
   /** Furniture or data lie on it, or another name. */
   hidden: 3,
   wall: 2,
@@ -117,7 +122,12 @@ function costAt(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names }:
   };
   const covered = [...names].filter(([other, box]) => other !== id && rectsIntersect(box, name, AIR));
   const crossed = walls.filter(band => isStruck(name, band));
-  return others.reduce((sum, one) => sum + costOf(one), COST.hidden * covered.length + COST.wall * crossed.length);
+  const sheet = { x: 0, y: 0, w: page.w, h: page.h };
+  const off = rectInside(name, sheet) || !rectInside(own, sheet) ? 0 : COST.off;
+  return others.reduce(
+    (sum, one) => sum + costOf(one),
+    off + COST.hidden * covered.length + COST.wall * crossed.length,
+  );
 }
 
 /** Places beside a piece for a text of a size: below and above, in its middle or level with an edge, then to the right and left. */
@@ -161,7 +171,8 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, all: Surroundings): Foun
   // An upright text finds its own way round a piece that was turned.
   const { beh, w, h } = piece;
   const box = beh?.upright ? { x: 0, y: 0, w, h } : own;
-  for (const length of [Math.max(own.w, LINE, longestWord(piece, style)), Number.MAX_SAFE_INTEGER]) {
+  const shortest = Math.max(own.w, LINE, longestWord(piece, style));
+  for (const length of shortest < LONGEST ? [shortest, LONGEST] : [shortest]) {
     const size = textSize(doc, page, piece, length);
     for (const place of placesBeside(box, size)) {
       if (best.cost === 0) return best;

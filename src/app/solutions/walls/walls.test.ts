@@ -864,6 +864,17 @@ test('names that are too long for their chairs stand beside them, clear of walls
   expect(store.docPage.shapes[ids[1]!]!.textBlock).toEqual(textBlock);
 });
 
+test('no page becomes larger for the name of a chair', () => {
+  store.setDoc(drawing({ over: box(1, 1, 2, 1.5), under: box(1, 3, 2, 1.5), beside: box(1.6, 2, 2, 0.5) }));
+  dropMaster(builtinMaster('fp.chair')!, { x: 0.4, y: 2 });
+  store.exec(
+    'Type',
+    (_, page) => void Object.assign(page.shapes[store.primary!.id]!, { text: textOf('Maximilian Hohenstein') }),
+  );
+  expect(textOnPage(store.doc, store.docPage, store.primary!)!.x).toBeGreaterThanOrEqual(0);
+  expect(store.primary!.x).toBeCloseTo(0.4);
+});
+
 test('what a room shows of its data keeps clear of what stands there', () => {
   const data = [{ key: 'Use', label: 'Use', type: 'string' as const, value: 'Library' }];
   const drawn = drawing({ room: box(4, 3, 4, 3, { ...room(), dg: 'g', data }), desk: box(9, 9, 1, 1) });
