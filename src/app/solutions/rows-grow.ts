@@ -27,19 +27,23 @@ recalcHooks.add(({ before, page, changed, base }) => {
 });
 
 /**
- * A class that gets other rows has room for them, and its neighbours move aside. One to which the user gives another width
- * keeps that, with its long rows broken.
+ * A class that gets other rows has room for them, and its neighbours move aside, as those of a table do. A class to which the
+ * user gives another width keeps that, with its long rows broken.
  */
 recalcHooks.add(edit => {
   const { before, page, changed, base } = edit;
   for (const id of before ? [...changed] : []) {
     const [was, now] = [before!.shapes[id], base.shapes[id]];
-    if (!was || !now || was === now || !isClass(was) || !isClass(now) || was.style !== now.style) continue;
+    if (!was || !now || was === now || was.style !== now.style) continue;
+    const makeRoom = () => {
+      for (const [other, { x, y }] of waysAside(edit.now(), id, shapeBounds(before!, was))) edit.move([other], x, y);
+    };
+    if (isTable(was) && isTable(now) && was.sol.table !== now.sol.table) makeRoom();
+    if (!isClass(was) || !isClass(now)) continue;
     const [old, uml] = [was.sol.uml, now.sol.uml];
     if (old !== uml) {
       growToRows(page.shapes[id]!, umlScale(was));
-      const state = edit.now();
-      for (const [other, { x, y }] of waysAside(state, id, shapeBounds(before!, was))) edit.move([other], x, y);
+      makeRoom();
     } else if (was.w !== now.w) {
       const shape = page.shapes[id]!;
       shape.sol = { ...now.sol, uml: { ...uml, isSized: true } };

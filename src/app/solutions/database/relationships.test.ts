@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { layoutShapes } from '../../core/layout/layout-shapes.ts';
 import { newDoc } from '../../core/model/create.ts';
+import { EditorStore } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
@@ -234,4 +235,20 @@ test('a key that loses one of its columns is named by those that are left', () =
   const cols = table.sol.table.cols.slice(1);
   const lessened = edit(withPage(page), (_, draft) => editTable(draft, table.id, { name: 'line', cols }, [1]));
   expect(pageSql(lessened)).toContain('FOREIGN KEY (n) REFERENCES line (number)');
+});
+
+test('a table that gets more columns makes the one below it move on, in place of covering it', () => {
+  const page = imported('CREATE TABLE house (id int PRIMARY KEY); CREATE TABLE street (id int PRIMARY KEY);');
+  const [upper, lower] = Object.values(page.shapes).filter(isTable) as [TableShape, TableShape];
+  const near = edit(withPage(page), (_, { shapes }) => {
+    Object.assign(shapes[lower.id]!, { x: upper.x, y: upper.y + upper.h / 2 + 0.3 + lower.h / 2 });
+  });
+  const cols = [...upper.sol.table.cols, ...['a', 'b', 'c', 'd'].map(name => ({ name }))];
+  const store = new EditorStore();
+  store.setDoc(withPage(near));
+  store.exec('Columns', (_, draft) => editTable(draft, upper.id, { name: 'house', cols }, [0]));
+  const { shapes } = store.docPage;
+  const [above, below] = [shapes[upper.id]!, shapes[lower.id]!];
+  expect(above.h).toBeGreaterThan(upper.h);
+  expect(below.y - below.h / 2).toBeGreaterThan(above.y + above.h / 2 + 0.2);
 });
