@@ -142,6 +142,7 @@ function pathStroke({ ctx, style: { line } }: ShapePaint, path: ResolvedPath, st
   const attrs = { ...own };
   if (strokeColor) attrs.stroke = resolveColor(strokeColor, ctx.theme);
   if (strokeW) attrs['stroke-width'] = round5(strokeW / 72);
-  if (dash) attrs['stroke-dasharray'] = dashArray(dash, strokeW ?? lineWeight(line));
+  const pattern = dash ?? (own['stroke-dasharray'] && line.pattern);
+  if (pattern) attrs['stroke-dasharray'] = dashArray(pattern, strokeW ?? lineWeight(line));
   return attrs;
 }

@@ -229,12 +229,13 @@ function pointReach(segs: Segments): number {
 
 const REACHES = LINE_ENDS.map(({ segs }) => pointReach(segs));
 
-/** The outlines of what stands at the ends of a line, and the path shortened under them. */
+/** The outlines of what stands at the ends of a line, and the path shortened under them. A closed path has no ends. */
 export function withLineEnds(
   line: LineStyle,
   segs: Segments,
 ): { segs: Segments; begin?: LineEndShape; end?: LineEndShape } {
-  const tangents = line.pattern && (line.beginArrow || line.endArrow) ? pathEndTangents(segs) : undefined;
+  const hasEnds = line.pattern && (line.beginArrow || line.endArrow) && segs.at(-1)?.[0] !== 3;
+  const tangents = hasEnds ? pathEndTangents(segs) : undefined;
   if (!tangents) return { segs };
   const weight = lineWeight(line);
   /** Drawn so far back that its point ends where the line does. */

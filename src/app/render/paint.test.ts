@@ -73,6 +73,14 @@ test('a line is shortened under its ends, never past the next point', () => {
   expect(trimPathEnds(line, 0, 0)).toBe(line);
 });
 
+test('a closed outline has no ends', () => {
+  const square: Segments = [[0, 0, 0], [1, 1, 0], [1, 1, 1], [3]];
+  expect(addArrowheads({ pattern: 1, weight: 1, beginArrow: 4, endArrow: 4 }, square, '#000000')).toEqual({
+    segs: square,
+    heads: [],
+  });
+});
+
 test('a curve leads straight into its head', () => {
   const quarter: Segments = [
     [0, 0, 1],

@@ -193,6 +193,20 @@ test('letters and lines are light on the dark parts of a background, unless they
   delete GENERATORS.halfDark;
 });
 
+test('a line that a figure draws thicker has gaps as much larger when it is dashed', () => {
+  const outline = makePath(rectSegs(0, 0, 1, 1));
+  GENERATORS.bold = () => ({
+    paths: [outline, { ...outline, strokeW: 10 }],
+    text: { l: 0, t: 0, r: 1, b: 1 },
+    handles: [],
+    cxn: [],
+  });
+  const svg = draw(drawing({ geom: { t: 'gen', g: 'bold' }, style: { line: { pattern: 2, weight: 1 } } }));
+  const [thin, thick] = order(svg, /stroke-dasharray="([\d.]+)/g).map(Number);
+  expect(thick! / thin!).toBeCloseTo(10);
+  delete GENERATORS.bold;
+});
+
 test('the text being edited is left out, the ends of a line are not', () => {
   const doc = drawing(words('box'), {
     kind: 'line',
