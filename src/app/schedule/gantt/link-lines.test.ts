@@ -128,6 +128,7 @@ test('links between tasks at the beginning of the timescale keep out of the tabl
       [2, 3, 'SS', 0],
       [3, 4, 'SS', 2],
       [4, 5, 'SS', -2],
+      [5, 4, 'SF', 0],
     ],
   );
   def.tasks[0]!.ms = true;

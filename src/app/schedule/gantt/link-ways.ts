@@ -90,6 +90,8 @@ export function* waysOf(
       yield [leaves, { x, y: leaves.y }, ...into(x)];
     }
   }
+  // Left of a bar at the beginning of the timescale is the table.
+  const isFirst = out < 0 && from.x - GAP < left;
   const across = (start: Point[], y: number, x: number): Point[] => [
     ...start,
     { x: start.at(-1)!.x, y },
@@ -101,8 +103,9 @@ export function* waysOf(
       for (const further of TRIES.slice(0, 3)) {
         const x = arrives.x + back * (GAP + further * APART);
         const side = { x: leaves.x + out * (GAP + by * APART), y: leaves.y };
+        const start = isMilestone(from) ? from.x + from.w / 2 : from.x + Math.min(0.035 + by * APART, from.w / 2);
         // The date of a milestone stands where the line would leave it.
-        if (type !== 'FS' || !isMilestone(from)) yield across([leaves, side], y, x);
+        if (type !== 'FS' || !isMilestone(from)) yield across(isFirst ? [below(start)] : [leaves, side], y, x);
         if ((type === 'FS' || isMilestone(from)) && feet[by] !== undefined) yield across([below(feet[by])], y, x);
       }
     }
