@@ -1,3 +1,4 @@
+import './clear-titles.ts';
 import './commands.ts';
 import './delete-lanes.tsx';
 import './drop-lane.ts';

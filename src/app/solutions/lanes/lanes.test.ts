@@ -97,6 +97,22 @@ test('connectors between steps go round the names of the lanes', () => {
   for (const { x } of way) expect(x).toBeGreaterThan(0.9);
 });
 
+test('connectors between steps stay below the title of their chart, also where little room is left', () => {
+  const [from, to] = [named('Place order').id, named('Receive order').id];
+  const [, top] = boxOf('Customer') as [number, number];
+  store.exec('Glue', (doc, page) => {
+    for (const [i, id] of [from, to].entries())
+      Object.assign(page.shapes[id]!, { x: 2 + 5 * i, y: top + 0.2 + page.shapes[id]!.h / 2 });
+    const line = placeMaster(doc, page, builtinMaster('conn.dynamic')!, 0, 0);
+    const [begin, end] = [from, to].map(shape => ({ shape, point: 0 }));
+    line.conn = { ...line.conn!, route: 'rightAngle', dynamic: true, begin, end };
+    return [line.id];
+  });
+  const way = pageRoutePoints(page(), store.primary!);
+  expect(way.length).toBeGreaterThan(2);
+  for (const { y } of way) expect(y).toBeGreaterThan(top);
+});
+
 test('no connector lies on the line between two lanes, or on another one beside it', () => {
   const link = (from: string, to: string) =>
     store.exec('Connect', (doc, page) => {
@@ -413,6 +429,19 @@ test('a lane that is pulled over half a step takes all of it in, and its chart g
   });
   expect(store.docPage.shapes.loose!.memberOf).toBe(named('Fulfillment').id);
   expect(ends).toEqual([expect.closeTo(0.975), expect.closeTo(0.975)]);
+});
+
+test('steps below a chart move on when it grows over them and has no free place for each', () => {
+  run('cffDeleteLanes', { ids: [named('Fulfillment').id], members: false });
+  const end = () => shapeBounds(page(), named('Order Process')).y + shapeBounds(page(), named('Order Process')).h;
+  store.exec('Move', (_, page) => {
+    page.shapes[named('Check order').id]!.x = named('Ship order').x + 0.5;
+  });
+  const gap = boxOf('Ship order')[1]! - end();
+  store.select([named('Customer').id]);
+  run('cffAddLane');
+  expect(named('Ship order').memberOf).toBeUndefined();
+  expect(boxOf('Ship order')[1]! - end()).toBeCloseTo(Math.min(gap, 0.5));
 });
 
 test('turning a chart twice gives it back as it was', () => {

@@ -1,24 +1,15 @@
 import { isSameRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { takesPart } from '../../core/model/layers.ts';
-import { isScenery } from '../../core/model/scenery.ts';
 import { containersUnder, setContainer } from '../../core/pages/containers.ts';
-import { isLed } from '../../core/recalc/placing.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameOf, isFrame, isLane } from './chart.ts';
 import { TOLERANCE } from './dragged.ts';
 import { AIR } from './land.ts';
 import { writeLaneData } from './lane-data.ts';
 import { layoutCffFrame, setBox } from './layout.ts';
+import { isLoose } from './make-way.ts';
 import { reach } from './pool-lanes.ts';
-
-/** Whether a shape lies on the page by itself, and could belong to a lane. */
-function isLoose(page: Page, shape: Shape): boolean {
-  if (shape.memberOf !== undefined || shape.sol?.cff || shape.kind === 'line') return false;
-  return takesPart(page, shape) && !isScenery(shape) && !isLed(page, shape);
-}
 
 /** What lies in a lane or pool belongs to it, however that came there: it may have moved or grown until it lay there. */
 recalcHooks.add(({ before, base, page, changed, isGoingOn, now }) => {
