@@ -34,8 +34,8 @@ const OVER = 0.02;
 /** Shorter names stand in one line, in inches. */
 const LINE = 0.6;
 
-/** Longer lines would stand over the next pieces, too. */
-const LONGEST = 1.1;
+/** Beside a desk, longer names have several lines: a single one would reach over the next desks, too. */
+const LONGEST = 1.25;
 
 /** On pieces that are no larger than this, such as chairs, letters that have to be smaller can hardly be read, in inches. */
 const SMALL = 0.4;
@@ -163,7 +163,8 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, all: Surroundings): Foun
   const { textBlock: _, ...usual } = piece;
   const name = textOnPage(doc, page, usual)!;
   const style = effectiveStyle(doc, piece, themeOf(doc, page));
-  const isTiny = Math.max(own.w, own.h) <= SMALL && textArea(doc, usual, style).less !== undefined;
+  const isSmall = Math.max(own.w, own.h) <= SMALL;
+  const isTiny = isSmall && textArea(doc, usual, style).less !== undefined;
   if (rectInside(name, own) && !isTiny) return { block: undefined, cost: 0 };
   const around = near(own, all);
   const cost = costAt(doc, page, usual, around) + (rectsIntersect(name, own) ? COST.figure : 0);
@@ -172,7 +173,8 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, all: Surroundings): Foun
   const { beh, w, h } = piece;
   const box = beh?.upright ? { x: 0, y: 0, w, h } : own;
   const shortest = Math.max(own.w, LINE, longestWord(piece, style));
-  for (const length of shortest < LONGEST ? [shortest, LONGEST] : [shortest]) {
+  const longest = isSmall ? Number.MAX_SAFE_INTEGER : LONGEST;
+  for (const length of shortest < longest ? [shortest, longest] : [shortest]) {
     const size = textSize(doc, page, piece, length);
     for (const place of placesBeside(box, size)) {
       if (best.cost === 0) return best;
