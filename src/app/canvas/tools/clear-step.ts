@@ -8,7 +8,9 @@ import {
   rectInside,
   rectsIntersect,
 } from '../../core/geometry/rect.ts';
+import { connectedOn } from '../../core/layout/connected.ts';
 import { isLegend } from '../../core/layout/is-node.ts';
+import { liesOnOther } from '../../core/layout/lying-on.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { isChartPart } from '../../core/model/chart-part.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -99,11 +101,33 @@ function makeStrip(page: Page, now: Page, id: string, solids: readonly Solid[]):
   const strips = (['x', 'y'] as const).flatMap(axis => stripFor(own, solids, axis) ?? []).filter(isFree);
   const [strip] = strips.sort((a, b) => a.by - b.by);
   if (!strip) return false;
-  const { axis, by, from, moved } = strip;
+  const { axis, by, from } = strip;
   const move = (ids: string[], by: number) => moveShapes(page, ids, axis === 'x' ? by : 0, axis === 'y' ? by : 0);
   move([id], from - own[axis]);
-  move(moved, by);
+  move(withoutBystanders(now, solids, strip, { ...own, [axis]: from }), by);
   return true;
+}
+
+/** What a strip moves, but for notes, keys and others on their own that nothing comes near. */
+function withoutBystanders(now: Page, solids: readonly Solid[], { axis, by, moved }: Strip, step: Rect): string[] {
+  const [, size] = AXES[axis];
+  const joined = connectedOn(now);
+  const isJoined = (id: string): boolean => joined.has(id) || Boolean(now.shapes[id]!.children?.some(isJoined));
+  const isAlone = ({ id, cont, callout }: Shape) => !cont && !callout && !isJoined(id) && !liesOnOther(now, id);
+  const passed = (box: Rect) => ({ ...box, [size]: box[size] + by + AIR });
+  const moving = solids.filter(({ whole }) => moved.includes(whole.id));
+  const going = moving.filter(({ whole }) => !isAlone(whole));
+  let alone = moving.filter(({ whole }) => isAlone(whole));
+  const ways = [{ ...step, [size]: step[size] + READABLE }, ...going.flatMap(({ boxes }) => boxes.map(passed))];
+  // What is added while the loop runs is visited too.
+  for (const way of ways) {
+    const met = alone.filter(({ boxes }) => boxes.some(box => rectsIntersect(way, box)));
+    if (met.length === 0) continue;
+    alone = alone.filter(solid => !met.includes(solid));
+    ways.push(...met.flatMap(({ boxes }) => boxes.map(passed)));
+    going.push(...met);
+  }
+  return going.map(({ whole }) => whole.id);
 }
 
 /** The straight pieces of all connectors but those of a shape. */

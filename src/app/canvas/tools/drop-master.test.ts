@@ -134,6 +134,15 @@ test.each<[string, Parameters<typeof drawing>[0], Point]>([
   expect(Object.keys(store.docPage.shapes)).toHaveLength(Object.keys(shapes).length + 2);
 });
 
+test('what stands far off on its own stays where it is when others make room for a step', () => {
+  const l = line({ shape: 'a', point: 2 }, { shape: 'c', point: 3 });
+  const steps = { a: box(2, 1), b: box(2.85, 2.6), c: box(2.85, 3.9), d: box(5, 2.6), l, m: line('b', 'd') };
+  open(drawing({ ...steps, note: box(8, 2.6), key: box(3, 8) }));
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1.9, h: 0.75 }, { x: 2, y: 2.6 }, 'l');
+  const { b, note, key } = store.docPage.shapes;
+  expect([covering(), b!.x > 3, note!.x, key!.y]).toEqual([[], true, 8, 8]);
+});
+
 test('a container that gets larger for a step covers nothing beside it', () => {
   const cont: Container = { kind: 'container', members: ['a', 'b'], autoResize: 'expand' };
   const inside = { memberOf: 'c' };
