@@ -402,6 +402,16 @@ test.each([
   );
 });
 
+test('data boxes and stock of a value stream stay with their processes, each on a side of its own', () => {
+  const own = (x: number, y: number, kind: string, w = 0.8, h = 0.5) => box(x, y, w, h, { master: `vsm.${kind}` });
+  const steps = { a: box(2, 2), b: box(6, 2), c: box(6, 5), ab: line('a', 'b'), bc: line('b', 'c') };
+  const others = { data: own(6, 3, 'data'), stock: own(4.9, 2, 'inventory', 0.5), push: own(7.3, 2, 'push') };
+  const page = layout(drawing({ ...steps, ...others }), 'flow-tb');
+  const boxes = ['b', 'data', 'stock', 'push'].map(id => shapeBounds(page, page.shapes[id]!));
+  expect(boxes.map(({ y, h }) => y + h / 2)).toEqual(boxes.map(() => expect.closeTo(boxes[0]!.y + 0.375)));
+  expect(boxes.flatMap((one, i) => boxes.slice(i + 1).filter(other => rectsIntersect(one, other)))).toEqual([]);
+});
+
 test('a mark on a shape and a name below it go along with it', () => {
   const isText = { beh: { isTextBox: true } };
   const doc = drawing({

@@ -4,10 +4,11 @@ import { isInk } from '../model/ink.ts';
 import type { Rect, Shape } from '../types/index.ts';
 
 /** What says something of the shape beside it, and how far from that it stands at most, in inches. */
-const REMARK = /\.(?:annotation|tickmark|comment)$/;
+const REMARK =
+  /\.(?:annotation|tickmark|comment)$|^vsm\.(?:data|inventory|push|pull|supermarket|fifo|buffer|kanban|kaizen|operator)/;
 const REMARK_GAP = 0.3;
-/** The same for one that stands level with its shape. */
-const LEVEL_GAP = 0.75;
+/** The same for one that stands level with its shape, or right above or below it. */
+const IN_LINE_GAP = 0.75;
 
 export const isRemark = ({ master = '' }: Shape): boolean => REMARK.test(master);
 
@@ -37,11 +38,14 @@ export function addRemarks(
     count = remarks.length;
     remarks = remarks.filter(({ shape, r }) => {
       const away = (other: Placed) => pointDistance(centerOf(other.r), centerOf(r));
-      const isLevel = ({ r: other }: Placed) => Math.abs(centerOf(other).y - centerOf(r).y) < other.h / 2;
+      const isInLine = ({ r: other }: Placed) => {
+        const [from, to] = [centerOf(other), centerOf(r)];
+        return Math.abs(to.x - from.x) < other.w / 2 || Math.abs(to.y - from.y) < other.h / 2;
+      };
       const isNear = (other: Placed) =>
-        rectsIntersect(inflateRect(r, REMARK_GAP), other.r) || (!isInk(shape) && isLevel(other));
+        rectsIntersect(inflateRect(r, REMARK_GAP), other.r) || (!isInk(shape) && isInLine(other));
       const [beside] = places
-        .near(inflateRect(r, LEVEL_GAP))
+        .near(inflateRect(r, IN_LINE_GAP))
         .filter(isNear)
         .filter(({ shape: { memberOf } }) => isInk(shape) || memberOf === shape.memberOf)
         .filter(({ shape: { id } }) => joined.has(id) || carriers.has(id))
