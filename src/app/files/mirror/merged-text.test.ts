@@ -17,6 +17,11 @@ test.each([
   ['lines', 'a\nb', 'a\nb\nc', 'x\nb', 'x\nb\nc'],
   ['typed into an empty text', '', 'a', 'b', 'b a'],
   ['all replaced', 'old', 'typed anew', 'new', 'typed anew'],
+  ['replaced what is taken away', 'Ask Ann', '', 'Ask Bea', 'Bea'],
+  ['typed beside what is taken away', 'a b c', 'c', 'a b new c', 'new c'],
+  ['typed where all is taken away', 'a b', 'a b new', '', 'new'],
+  ['both take away', 'a b c', 'a b', 'a', 'a'],
+  ['moved words', 'a b', 'new b', 'b c', 'new b c'],
 ])('%s', (_, before, mine, theirs, both) => {
   const text = mergedText(textOf(before), textOf(mine), textOf(theirs));
   expect(plainTextOf({ text })).toBe(both);
@@ -38,4 +43,10 @@ test('a format that the text was given meanwhile is kept beside the typed words'
       },
     ],
   });
+});
+
+test('long texts are merged, too', () => {
+  const long = Array.from({ length: 5000 }, (_, i) => `w${i}`).join(' ');
+  const text = mergedText(textOf(long), textOf(`${long} mine`), textOf(`theirs ${long}`));
+  expect(plainTextOf({ text })).toBe(`theirs ${long} mine`);
 });
