@@ -18,7 +18,7 @@ import { takesPart } from '../../core/model/layers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { isHeldIn, isInList, laneOf } from './moving-on.ts';
+import { isFixed, isHeldIn, isInList, laneOf } from './moving-on.ts';
 import { READABLE } from './room-on-line.ts';
 import { Wholes } from './wholes.ts';
 
@@ -96,15 +96,21 @@ export function clearHome(doc: Doc, page: Page, before: Page, step: string): voi
 /** Makes room for a shape of a draft page where others are further down or to the right; false where these may not move. */
 function makeStrip(page: Page, now: Page, id: string, solids: readonly Solid[]): boolean {
   const own = shapeBounds(now, now.shapes[id]!);
-  const isFree = ({ moved }: Strip) =>
-    moved.every(id => !laneOf(now, now.shapes[id]!) && !isInList(now, now.shapes[id]!));
-  const strips = (['x', 'y'] as const).flatMap(axis => stripFor(own, solids, axis) ?? []).filter(isFree);
+  const isFree = ({ axis, moved }: Strip) =>
+    moved.every(id => {
+      const shape = now.shapes[id]!;
+      return !laneOf(now, shape) && !isInList(now, shape) && !isFixed(now, shape, axis);
+    });
+  const strips = (['x', 'y'] as const)
+    .flatMap(axis => stripFor(own, solids, axis) ?? [])
+    .map(strip => ({ ...strip, moved: withoutBystanders(now, solids, strip, { ...own, [strip.axis]: strip.from }) }))
+    .filter(isFree);
   const [strip] = strips.sort((a, b) => a.by - b.by);
   if (!strip) return false;
-  const { axis, by, from } = strip;
+  const { axis, by, from, moved } = strip;
   const move = (ids: string[], by: number) => moveShapes(page, ids, axis === 'x' ? by : 0, axis === 'y' ? by : 0);
   move([id], from - own[axis]);
-  move(withoutBystanders(now, solids, strip, { ...own, [axis]: from }), by);
+  move(moved, by);
   return true;
 }
 

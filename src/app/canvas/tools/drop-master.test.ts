@@ -143,6 +143,18 @@ test('what stands far off on its own stays where it is when others make room for
   expect([covering(), b!.x > 3, note!.x, key!.y]).toEqual([[], true, 8, 8]);
 });
 
+test.each([
+  ['behind a step', 'b'],
+  ['before it', 'a'],
+  ['on both sides of it', 'ab'],
+])('what is protected from being moved %s stays, and isn’t covered', (_, fixed) => {
+  const at = (id: string, x: number) => box(x, 3, 1, 0.75, fixed.includes(id) ? { prot: { x: true, y: true } } : {});
+  open(drawing({ a: at('a', 3), b: at('b', 5), l: line('a', 'b') }));
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 0.75 }, { x: 4, y: 3 }, 'l');
+  const { a, b } = store.docPage.shapes;
+  expect([a!.x === 3, b!.x === 5, covering()]).toEqual([fixed.includes('a'), fixed.includes('b'), []]);
+});
+
 test('a container that gets larger for a step covers nothing beside it', () => {
   const cont: Container = { kind: 'container', members: ['a', 'b'], autoResize: 'expand' };
   const inside = { memberOf: 'c' };

@@ -98,7 +98,12 @@ function roomAlong(doc: Doc, page: Page, step: string, wholes: Wholes, { line, b
   const isBack =
     sign < 0 &&
     (others.lacksRoom(onward, missing) || [step, first.id, last.id].some(id => laneOf(now, now.shapes[id]!)));
-  const moving = isBack ? others.when(false, sign) : onward;
+  const ways = [onward, others.when(false, sign)];
+  const moving = (isBack ? ways.toReversed() : ways).find(
+    (way, i) => !others.isBarred(way, missing) && (i === 0 || !others.lacksRoom(way, missing)),
+  );
+  // Then the step goes beside its line.
+  if (!moving) return;
   const placed = moving.isBehind ? slide(start, end + missing) : slide(start - missing, end);
   others.move(moving, missing, placed);
 }

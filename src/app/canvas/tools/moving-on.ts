@@ -4,6 +4,7 @@ import { liesOnOther, lyingOn } from '../../core/layout/lying-on.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { containerMargin } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import { poolsOf } from '../../core/process/pools.ts';
 import { slots } from '../../core/slots.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
@@ -19,6 +20,10 @@ export function laneOf(page: Page, { memberOf }: Shape): Shape | undefined {
   const lane = page.shapes[memberOf ?? ''];
   return lane?.sol?.cff ? lane : undefined;
 }
+
+/** Whether the place of a shape is protected along an axis, or its layer locked. */
+export const isFixed = (page: Page, shape: Shape, at: 'x' | 'y'): boolean =>
+  Boolean(shape.prot?.[at]) || isOnLockedLayer(page, shape);
 
 /** Whether a shape is in a lane that runs across an axis. */
 export function isAcrossLane(page: Page, shape: Shape, at: 'x' | 'y'): boolean {
@@ -87,7 +92,7 @@ export class MovingOn {
 
   /** What moves when that is what comes behind the step, or else what comes before it; `sign` is the line's direction. */
   when(isBehind: boolean, sign: number): Moving {
-    const way = isBehind ? sign : 1;
+    const way = isBehind ? sign : -sign;
     const [before, after] = this.ends;
     const [other, next] = isBehind ? [before, after] : [after, before];
     const { at, size } = this;
@@ -101,6 +106,20 @@ export class MovingOn {
     const how = { isForth: isBehind, isFurther, mayMoveOn: this.goesOn };
     const joined = this.rails.has(id) ? [] : this.joinedTo(id, [this.step, stays], how);
     return { isBehind, way, stays, next: id, joined };
+  }
+
+  /** Whether the shape next to the step may not move, or something would come to lie on what may not. */
+  isBarred({ way, next, joined }: Moving, by: number): boolean {
+    const { at, now } = this;
+    if (isFixed(now, now.shapes[next]!, at)) return true;
+    const fixed = this.wholes.solid().filter(shape => !joined.includes(shape.id) && isFixed(now, shape, at));
+    const boxes = joined.map(this.boxOf);
+    return fixed.some(({ id }) => {
+      const there = this.boxOf(id);
+      return boxes.some(
+        box => rectsIntersect({ ...box, [at]: box[at] + way * by }, there) && !rectsIntersect(box, there),
+      );
+    });
   }
 
   /** Whether something would leave the page at its upper or left edge, where that has no room, or come into a container. */
@@ -146,6 +165,7 @@ export class MovingOn {
 
   private readonly mayMoveOn = (shape: Shape): boolean =>
     !(isInList(this.now, shape) || isAcrossLane(this.now, shape, this.at) || this.rails.has(shape.id)) &&
+    !isFixed(this.now, shape, this.at) &&
     this.pools.has(poolsOf(this.now).poolOf(shape));
 
   private readonly goesOn = (shape: Shape): boolean =>
