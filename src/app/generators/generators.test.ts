@@ -127,6 +127,10 @@ test('raised blocks leave room for their depth', () => {
     b: expect.closeTo(0.688, 9),
   });
   expect(draw('raised', 1, 1, { kind: 'constructor' })).toEqual(draw('raised', 1, 1, { kind: 'box' }));
+  // Connectors end on the outline: above the shaft of the arrow, and at its tip.
+  const [top, right] = draw('raised', 2, 1, { kind: 'arrowR' }).cxn;
+  expect(top!.y).toBeCloseTo(0.3 * 0.86);
+  expect(right!.x).toBeGreaterThan(0.93);
 });
 
 test('a colour key has a swatch for each row', () => {

@@ -1,6 +1,8 @@
+import { flattenPath } from '../core/geometry/path.ts';
+import { segmentIntersection } from '../core/geometry/polyline.ts';
 import { PATH_KIT } from '../core/presets/path-kit.ts';
 import { GENERATORS } from '../core/registries/generators.ts';
-import type { ConnPoint, Point, ResolvedGeom, Segments } from '../core/types/index.ts';
+import type { ConnPoint, Point, ResolvedGeom, ResolvedPath, Segments } from '../core/types/index.ts';
 import { drawing, textRect } from './drawing.ts';
 
 const { line, ellipse, P, sides } = PATH_KIT;
@@ -68,8 +70,24 @@ GENERATORS.raised = (_shape, w, h, { kind }): ResolvedGeom => {
     bottom,
     { ...left, y: 0.5 - d / (2 * h || 1) },
   ];
-  return drawing(paths, text, cxn);
+  return drawing(
+    paths,
+    text,
+    cxn.map(point => onOutline(point, paths, w, h)),
+  );
 };
+
+/** A place on a side of the box, moved to where one meets the figure straight before it. */
+function onOutline(point: ConnPoint, paths: readonly ResolvedPath[], w: number, h: number): ConnPoint {
+  const { x, y, dir } = point;
+  const from = { x: (x + dir!.x) * w, y: (y + dir!.y) * h };
+  const to = { x: (x - dir!.x) * w, y: (y - dir!.y) * h };
+  const hits = paths
+    .flatMap(({ segs }) => flattenPath(segs))
+    .flatMap(({ pts }) => pts.flatMap((p, i) => segmentIntersection(from, to, pts.at(i - 1)!, p) ?? []));
+  const [first] = hits.sort((a, b) => a.t - b.t);
+  return first ? { ...point, x: first.p.x / w, y: first.p.y / h } : point;
+}
 
 /** The edges whose sides one sees from the front, above and left, the farthest first. */
 function visibleSides(outline: readonly Point[]): [Point, Point][] {
