@@ -17,6 +17,16 @@ test('a name stands right below its shape or above it; a wide one above is the t
   expect([isOn(1, 4.5), isOn(1, 3.5), isOn(4, 4.5), isOn(4, 3.5)]).toEqual([true, true, true, false]);
 });
 
+test('a text between two steps belongs to the one that it is nearer to', () => {
+  const isOn = (id: string, y: number) => {
+    const text = box(2, y, 0.8, 0.2, { text: textOf('at 9'), beh: { isTextBox: true } });
+    const page = drawing({ small: box(2, 2.3, 0.8, 0.6), large: box(2, 1, 1, 0.8), text }).pages[0]!;
+    return lyingOn(page, id).length > 0;
+  };
+  expect([isOn('small', 1.76), isOn('large', 1.76)]).toEqual([true, false]);
+  expect([isOn('small', 1.64), isOn('large', 1.64)]).toEqual([false, true]);
+});
+
 test('what stands between the members of a group far apart lies on none of them', () => {
   const members = { b: box(0.5, 0.375), c: box(5.5, 4.375) };
   const page = drawing({ ...members, g: group(4, 4, 6, 4.75, ['b', 'c']), a: box(4, 4) }).pages[0]!;

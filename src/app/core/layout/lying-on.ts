@@ -13,7 +13,7 @@ const LARGEST = 0.5;
 /** A text above a shape that names it is less than so many times as wide. */
 const TITLE = 3;
 /** Inches between a shape and the text below or above it that names it, at most. */
-const NAME_GAP = 0.15;
+const NAME_GAP = 0.25;
 
 /** For each shape on which others lie these, and for each of these that shape. */
 interface Lying {
@@ -58,7 +58,8 @@ function allLying(page: Page): Lying {
     const under = places
       .near(inflateRect(r, NAME_GAP))
       .filter(other => !isInk(other.shape) && isOn(shape, r, other.shape, other.r) && !isBetween(page, other.shape, r));
-    const [nearest] = under.sort((a, b) => a.r.w * a.r.h - b.r.w * b.r.h);
+    const gap = (other: Rect) => Math.max(0, other.y - r.y - r.h, r.y - other.y - other.h);
+    const [nearest] = under.sort((a, b) => gap(a.r) - gap(b.r) || a.r.w * a.r.h - b.r.w * b.r.h);
     if (nearest) carriers.set(shape.id, nearest.shape.id);
   }
   addRemarks(boxes, places, joined, carriers);
