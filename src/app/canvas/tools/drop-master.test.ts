@@ -283,7 +283,10 @@ test.each([
   expect(store.primary!.style?.fill?.type).toBe(fill);
 });
 
-test('a step put into a sub-process makes it longer, and what comes behind that moves on by as much', () => {
+test.each([
+  ['that', 'sub'],
+  ['a step in it', 'b'],
+])('a step put into a sub-process makes it longer, and what comes behind %s moves on by as much', (_, from) => {
   const cont: Container = { kind: 'container', members: ['a', 'b', 'ab'], autoResize: 'expand' };
   const style = { char: { size: 9 } };
   const inside = { memberOf: 'sub', style, text: textOf('Pay') };
@@ -295,7 +298,7 @@ test('a step put into a sub-process makes it longer, and what comes behind that 
       // Other programs write lines that are level by eye.
       ab: line({ shape: 'a', rel: { x: 1, y: 0.52 } }, 'b', { memberOf: 'sub' }),
       next: box(6, 2, 1, 0.75, { style, text: textOf('Ship') }),
-      on: line('sub', 'next'),
+      on: line(from, 'next'),
     }),
   );
   dropMaster(builtinMaster('bpmn.task')!, { x: 3, y: 2 }, 'ab');

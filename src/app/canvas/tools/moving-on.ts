@@ -231,7 +231,11 @@ export class MovingOn {
     };
     for (const { conn, route } of Object.values(now.shapes)) {
       if (!conn?.begin || !conn.end) continue;
-      const ends = [conn.begin.shape, conn.end.shape].map(id => this.wholes.of(id)) as [string, string];
+      const ends = [conn.begin.shape, conn.end.shape].map(id => {
+        const whole = this.wholes.of(id);
+        // A container stands for what it holds.
+        return isHeldIn(now, now.shapes[whole]!, first) ? first : whole;
+      }) as [string, string];
       const [from, to] = how.isForth ? ends : [ends[1], ends[0]];
       // What a line that runs straight from the side joins stays in a row, however large it is.
       const isRow = route?.length === 2 && Math.abs(route[0]![at] - route[1]![at]) < 1e-6;
