@@ -44,7 +44,10 @@ slots.roomAcrossLanes = (page, step, before, after, gaps) => {
     move(further, missing);
     growth = Math.max(...further.map(id => endOf(boxOf(id)))) + missing + AIR - endOf(room);
   }
-  if (growth > 0) setBox(page, lane.id, { ...room, [breadth]: room[breadth] + growth });
+  if (growth <= 0) return;
+  setBox(page, lane.id, { ...room, [breadth]: room[breadth] + growth });
+  // What stands in the next lanes is out of the way before anybody looks what the step covers.
+  if (isFrame(frame)) layoutCffFrame(page, frame);
 };
 
 /**
