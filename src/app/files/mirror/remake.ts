@@ -26,12 +26,14 @@ export function remake(before: Doc, mine: Doc, theirs: Doc): Remade {
     isPartial = true;
   });
   const nextId = Math.max(own.nextId, theirs.nextId);
-  const whole = withWholeTrees(soundDoc({ ...withBothTexts(doc, before, own, theirs), nextId }), theirs);
-  const sound = withoutLooseEnds(whole, theirs);
-  return { doc: recalcAfterEdit(theirs, sound), isPartial };
+  const whole = withWholeTrees(soundDoc({ ...doc, nextId }), theirs);
+  const made = recalcAfterEdit(theirs, withoutLooseEnds(whole, theirs));
+  const written = withBothTexts(made, before, own, theirs);
+  // Charts take over what is typed on their shapes.
+  return { doc: written === made ? made : recalcAfterEdit(made, written), isPartial };
 }
 
-/** Where both have changed the text of a shape, it has the words of both. */
+/** Where both have changed the text of a shape, and nothing else said since what it shows, it has the words of both. */
 function withBothTexts(doc: Doc, before: Doc, mine: Doc, theirs: Doc): Doc {
   const pageIn = ({ pages }: Doc, { id }: Page) => pages.find(page => page.id === id);
   return update(doc, draft => {
@@ -42,7 +44,7 @@ function withBothTexts(doc: Doc, before: Doc, mine: Doc, theirs: Doc): Doc {
         const shapes = [old[id], own[id], other[id]];
         if (shapes.some(shape => !shape) || shapes[0] === shapes[1] || shapes[0] === shapes[2]) continue;
         const [from, a, b] = shapes.map(shape => shape!.text ?? emptyText()) as [RichText, RichText, RichText];
-        if (isEqual(a, from) || isEqual(b, from)) continue;
+        if (isEqual(a, from) || isEqual(b, from) || !isEqual(a, page.shapes[id]!.text ?? emptyText())) continue;
         draft.pages[i]!.shapes[id]!.text = mergedText(from, a, b);
       }
     });
