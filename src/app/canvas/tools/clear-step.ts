@@ -65,7 +65,7 @@ export function clearStep(page: Page, before: Wholes, wholes: Wholes, step: stri
   );
   if (near || !makeStrip(page, now, step, solids)) {
     const place = near ?? places[0] ?? own;
-    moveShapes(page, [step], place.x - own.x, place.y - own.y);
+    moveShapes(page, [step], place.x - own.x, place.y - own.y, { withMembers: false });
   }
 }
 

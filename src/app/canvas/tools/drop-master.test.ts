@@ -134,6 +134,19 @@ test.each<[string, Parameters<typeof drawing>[0], Point]>([
   expect(Object.keys(store.docPage.shapes)).toHaveLength(Object.keys(shapes).length + 2);
 });
 
+test('a socket that makes room for a component takes its ball along, and what that is joined to', () => {
+  const own = (x: number, master: string) => box(x, 3, 0.7, 0.3, { master: `uml.cmp.${master}` });
+  const parts = { socket: own(4, 'required'), ball: own(4.6, 'provided') };
+  open(drawing({ a: box(2, 3), ...parts, b: box(6.5, 3), l: line('a', 'socket'), m: line('ball', 'b') }));
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1.5, h: 0.75 }, { x: 3, y: 3 }, 'l');
+  const { socket, ball, b } = store.docPage.shapes;
+  expect([socket!.x > 4.5, ball!.x - socket!.x, b!.x - socket!.x]).toEqual([
+    true,
+    expect.closeTo(0.6),
+    expect.closeTo(2.5),
+  ]);
+});
+
 test('what stands far off on its own stays where it is when others make room for a step', () => {
   const l = line({ shape: 'a', point: 2 }, { shape: 'c', point: 3 });
   const steps = { a: box(2, 1), b: box(2.85, 2.6), c: box(2.85, 3.9), d: box(5, 2.6), l, m: line('b', 'd') };

@@ -78,7 +78,8 @@ function roomAlong(doc: Doc, page: Page, step: string, wholes: Wholes, { line, b
   const { ahead, behind, missing } = gapsIn(end - start - own[size], least, usual);
   const slide = (first: number, last: number): Rect => {
     const by = sign * (clamp(edge, first + ahead, last - behind - own[size]) - edge);
-    moveShapes(page, [step], at === 'x' ? by : 0, at === 'y' ? by : 0);
+    // What it came to lie on isn't its own.
+    moveShapes(page, [step], at === 'x' ? by : 0, at === 'y' ? by : 0, { withMembers: false });
     return { ...own, [at]: own[at] + by };
   };
   // A bend gives way where the line doesn't lead on to what comes next.

@@ -1,4 +1,5 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { goingAlong } from '../../core/layout/graph.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { liesOnOther, lyingOn } from '../../core/layout/lying-on.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -229,12 +230,13 @@ export class MovingOn {
       if (ends) ends.push({ to, goes });
       else next.set(from, [{ to, goes }]);
     };
+    const along = new Set(this.alongWith(first));
     for (const { conn, route } of Object.values(now.shapes)) {
       if (!conn?.begin || !conn.end) continue;
       const ends = [conn.begin.shape, conn.end.shape].map(id => {
         const whole = this.wholes.of(id);
-        // A container stands for what it holds.
-        return isHeldIn(now, now.shapes[whole]!, first) ? first : whole;
+        // A container stands for what it holds, and a socket for the ball in it.
+        return along.has(whole) || isHeldIn(now, now.shapes[whole]!, first) ? first : whole;
       }) as [string, string];
       const [from, to] = how.isForth ? ends : [ends[1], ends[0]];
       // What a line that runs straight from the side joins stays in a row, however large it is.
@@ -253,9 +255,14 @@ export class MovingOn {
     return [...found].flatMap(this.withMarks);
   }
 
+  /** What is part of a shape on the page without the step, which may cover it. */
+  private readonly alongWith = (id: string): string[] =>
+    goingAlong({ ...this.now, root: this.now.root.filter(other => other !== this.step) }, this.now.shapes[id]!);
+
   /** What lies on a shape, or marks it, goes with it. */
   private readonly withMarks = (id: string): string[] => [
     id,
+    ...this.alongWith(id),
     ...lyingOn(this.now, id).filter(mark => mark !== this.step),
   ];
 
