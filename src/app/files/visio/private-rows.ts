@@ -147,8 +147,10 @@ export function shapeRow(
   if (kind !== 'line') Object.assign(row, { kind }, outlineOf(doc, shape, parts, isWhole, row.master !== undefined));
 
   row.beh = shape.beh && filled(shape.beh);
-  // The file has the text's place as wide as its longest word, and one that stands in it as its shape may be turned or not.
-  if (shape.textBlock?.reach || (shape.textBlock?.angle && shape.angle)) row.textBlock = shape.textBlock;
+  // The file has the text's place as wide as its longest word, and an upright one where it stands beside a turned shape.
+  // One that stands in it as its shape may be turned or not.
+  const { reach, angle } = shape.textBlock ?? {};
+  if (reach || shape.beh?.upright || (angle && shape.angle)) row.textBlock = shape.textBlock;
   if (conn)
     row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textFree', 'textOffset', 'manual', 'poly']);
   // The file has the curve, not the corners that it comes from.

@@ -277,9 +277,10 @@ function dropDrawnBlock(doc: Doc, page: Page, shape: Shape, own: OwnShape): void
   const style = effectiveStyle(doc, { ...shape }, themeOf(doc, page));
   const drawn = [bare, { ...bare, style: own.style }].map(one => shapeGeometry(doc, one).text);
   const placed = (rects: readonly TextRect[]) => rects.flatMap(rect => [rect, uprightArea(page, bare, rect)]);
-  const block = own.textBlock?.reach ? own.textBlock : undefined;
+  const block = own.textBlock;
+  const isTurnedSo = isNear(angle ?? 0, block?.angle ?? 0);
   if (!angle && placed([...drawn, textArea(doc, bare, style)]).some(isHere)) delete shape.textBlock;
-  else if (block && !angle && placed([textArea(doc, { ...bare, textBlock: block }, style)]).some(isHere))
+  else if (block && isTurnedSo && placed([textArea(doc, { ...bare, textBlock: block }, style)]).some(isHere))
     shape.textBlock = block;
   else shape.textBlock ??= { x, y, w, h };
 }

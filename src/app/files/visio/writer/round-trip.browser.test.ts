@@ -163,12 +163,12 @@ test('a photo for which the camera was held upright is upright in programs that 
   expect([shown(file), shown(withoutOwnRows(file))]).toEqual([['image/jpeg'], ['image/png']]);
 });
 
-test('a text that somebody turned stays so on a shape that keeps its texts upright', async () => {
-  const textBlock = { x: 0.3, y: -0.75, w: 0.4, h: 2.5, angle: 90 };
+test.each([90, undefined])('a text keeps its place and turn (%s) on a shape that keeps texts upright', async turn => {
+  const textBlock = { x: 0.3, y: -2.75, w: 0.4, h: 2.5, ...(turn && { angle: turn }) };
   const shapes = [0, 90, 180].map(angle => box(3, 3, 1, 0.4, { beh: { upright: true }, angle, textBlock }));
   const doc = drawing({ s1: shapes[0]!, s2: shapes[1]!, s3: shapes[2]! });
   const read = Object.values((await again(doc, false)).pages[0]!.shapes);
-  expect(read.map(shape => shape.textBlock?.angle)).toEqual([90, 90, 90]);
+  for (const shape of read) expect(shape.textBlock).toEqual(textBlock);
 });
 
 test('events and actions go on naming the same shapes and macros, whatever their numbers', async () => {
