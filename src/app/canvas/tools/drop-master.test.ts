@@ -134,6 +134,17 @@ test.each<[string, Parameters<typeof drawing>[0], Point]>([
   expect(Object.keys(store.docPage.shapes)).toHaveLength(Object.keys(shapes).length + 2);
 });
 
+test('a container below steps that make room moves on as a whole, and covers none of them', () => {
+  const cont: Container = { kind: 'container', members: ['c', 'd'], autoResize: 'expand' };
+  const members = { c: box(1.5, 4, 1, 0.75, { memberOf: 'sub' }), d: box(3.5, 4, 1, 0.75, { memberOf: 'sub' }) };
+  open(drawing({ sub: box(2.5, 4, 4, 1.5, { cont }), ...members, a: box(2, 1), b: box(2, 2.5), l: line('a', 'b') }));
+  const ways = () => ['c', 'd'].map(id => store.docPage.shapes[id]!.y - store.docPage.shapes.sub!.y);
+  const before = ways();
+  dropMaster({ ...builtinMaster('flow.process')!, w: 1, h: 1.5 }, { x: 2, y: 1.7 }, 'l');
+  const [sub, b] = ['sub', 'b'].map(id => shapeBounds(store.docPage, store.docPage.shapes[id]!));
+  expect([b!.y > 3.5, rectsIntersect(sub!, b!), ways()]).toEqual([true, false, before.map(way => expect.closeTo(way))]);
+});
+
 test('a socket that makes room for a component takes its ball along, and what that is joined to', () => {
   const own = (x: number, master: string) => box(x, 3, 0.7, 0.3, { master: `uml.cmp.${master}` });
   const parts = { socket: own(4, 'required'), ball: own(4.6, 'provided') };

@@ -36,13 +36,13 @@ function gapsIn(free: number, least: number, usual: number): { ahead: number; be
  */
 export function makeRoom(doc: Doc, page: Page, step: string, place: Place): void {
   const ends = [place.before, place.after] as const;
-  const wholes = new Wholes(doc, plain(page), ends);
+  const wholes = new Wholes(doc, plain(page), ends, step);
   const now = wholes.page;
   if ([step, ...ends].some(id => !now.shapes[id]) || wholes.of(step) !== step) return;
   roomAlong(doc, page, step, wholes, place);
   const [a, b] = place.leg;
   const isLevel = Math.abs(a.y - b.y) < Math.abs(a.x - b.x);
-  clearStep(page, wholes, new Wholes(doc, plain(page), ends), step, isLevel);
+  clearStep(page, wholes, new Wholes(doc, plain(page), ends, step), step, isLevel);
   wholes.fitGroups(page);
 }
 

@@ -2,6 +2,7 @@ import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { goingAlong } from '../../core/layout/graph.ts';
 import { lengthenLane } from '../../core/layout/lengthen-lane.ts';
 import { liesOnOther, lyingOn } from '../../core/layout/lying-on.ts';
+import { isChartPart } from '../../core/model/chart-part.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { containerMargin } from '../../core/model/tree.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -147,8 +148,8 @@ export class MovingOn {
     this.shift(joined, way * by);
     this.moveRails(next, joined, way, by);
     const others = this.wholes
-      .solid()
-      .filter(shape => ![this.step, stays, ...joined].includes(shape.id) && this.goesOn(shape));
+      .movable()
+      .filter(shape => ![this.step, stays, ...joined].includes(shape.id) && !isChartPart(shape) && this.goesOn(shape));
     // The step comes into the way of others, too.
     const moved = [
       { ...placed, [at]: placed[at] - way * by },
