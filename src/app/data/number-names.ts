@@ -6,10 +6,18 @@ import { decimalSign } from '../lib/region.ts';
 
 const FRACTION = /^\d+\.(\d+)$/;
 
-/** Whether the cells of a column are such names: of amounts, either all have as many decimals, or none has a zero at its end. */
+/** The names that 1.10 can't be told from as a number, or that it follows where things are counted: 1.1 and 1.9. */
+function neighboursOf(name: string): string[] {
+  const short = withoutLastZeros(name);
+  return short.includes('.') ? [short, name.replace(/\.(10+)$/, (_, part) => `.${Number(part) - 1}`)] : [];
+}
+
+/** Whether the cells of a column are such names. Amounts may end with a zero, too, as 12.5 and 7.50 do. */
 export function areNames(cells: readonly string[]): boolean {
-  const decimals = cells.flatMap(cell => FRACTION.exec(cell)?.[1] ?? []);
-  return decimals.some(digits => digits.endsWith('0')) && new Set(decimals.map(({ length }) => length)).size > 1;
+  const withZero = cells.filter(hasLastZero);
+  if (withZero.length === 0) return false;
+  const all = new Set(cells);
+  return withZero.some(name => neighboursOf(name).some(other => other !== name && all.has(other)));
 }
 
 /** Whether a text names something, since people who write commas mean no amount by a point. */

@@ -223,7 +223,7 @@ test('rows are known again when a spreadsheet has taken the zeros from their num
 });
 
 test('rooms and versions keep the zeros at the end of their numbers, and amounts are amounts', () => {
-  const sheet = { ...table('Room;Area;Version\n1.1;12.5;1.0\n2.04;7;2.10\n2.3;20;3.1'), formats: ['0.00'] };
+  const sheet = { ...table('Room;Area;Version\n1.1;12.5;2.9\n2.04;7.50;2.10\n2.3;20;3.1'), formats: ['0.00'] };
   const rooms = newRecordset(sheet, '/t');
   expect(rooms.rows.map(({ cells }) => cells.Room)).toEqual(['1.10', '2.04', '2.30']);
   expect(columnsOf(rooms).map(({ name }) => readType(rooms, name))).toEqual(['number', 'number', 'number']);
@@ -235,7 +235,7 @@ test('rooms and versions keep the zeros at the end of their numbers, and amounts
   ]);
 
   // A spreadsheet has taken the zeros away since; in older drawings they were missing.
-  const shorter = newRecordset(table('Room;Area;Version\n1.1;12.5;1\n2.04;7;2.1\n2.3;20;3.1'), '/t');
+  const shorter = newRecordset(table('Room;Area;Version\n1.1;12.5;2.9\n2.04;7.50;2.1\n2.3;20;3.1'), '/t');
   expect(atOnce(renewed(rooms, { ...shorter, sheet: rooms.sheet! }, new Set())).recordset).toBe(rooms);
   expect(atOnce(renewed(shorter, rooms, new Set())).recordset.rows.map(({ id }) => id)).toEqual(['r1', 'r2', 'r3']);
 });
