@@ -37,7 +37,8 @@ interface Bar {
   size: number;
 }
 
-const LABEL_SIZE = 7;
+/** Points of the dates of a new timeline. */
+export const DATE_SIZE = 7;
 /** Between the bar and the days at its ends, where the first and the last milestone may stand. */
 const BESIDE = 0.13;
 
@@ -57,7 +58,7 @@ const recordIn = ({ sol }: Look): TimelineRecord =>
 function barIn(shape: Look, w: number, h: number): Bar {
   const style = Number(recordIn(shape).style ?? shape.sol?.style ?? 0);
   const r = timelineBarHeight(style, h);
-  return { style, w, h, r, s: (h - r) / 2, size: shape.style?.char?.size ?? LABEL_SIZE };
+  return { style, w, h, r, s: (h - r) / 2, size: shape.style?.char?.size ?? DATE_SIZE };
 }
 
 function marksOf(record: TimelineRecord, w: number): Mark[] {

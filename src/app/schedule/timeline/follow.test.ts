@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { groupShapes } from '../../core/pages/group.ts';
@@ -318,6 +319,19 @@ test('the markers of today stand at the local day on which a drawing is opened',
   store.setDoc(doc);
   expect(places(store.docPage.shapes)).toEqual([6, 4]);
   expect(store.canUndo).toBe(false);
+});
+
+test('a timeline of an older drawing says how large its dates are, unless somebody chose a size or wrote on it', () => {
+  const doc = drawing({}, { w: 14, h: 10 });
+  const page = doc.pages[0]!;
+  const looks: Partial<Shape>[] = [{}, { style: { char: { size: 14 } } }, { text: textOf('Plan') }];
+  const ids = looks.map(look => {
+    const { style: _, ...old } = addTimeline(doc, page, PERIOD);
+    page.shapes[old.id] = { ...old, ...look };
+    return old.id;
+  });
+  store.setDoc(doc);
+  expect(ids.map(id => store.docPage.shapes[id]!.style?.char?.size)).toEqual([7, 14, undefined]);
 });
 
 test('milestones whose names come to lie on each other part, but not those that the user has put there', () => {

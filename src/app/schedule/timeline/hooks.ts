@@ -2,6 +2,7 @@ import { intoBox } from '../../core/model/frame.ts';
 import { dblClickHooks, dropHooks, shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { MenuItem, Shape } from '../../core/types/index.ts';
+import { DATE_SIZE } from '../../generators/business/timeline.ts';
 import { menuPlace } from '../menu-place.ts';
 import { useSolution } from '../new-shape.ts';
 import { boxWithin } from '../place-in.ts';
@@ -43,7 +44,10 @@ function expandAt(id: string): void {
 
 dropHooks.add((id, master) => {
   if (!master.sol?.timeline) return;
-  store.execDoc('Timeline', doc => useSolution(doc, 'timeline'));
+  store.exec('Timeline', (doc, page) => {
+    useSolution(doc, 'timeline');
+    page.shapes[id]!.style = { ...page.shapes[id]!.style, char: { size: DATE_SIZE } };
+  });
   if (master.sol.expandMaster) expandAt(id);
 });
 

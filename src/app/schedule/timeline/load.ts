@@ -1,6 +1,7 @@
 import { docLoadHooks } from '../../core/registries/hooks.ts';
 import type { Page } from '../../core/types/index.ts';
 import { update } from '../../core/update.ts';
+import { DATE_SIZE } from '../../generators/business/timeline.ts';
 import { isDay } from '../../lib/days.ts';
 import { placeMarker } from './marker-place.ts';
 import { isTimeline, isTimelineMarker, timelineParts } from './record.ts';
@@ -23,6 +24,25 @@ docLoadHooks.add(doc => {
       for (const id of ids) {
         const marker = page.shapes[id]!;
         placeMarker(page, page.shapes[marker.sol!.tl!]!, marker, () => draft.pages[at]!.shapes[id]!);
+      }
+    }
+  });
+});
+
+/** Timelines of older drawings don't say how large their dates are: a step of the font size would begin elsewhere. */
+docLoadHooks.add(doc => {
+  const found = doc.pages.map(page =>
+    timelineParts(page).filter(id => {
+      const { style, text } = page.shapes[id]!;
+      return isTimeline(page.shapes[id]) && style?.char?.size === undefined && !text;
+    }),
+  );
+  if (found.every(ids => ids.length === 0)) return undefined;
+  return update(doc, draft => {
+    for (const [at, ids] of found.entries()) {
+      for (const id of ids) {
+        const shape = draft.pages[at]!.shapes[id]!;
+        shape.style = { ...shape.style, char: { ...shape.style?.char, size: DATE_SIZE } };
       }
     }
   });

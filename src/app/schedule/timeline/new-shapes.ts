@@ -4,6 +4,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { DATE_SIZE } from '../../generators/business/timeline.ts';
 import { type TimelineRecord, usualDates } from '../../generators/business/timeline-scale.ts';
 import { addShape, useSolution } from '../new-shape.ts';
 import { updateExpansion } from './expansion.ts';
@@ -27,6 +28,7 @@ export function addTimeline(
     h: BAR_H,
     geom: genGeom('timeline'),
     quick: { c: 0, s: 3 },
+    style: { char: { size: DATE_SIZE } },
     sol: { timeline: { ...usualDates(), ...record } },
   });
 }
@@ -135,6 +137,7 @@ export function addExpandedTimeline(
     h: BAR_H,
     geom: genGeom('timeline'),
     quick: { c: 4, s: 3 },
+    style: { char: { size: DATE_SIZE } },
     sol: {
       timeline: { ...record, start, end, scale: 'auto' },
       expandOf: parent.id,
