@@ -56,9 +56,13 @@ export function withValue(data: readonly DataField[] | undefined, name: string, 
  * any other fills the shown fields from the first on.
  */
 export function typedData(old: Shape, now: Shape, shown: readonly string[]): DataField[] {
-  const lines = linesOf(now).filter(Boolean);
+  const [said, lines] = [old, now].map(shape => linesOf(shape).filter(Boolean)) as [string[], string[]];
   const filled = shown.filter(name => fieldOf(old, name));
-  const isOneEach = filled.length > 0 && linesOf(old).filter(Boolean).length === filled.length;
-  const targets = isOneEach && lines.length <= filled.length ? filled : shown.slice(0, lines.length);
+  const isOneEach = filled.length > 0 && said.length === filled.length;
+  // What the text said and says no longer is gone.
+  const targets =
+    isOneEach && lines.length <= filled.length
+      ? filled
+      : shown.filter((name, i) => i < lines.length || said.includes(fieldOf(old, name)));
   return targets.reduce((data, name, i) => withValue(data, name, lines[i] ?? ''), [...(now.data ?? [])]);
 }

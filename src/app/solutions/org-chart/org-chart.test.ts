@@ -451,6 +451,17 @@ test('names that another program wrote on the cards of a file are those of the p
   expect(store.doc).toBe(saved);
 });
 
+test('who is typed over all that a card says has no title from it', () => {
+  chart('Ann');
+  const write = (text: string) => {
+    const [id] = orgShapes(page());
+    store.exec('Text', (_, page) => void Object.assign(page.shapes[id!]!, { text: textOf(text) }));
+    return ['Name', 'Title'].map(field => fieldOf(page().shapes[id!]!, field));
+  };
+  expect(write('Ann\nHead\nRoom 7')).toEqual(['Ann', 'Head']);
+  expect(write('Bob')).toEqual(['Bob', '']);
+});
+
 test('options keep texts that no field knows', () => {
   store.setDoc(
     drawing({ a: box(2, 2, 1.7, 0.75, { sol: { org: 'Position' }, text: { paras: [{ runs: [{ t: 'Old one' }] }] } }) }),
