@@ -55,6 +55,8 @@ const COST = {
   off: 6,
   /** Furniture or data lie on it, or another name. */
   hidden: 3,
+  /** It lies on another name as a whole: neither can be read. */
+  mixed: 9,
   wall: 2,
   /** It may be taken for that of another piece. */
   taken: 1,
@@ -104,6 +106,13 @@ function gapBetween(a: Rect, b: Rect): number {
   return Math.hypot(x, y);
 }
 
+/** How much of the smaller one of two boxes lies on the other. */
+function shareOn(a: Rect, b: Rect): number {
+  const w = Math.min(a.x + a.w, b.x + b.w) - Math.max(a.x, b.x);
+  const h = Math.min(a.y + a.h, b.y + b.h) - Math.max(a.y, b.y);
+  return (Math.max(0, w) * Math.max(0, h)) / Math.min(a.w * a.h, b.w * b.h);
+}
+
 /** How bad the place of a piece's name is. */
 function costAt(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names }: Surroundings): number {
   const { id } = piece;
@@ -120,14 +129,13 @@ function costAt(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names }:
     const isNeighbour = !one.isData && !one.isDimension && !one.swing && !rectInside(one.box, own, OVER);
     return isNeighbour && gapBetween(name, one.box) < far ? COST.taken : 0;
   };
-  const covered = [...names].filter(([other, box]) => other !== id && rectsIntersect(box, name, AIR));
+  const mixed = [...names].reduce((sum, [other, box]) => {
+    return other !== id && rectsIntersect(box, name, AIR) ? sum + COST.hidden + COST.mixed * shareOn(box, name) : sum;
+  }, 0);
   const crossed = walls.filter(band => isStruck(name, band));
   const sheet = { x: 0, y: 0, w: page.w, h: page.h };
   const off = rectInside(name, sheet) || !rectInside(own, sheet) ? 0 : COST.off;
-  return others.reduce(
-    (sum, one) => sum + costOf(one),
-    off + COST.hidden * covered.length + COST.wall * crossed.length,
-  );
+  return others.reduce((sum, one) => sum + costOf(one), off + mixed + COST.wall * crossed.length);
 }
 
 /** Places beside a piece for a text of a size: below and above, in its middle or level with an edge, then to the right and left. */

@@ -864,6 +864,21 @@ test('names that are too long for their chairs stand beside them, clear of walls
   expect(store.docPage.shapes[ids[1]!]!.textBlock).toEqual(textBlock);
 });
 
+test('names of chairs that stand close together can all be read', () => {
+  store.setDoc(drawing({}, { w: 10, h: 6, scale: { page: 1 / 2.54, drawing: 1, unit: 'm' } }));
+  const people = ['Dr. Johannes Müller-Lüdenscheidt', 'Christoph Wallenstein', 'Katharina Schwarzenegger', 'Li Wu'];
+  const ids = people.map((_, i) => {
+    dropMaster(builtinMaster('fp.desk')!, { x: 3 + 0.63 * i, y: 2 });
+    dropMaster(builtinMaster('fp.chair')!, { x: 3 + 0.63 * i, y: 2.26 });
+    return store.primary!.id;
+  });
+  for (const [i, name] of people.entries())
+    store.exec('Type', (_, page) => void Object.assign(page.shapes[ids[i]!]!, { text: textOf(name) }));
+  const names = ids.map(id => textOnPage(store.doc, store.docPage, store.docPage.shapes[id]!)!);
+  const mixed = names.filter((name, i) => names.some((other, j) => j > i && rectsIntersect(name, other, -0.06)));
+  expect(mixed).toEqual([]);
+});
+
 test('no page becomes larger for the name of a chair', () => {
   store.setDoc(drawing({ over: box(1, 1, 2, 1.5), under: box(1, 3, 2, 1.5), beside: box(1.6, 2, 2, 0.5) }));
   dropMaster(builtinMaster('fp.chair')!, { x: 0.4, y: 2 });
