@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
 import { routeHitsObstacle } from '../routing/ortho.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
@@ -44,4 +45,24 @@ test('of two lines from one shape the second takes the place of the first where 
   const { is, pays } = edit(doc, (_, page) => moveShapes(page, ['member'], 0, 0.6)).shapes;
   const others = legsOf(pays!, pays!.route!);
   expect(legsOf(is!, is!.route!).filter(leg => others.some(other => areCrossing(leg, other)))).toEqual([]);
+});
+
+test.each([
+  ['goes round on the free side, clear of the way back from the first', 0, 5.5],
+  ['leaves its corner where only the side of that way is free', 1.05, 4.5],
+])('the second answer of a decision %s', (_, wall, x) => {
+  const column = {
+    bill: box(5, 6.7),
+    paid: box(5, 3.8, 1, 0.75, { master: 'flow.decision', geom: { t: 'preset', p: 'diamond' } }),
+    remind: box(5, 2.35),
+    end: box(5, 0.9),
+    ...(wall && { wall: box(5 + wall, 3.8, 1, 3) }),
+  };
+  const no = line('paid', 'remind', { text: textOf('No') });
+  const doc = drawing({ ...column, next: line('bill', 'paid'), no, back: line('remind', 'bill') });
+  const { yes } = edit(doc, (_, page) => {
+    page.shapes.yes = line('paid', 'end')('yes', page);
+    page.root.push('yes');
+  }).shapes;
+  expect(yes!.begin).toEqual({ x, y: 3.8 });
 });

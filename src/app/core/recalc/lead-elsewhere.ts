@@ -1,8 +1,10 @@
+import { isEqual } from '../equal.ts';
 import { pointDistance } from '../geometry/rect.ts';
 import { routeCost } from '../routing/ortho.ts';
+import { axisDir } from '../routing/port.ts';
 import { PRICES } from '../routing/prices.ts';
 import type { RouteResult } from '../routing/route.ts';
-import type { Shape } from '../types/index.ts';
+import type { Point, Shape } from '../types/index.ts';
 import { isLaid } from './akin.ts';
 import { otherAnswers } from './answers.ts';
 import { newlyMeant } from './hung-lines.ts';
@@ -22,8 +24,8 @@ const OTHER_PLACES = [
 
 /**
  * Lets those of some connectors that cross others or are taken for them leave their shapes by other sides, where a reader
- * would rather follow them then. What runs straight, or as a layout has just meant it to, stays, and so do the answers of a
- * decision, which have sides of their own. Gives those that run elsewhere now.
+ * would rather follow them then. What runs straight, or as a layout has just meant it to, stays. Each answer of a decision
+ * keeps a side of its own. Gives those that run elsewhere now.
  */
 export function leadElsewhere(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks, meetings, shown } = router;
@@ -32,20 +34,25 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
     const line = work.get(id)!;
     const way = tracks.wayOf(line);
     if (way.length < 3 || !isTroubled(line, way) || newlyMeant(work, line)) return false;
-    if (otherAnswers(work, line).length > 0 || shown.isResting(id, 'elsewhere')) return false;
+    if (shown.isResting(id, 'elsewhere')) return false;
     const priceOf = pricesOf(router, line);
     const price = priceOf(way);
+    const answered = otherAnswers(work, line).length > 0 ? endsBeside(router, line) : [];
+    const hasOwnSide = (other: Way) => !answered.some(({ side }) => isEqual(side, sideOf(other)));
     const { begin, end } = meetings.opposite(id);
     const isWorth = (other: Way) => routeCost(other) + PRICES.crossing * tracks.crossed(line, other) < price;
     // While something is dragged, there is no time to spare every crossing.
     const isThorough = !work.isGoingOn || tracks.faults(line, way) > 0;
     let best: { result: RouteResult; way: Way; price: number } | undefined;
     for (const [atBegin, atEnd] of isThorough ? OTHER_PLACES : OTHER_PLACES.slice(0, 1)) {
-      const taken = { begin: atBegin ? [...begin, way[0]!] : begin, end: atEnd ? [...end, way.at(-1)!] : end };
+      const taken = {
+        begin: [...begin, ...answered.map(({ p }) => p), ...(atBegin ? [way[0]!] : [])],
+        end: atEnd ? [...end, way.at(-1)!] : end,
+      };
       const result = router.route(line, taken, isWorth);
       const found = tracks.wayOf(line);
       const hasRoom = found.slice(1).every((p, i) => pointDistance(found[i]!, p) >= LEAST_LEG);
-      const cost = result !== null && hasRoom ? priceOf(found) : Infinity;
+      const cost = result !== null && hasRoom && hasOwnSide(found) ? priceOf(found) : Infinity;
       if (cost < (best?.price ?? price) - 1e-6) best = { result: result!, way: found, price: cost };
       tracks.take(line, way);
     }
@@ -57,6 +64,21 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
     if (!work.isGoingOn && takeTurns(router, line, ids)) return true;
     shown.rest(id, 'elsewhere');
     return false;
+  });
+}
+
+/** The direction in which a way leaves. */
+const sideOf = ([from, next]: Way): Point => axisDir({ x: next!.x - from!.x, y: next!.y - from!.y });
+
+/** Where other lines leave or reach the shape at which a line begins. */
+function endsBeside({ work, tracks }: LineRouter, line: Shape): { p: Point; side: Point }[] {
+  const from = line.conn!.begin!.shape;
+  return (work.index.glued.get(from) ?? []).flatMap(id => {
+    const other = work.get(id);
+    if (!other?.conn || id === line.id) return [];
+    const way = tracks.wayOf(other);
+    const ways = [other.conn.begin?.shape === from ? way : [], other.conn.end?.shape === from ? way.toReversed() : []];
+    return ways.flatMap(way => (way.length > 1 ? { p: way[0]!, side: sideOf(way) } : []));
   });
 }
 

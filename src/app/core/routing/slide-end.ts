@@ -80,7 +80,8 @@ export function slideEnd(
   if (Math.abs(next - at) > 2 * STEEPEST * CORNER) return null;
   // Where a side bends, as that of a hexagon does, a line seems to have missed its middle.
   const isBent = () => Math.abs(next + outlineAt(ahead[across] - Math.sign(by) * CORNER) - 2 * at) > FLAT;
-  return Math.abs(by) > CORNER && isBent() ? null : { ...moved, [along]: at };
+  const isMiddle = Math.abs(ahead[across] - center[across]) < 1e-6;
+  return Math.abs(by) > CORNER && !isMiddle && isBent() ? null : { ...moved, [along]: at };
 }
 
 /** How far an end moves to make room for another, and the most that a flat side recedes there. */
