@@ -3,6 +3,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { makeRoute } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -349,4 +350,32 @@ test.each<[string, (one: string, other: string) => ReturnType<typeof line>, stri
     const shared = lines.flatMap(ends => (ends[isTo ? 1 : 0]!.shape === step ? [ends[isTo ? 1 : 0]!.point] : []));
     expect(shared).toEqual(Array(2).fill(master === 'pidv.gate' ? Number(!isTo) : undefined));
   }
+});
+
+test('a line that the lines of a new step drive away is back in its place once others have made room', () => {
+  const doc = drawing({
+    start: box(1.5, 0.9, 1, 0.45),
+    stock: box(1.5, 6.7, 0.75, 0.9),
+    enough: box(1.5, 8.15, 1, 0.75, { master: 'flow.decision', geom: { t: 'preset', p: 'diamond' } }),
+    order: box(4.2, 8.15),
+    price: box(6.9, 0.9),
+    offer: box(6.9, 2.35),
+    change: box(9.6, 3.8),
+    check: line('stock', 'enough'),
+    no: line('enough', 'order', { text: textOf('No') }),
+    next: line('price', 'offer'),
+    again: line('change', 'price'),
+    yes: line('enough', 'price', { text: textOf('Yes') }),
+  });
+  const way = [
+    [1.5, 8.525],
+    [1.5, 8.725],
+    [6.2, 8.725],
+    [6.2, 0.9],
+    [6.4, 0.9],
+  ];
+  Object.assign(doc.pages[0]!.shapes.yes!, makeRoute(way.map(([x, y]) => ({ x: x!, y: y! }))));
+  open(doc);
+  dropMaster(builtinMaster('flow.preparation')!, { x: 6.9, y: 1.625 }, 'next');
+  expect(route('yes')).toEqual(way);
 });

@@ -31,6 +31,12 @@ const MAX_TURNS = 3;
 /** So many lines that the edit touched look for another way at most, to let one stay. */
 const MAX_YIELDING = 3;
 
+/**
+ * The ways that lines have left which nobody touched, by the routes that they took: once what was in their way has gone, as
+ * when others make room for a new step, they come back.
+ */
+const waysLeft = new WeakMap<readonly Point[], Way>();
+
 interface Cost {
   /** By the list of prices, what it is to others included. */
   price: number;
@@ -86,6 +92,10 @@ export function calm(router: LineRouter, lines: Iterable<string>, touched: Reado
       if (gainOf(each, each.cost(), now) >= 0 && (isGoingOn || !yieldTo(router, each, touched))) each.run(false);
       if (isBack !== each.isBack) isMoved = true;
     }
+  }
+  for (const { line, was, isBack } of strayed) {
+    const { route } = router.work.get(line.id)!;
+    if (!isBack && route) waysLeft.set(route, was);
   }
 }
 
@@ -189,12 +199,14 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
     const { spread } = meetings.othersOf(line);
     if (spread && comesFrom(was, spread) && !comesFrom(now, spread)) continue;
     const cost = costOf(router, line);
+    const comesBack = isEqual(waysLeft.get(old.route), now, 1e-6);
     const each: Strayed = {
       line,
       was,
       now,
       isBack: false,
-      ...(isAside(was, now) ? { hold: LEAST_GAIN, slack: 1 } : { hold: PRICES.untouched, slack: SLACK }),
+      hold: comesBack || isAside(was, now) ? LEAST_GAIN : PRICES.untouched,
+      slack: comesBack ? 0 : isAside(was, now) ? 1 : SLACK,
       run(asBefore) {
         tracks.take(line, asBefore ? was : now);
         if (!asBefore) work.put(id, line);
