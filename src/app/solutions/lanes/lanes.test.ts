@@ -97,7 +97,8 @@ test('connectors between steps go round the names of the lanes', () => {
   for (const { x } of way) expect(x).toBeGreaterThan(0.9);
 });
 
-test('connectors between steps stay below the title of their chart, also where little room is left', () => {
+test.each([true, false])('connectors between steps stay within their chart at its top, with a title: %s', hasTitle => {
+  if (!hasTitle) run('cffTitleBar');
   const [from, to] = [named('Place order').id, named('Receive order').id];
   const [, top] = boxOf('Customer') as [number, number];
   store.exec('Glue', (doc, page) => {
