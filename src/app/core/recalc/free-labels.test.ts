@@ -4,6 +4,7 @@ import { pointDistance } from '../geometry/rect.ts';
 import { labelPoint } from '../model/label-point.ts';
 import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
+import { writingRules } from '../registries/rules.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
 import type { Conn, Shape } from '../types/index.ts';
@@ -135,4 +136,13 @@ test('a text makes way for a shape of which it would lie in a corner', () => {
   const doc = drawing({ a: box(4, 1), b: box(4, 6), c: box(1, 3.15, 1, 0.75, round), ab });
   const page = edit(doc, (_, page) => moveShapes(page, ['c'], 2.35, 0));
   expect(labelPoint(page.shapes.ab!).y).toBeGreaterThan(3.55);
+});
+
+test('a text covers no writing close to its line, such as the title of a chart', () => {
+  writingRules.push(() => [{ x: 3.2, y: 2.5, w: 1.6, h: 0.48 }]);
+  const { ab } = drawing({ a: box(1, 3), b: box(7, 3), ab: line('a', 'b', { text: textOf('orders') }) }).pages[0]!
+    .shapes;
+  writingRules.pop();
+  const { x, y } = labelPoint(ab!);
+  expect([y, Math.abs(x - 4) > 1]).toEqual([3, true]);
 });

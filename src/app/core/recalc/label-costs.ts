@@ -8,7 +8,7 @@ import { labelWay } from '../model/label-point.ts';
 import { takesPart } from '../model/layers.ts';
 import { hasText } from '../model/rich-text.ts';
 import { topAncestor } from '../model/tree.ts';
-import { sidewaysRules } from '../registries/rules.ts';
+import { sidewaysRules, writingRules } from '../registries/rules.ts';
 import { isConnector } from '../routing/glued-lines.ts';
 import { obstaclesNear } from '../routing/obstacles.ts';
 import { effectiveStyle } from '../style/effective.ts';
@@ -67,6 +67,8 @@ export class LabelCosts {
   readonly waiting: Set<string>;
   private readonly moved: PlaceIndex<{ id: string; r: Rect }>;
   private readonly extents = new Map<string, Rect | undefined>();
+  /** What is written where the ends of a line stand, such as the title of their chart. */
+  private readonly writing = new Map<string, readonly Rect[]>();
   private readonly page: Page;
 
   constructor(
@@ -93,6 +95,7 @@ export class LabelCosts {
     const inner = { ...box, y: box.y + 0.02, h: box.h - 0.04 };
     let cost = this.shapesAt(line, way, inner, counts) + this.linesAt(line, way, place, { box, inner }, counts);
     if (!counts) cost += this.outOfPlace(line, way, place, box, inner);
+    if (!counts && this.writingAt(line).some(r => rectsIntersect(r, inner))) cost += HINDERS.covers;
     return cost;
   }
 
@@ -162,6 +165,12 @@ export class LabelCosts {
       cost += HINDERS.bend;
     }
     return cost;
+  }
+
+  private writingAt(line: Shape): readonly Rect[] {
+    const writing = this.writing.get(line.id) ?? writingRules.flatMap(rule => rule(this.page, line));
+    this.writing.set(line.id, writing);
+    return writing;
   }
 
   private lifelinesAt(area: Rect): { id: string; r: Rect }[] {
