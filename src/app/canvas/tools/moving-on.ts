@@ -65,6 +65,8 @@ export interface Moving {
 /** What stands about a new step in a line, and moves on along an axis of the page to make room for it. */
 export class MovingOn {
   private readonly now: Page;
+  /** The page without the step, which may cover parts of others. */
+  private readonly others: Page;
   private readonly at: Axis[0];
   private readonly size: Axis[1];
   private readonly rails: ReturnType<typeof railsAcross>;
@@ -83,6 +85,7 @@ export class MovingOn {
   ) {
     this.now = wholes.page;
     const { now } = this;
+    this.others = { ...now, root: now.root.filter(id => id !== step) };
     [this.at, this.size] = axis;
     this.rails = railsAcross(doc, now, this.at);
     const both = ends.map(({ whole }) => whole);
@@ -256,9 +259,8 @@ export class MovingOn {
     return [...found].flatMap(this.withMarks);
   }
 
-  /** What is part of a shape on the page without the step, which may cover it. */
-  private readonly alongWith = (id: string): string[] =>
-    goingAlong({ ...this.now, root: this.now.root.filter(other => other !== this.step) }, this.now.shapes[id]!);
+  /** What is part of a shape. */
+  private readonly alongWith = (id: string): string[] => goingAlong(this.others, this.now.shapes[id]!);
 
   /** What lies on a shape, or marks it, goes with it. */
   private readonly withMarks = (id: string): string[] => [
