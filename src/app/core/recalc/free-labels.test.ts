@@ -146,3 +146,9 @@ test('a text covers no writing close to its line, such as the title of a chart',
   const { x, y } = labelPoint(ab!);
   expect([y, Math.abs(x - 4) > 1]).toEqual([3, true]);
 });
+
+test('a text keeps a little off a shape beside its line', () => {
+  const shapes = { a: box(1, 3), b: box(7, 3), c: box(4, 2.525) };
+  const { ab } = drawing({ ...shapes, ab: line('a', 'b', { text: textOf('orders') }) }).pages[0]!.shapes;
+  expect(Math.abs(labelPoint(ab!).x - 4)).toBeGreaterThan(0.5);
+});

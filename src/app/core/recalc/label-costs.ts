@@ -37,7 +37,7 @@ export const HINDERS = {
   away: 0.8,
   /** It hides a corner of its own line. */
   bend: 0.3,
-  /** Another line or text comes close to it. */
+  /** Another line, text or shape comes close to it. */
   close: 0.2,
 };
 
@@ -47,7 +47,7 @@ const OUTLINE = 0.02;
 export const REACH = 1;
 /** Inches between a text and a lifeline that stands across its connector. */
 const ASIDE = 0.04;
-/** Inches of air between a text and other lines, whose jumps it would hide, and between it and texts above and below. */
+/** Inches of air between a text and shapes or other lines, whose jumps it would hide, and between it and texts above and below. */
 const [AIR, APART] = [0.05, 0.03];
 /** Inches to the next text on one line with it, or the two read as one. */
 const WORDS_APART = 0.1;
@@ -103,9 +103,10 @@ export class LabelCosts {
     const ends = [way[0]!, way.at(-1)!];
     let cost = 0;
     let covered = 0;
-    for (const { id, r } of obstaclesNear(this.page, inner)) {
+    for (const { id, r } of obstaclesNear(this.page, inflateRect(inner, AIR))) {
       if (counts?.(id) === false) continue;
-      if (this.work.get(id)?.sol?.frag) cost += this.meets(id, inner) ? HINDERS.crossed : 0;
+      if (!rectsIntersect(r, inner)) cost += HINDERS.close;
+      else if (this.work.get(id)?.sol?.frag) cost += this.meets(id, inner) ? HINDERS.crossed : 0;
       else if (this.isGround(line, id, r, ends)) cost += rectInside(inner, r) ? 0 : HINDERS.crossed;
       else if (this.meets(id, inner)) covered += partWithin(inner, r);
       else cost += HINDERS.corner;
