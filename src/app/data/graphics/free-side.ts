@@ -53,6 +53,8 @@ const STRUCK = 0.5;
 const GIVES_WAY = 0.1;
 /** How bad it is when words are broken, for want of room. */
 const IN_PIECES = 0.6;
+/** How bad it is when a wall runs behind items, which can be read there. */
+const ON_WALL = 0.6;
 /** How bad it is when a shape's own name is under its items. */
 const OWN_TEXT = 0.3;
 /** Inches between a connector and the items beside it, with their distance from the edge. */
@@ -241,12 +243,13 @@ function faultsAt(
     // A page that has to grow at its start moves all of the drawing.
     const isBeforePage = (own.x >= 0 && box.x < 0) || (own.y >= 0 && box.y < 0);
     const isOnWall = !isRoom && walls.some(({ leg, half }) => runsThrough(...leg, inflateRect(box, half - EDGE)));
-    if (hidesOther || isBeforePage || isOnWall) return 1;
+    if (hidesOther || isBeforePage) return 1;
     const text = texts.find(text => text.id === id)?.box;
     const fromOwn = Math.min(gapBetween(box, own), text ? gapBetween(box, text) : Infinity);
     const isTaken = (other: Rect) => gapBetween(box, other) < fromOwn + NEARER && isNeighbour(other);
     // What stands on a desk is nobody else's, though others touch it.
     if (!isInRack && !rectInside(box, own, 1e-3) && others.some(isTaken)) return 1;
+    if (isOnWall) return ON_WALL;
     return texts.some(text => text.id === id && isHit(text.box)) ? OWN_TEXT : 0;
   });
   return hidden.reduce((sum, part) => sum + part, 0) + STRUCK * struckBy(legs) + GIVES_WAY * struckBy(loose);

@@ -15,6 +15,7 @@ import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
 import './commands.ts';
 import { breaksWords, dgItemPos, saysItself } from './data-graphic.tsx';
+import { onFreeSide } from './free-side.ts';
 import { legendRows } from './legend.tsx';
 import { squeezed } from './letters.ts';
 import './new-values.ts';
@@ -46,6 +47,16 @@ test('icons go by rules, else by thirds', () => {
 
 const field = (value: string, key = 'Cost'): DataField => ({ key, label: '', type: 'string', value });
 const with_ = (value: string, more: Partial<Shape> = {}) => ({ data: [field(value)], ...more });
+
+test('data on a wall can be read, and behind the next shape they cannot', () => {
+  const chairs = [1, 1.7, 2.4, 3.1].map((x, i) => [`chair${i}`, box(x, 2, 0.3, 0.3, with_('Maximilian Hohenstein'))] as const);
+  const desks = [1, 1.7, 2.4, 3.1].map((x, i) => [`desk${i}`, box(x, 1.5, 0.68, 0.6)] as const);
+  const wall = line([0, 2.35], [5, 2.35], { sol: { wall: { t: 0.1 } } });
+  const doc = drawing({ ...Object.fromEntries([...desks, ...chairs]), wall });
+  const ids = chairs.map(([id]) => id);
+  const [item] = onFreeSide(doc, doc.pages[0]!, ids, [{ id: 'i', kind: 'text', field: 'Cost', label: true }]);
+  expect(item!.pos?.v).toBe('below');
+});
 
 const styleOf = (id: string) => effectiveStyle(store.doc, store.docPage.shapes[id]!, themeOf(store.doc, store.docPage));
 
