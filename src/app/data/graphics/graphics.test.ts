@@ -49,7 +49,9 @@ const field = (value: string, key = 'Cost'): DataField => ({ key, label: '', typ
 const with_ = (value: string, more: Partial<Shape> = {}) => ({ data: [field(value)], ...more });
 
 test('data on a wall can be read, and behind the next shape they cannot', () => {
-  const chairs = [1, 1.7, 2.4, 3.1].map((x, i) => [`chair${i}`, box(x, 2, 0.3, 0.3, with_('Maximilian Hohenstein'))] as const);
+  const chairs = [1, 1.7, 2.4, 3.1].map(
+    (x, i) => [`chair${i}`, box(x, 2, 0.3, 0.3, with_('Maximilian Hohenstein'))] as const,
+  );
   const desks = [1, 1.7, 2.4, 3.1].map((x, i) => [`desk${i}`, box(x, 1.5, 0.68, 0.6)] as const);
   const wall = line([0, 2.35], [5, 2.35], { sol: { wall: { t: 0.1 } } });
   const doc = drawing({ ...Object.fromEntries([...desks, ...chairs]), wall });
