@@ -55,6 +55,14 @@ export const dataValue = ({ data }: Shape, name: string): string | undefined => 
 /** A value as a number; an empty one counts as 0, NaN is no number. */
 export const dataNumber = (text: string): number => (text.trim() === '' ? 0 : readNumber(text));
 
+/** A number as workbooks keep it, whichever decimal sign somebody wrote: "7,50" is 7.50 there. */
+export function workbookNumber(text: string): string {
+  const number = /^\s*[+-]?\d[\d.,]*\s*$/.test(text) ? readNumber(text) : Number.NaN;
+  if (Number.isNaN(number)) return text;
+  const written = text.trim().replace(',', '.');
+  return Number(written) === number ? written : String(number);
+}
+
 const MOST_DIGITS = 15;
 
 /** Whether a value can be kept as a number: codes such as "007" and very long numbers would lose digits. */

@@ -9,7 +9,7 @@ import { toUnits, unitOf } from '../../core/view/units.ts';
 import { withDecimalSign } from '../../lib/region.ts';
 import { rounded } from '../../lib/round.ts';
 import { fieldContext } from '../../render/field-context.ts';
-import { dataNumber, findField } from '../fields.ts';
+import { dataNumber, findField, workbookNumber } from '../fields.ts';
 
 /** A shape on its page. */
 export interface Placed {
@@ -108,7 +108,8 @@ function dataFieldValue({ data }: Shape, name: string, format: Format): ReportVa
   const value = { ...textValue(String(field?.value ?? '')), ...(field && { shown: shownData(field) }) };
   const isNumber = field?.type === 'number' || field?.type === 'currency';
   if (!isNumber || !value.text.trim() || Number.isNaN(value.number)) return value;
-  if (format.decimals === undefined) return { ...value, ...(field.format && { field }) };
+  if (format.decimals === undefined)
+    return { ...value, text: workbookNumber(value.text), ...(field.format && { field }) };
   const text = value.number.toFixed(decimalsOf(format));
   return { ...value, text, shown: withDecimalSign(text) };
 }

@@ -5,7 +5,7 @@ import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
-import { columnsOfNames, shapeDataRows } from './export-rows.ts';
+import { columnsOfNames, shapeDataRows, workbookValue } from './export-rows.ts';
 
 const CSV = { name: 'CSV (Comma delimited)', extensions: ['csv'] };
 const WORKBOOK = { name: 'Excel Workbook', extensions: ['xlsx'] };
@@ -32,7 +32,7 @@ def('exportShapeData', {
     if (!isRecord(arg)) return store.openDialog('exportShapeData');
     const { doc, docPage } = store;
     const pages = arg.scope === 'doc' ? doc.pages.filter(({ bg }) => !bg) : [docPage];
-    const rows = shapeDataRows(doc, pages, !arg.all);
+    const rows = shapeDataRows(doc, pages, !arg.all, arg.fmt === 'csv' ? undefined : workbookValue);
     if (rows.length < 2) return store.showToast('No shapes with shape data to export.');
     const names = columnsOfNames(pages, rows);
     const name = asFileName(`${stemOf(store.fileName)} shape data`);

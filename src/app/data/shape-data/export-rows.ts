@@ -1,11 +1,22 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { allIdsInOrder } from '../../core/model/tree.ts';
-import type { Doc, Page } from '../../core/types/index.ts';
-import { captionOf, captionsOf } from '../fields.ts';
+import type { DataField, Doc, Page } from '../../core/types/index.ts';
+import { captionOf, captionsOf, workbookNumber } from '../fields.ts';
 import { isNameHere } from '../number-names.ts';
 
+const writtenValue = ({ value }: DataField): string => String(value);
+
+/** The value of a field as workbooks can calculate with it. */
+export const workbookValue = (field: DataField): string =>
+  field.type === 'number' || field.type === 'currency' ? workbookNumber(writtenValue(field)) : writtenValue(field);
+
 /** The shapes of pages as a table, with a column for every field; by default only shapes that show data. */
-export function shapeDataRows(doc: Doc, pages: readonly Page[], onlyWithData = true): string[][] {
+export function shapeDataRows(
+  doc: Doc,
+  pages: readonly Page[],
+  onlyWithData = true,
+  textOfField = writtenValue,
+): string[][] {
   const taken = pages.flatMap(page =>
     allIdsInOrder(page)
       .map(id => page.shapes[id]!)
@@ -16,7 +27,7 @@ export function shapeDataRows(doc: Doc, pages: readonly Page[], onlyWithData = t
   const rows = taken.map(({ page, shape }) => {
     const values = new Map<string, string>();
     for (const field of shape.data ?? [])
-      if (!values.has(captionOf(field))) values.set(captionOf(field), String(field.value));
+      if (!values.has(captionOf(field))) values.set(captionOf(field), textOfField(field));
     return [
       page.name,
       shape.id.replace(/^s/, ''),
