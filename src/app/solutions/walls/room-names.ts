@@ -21,6 +21,9 @@ const named = shapesOfKind(shape => isRoom(shape) && hasText(shape));
 const TO_WALL = 0.03;
 const STEP = 0.125;
 
+/** So much closer to what stands there is a name where the room is full, in inches: its letters still touch nothing. */
+const TIGHT = 0.05;
+
 /** The places of a box between the walls of a room, those nearest to its middle first. */
 function placesIn(room: Rect, inner: Rect, { w, h }: { w: number; h: number }): Rect[] {
   const middle = centerOf(room);
@@ -69,9 +72,9 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
   const bounds = shapeBounds(page, room);
   const inside = obstacles.filter(({ box }) => rectsIntersect(box, bounds));
   const readings = readingsOf(doc, page, room);
-  const freeOf = (some: readonly Obstacle[]) => {
+  const freeOf = (some: readonly Obstacle[], over = 0) => {
     for (const reading of readings) {
-      const place = reading.places.find(place => !some.some(other => isOn(other, place)));
+      const place = reading.places.find(place => !some.some(other => isOn(other, inflateRect(place, -over))));
       if (place) return { ...reading, at: centerOf(place) };
     }
     return undefined;
@@ -80,7 +83,8 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
   const solid = inside.filter(({ swing }) => !swing);
   const withData = solid.filter(({ isDimension }) => !isDimension);
   const furniture = withData.filter(({ isData }) => !isData);
-  const found = freeOf(inside) ?? freeOf(solid) ?? freeOf(withData) ?? freeOf(furniture) ?? freeOf([]);
+  const found =
+    freeOf(inside) ?? freeOf(solid) ?? freeOf(withData) ?? freeOf(furniture) ?? freeOf(furniture, TIGHT) ?? freeOf([]);
   const { at, text, angle } = found ?? { ...readings.at(-1)!, at: centerOf(bounds) };
   const isUsual = normalAngle(angle - squareTurn(page, room)!) === 0 && pointDistance(at, centerOf(bounds)) < 1e-6;
   return isUsual ? undefined : blockAt(page, room, at, text, angle);

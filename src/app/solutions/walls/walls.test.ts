@@ -710,6 +710,18 @@ test('the points of a baseline dimension stay at their walls', () => {
   expect(marks(page => moveShapes(page, ['slanted'], -1, 0))).toEqual([0.4875, 0.75, 0.675]);
 });
 
+test('in a full room its name stands close to the furniture rather than under it', () => {
+  const doc = drawing({
+    room: box(4, 3, 6, 4, { ...room(), text: textOf('1.20') }),
+    upper: box(4, 2.4375, 5.9, 2.875),
+    lower: box(9, 9, 5.9, 0.75),
+  });
+  // A gap of 0.25 in.
+  const page = edit(doc, (_, { shapes }) => void Object.assign(shapes.lower!, { x: 4, y: 4.5 }));
+  const { y, h } = page.shapes.room!.textBlock!;
+  expect(Math.abs(1 + 4 * (y + h / 2) - 4)).toBeLessThan(0.05);
+});
+
 test('the name of a room stands beside the furniture, unless somebody moved it', () => {
   const doc = drawing({ room: box(4, 3, 6, 4, { ...room(), text: textOf('Office') }), desk: box(10, 10, 2, 1) });
   const put = (from: Doc, x: number, y: number): Doc => ({
