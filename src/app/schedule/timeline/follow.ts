@@ -17,6 +17,7 @@ import { crossings, isRowBody, partsAround, partsBeside, partsOn } from './marke
 import { hangsDown, markerBox, placeMarker } from './marker-place.ts';
 import { nearestTimeline } from './nearest.ts';
 import {
+  captionsOn,
   datesLikeThoseOf,
   isDated,
   isInRow,
@@ -41,6 +42,8 @@ const sizeOf = ({ style }: Shape): number | undefined => style?.char?.size;
 class Follow extends PageWork {
   /** All timelines and markers. */
   private readonly parts: ReadonlySet<string>;
+  /** Titles and the like, which markers keep off. */
+  private readonly captions: readonly string[];
   /** Those whose markers are placed anew. */
   private readonly timelines = new Set<string>();
   /** Markers to place beside these. */
@@ -55,6 +58,7 @@ class Follow extends PageWork {
   ) {
     super(draft, changed);
     const isPart = (id: string) => isTimeline(this.get(id)) || markerKind(this.get(id)) !== undefined;
+    this.captions = [...captionsOn(base)];
     this.parts = new Set([...timelineParts(before), ...changed].filter(isPart));
   }
 
@@ -195,7 +199,10 @@ class Follow extends PageWork {
       const timeline = this.get(marker.sol!.tl);
       if (!marker.sol!.raise || !isInRow(marker) || !isTimeline(timeline) || !hosts.has(timeline.id)) continue;
       const others = [...this.parts].filter(other => other !== id);
-      const place = freeInterval(timeline, marker, partsOn(this.page, timeline, others));
+      const place = freeInterval(timeline, marker, [
+        ...partsOn(this.page, timeline, others),
+        ...partsBeside(this.page, timeline, this.captions),
+      ]);
       const isLower = place && place.lift === undefined && (place.raise ?? 0) < marker.sol!.raise;
       if (!isLower || place.headDown !== hangsDown(this.page, timeline, marker)) continue;
       takePlace(this.edit(id), place);
@@ -216,12 +223,15 @@ class Follow extends PageWork {
       const disorderOn = (page: Page) => {
         const on = page.shapes[host];
         return isTimeline(on)
-          ? disorderOf(on, [partsBeside(page, on, [...this.parts]), ...ids.map(id => partsOn(page, on, [id]))])
+          ? disorderOf(on, [
+              partsBeside(page, on, [...this.parts, ...this.captions]),
+              ...ids.map(id => partsOn(page, on, [id])),
+            ])
           : 0;
       };
       const now = disorderOn(this.page);
       if (now === 0 || now <= disorderOn(this.before)) continue;
-      const beside = partsBeside(this.page, timeline, [...this.parts]);
+      const beside = partsBeside(this.page, timeline, [...this.parts, ...this.captions]);
       for (const [id, place] of tidyPlaces(this.page, timeline, ids, beside) ?? []) {
         this.put(timeline, id, place);
         hasMoved = true;
@@ -251,7 +261,7 @@ class Follow extends PageWork {
     if (!covered(this.page, timeline, all).has(id)) return;
     const marker = this.get(id)!;
     const others = all.filter(other => other !== id);
-    let parts = partsOn(this.page, timeline, others);
+    let parts = [...partsOn(this.page, timeline, others), ...partsBeside(this.page, timeline, this.captions)];
     // Who puts an interval over another one wants both on the bar.
     if (isInRow(marker)) parts = parts.filter(part => !isRowBody(part));
     const place = freePlaceOf(timeline, marker, parts);
@@ -338,7 +348,7 @@ class Follow extends PageWork {
     const others = partsAround(
       this.page,
       timeline,
-      [...this.parts].filter(other => other !== id),
+      [...this.parts, ...this.captions].filter(other => other !== id),
     );
     const place = freePlaceOf(timeline, marker, others);
     if (!place) return;

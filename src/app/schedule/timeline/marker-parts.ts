@@ -1,10 +1,12 @@
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { endDatesBelow, markDatesBelow } from '../../generators/business/timeline.ts';
 import { intervalLabels, milestoneLabels, raiseOf } from '../../generators/business/timeline-labels.ts';
 import { milestoneSize, roomInBody } from '../../generators/business/timeline-markers.ts';
+import { measuredWidth } from '../../generators/text-width.ts';
 import { daysBetween } from '../../lib/days.ts';
 import { boxWithin, isUpsideDown, TOLERANCE } from '../place-in.ts';
-import { isBracket, isDated, isTimeline, markerKind, markerType, recordOf } from './record.ts';
+import { isBracket, isCaption, isDated, isTimeline, markerKind, markerType, recordOf } from './record.ts';
 
 /** Something on or beside a timeline: its reach along it, and from its middle upwards. */
 export interface Part {
@@ -129,12 +131,29 @@ export const partsOn = (page: Page, timeline: Shape, ids: readonly string[]): Pa
     return partsIn(timeline, shape, boxWithin(page, timeline, shape), isUpsideDown(page, timeline, shape));
   });
 
-/** What the other timelines among some shapes of a page take up beside one, with their dates and markers. */
+/** What is written above or below a timeline, in its box; what lies on its bar is in nobody's way. */
+function captionIn(timeline: Shape, caption: Shape, { x, y, w, h }: Rect): Part[] {
+  const { char, para } = caption.style ?? {};
+  const size = char?.size ?? 12;
+  const lines = plainTextOf(caption)
+    .split('\n')
+    .map(line => measuredWidth(line, size, char));
+  const width = Math.min(w, Math.max(...lines));
+  const height =
+    lines.reduce((sum, line) => sum + Math.max(1, Math.ceil(line / Math.max(w, 0.1))), 0) * ((1.2 * size) / 72);
+  const from = para?.align === 'left' ? x : para?.align === 'right' ? x + w - width : x + (w - width) / 2;
+  const middle = timeline.h / 2 - y - h / 2;
+  const part: Part = { from, to: from + width, bottom: middle - height / 2, top: middle + height / 2, is: 'text' };
+  return part.bottom > BAR || part.top < -BAR ? [part] : [];
+}
+
+/** What other timelines and captions among some shapes of a page take up beside one, with their dates and markers. */
 export const partsBeside = (page: Page, timeline: Shape, ids: readonly string[]): Part[] =>
   ids.flatMap((id): Part[] => {
     const shape = page.shapes[id];
-    if (!shape || shape.hidden || id === timeline.id || shape.sol!.tl === timeline.id) return [];
+    if (!shape || shape.hidden || id === timeline.id || shape.sol?.tl === timeline.id) return [];
     const box = boxWithin(page, timeline, shape);
+    if (isCaption(shape)) return captionIn(timeline, shape, box);
     const top = timeline.h / 2 - box.y;
     if (isTimeline(shape)) return [{ from: box.x, to: box.x + box.w, bottom: top - box.h, top, is: 'text' }];
     if (!isDated(shape)) return [];

@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
+import { hasText } from '../../core/model/rich-text.ts';
 import { addReference } from '../../core/registries/references.ts';
 import type { Page, Shape, SolutionData } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -112,3 +113,8 @@ export function markerDates({ sol }: Shape): MarkerDates {
 
 /** Ids of the timelines and their markers on a page that nobody changes in place. */
 export const timelineParts = idsOfKind(shape => isTimeline(shape) || isTimelineMarker(shape));
+
+/** Such as the title above a timeline. */
+export const isCaption = (shape: Shape): boolean => Boolean(shape.beh?.isTextBox) && !shape.parent && hasText(shape);
+
+export const captionsOn = idsOfKind(isCaption);

@@ -9,7 +9,7 @@ import { intervalLabels } from '../../../generators/business/timeline-labels.ts'
 import { addDays } from '../../../lib/days.ts';
 import { run } from '../../../ui/commands.ts';
 import { disorderOf } from '../disorder.ts';
-import { crossings, partsOn } from '../marker-parts.ts';
+import { crossings, partsBeside, partsOn } from '../marker-parts.ts';
 import { placeMarker } from '../marker-place.ts';
 import '../../../library/stencils/index.ts';
 import '../index.ts';
@@ -40,6 +40,21 @@ test('markers need a timeline and sound dates', () => {
   run('timelineConfigure', { tickFmt: '', end: '2027-02-30' });
   run('timelineConfigure', { tickFmt: '', style: 9 });
   expect(solOf(store.docPage.root[0]).timeline).toEqual({ ...YEAR, end: '2028-12-31' });
+});
+
+test('markers keep off the title above their timeline', () => {
+  run('insertTimeline', YEAR);
+  const [timeline] = store.docPage.root as [string];
+  store.exec('Title', (_, page) => {
+    const { x, y } = page.shapes[timeline]!;
+    const title = { text: textOf('Our plan for the year'), style: { char: { size: 24 } }, beh: { isTextBox: true } };
+    page.shapes.title = { id: 'title', kind: 'shape', name: 'Text', x, y: y - 1.3, w: 6, h: 0.8, ...title };
+    page.root.push('title');
+  });
+  for (let i = 0; i < 6; i++) run('timelineAddMilestone', { date: `2027-07-0${i + 1}`, text: 'Something is ready' });
+  const { docPage } = store;
+  const host = docPage.shapes[timeline]!;
+  expect(crossings(partsOn(docPage, host, docPage.root), partsBeside(docPage, host, ['title']))).toBe(0);
 });
 
 test('a type that an item has not becomes its last one; dates are hidden and shown', () => {

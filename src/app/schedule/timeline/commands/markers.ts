@@ -9,7 +9,7 @@ import { freePlaceOf, putMarker, takePlace } from '../free-place.ts';
 import { partsAround } from '../marker-parts.ts';
 import { placeMarker } from '../marker-place.ts';
 import { addElapsedTime, addExpandedTimeline, addInterval, addMilestone, addTodayMarker } from '../new-shapes.ts';
-import { isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
+import { captionsOn, isDated, isTimeline, recordOf, timelineParts } from '../record.ts';
 
 const ordered = (a: string, b: string): [start: string, end: string] => (a <= b ? [a, b] : [b, a]);
 
@@ -23,7 +23,7 @@ function addMarker(
 ): void {
   const timeline = neededTimeline();
   if (!timeline) return;
-  const others = partsAround(store.docPage, timeline, timelineParts(store.docPage));
+  const others = partsAround(store.docPage, timeline, [...timelineParts(store.docPage), ...captionsOn(store.docPage)]);
   store.exec(label, (doc, page) => {
     const marker = add(doc, page, timeline);
     if (typeof fmt === 'string' && fmt) marker.sol!.fmt = fmt;
