@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { isEqual } from '../../core/equal.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { docRecord, pageRecord } from '../../core/records/doc.ts';
 import { flag, type Kind, list, number, record, text, tuple } from '../../core/records/kind.ts';
 import { point } from '../../core/records/look.ts';
@@ -158,6 +159,8 @@ export function shapeRow(
   const ends = conn ?? oneD;
   row.rel = filled({ begin: ends?.begin?.rel, end: ends?.end?.rel });
   row.dlink = goneLink(doc, shape);
+  // Cards say what their data say.
+  if (shape.sol?.org) row.says = saidValues(shape);
   if (callout) row.callout = filled({ dx: callout.dx, dy: callout.dy });
   if (glue2d && numbers.has(glue2d.shape)) row.glue2d = { ...glue2d, shape: numbers.get(glue2d.shape) };
   if (controls?.length && !vgeom) {
@@ -183,6 +186,13 @@ export function isBuiltIn(master: Master): boolean {
     builtIn.set(master, known);
   }
   return known;
+}
+
+/** The values of shape data that are lines of its text, by their fields. */
+function saidValues(shape: Shape): Record<string, string> | undefined {
+  const lines = plainTextOf(shape).split('\n');
+  const said = (shape.data ?? []).filter(({ value }) => value && lines.includes(value));
+  return filled(Object.fromEntries(said.map(({ key, value }) => [key, value])));
 }
 
 /** The link to a row that its table lacks for now: the number of the table, and the row. */
@@ -353,6 +363,8 @@ export interface OwnShape
   /** Numbers of its layers, for a shape on the layer of hidden ones. */
   layers?: string[];
   keys?: Record<string, string>;
+  /** Lines of its text that are values of its data, by their fields. */
+  says?: Record<string, string>;
   smaller?: [written: number, own: number][];
   drawsText?: boolean;
   isExtra?: boolean;
@@ -389,6 +401,7 @@ const SHAPE_KINDS = new Map<string, Kind<unknown>>([
   ...shapeRecord.fields,
   ['shown', trace],
   ['keys', textTable],
+  ['says', textTable],
   ['smaller', list(tuple<[number, number]>(number, number))],
   ['drawsText', flag],
   ['isExtra', flag],

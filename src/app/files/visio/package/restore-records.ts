@@ -7,6 +7,7 @@ import { localMatrix } from '../../../core/model/frame.ts';
 import { keepMaster } from '../../../core/model/keep-master.ts';
 import { labelPoint } from '../../../core/model/label-point.ts';
 import { pageScaleFactor } from '../../../core/model/page-scale.ts';
+import { plainTextOf, replaceText } from '../../../core/model/rich-text.ts';
 import { normalAngle } from '../../../core/pages/stance.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { shapeGeometry } from '../../../core/style/geometry.ts';
@@ -133,8 +134,19 @@ function restoreShape(
     if (own.text) shape.text = own.text;
     else delete shape.text;
   } else if (own.text) restoreText(context.doc, page, shape, own.text);
+  if (own.says) sayNewValues(shape, own.says);
   // Some stand below the text.
   if (shape.kind !== 'line') dropDrawnPoints(context.doc, page, shape);
+}
+
+/** Lines that said what stood in the data of a card follow when another program has changed it there. */
+function sayNewValues({ text, data = [] }: Shape, said: Readonly<Record<string, string>>): void {
+  const lines = plainTextOf({ text }).split('\n');
+  for (const { key, value } of data) {
+    const was = said[key];
+    const at = was && value && value !== was ? lines.indexOf(was) : -1;
+    if (at >= 0) replaceText(text!, at, 0, was!.length, value);
+  }
 }
 
 /** Gives letters the size that they have in the drawing, which makes them smaller itself. */

@@ -3,6 +3,7 @@ import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { masterFromShape } from '../../../core/masters/from-shape.ts';
 import { placeMaster } from '../../../core/masters/place.ts';
 import { keepMaster } from '../../../core/model/keep-master.ts';
+import { plainTextOf, textOf } from '../../../core/model/rich-text.ts';
 import { renameShapes } from '../../../core/registries/references.ts';
 import { box, drawing, group, line } from '../../../core/testing/drawing.ts';
 import { loadFonts } from '../../../core/text/fonts.ts';
@@ -169,6 +170,17 @@ test.each([90, undefined])('a text keeps its place and turn (%s) on a shape that
   const doc = drawing({ s1: shapes[0]!, s2: shapes[1]!, s3: shapes[2]! });
   const read = Object.values((await again(doc, false)).pages[0]!.shapes);
   for (const shape of read) expect(shape.textBlock).toEqual(textBlock);
+});
+
+test('a card says what another program wrote into its data', async () => {
+  const data = ['Name', 'Title'].map(key => ({ key, label: key, type: 'string' as const, value: `Old ${key}` }));
+  const card = box(2, 2, 2, 1, { sol: { org: 'Position' }, data, text: textOf('Old Name\nOld Title') });
+  const parts = Object.entries(readZip(await exportVsdx(drawing({ a: card })))).map(([path, part]) => {
+    const isPage = path.endsWith('page1.xml');
+    return [path, isPage ? textOfBytes(part).replace("V='Old Name'", "V='Zoe'") : part] as const;
+  });
+  const [read] = Object.values(importVisio(writeZip(Object.fromEntries(parts)), '').doc.pages[0]!.shapes);
+  expect([plainTextOf(read), read!.data![0]!.value]).toEqual(['Zoe\nOld Title', 'Zoe']);
 });
 
 test('events and actions go on naming the same shapes and macros, whatever their numbers', async () => {
