@@ -33,7 +33,7 @@ const MAX_WAYS = 4;
 const MAX_WAYS_WINDING = 8;
 const MAX_WAYS_TOUCHING = 16;
 /** Added for a place where another connector arrives, so that the two don't read as one that branches. */
-const TAKEN_COST = 6;
+const TAKEN_COST = 5.5;
 /** The same where the two can run beside each other. */
 const BESIDE_COST = 3;
 /** Added for a place that another connector shares, if it need not. */
