@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { slots } from '../slots.ts';
-import { box, drawing } from '../testing/drawing.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
 import type { Shape } from '../types/index.ts';
-import { textBeside } from './texts-in-way.ts';
+import { textBeside, textsInWay } from './texts-in-way.ts';
 
 afterEach(() => delete slots.besideBounds);
 
@@ -19,4 +19,13 @@ test('a shape that moves takes along what was found beside it; another text is l
   expect(look).toHaveBeenCalledTimes(asked);
   textBeside(doc, page, { ...moved, text: { paras: [{ runs: [{ t: 'New' }] }] } });
   expect(look).toHaveBeenCalledTimes(asked + 1);
+});
+
+test('no connector is led between a device and its name', () => {
+  const name = { x: 3.8, y: 3.6, w: 0.4, h: 0.2 };
+  slots.besideBounds = (_, __, { id }) => (id === 'device' ? name : null);
+  const doc = drawing({ a: box(1, 3), device: box(4, 3, 1, 1), b: box(7, 3), ab: line('a', 'b') });
+  const page = doc.pages[0]!;
+  const [found] = textsInWay(doc, page, page.shapes.ab!, { x: 0, y: 0, w: 8, h: 8 });
+  expect(found).toEqual({ ...name, y: 3.5, h: expect.closeTo(0.3) });
 });

@@ -13,6 +13,8 @@ import { routeHitsObstacle } from './ortho.ts';
 const REACH = 3;
 /** A line closer than this to a name seems to underline it, in inches. */
 const UNDERLINE = 0.03;
+/** A text closer than this to its shape leaves no room for a line in between, in inches. */
+const GAP = 0.25;
 
 type Find = (doc: Doc, page: Page, shape: Shape) => Rect | null;
 
@@ -103,13 +105,26 @@ function strikes(doc: Doc, page: Page, end: ConnEnd | undefined, legs: readonly 
   return Boolean(name && routeHitsObstacle(legs, [name], near));
 }
 
+/** A text with the gap between it and its shape: a connector there would part the two. */
+function upTo(shape: Rect, { x, y, w, h }: Rect): Rect {
+  const reach = (from: number, to: number, own: number, end: number): [number, number] => [
+    from > end && from - end < GAP ? end : from,
+    to < own && own - to < GAP ? own : to,
+  ];
+  const [left, right] = reach(x, x + w, shape.x, shape.x + shape.w);
+  const [top, bottom] = reach(y, y + h, shape.y, shape.y + shape.h);
+  return { x: left, y: top, w: right - left, h: bottom - top };
+}
+
 /** The texts beside other shapes and on what its own stand in, round which a connector is led. */
 export function textsInWay(doc: Doc, page: Page, line: Shape, near: Rect): Rect[] {
   const own = gluedShapes(page, line);
   const beside: Rect[] = [];
   for (const { id, isHeading } of obstaclesNear(page, inflateRect(near, REACH))) {
-    const text = isHeading || own.has(id) ? null : textBeside(doc, page, page.shapes[id]!);
-    if (text && rectsIntersect(text, near)) beside.push(text);
+    const shape = page.shapes[id]!;
+    const text = isHeading || own.has(id) ? null : textBeside(doc, page, shape);
+    const place = text && upTo(shapeBounds(page, shape), text);
+    if (place && rectsIntersect(place, near)) beside.push(place);
   }
   return [...beside, ...titlesInWay(doc, page, own, near), ...writingRules.flatMap(rule => rule(page, line))];
 }
