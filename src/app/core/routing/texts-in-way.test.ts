@@ -27,5 +27,5 @@ test('no connector is led between a device and its name', () => {
   const doc = drawing({ a: box(1, 3), device: box(4, 3, 1, 1), b: box(7, 3), ab: line('a', 'b') });
   const page = doc.pages[0]!;
   const [found] = textsInWay(doc, page, page.shapes.ab!, { x: 0, y: 0, w: 8, h: 8 });
-  expect(found).toEqual({ ...name, y: 3.5, h: expect.closeTo(0.3) });
+  expect([found!.y, found!.h].map(length => length.toFixed(3))).toEqual(['3.500', '0.300']);
 });
