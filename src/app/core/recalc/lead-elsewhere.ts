@@ -41,10 +41,9 @@ export function leadElsewhere(router: LineRouter, ids: readonly string[]): strin
     const hasOwnSide = (other: Way) => !answered.some(({ side }) => isEqual(side, sideOf(other)));
     const { begin, end } = meetings.opposite(id);
     const isWorth = (other: Way) => routeCost(other) + PRICES.crossing * tracks.crossed(line, other) < price;
-    // While something is dragged, there is no time to spare every crossing.
-    const isThorough = !work.isGoingOn || tracks.faults(line, way) > 0;
     let best: { result: RouteResult; way: Way; price: number } | undefined;
-    for (const [atBegin, atEnd] of isThorough ? OTHER_PLACES : OTHER_PLACES.slice(0, 1)) {
+    // While something is dragged, there is no time to try each end by itself.
+    for (const [atBegin, atEnd] of work.isGoingOn ? OTHER_PLACES.slice(0, 1) : OTHER_PLACES) {
       const taken = {
         begin: [...begin, ...answered.map(({ p }) => p), ...(atBegin ? [way[0]!] : [])],
         end: atEnd ? [...end, way.at(-1)!] : end,
