@@ -7,6 +7,7 @@ import { slots } from '../slots.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { arrangeInLanes, stepsInLanes } from './arrange-lanes.ts';
+import { turnBars } from './bars.ts';
 import { blockCorner, cornerOf, legendsInWay } from './block-corner.ts';
 import { blockPlaces } from './block-places.ts';
 import { freeConnectors } from './free-connectors.ts';
@@ -37,6 +38,7 @@ export function layoutShapes(doc: Doc, page: Page, style: string, wanted: Layout
   const all = levels.flatMap(({ ids }) => ids);
   holdAtPins(doc, page, all);
   let hasMoved = turnParts(doc, page, all, style);
+  if (turnBars(page, all, style)) hasMoved = true;
   for (const { container, ids } of levels) {
     if (arrangeSegments(doc, page, ids, style, spacing)) hasMoved = true;
     const now = plain(page);

@@ -1,13 +1,12 @@
 import { centerOf, pointDistance, unitVector } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
-import { hasText } from '../model/rich-text.ts';
 import { flipShapes, mayTurn, rotateShapes } from '../pages/turn.ts';
 import { pinRules } from '../registries/rules.ts';
 import { connPoints, type PagePoint } from '../style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { connectedOn } from './connected.ts';
+import { flowOf } from './flow.ts';
 
 /** What lies in a line with two pins that look away from each other, such as a valve. */
 interface PartInLine {
@@ -74,41 +73,16 @@ function partsInLines(doc: Doc, page: Page, ids: readonly string[]): PartInLine[
   });
 }
 
-const WAYS: Readonly<Record<string, Point>> = {
-  tb: { x: 0, y: 1 },
-  bt: { x: 0, y: -1 },
-  lr: { x: 1, y: 0 },
-  rl: { x: -1, y: 0 },
-};
-
-/** A bar at which flows part or join is at least so many times as long as thick. */
-const BAR = 8;
-
-/** The bars among some shapes of a plain page that lie along an axis. */
-const barsAlong = (page: Page, ids: readonly string[], axis: 'x' | 'y'): string[] =>
-  ids.filter(id => {
-    const shape = page.shapes[id]!;
-    const { w, h } = shapeBounds(page, shape);
-    const isBar = axis === 'x' ? w > BAR * h : h > BAR * w;
-    return isBar && shape.kind === 'shape' && !shape.cont && !shape.sol && !hasText(shape) && mayTurn(shape);
-  });
-
-/**
- * Turns the parts in lines among some shapes of a draft page so that they lie along the flow of a layout, and bars so that they
- * stand across it; says whether one did.
- */
+/** Turns the parts in lines among some shapes of a draft page so that they lie along the flow of a layout; says whether one did. */
 export function turnParts(doc: Doc, page: Page, ids: readonly string[], style: string): boolean {
-  const flow = /^(?:flow|tree)/.test(style) && WAYS[style.split('-')[1] ?? 'tb'];
+  const flow = flowOf(style);
   if (!flow) return false;
   const now = plain(page);
   const across = partsInLines(doc, now, ids).filter(
     ({ id, way }) => Math.abs(way.x * flow.y - way.y * flow.x) > 0.5 && mayTurn(now.shapes[id]!),
   );
   for (const { id, way } of across) rotateShapes(page, [id], way.x * flow.y - way.y * flow.x > 0 ? -90 : 90);
-  const joined = connectedOn(now);
-  const bars = barsAlong(now, ids, flow.x === 0 ? 'y' : 'x').filter(id => joined.has(id));
-  for (const id of bars) rotateShapes(page, [id], (now.shapes[id]!.angle ?? 0) > 0 ? -90 : 90);
-  return across.length + bars.length > 0;
+  return across.length > 0;
 }
 
 /**
