@@ -1,3 +1,4 @@
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -22,7 +23,7 @@ import {
 } from './chart.ts';
 import { insertPoolLane } from './join-pool.ts';
 import { lineOf } from './lane-data.ts';
-import { layoutCffFrame, setBox } from './layout.ts';
+import { layoutCffFrame } from './layout.ts';
 import {
   addCffFrame,
   addPhase,

@@ -1,8 +1,8 @@
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { dropHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { axesOf, frameLanes, isFrame, isLane } from './chart.ts';
-import { setBox } from './layout.ts';
 import { dressLike } from './new-chart.ts';
 
 /** A lane that is dropped into a chart gets as broad as the one before it, and looks like it. */

@@ -1,3 +1,4 @@
+import { setBox } from '../../core/layout/set-box.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { changedSince, idsOfKind } from '../../core/model/found-on-page.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
@@ -6,7 +7,7 @@ import { settledHooks } from '../../core/registries/hooks.ts';
 import type { ConnEnd, Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import { axesOf, frameLanes, frameOf, isFrame } from './chart.ts';
-import { isLaidOut, layoutCffFrame, setBox } from './layout.ts';
+import { isLaidOut, layoutCffFrame } from './layout.ts';
 import { lengthen } from './lengthen.ts';
 
 /** Inches between a line and the edge of its chart; half a line of text has room there. */

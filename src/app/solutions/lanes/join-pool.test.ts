@@ -10,7 +10,7 @@ import { drawing } from '../../core/testing/drawing.ts';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
 import './index.ts';
-import { setBox } from './layout.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 
 beforeEach(() => {
   store.setDoc(drawing({}));

@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { centerOf, pointInRect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
@@ -13,7 +14,7 @@ import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { type Axes, axesOf } from './chart.ts';
-import { insideOf, setBox } from './layout.ts';
+import { insideOf } from './layout.ts';
 import { isPool, lanesOf, stack } from './pool-lanes.ts';
 
 /** The least that two lanes get of one that is divided between them. */

@@ -1,4 +1,5 @@
 import { centerOf } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { setContainer } from '../../core/pages/containers.ts';
@@ -26,7 +27,7 @@ import { isSame, orderOf, partsOf } from './dragged.ts';
 import { AIR, landAtEnds, landSteps, namesOver } from './land.ts';
 import { landInPhases } from './land-in-phases.ts';
 import { writeLaneData } from './lane-data.ts';
-import { type Dragged, insideOf, isLaidOut, LEAST_EMPTY, layoutCffFrame, setBox } from './layout.ts';
+import { type Dragged, insideOf, isLaidOut, LEAST_EMPTY, layoutCffFrame } from './layout.ts';
 import { frameAround, laneMaster, separatorMaster } from './new-chart.ts';
 import { liesOnPhase, takeInPhase } from './next-phase.ts';
 import { carryPhases, keepPhasesTogether } from './phases.ts';

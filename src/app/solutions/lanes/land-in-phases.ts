@@ -1,4 +1,5 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
@@ -6,7 +7,7 @@ import { plain } from '../../core/update.ts';
 import { axesOf, frameLanes, frameSeparators } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { isPut, PUT_RIGHT } from './land.ts';
-import { layoutCffFrame, setBox } from './layout.ts';
+import { layoutCffFrame } from './layout.ts';
 
 /** Inches between the line of a phase and a step that was put across it. */
 const BESIDE_LINE = 0.15;

@@ -1,4 +1,5 @@
 import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { isLed } from '../../core/recalc/placing.ts';
@@ -7,7 +8,6 @@ import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
 import { isSame } from './dragged.ts';
-import { setBox } from './layout.ts';
 import { lengthen } from './lengthen.ts';
 
 /** Inches between the edge of a lane and a step that was put across it. */

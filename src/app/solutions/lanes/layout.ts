@@ -1,4 +1,5 @@
 import { unionRect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import type { Container, Page, Rect, Shape } from '../../core/types/index.ts';
@@ -10,19 +11,6 @@ import { TOLERANCE } from './dragged.ts';
 export const LEAST_BREADTH = 0.3;
 /** What is left of one without steps when others need its room. */
 export const LEAST_EMPTY = 0.5;
-
-/** Makes an upright shape of a draft page fill a page rectangle; what it holds stays where it is. */
-export function setBox(page: Page, id: string, box: Rect, changed?: Set<string>): void {
-  const shape = page.shapes[id]!;
-  const now = shapeBounds(page, shape);
-  if ((['x', 'y', 'w', 'h'] as const).every(side => Math.abs(now[side] - box[side]) < TOLERANCE)) return;
-  const { locX = 0.5, locY = 0.5, flipX, flipY } = shape;
-  if (Math.abs(shape.w - box.w) >= TOLERANCE) shape.w = box.w;
-  if (Math.abs(shape.h - box.h) >= TOLERANCE) shape.h = box.h;
-  shape.x = box.x + (flipX ? 1 - locX : locX) * shape.w;
-  shape.y = box.y + (flipY ? 1 - locY : locY) * shape.h;
-  changed?.add(id);
-}
 
 /** Whether a chart stands as it was made: as a part of a group, or turned, it is left alone. */
 export const isLaidOut = (page: Page, frame: Shape): boolean =>

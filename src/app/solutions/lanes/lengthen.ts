@@ -1,8 +1,9 @@
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameSeparators } from './chart.ts';
-import { layoutCffFrame, setBox } from './layout.ts';
+import { layoutCffFrame } from './layout.ts';
 
 /** The least that is left of a phase whose room others need, so that its name can be read. */
 export const LEAST_PART = 0.75;

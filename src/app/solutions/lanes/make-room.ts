@@ -1,3 +1,4 @@
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { slots } from '../../core/slots.ts';
@@ -6,7 +7,7 @@ import { plain } from '../../core/update.ts';
 import { axesOf, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { AIR, namesOver } from './land.ts';
-import { layoutCffFrame, setBox } from './layout.ts';
+import { layoutCffFrame } from './layout.ts';
 
 /** Inches between a step and the line of its phase. */
 const BESIDE_LINE = 0.15;

@@ -1,4 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
@@ -9,7 +10,7 @@ import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Master, Page, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
 import { axesOf, frameLanes, isVertical, laneSpan, leadOf } from './chart.ts';
-import { layoutCffFrame, setBox } from './layout.ts';
+import { layoutCffFrame } from './layout.ts';
 
 export const TITLE_BAR = 0.4;
 export const LANE_BREADTH = 1.5;

@@ -1,9 +1,9 @@
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
-import { setBox } from './layout.ts';
 import { LEAST_PART, lengthen } from './lengthen.ts';
 
 /** The least room that a further phase gets without one giving up a part of its own. */

@@ -1,10 +1,11 @@
 import { clamp } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { axesOf, frameSeparators, heldBetween, laneSpan, phaseSpan } from './chart.ts';
 import { isSame, orderOf, partsOf } from './dragged.ts';
-import { isLaidOut, setBox } from './layout.ts';
+import { isLaidOut } from './layout.ts';
 
 /** The least that a phase gets when its neighbours are pulled over it. */
 const LEAST = 0.3;

@@ -8,7 +8,7 @@ import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Page, Rect } from '../../core/types/index.ts';
 import './index.ts';
-import { setBox } from './layout.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 
 /** A pool of two lanes, the second of which is divided again, and a step in each. */
 const pools = (more: Parameters<typeof drawing>[0] = {}) => {

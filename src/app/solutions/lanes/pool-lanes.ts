@@ -1,5 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { headingInsets } from '../../core/model/tree.ts';
 import { setContainer } from '../../core/pages/containers.ts';
@@ -9,7 +10,7 @@ import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameOf, isLane, standsAlone } from './chart.ts';
 import { TOLERANCE } from './dragged.ts';
-import { LEAST_BREADTH, setBox } from './layout.ts';
+import { LEAST_BREADTH } from './layout.ts';
 
 /** Lanes of a file may leave a hairline between them. */
 const MEET = 0.02;

@@ -1,4 +1,5 @@
 import { isSameRect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { containersUnder, setContainer } from '../../core/pages/containers.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
@@ -7,7 +8,7 @@ import { axesOf, frameOf, isFrame, isLane } from './chart.ts';
 import { TOLERANCE } from './dragged.ts';
 import { AIR } from './land.ts';
 import { writeLaneData } from './lane-data.ts';
-import { layoutCffFrame, setBox } from './layout.ts';
+import { layoutCffFrame } from './layout.ts';
 import { isLoose } from './make-way.ts';
 import { reach } from './pool-lanes.ts';
 

@@ -1,3 +1,4 @@
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
@@ -14,7 +15,7 @@ import {
   titleBarOf,
 } from './chart.ts';
 import { AIR, PHASE_NAMES } from './land.ts';
-import { insideOf, setBox } from './layout.ts';
+import { insideOf } from './layout.ts';
 import { HEADING, laneMaster, separatorMaster } from './new-chart.ts';
 import { spreadSteps } from './spread-steps.ts';
 

@@ -1,11 +1,11 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textBesideNumber } from '../../core/model/shape-number.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameSeparators, headingSize, isVertical, phaseSpan } from '../lanes/chart.ts';
-import { setBox } from '../lanes/layout.ts';
 import { lengthen } from '../lanes/lengthen.ts';
 import { addPhase } from '../lanes/new-chart.ts';
 import { others } from './insert-step.ts';

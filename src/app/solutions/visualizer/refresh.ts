@@ -1,6 +1,7 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { keepEnds } from '../../core/cells/new-outline.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
 import { textOf } from '../../core/model/rich-text.ts';
@@ -29,7 +30,7 @@ import {
   targetFrame,
 } from '../lanes/chart.ts';
 import { holdLines } from '../lanes/hold-lines.ts';
-import { layoutCffFrame, setBox } from '../lanes/layout.ts';
+import { layoutCffFrame } from '../lanes/layout.ts';
 import { lengthen } from '../lanes/lengthen.ts';
 import { insertLane } from '../lanes/new-chart.ts';
 import { LEAST_AIR } from './create-diagram.ts';
