@@ -53,3 +53,12 @@ test.each([
   store.pressed = pressed;
   expect(store.textTarget('g')).toBe(expected);
 });
+
+test('what is typed after keys have gone on to another part goes into that', () => {
+  const cell = (col: number, more = {}) => box(col + 0.5, 0.25, 1, 0.5, more);
+  open(drawing({ name: cell(0, 'Dig'), who: cell(1), row: group(x, y, 2, 0.5, ['name', 'who']) }));
+  store.pressed = 'name';
+  expect(store.textTarget('who')).toBe('who');
+  store.pressed = 'who';
+  expect(store.textTarget('name')).toBe('name');
+});

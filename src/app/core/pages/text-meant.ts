@@ -28,7 +28,8 @@ export function textMeant(doc: Doc, page: Page, shape: Shape, pressed: string | 
   if (under) return under.id;
 
   const part = page.shapes[pressed ?? ''];
-  if (part && topAncestor(page, part.id) === top) {
+  // Keys go on from part to part, and what was pressed stays behind.
+  if (part && (part === shape || descendants(page, id).includes(part.id))) {
     if (texts.some(text => text.id === part.id)) return part.id;
     const area = shapeBounds(page, part);
     const [only, ...others] = texts.filter(({ box }) => pointInRect(area, centerOf(box)));
