@@ -3,10 +3,10 @@ import '../src/app/canvas/snap/guide-glue.ts';
 import '../src/app/core/model/layers.ts';
 import '../src/app/shell/families/scenery.ts';
 import '../src/app/shell/macros/brought-in.ts';
+import { routeConnector, routingBatch } from '../src/app/core/connectors/route/route.ts';
 import { newDoc } from '../src/app/core/model/create.ts';
 import { moveShapes } from '../src/app/core/pages/move.ts';
 import { Edit } from '../src/app/core/recalc/edit.ts';
-import { routeConnector, routingBatch } from '../src/app/core/routing/route.ts';
 import type { Doc, Shape } from '../src/app/core/types/index.ts';
 
 // What diagram types do on every edit.

@@ -39,7 +39,7 @@ const ROOMS = {
     'style',
     'records',
     'process',
-    'routing',
+    'connectors',
     'pages',
     'layout',
     'cells',

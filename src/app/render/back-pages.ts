@@ -1,4 +1,4 @@
-import { mapLinePoints, shift } from '../core/pages/line-points.ts';
+import { mapLinePoints, shift } from '../core/model/line-points.ts';
 import type { Doc, Page, Shape, ThemeRef } from '../core/types/index.ts';
 import { deepCopy } from '../core/update.ts';
 

@@ -1,5 +1,5 @@
 import { takesPart } from '../core/model/layers.ts';
-import { isOnLockedLayer } from '../core/pages/touch.ts';
+import { isOnLockedLayer } from '../core/model/locked-layers.ts';
 import { store } from '../core/store/store.ts';
 import type { Doc, Shape } from '../core/types/index.ts';
 import { stemOf } from '../lib/file-name.ts';

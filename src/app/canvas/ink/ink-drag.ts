@@ -1,7 +1,7 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, pointInRect, pointsBounds } from '../../core/geometry/rect.ts';
+import { isOnLockedLayer } from '../../core/model/locked-layers.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { isOnLockedLayer } from '../../core/pages/touch.ts';
 import type { Drag } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Rect } from '../../core/types/index.ts';

@@ -1,6 +1,6 @@
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { intoFrame, routePoints } from '../../core/model/frame.ts';
-import { refitLine } from '../../core/pages/line-points.ts';
+import { refitLine } from '../../core/model/line-points.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { innerParameter } from './segments.ts';

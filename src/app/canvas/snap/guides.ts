@@ -1,5 +1,5 @@
 import { shapeBounds } from '../../core/model/frame.ts';
-import { shift } from '../../core/pages/line-points.ts';
+import { shift } from '../../core/model/line-points.ts';
 import { store } from '../../core/store/store.ts';
 import type { Guide, Page, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { makeRoute } from '../../core/connectors/route/route.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import { makeRoute } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';

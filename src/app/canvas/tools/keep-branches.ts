@@ -1,6 +1,6 @@
+import { branchesOf, isBranchOf, putOn } from '../../core/connectors/branches.ts';
 import { nearestFraction } from '../../core/geometry/polyline.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
-import { branchesOf, isBranchOf, putOn } from '../../core/recalc/branches.ts';
 import type { Page, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 

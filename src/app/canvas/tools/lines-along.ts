@@ -1,9 +1,9 @@
 import { distanceToPolyline, projectOnSegment } from '../../core/geometry/polyline.ts';
 import { unitVector } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { isRelation } from '../../core/model/glued-lines.ts';
+import { isOnLockedLayer } from '../../core/model/locked-layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
-import { isOnLockedLayer } from '../../core/pages/touch.ts';
-import { isRelation } from '../../core/routing/glued-lines.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { allTargets } from '../snap/targets.ts';
 import { type Leg, legAt } from './onto-connector.ts';

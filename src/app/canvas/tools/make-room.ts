@@ -1,8 +1,8 @@
+import { labelGap } from '../../core/connectors/labels/label-gap.ts';
 import { centerOf, clamp } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
-import { labelGap } from '../../core/routing/label-gap.ts';
 import { slots } from '../../core/slots.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

@@ -1,5 +1,5 @@
 import { pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
-import { indexOf } from '../../core/recalc/page-index.ts';
+import { indexOf } from '../../core/model/page-index.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Doc, Glue2D, Page, Point } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';

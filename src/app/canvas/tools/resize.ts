@@ -1,9 +1,10 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, intoFrame, parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
+import { indexOf } from '../../core/model/page-index.ts';
+import { sideFactors } from '../../core/model/stretched.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { hasOwnLength, keepsProportions, resizeShape, sideFactors } from '../../core/pages/size.ts';
-import { indexOf } from '../../core/recalc/page-index.ts';
+import { hasOwnLength, keepsProportions, resizeShape } from '../../core/pages/size.ts';
 import { textHeight } from '../../core/recalc/text-height.ts';
 import { type Drag, type Keys, placeName } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';

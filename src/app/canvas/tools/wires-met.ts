@@ -1,7 +1,7 @@
 import { distanceToPolyline } from '../../core/geometry/polyline.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
-import { isOnLockedLayer } from '../../core/pages/touch.ts';
+import { isOnLockedLayer } from '../../core/model/locked-layers.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { allTargets } from '../snap/targets.ts';
 

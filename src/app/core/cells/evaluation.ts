@@ -4,7 +4,7 @@ import type { CellValue, EvalContext } from '../formula/types.ts';
 import { errorValue, isError, textValue } from '../formula/value.ts';
 import { plainTextOf } from '../model/rich-text.ts';
 import { type CellTarget, shapeByNumber } from '../model/sheet.ts';
-import { sideFactors, stretched } from '../pages/size.ts';
+import { sideFactors, stretched } from '../model/stretched.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { layoutText } from '../text/layout.ts';
 import { resolveColor } from '../theme/color.ts';

@@ -2,7 +2,7 @@ import { apply } from '../geometry/matrix.ts';
 import { distanceToPolyline } from '../geometry/polyline.ts';
 import { pointDistance, unitVector } from '../geometry/rect.ts';
 import { intoBox, wayIntoBox, worldMatrix } from '../model/frame.ts';
-import { mapLinePoints, refitLine } from '../pages/line-points.ts';
+import { mapLinePoints, refitLine } from '../model/line-points.ts';
 import { outlinePolylines, shapeGeometry } from '../style/geometry.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';

@@ -1,7 +1,7 @@
 import { isEqual } from '../equal.ts';
 import { isGuardFormula } from '../formula/parse.ts';
 import type { CellTarget } from '../model/sheet.ts';
-import { stretched } from '../pages/size.ts';
+import { stretched } from '../model/stretched.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 import { isDraft, plain } from '../update.ts';
 import { applyChange, cellChange, getCell } from './cell.ts';

@@ -1,14 +1,14 @@
+import { type LinkWay, movedWay, type PageWay } from '../connectors/meant-ways.ts';
 import { centerOf, pointDistance, unionRect } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
 import { circularPlace } from './circular.ts';
 import { type Diagram, neighboursOf, reachedFrom } from './diagram.ts';
 import type { LayoutGraph } from './graph.ts';
 import { gridPlace } from './grid.ts';
-import { type LayerAlign, type LinkWay, layeredPlace } from './layered.ts';
+import { type LayerAlign, layeredPlace } from './layered.ts';
 import type { Arranging } from './layout-options.ts';
 import type { Size } from './line-texts.ts';
 import { adjacency, diagramOf } from './make-diagram.ts';
-import { movedWay, type PageWay } from './meant-ways.ts';
 import { radialPlace } from './radial.ts';
 import { type InRow, inRows } from './rows.ts';
 import { compactPlace, treePlace } from './tree.ts';

@@ -1,3 +1,5 @@
+import { routeHitsObstacle } from '../connectors/route/ortho.ts';
+import { textBeside } from '../connectors/route/texts-in-way.ts';
 import { PlaceIndex } from '../geometry/place-index.ts';
 import { runsThrough } from '../geometry/polyline.ts';
 import {
@@ -12,10 +14,8 @@ import {
 import { keptBounds } from '../model/bounds.ts';
 import { routePoints, shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import { moveShapes } from '../pages/move.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
-import { routeHitsObstacle } from '../routing/ortho.ts';
-import { textBeside } from '../routing/texts-in-way.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { moveMessages } from './messages.ts';

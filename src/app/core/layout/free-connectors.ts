@@ -1,11 +1,11 @@
+import { type MeantWay, meanWay } from '../connectors/meant-ways.ts';
+import { connectorObstacles, routingBatch } from '../connectors/route/obstacles.ts';
 import { runsThrough } from '../geometry/polyline.ts';
 import { centerOf, inflateRect, pointInRect, pointsBounds } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { meantEndRules, pinRules } from '../registries/rules.ts';
-import { connectorObstacles, routingBatch } from '../routing/obstacles.ts';
 import type { Conn, ConnEnd, Page, RouteStyle, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { type MeantWay, meanWay } from './meant-ways.ts';
 
 /**
  * Has connectors of a draft page that has been laid out find their own ways anew; `ways` tells how some are meant to run. A

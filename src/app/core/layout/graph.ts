@@ -1,9 +1,9 @@
 import { rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import { topAncestor } from '../model/tree.ts';
 import { companionsOf } from '../pages/move.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
 import { slots } from '../slots.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { connectedOn } from './connected.ts';

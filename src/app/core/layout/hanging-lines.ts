@@ -3,7 +3,7 @@ import { inflateRect, pointDistance, pointsBounds } from '../geometry/rect.ts';
 import { pageRoutePoints } from '../model/bounds.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { takesPart } from '../model/layers.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import type { Page, Rect } from '../types/index.ts';
 
 /** Inches from a shape within which a line is drawn up to it. */

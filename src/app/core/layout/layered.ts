@@ -1,3 +1,4 @@
+import type { LinkWay } from '../connectors/meant-ways.ts';
 import type { Point } from '../types/index.ts';
 import { type Layering, mean, reduceCrossings } from './crossings.ts';
 import { columnOf, type Diagram, gapFor } from './diagram.ts';
@@ -66,14 +67,6 @@ export function layeredPlace(diagram: Diagram, align: LayerAlign = 'center'): La
     ways.set(link, isBack ? { lanes: way.lanes.reverse(), turns: way.turns.reverse() } : way);
   }
   return { places, ways };
-}
-
-/** How a link runs from its shape to another: level at each of its turns, and between them along the flow in a lane. */
-export interface LinkWay {
-  lanes: number[];
-  turns: number[];
-  /** It leaves its shape along the flow and reaches the other so, as others from there do. */
-  hangs?: boolean;
 }
 
 interface Layered {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { areCrossing, legsOf } from '../connectors/reading/legs.ts';
 import { rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
-import { areCrossing, legsOf } from '../recalc/legs.ts';
 import { recalcAfterEdit } from '../recalc/recalc.ts';
 import { meantEndRules, pinRules } from '../registries/rules.ts';
 import { slots } from '../slots.ts';

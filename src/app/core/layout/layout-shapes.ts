@@ -1,3 +1,4 @@
+import { type MeantWay, wayFrom } from '../connectors/meant-ways.ts';
 import { centerOf, rectsIntersect } from '../geometry/rect.ts';
 import { isChartPart } from '../model/chart-part.ts';
 import { shapeBounds } from '../model/frame.ts';
@@ -15,7 +16,6 @@ import { type LayoutGraph, layoutGraph, layoutNodes } from './graph.ts';
 import type { Arranging, LayoutOptions } from './layout-options.ts';
 import { laneAround, layoutLevels } from './levels.ts';
 import { textsBeyond, textsOf } from './line-texts.ts';
-import { type MeantWay, wayFrom } from './meant-ways.ts';
 import { holdAtPins, mirrorParts, turnParts } from './parts-in-lines.ts';
 import { heldOn, putShapes } from './put-shapes.ts';
 import { remarksAside } from './remarks-aside.ts';

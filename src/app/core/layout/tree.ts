@@ -1,7 +1,7 @@
+import type { LinkWay } from '../connectors/meant-ways.ts';
 import type { Point } from '../types/index.ts';
 import { columnOf, type Diagram, gapFor } from './diagram.ts';
 import type { Forest } from './forest.ts';
-import type { LinkWay } from './layered.ts';
 import { untangledForest } from './untangled.ts';
 
 /** A hierarchy: every shape in the middle above those that hang below it, and one line to all of these that branches. */

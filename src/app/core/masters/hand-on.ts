@@ -1,4 +1,4 @@
-import { connectorsOf } from '../routing/glued-lines.ts';
+import { connectorsOf } from '../model/glued-lines.ts';
 import type { Doc, Master, Page, Shape } from '../types/index.ts';
 import { lookWith } from './follow-master.ts';
 import { merged } from './merged.ts';

@@ -1,7 +1,7 @@
 import { emptyPage, pageDoc } from '../model/empty-page.ts';
+import { mapLinePoints, shift } from '../model/line-points.ts';
 import { descendants } from '../model/tree.ts';
 import { copyRecords } from '../pages/copy.ts';
-import { mapLinePoints, shift } from '../pages/line-points.ts';
 import { resizeShape, scaleShape } from '../pages/size.ts';
 import { soundDoc } from '../records/sound.ts';
 import type { Container, Doc, Master, Page, Point, Shape } from '../types/index.ts';

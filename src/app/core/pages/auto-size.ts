@@ -1,8 +1,8 @@
+import { textBeside } from '../connectors/route/texts-in-way.ts';
 import { inflateRect, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
 import { printSheetSize, SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
-import { textBeside } from '../routing/texts-in-way.ts';
 import { slots } from '../slots.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { freeOf, marksOn } from './free-sheet.ts';

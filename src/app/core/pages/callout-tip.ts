@@ -1,9 +1,9 @@
+import { outlineExit } from '../connectors/route/flow-route.ts';
 import { apply, invertMatrix } from '../geometry/matrix.ts';
 import { centerOf } from '../geometry/rect.ts';
 import { localMatrix, shapeBounds, worldMatrix } from '../model/frame.ts';
 import { dragPresetHandle } from '../presets/handle.ts';
 import { PRESET_SHAPES } from '../presets/shapes.generated.ts';
-import { outlineExit } from '../routing/flow-route.ts';
 import { adjustsOf, geomOf, shapeGeometry } from '../style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../types/index.ts';
 

@@ -1,9 +1,9 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { containerAt, dropGroupAt, isOpen } from './drop-target.ts';
 import { withContainerMembers } from './move.ts';
-import { isOnLockedLayer } from './touch.ts';
 
 /** The shapes of a list that lie on their page by themselves and are no lines. */
 function loose(page: Page, ids: readonly string[]): Shape[] {

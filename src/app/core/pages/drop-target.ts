@@ -4,10 +4,10 @@ import { idsOfKind } from '../model/found-on-page.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { isInk } from '../model/ink.ts';
 import { takesPart } from '../model/layers.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import { dropRules } from '../registries/rules.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { liesInOneOf } from './move.ts';
-import { isOnLockedLayer } from './touch.ts';
 
 /** How far beyond the end of a list its next member may be dropped. */
 const LIST_REACH = 0.6;

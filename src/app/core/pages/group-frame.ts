@@ -1,9 +1,9 @@
 import { apply } from '../geometry/matrix.ts';
 import { isSameRect, pointsBounds } from '../geometry/rect.ts';
 import { localMatrix, routePoints } from '../model/frame.ts';
+import { mapLinePoints, shift } from '../model/line-points.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { mapLinePoints, shift } from './line-points.ts';
 
 const membersOf = (page: Page, { children = [] }: Shape): Shape[] => children.flatMap(id => page.shapes[id] ?? []);
 

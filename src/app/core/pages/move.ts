@@ -1,9 +1,9 @@
 import { forgetBends } from '../model/bends.ts';
 import { wayIntoFrame } from '../model/frame.ts';
+import { mapLinePoints, shift } from '../model/line-points.ts';
 import { companionRules } from '../registries/rules.ts';
 import type { ConnEnd, Page, Shape } from '../types/index.ts';
 import { original, plain } from '../update.ts';
-import { mapLinePoints, shift } from './line-points.ts';
 
 export const companionsOf = (page: Page, shape: Shape): string[] =>
   companionRules.flatMap(rule => [...rule(page, shape)]);

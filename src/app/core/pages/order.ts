@@ -1,4 +1,4 @@
-import { connectorsOf } from '../routing/glued-lines.ts';
+import { connectorsOf } from '../model/glued-lines.ts';
 import type { Page } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { companionsOf, withContainerMembers } from './move.ts';

@@ -2,8 +2,9 @@ import { isEqual } from '../equal.ts';
 import { withFields } from '../fields.ts';
 import { editFew } from '../model/edit-few.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import type { Doc, Page, RichText, Shape } from '../types/index.ts';
-import { FORMAT_PROTECTED, isOnLockedLayer, ON_LOCKED_LAYER, protectedParts, TEXT_PROTECTED } from './touch.ts';
+import { FORMAT_PROTECTED, ON_LOCKED_LAYER, protectedParts, TEXT_PROTECTED } from './touch.ts';
 
 export interface Allowed {
   doc: Doc;

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { makeLineMaster } from '../catalogue/master.ts';
+import { routeObstacles, settledObstacles } from '../connectors/route/obstacles.ts';
 import { placeBasic, placeMaster } from '../masters/place.ts';
 import { newDoc } from '../model/create.ts';
 import { everyShape } from '../model/found-on-page.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isConnector } from '../model/glued-lines.ts';
+import { indexOf } from '../model/page-index.ts';
 import type { Place } from '../model/places.ts';
-import { indexOf } from '../recalc/page-index.ts';
-import { isConnector } from '../routing/glued-lines.ts';
-import { routeObstacles, settledObstacles } from '../routing/obstacles.ts';
 import { EditorStore } from '../store/store.ts';
 import { faults, random } from '../testing/random.ts';
 import type { Doc, Page } from '../types/index.ts';

@@ -1,6 +1,6 @@
 import { apply } from '../geometry/matrix.ts';
+import { mapLinePoints, refitLine } from '../model/line-points.ts';
 import type { Matrix, Shape } from '../types/index.ts';
-import { mapLinePoints, refitLine } from './line-points.ts';
 import { type Stance, setStance } from './stance.ts';
 
 /** Takes a shape of a draft into another frame, where it looks as before: `M` leads there from its old one. */

@@ -1,11 +1,11 @@
 import { rectInside } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import { isPageSized, paperOfSize } from '../model/paper.ts';
 import { geomOf } from '../style/geometry.ts';
 import type { Doc, GenGeom, Geom, Page, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { autoSizeBox, movePageContents, setPageBox, wayOntoSheet } from './auto-size.ts';
-import { isOnLockedLayer } from './touch.ts';
 
 interface Size {
   w: number;

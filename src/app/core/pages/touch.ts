@@ -1,17 +1,8 @@
 import { takesPart } from '../model/layers.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
 
 type OnPage = Pick<Page, 'layers' | 'shapes'>;
-
-/** Whether the shape, or a group that it belongs to, lies on a layer that is locked. */
-export function isOnLockedLayer({ layers, shapes }: OnPage, shape: Shape | undefined): boolean {
-  const locked = layers.filter(({ lock }) => lock);
-  if (locked.length === 0) return false;
-  for (let up = shape; up; up = shapes[up.parent ?? '']) {
-    if (up.layers?.length && locked.some(({ id }) => up!.layers!.includes(id))) return true;
-  }
-  return false;
-}
 
 /** Whether a click selects the shape: nothing bars it, and it isn't the background of pages, which commands change. */
 export const isWithinReach = (page: OnPage, shape: Shape | undefined): shape is Shape =>

@@ -1,9 +1,9 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
+import type { WorkPage } from '../model/work-page.ts';
 import { pointedAt } from '../pages/callout-tip.ts';
 import { adjustsOf } from '../style/geometry.ts';
 import type { Page, Shape } from '../types/index.ts';
-import type { WorkPage } from './work-page.ts';
 
 /** Adjust values in 100,000ths of the size that differ by less are equal. */
 const TOLERANCE = 500;

@@ -1,9 +1,9 @@
 import { centerOf } from '../geometry/rect.ts';
 import { wayIntoFrame } from '../model/frame.ts';
+import type { WorkPage } from '../model/work-page.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
 import { alongEdge, innerEvents, standsOnEdge } from '../process/edge-events.ts';
 import type { Rect, Shape } from '../types/index.ts';
-import type { WorkPage } from './work-page.ts';
 
 /** Makes containers that follow their members enclose them, the inner ones first. Says whether one was resized. */
 export function resizeContainers(work: WorkPage, containers: readonly string[]): boolean {

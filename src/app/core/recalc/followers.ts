@@ -1,8 +1,8 @@
 import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds, wayIntoFrame } from '../model/frame.ts';
+import type { WorkPage } from '../model/work-page.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { Point, Shape } from '../types/index.ts';
-import type { WorkPage } from './work-page.ts';
 
 const isStill = (dx: number, dy: number) => Math.abs(dx) + Math.abs(dy) <= 1e-9;
 

@@ -1,11 +1,11 @@
 import { applyToVector } from '../geometry/matrix.ts';
 import { parentMatrix, shapeBounds, wayIntoFrame } from '../model/frame.ts';
+import { mappedPoints, shift } from '../model/line-points.ts';
 import { containerMargin, headingInsets } from '../model/tree.ts';
-import { mappedPoints, shift } from '../pages/line-points.ts';
+import type { WorkPage } from '../model/work-page.ts';
 import { liesInOneOf, withContainerMembers } from '../pages/move.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { fitTextHeight } from './text-height.ts';
-import type { WorkPage } from './work-page.ts';
 
 /** Puts the members of changed lists in order and gives the lists their length. Says whether anything moved. */
 export function restackLists(work: WorkPage, lists: readonly string[]): boolean {

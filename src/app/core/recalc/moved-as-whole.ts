@@ -1,6 +1,6 @@
+import { touchedSince } from '../model/changes.ts';
 import { idsOfKind, remadeSince } from '../model/found-on-page.ts';
 import type { Page } from '../types/index.ts';
-import { touchedSince } from './changes.ts';
 
 const isSame = (a: number, b: number) => Math.abs(a - b) < 1e-9;
 

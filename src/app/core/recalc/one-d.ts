@@ -1,11 +1,11 @@
 import { apply } from '../geometry/matrix.ts';
 import { centerOf, pointDistance } from '../geometry/rect.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
+import type { WorkPage } from '../model/work-page.ts';
 import { liesInOneOf } from '../pages/move.ts';
 import { normalAngle } from '../pages/stance.ts';
 import { connPoints } from '../style/geometry.ts';
 import type { ConnEnd, Point, Shape } from '../types/index.ts';
-import type { WorkPage } from './work-page.ts';
 
 /** Stretches shapes between the places that their two ends are glued to. One that the user moved away lets go. */
 export function fitOneDShapes(work: WorkPage, shapes: readonly string[]): void {

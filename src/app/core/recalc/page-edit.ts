@@ -1,6 +1,6 @@
 import { laidOver, layersOf } from '../model/laid-over.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import { moveFreely, withContainerMembers } from '../pages/move.ts';
-import { isOnLockedLayer } from '../pages/touch.ts';
 import type { PageEdit } from '../registries/hooks.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { plain } from '../update.ts';

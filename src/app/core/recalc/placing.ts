@@ -1,8 +1,10 @@
 import { isEqual } from '../equal.ts';
 import { rectInside } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
+import { pageChanges, touchedSince } from '../model/changes.ts';
 import { isCopiedPage } from '../model/copied.ts';
 import { editFew } from '../model/edit-few.ts';
+import { indexOf } from '../model/page-index.ts';
 import { SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, innerBox, setPageBox, shownBounds } from '../pages/auto-size.ts';
@@ -10,8 +12,6 @@ import { containersUnder, groupsUnder, setContainer } from '../pages/containers.
 import { addToGroup } from '../pages/group.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
-import { pageChanges, touchedSince } from './changes.ts';
-import { indexOf } from './page-index.ts';
 import { recalcAfterEdit } from './recalc.ts';
 
 /** Pages whose shapes an edit changed, which it lets size themselves, or which are new, with what they were before. */

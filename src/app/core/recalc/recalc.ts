@@ -1,25 +1,25 @@
 import { readersOf } from '../cells/readers.ts';
 import { pageHasFormulas, recalcPageFormulas } from '../cells/recalc.ts';
+import { followLines } from '../connectors/branches.ts';
+import { linesAtOtherOutlines } from '../connectors/other-outlines.ts';
+import { linesOverData } from '../connectors/over-data.ts';
+import { isSameSince, type PageChanges, pageChanges } from '../model/changes.ts';
 import { isCopiedPage } from '../model/copied.ts';
 import { flattened } from '../model/draft-shapes.ts';
 import { editFew } from '../model/edit-few.ts';
 import { noteEdit, noteSame } from '../model/found-on-page.ts';
+import { holdLocked } from '../model/held.ts';
+import { indexOf } from '../model/page-index.ts';
+import { type Following, WorkPage } from '../model/work-page.ts';
 import { recalcHooks } from '../registries/hooks.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { isDraft, plain } from '../update.ts';
 import { freeForbiddenEnds } from './allowed-ends.ts';
-import { followLines } from './branches.ts';
-import { isSameSince, type PageChanges, pageChanges } from './changes.ts';
-import { holdLocked } from './held.ts';
 import { isMovedAsWhole } from './moved-as-whole.ts';
-import { linesAtOtherOutlines } from './other-outlines.ts';
-import { linesOverData } from './over-data.ts';
 import { pageEdit } from './page-edit.ts';
-import { indexOf } from './page-index.ts';
 import { releaseDeleted } from './released.ts';
 import { settlePage } from './settle.ts';
-import { type Following, WorkPage } from './work-page.ts';
 
 /**
  * Brings the pages that an edit changed up to date; gives the document to keep. That is the one before the edit when

@@ -1,13 +1,13 @@
-import { leadBranches } from './branches.ts';
+import { leadBranches } from '../connectors/branches.ts';
+import { freeLabels } from '../connectors/labels/free-labels.ts';
+import { rerouteConnectors } from '../connectors/reroute.ts';
+import type { WorkPage } from '../model/work-page.ts';
 import { keepPointing } from './callout-tips.ts';
 import { resizeContainers } from './containers.ts';
 import { changedFollowers, followGlue, followTargets } from './followers.ts';
-import { freeLabels } from './free-labels.ts';
 import { restackLists } from './lists.ts';
 import { fitOneDShapes } from './one-d.ts';
-import { rerouteConnectors } from './reroute.ts';
 import { fitTextHeights } from './text-height.ts';
-import type { WorkPage } from './work-page.ts';
 
 /** A container that grows within a list moves what lies behind it, so that the list's own container may grow too. */
 const MAX_PASSES = 4;

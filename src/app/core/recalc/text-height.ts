@@ -1,9 +1,9 @@
+import type { WorkPage } from '../model/work-page.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { textArea } from '../style/text-area.ts';
 import { layoutText, wrapOf } from '../text/layout.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, FullStyle, ResolvedTheme, Shape, TextRect } from '../types/index.ts';
-import type { WorkPage } from './work-page.ts';
 
 const MIN_HEIGHT = 0.25;
 /** Air below the text, in inches. */

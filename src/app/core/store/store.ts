@@ -1,9 +1,9 @@
 import { guarded } from '../../lib/guarded.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { isEqual } from '../equal.ts';
+import { isSameSince } from '../model/changes.ts';
 import { pageOf } from '../model/page-of.ts';
 import { shiftsSince } from '../pages/auto-size.ts';
-import { isSameSince } from '../recalc/changes.ts';
 import { Edit } from '../recalc/edit.ts';
 import { soundDoc } from '../records/sound.ts';
 import { docLoadHooks } from '../registries/hooks.ts';

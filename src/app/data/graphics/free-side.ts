@@ -1,3 +1,4 @@
+import { makesWay } from '../../core/connectors/over-data.ts';
 import { runsThrough } from '../../core/geometry/polyline.ts';
 import { inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
@@ -5,7 +6,6 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
-import { makesWay } from '../../core/recalc/over-data.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { DataGraphicItem, DataGraphicPos, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';

@@ -1,4 +1,4 @@
-import { makeRoute } from '../../core/routing/route.ts';
+import { makeRoute } from '../../core/connectors/route/route.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnPoint, Doc, Master, Point, Rect, Shape } from '../../core/types/index.ts';
 import type { PivotDirection } from './pivot-data.ts';

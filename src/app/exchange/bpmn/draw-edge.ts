@@ -1,9 +1,9 @@
 import { heldGlue } from '../../canvas/snap/glue.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { makeRoute } from '../../core/connectors/route/route.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { putLabel } from '../../core/model/label-point.ts';
-import { makeRoute } from '../../core/routing/route.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { arrowsOf, bpmnChildren, connectorMaster, isDrawnAsOther } from './elements.ts';
 import { setLetters, setLine } from './place-elements.ts';

@@ -1,4 +1,4 @@
-import { families } from '../../core/recalc/akin.ts';
+import { families } from '../../core/connectors/reading/akin.ts';
 import { relationRules } from '../../core/registries/rules.ts';
 import { chenShapes, idef1xShapes } from './business/database-notations.ts';
 import type { StencilMasters } from './order.ts';

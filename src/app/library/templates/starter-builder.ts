@@ -1,9 +1,9 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { routeConnector } from '../../core/connectors/route/route.ts';
 import { centerOf } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { moveShapes } from '../../core/pages/move.ts';
-import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Master, Page, QuickStyle, RouteStyle, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { rounded } from '../../lib/round.ts';

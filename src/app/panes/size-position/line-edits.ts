@@ -1,11 +1,11 @@
+import { routeConnector } from '../../core/connectors/route/route.ts';
 import { polylineLength } from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame, routePoints } from '../../core/model/frame.ts';
+import { mapLinePoints, refitLine } from '../../core/model/line-points.ts';
 import { wayAngle } from '../../core/model/shown-angle.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
-import { mapLinePoints, refitLine } from '../../core/pages/line-points.ts';
-import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import type { ShapeEdit } from './box-edits.ts';

@@ -1,3 +1,5 @@
+import { labelGap } from '../../core/connectors/labels/label-gap.ts';
+import { textBeside } from '../../core/connectors/route/texts-in-way.ts';
 import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isInk } from '../../core/model/ink.ts';
@@ -5,8 +7,6 @@ import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { moveFreely } from '../../core/pages/move.ts';
 import { ownLayouts } from '../../core/registries/own-layouts.ts';
-import { labelGap } from '../../core/routing/label-gap.ts';
-import { textBeside } from '../../core/routing/texts-in-way.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';

@@ -2,7 +2,7 @@ import { fitBoxToPaths, replacePaths, strayBox } from '../../core/cells/new-outl
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
 import { isSameRect, pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints, localMatrix, worldMatrix } from '../../core/model/frame.ts';
-import { mapLinePoints, shift } from '../../core/pages/line-points.ts';
+import { mapLinePoints, shift } from '../../core/model/line-points.ts';
 import { store } from '../../core/store/store.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';

@@ -1,11 +1,11 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
+import { isRouted } from '../../core/connectors/line-router.ts';
+import { routeConnector, routingBatch } from '../../core/connectors/route/route.ts';
 import { withoutBends } from '../../core/model/bends.ts';
+import { isConnector } from '../../core/model/glued-lines.ts';
 import { keepMaster } from '../../core/model/keep-master.ts';
-import { isRouted } from '../../core/recalc/line-router.ts';
 import { meantEndRules } from '../../core/registries/rules.ts';
-import { isConnector } from '../../core/routing/glued-lines.ts';
-import { routeConnector, routingBatch } from '../../core/routing/route.ts';
 import { store } from '../../core/store/store.ts';
 import type { Conn, Page, PageLayout, Shape } from '../../core/types/index.ts';
 import { masterById } from '../../library/master-by-id.ts';

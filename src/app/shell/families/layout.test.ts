@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { routeHitsObstacle } from '../../core/connectors/route/ortho.ts';
 import { rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { routeHitsObstacle } from '../../core/routing/ortho.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';

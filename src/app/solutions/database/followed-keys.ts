@@ -1,4 +1,4 @@
-import { isOnLockedLayer } from '../../core/pages/touch.ts';
+import { isOnLockedLayer } from '../../core/model/locked-layers.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Page } from '../../core/types/index.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';

@@ -1,7 +1,7 @@
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { originalLine } from '../../core/model/copied.ts';
-import { isOnLockedLayer } from '../../core/pages/touch.ts';
+import { isOnLockedLayer } from '../../core/model/locked-layers.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { glueRules, pointRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';

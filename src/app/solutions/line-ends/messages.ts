@@ -1,10 +1,10 @@
+import { endPorts } from '../../core/connectors/route/port.ts';
 import { isEqual } from '../../core/equal.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { intoBox, worldMatrix } from '../../core/model/frame.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { glueRules, heirRules, sidewaysRules } from '../../core/registries/rules.ts';
-import { endPorts } from '../../core/routing/port.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';

@@ -1,8 +1,8 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { routeConnector } from '../../core/connectors/route/route.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
-import { routeConnector } from '../../core/routing/route.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { orgEndPoints, reportOf } from './positions.ts';

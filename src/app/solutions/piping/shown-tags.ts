@@ -1,10 +1,10 @@
+import { obstaclesNear } from '../../core/connectors/route/obstacles.ts';
+import { routeHitsObstacle } from '../../core/connectors/route/ortho.ts';
+import { textBeside } from '../../core/connectors/route/texts-in-way.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
+import { indexOf } from '../../core/model/page-index.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import { indexOf } from '../../core/recalc/page-index.ts';
-import { obstaclesNear } from '../../core/routing/obstacles.ts';
-import { routeHitsObstacle } from '../../core/routing/ortho.ts';
-import { textBeside } from '../../core/routing/texts-in-way.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape, TextBlock } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

@@ -1,9 +1,9 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { isEqual } from '../../core/equal.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isConnector } from '../../core/model/glued-lines.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { cutRules, endRules, writingRules } from '../../core/registries/rules.ts';
-import { isConnector } from '../../core/routing/glued-lines.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { isCoveredPoint, openingOf, unitNumberAt } from '../../generators/network/rack.ts';
 

@@ -1,6 +1,6 @@
+import { makeRoute } from '../../core/connectors/route/route.ts';
 import { unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { makeRoute } from '../../core/routing/route.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

@@ -2,7 +2,7 @@ import { isEqual } from '../../core/equal.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { boxFraction, parentMatrix, worldMatrix } from '../../core/model/frame.ts';
-import { connectorsOf } from '../../core/routing/glued-lines.ts';
+import { connectorsOf } from '../../core/model/glued-lines.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

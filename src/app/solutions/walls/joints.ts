@@ -3,7 +3,7 @@ import { lerpPoint, pointDistance, unitVector } from '../../core/geometry/rect.t
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { intoFrame } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
-import { refitLine } from '../../core/pages/line-points.ts';
+import { refitLine } from '../../core/model/line-points.ts';
 import { isWithinReach } from '../../core/pages/touch.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';

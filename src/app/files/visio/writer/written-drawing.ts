@@ -1,8 +1,8 @@
 import { placeMaster } from '../../../core/masters/place.ts';
 import { newPage } from '../../../core/model/create.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
+import { mapLinePoints, refitLine, shift } from '../../../core/model/line-points.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
-import { mapLinePoints, refitLine, shift } from '../../../core/pages/line-points.ts';
 import { resolveTheme, themeOf } from '../../../core/theme/resolve.ts';
 import type { Doc, Master, Page, Shape } from '../../../core/types/index.ts';
 import { themeInFront } from '../../../render/back-pages.ts';

@@ -1,5 +1,5 @@
+import { routeConnector } from '../../../core/connectors/route/route.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
-import { routeConnector } from '../../../core/routing/route.ts';
 import { connPoints } from '../../../core/style/geometry.ts';
 import type { LineStyle, Point, Shape } from '../../../core/types/index.ts';
 import type { ConnectOptions, StarterBuilder } from '../starter-builder.ts';

@@ -1,5 +1,5 @@
+import { routeConnector } from '../../../core/connectors/route/route.ts';
 import { setContainer } from '../../../core/pages/containers.ts';
-import { routeConnector } from '../../../core/routing/route.ts';
 import type { Shape } from '../../../core/types/index.ts';
 import type { StarterBuilder } from '../starter-builder.ts';
 import type { StarterBuild } from '../template.ts';

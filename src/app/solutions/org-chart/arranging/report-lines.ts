@@ -1,7 +1,7 @@
+import { makeRoute } from '../../../core/connectors/route/route.ts';
 import { pointDistance } from '../../../core/geometry/rect.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
 import { topAncestor } from '../../../core/model/tree.ts';
-import { makeRoute } from '../../../core/routing/route.ts';
 import type { Page, Point, Shape } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
 import { managerOf, orgEndPoints, reportOf } from '../positions.ts';
