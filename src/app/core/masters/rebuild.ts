@@ -1,3 +1,4 @@
+import { applyChange } from '../cells/cell.ts';
 import { followPoints } from '../cells/connection-point.ts';
 import { heldEnds, passOn } from '../cells/new-outline.ts';
 import { applyFormulas } from '../cells/recalc.ts';
@@ -10,14 +11,14 @@ import { localMatrix } from '../model/frame.ts';
 import { isSameMaster } from '../model/keep-master.ts';
 import { nextShapeId } from '../model/shape-id.ts';
 import { descendants } from '../model/tree.ts';
-import { stretched } from '../pages/size.ts';
+import { stretched } from '../model/stretched.ts';
 import { endReferences } from '../registries/references.ts';
 import { shapeGeometry } from '../style/geometry.ts';
 import type { ConnPoint, Doc, Master, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
 import { followMaster, withMasters } from './follow-master.ts';
 import { handOn } from './hand-on.ts';
-import { isSame, newNames } from './merged.ts';
+import { isSame, newNames, withoutOldNames } from './merged.ts';
 import { partOf, partsOf, partsSince } from './parts.ts';
 import { newInstance } from './place.ts';
 import { sizeOnPage } from './size-on-page.ts';
@@ -245,7 +246,9 @@ function rebuild(doc: Doc, page: Page, before: Page, shape: Shape, master: Maste
   if (lost.size > 0) endReferences(page, plain(page), lost);
   for (const renamed of [id, ...order]) {
     const there = page.shapes[renamed];
-    if (there) followFields(doc, page, there, newNames(was[renamed]?.data ?? [], is[renamed]!.data ?? []));
+    if (!there) continue;
+    followFields(doc, page, there, newNames(was[renamed]?.data ?? [], is[renamed]!.data ?? []));
+    applyChange(there, { data: withoutOldNames(plain(there)).data });
   }
   return [id, ...order];
 }

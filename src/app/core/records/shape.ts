@@ -88,7 +88,7 @@ export const dataType = oneOf<DataType>({
 
 export const dataField = record<DataField>(
   { key: text, label: or(text, () => ''), type: or(dataType, () => 'string'), value: or(text, () => '') },
-  { format: text, prompt: text, hidden: flag, sort: text, ask: flag },
+  { format: text, prompt: text, hidden: flag, sort: text, ask: flag, was: text },
 );
 
 export const controls = list(
@@ -138,6 +138,7 @@ export const behavior = record<Behavior>(
     isTextBox: flag,
     textAutoHeight: flag,
     leastHeight: length,
+    keepsTextIn: flag,
     textAutoWidth: flag,
     oneLine: oneOf({ only: 1, first: 1 }),
     hideText: flag,

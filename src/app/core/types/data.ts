@@ -12,6 +12,8 @@ export interface DataField {
   hidden?: boolean;
   sort?: string;
   ask?: boolean;
+  /** On the page of a master that is being edited: the key by which shapes have this field, or "" for one that is new. */
+  was?: string;
 }
 
 /** A named set of fields that can be given to shapes. */

@@ -2,6 +2,7 @@ import { followCells } from '../../core/cells/rename-cells.ts';
 import { cutRow, sameName } from '../../core/cells/rows.ts';
 import { isEqual } from '../../core/equal.ts';
 import { withFields } from '../../core/fields.ts';
+import { renamedField } from '../../core/masters/merged.ts';
 import type { DataField, Doc, Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 
@@ -58,7 +59,7 @@ export function defineFields(
   list: readonly DefinedField[],
   before: readonly DataField[],
 ): void {
-  const fields = list.map(({ field }) => field);
+  const fields = list.map(({ field, was }) => renamedField(page, field, was));
   const rowOf = (cell: string) => (/^prop\./i.test(cell) ? cutRow(cell.slice(5), '')[0] : undefined);
   const rename = (cell: string) => {
     const row = rowOf(cell);

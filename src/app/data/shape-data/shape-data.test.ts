@@ -2,9 +2,12 @@ import { expect, test } from 'vitest';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { DataField } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { run } from '../../ui/commands.ts';
+import '../../shell/families/index.ts';
 import { applyDataSets } from './data-sets.ts';
 import { shapeDataRows } from './export-rows.ts';
-import { changedField, defined, defineFields, newField, redefined } from './field-list.ts';
+import { changedField, type DefinedField, defined, defineFields, newField, redefined } from './field-list.ts';
 
 const field = (key: string, value = '', more: Partial<DataField> = {}): DataField => ({
   key,
@@ -49,6 +52,33 @@ test('formulas follow a field that gets another name, and end with one that is d
   expect([s1!.fx, s1!.data![1]!.value]).toEqual([{ 'Prop.Total': 'Prop.Cost*2' }, '6']);
   expect(s2).toMatchObject({ fx: { Width: 'Sheet.1!Prop.Cost' }, w: 3 });
   expect(store.doc.dataGraphics.d!.items[0]!.field).toBe('Cost');
+});
+
+test('shapes keep their entries when the fields of their master are renamed, and not those of a deleted one', () => {
+  const was = [field('Owner'), field('Phone'), field('Room')];
+  const entered = ['Ann', '12', 'R7'].map((value, i) => ({ ...was[i]!, value }));
+  const doc = drawing({ a: box(2, 2, 1, 1, { master: 'm', geom: undefined, data: entered }) });
+  doc.masters.m = { id: 'm', name: 'M', kind: 'shape', w: 1, h: 1, geom: { t: 'preset', p: 'rect' }, data: was };
+  store.setDoc(doc);
+  run('editMaster', 'm');
+  const define = (change: (list: DefinedField[]) => DefinedField[]) =>
+    store.exec('Define', (doc, page) => {
+      const [id] = page.root;
+      const { data = [] } = plain(page).shapes[id!]!;
+      defineFields(doc, page, [id!], change(defined(data)), data);
+    });
+  // Two change names, and the third makes room for a new one.
+  define(([a, b]) => [{ ...b!, field: field('Owner') }, { ...a!, field: field('Keeper') }, { field: field('Site') }]);
+  define(([a, b, c]) => [a!, { ...b!, field: { ...b!.field, key: 'Warden' } }, c!]);
+  run('closeMaster');
+  const warden = (value: string) => field('Warden', value, { label: 'Keeper' });
+  expect(store.docPage.shapes.a!.data).toEqual([
+    field('Owner', '12'),
+    warden('Ann'),
+    field('Site'),
+    field('Room', 'R7'),
+  ]);
+  expect(store.doc.masters.m!.data).toEqual([field('Owner'), warden(''), field('Site')]);
 });
 
 test('a data set gives its definitions and leaves the values', () => {

@@ -3,6 +3,7 @@ import { deleteConnPoint } from '../../core/cells/connection-point.ts';
 import { followCells, type RenameCell, withoutRow } from '../../core/cells/rename-cells.ts';
 import { sameName } from '../../core/cells/rows.ts';
 import { without } from '../../core/fields.ts';
+import { renamedField } from '../../core/masters/merged.ts';
 import type { CellTarget } from '../../core/model/sheet.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape, ShapeAction, ShapeEvents } from '../../core/types/index.ts';
@@ -140,7 +141,9 @@ export function renameRow(
     const { data, actions } = plain(target.s);
     if (section === 'Shape Data') {
       if (isTaken((data ?? []).map(({ key }) => key))) return;
-      applyChange(target.s, { data: data?.map(field => (field.key === from ? { ...field, key: to } : field)) });
+      applyChange(target.s, {
+        data: data?.map(field => (field.key === from ? renamedField(page, { ...field, key: to }, from) : field)),
+      });
     } else {
       if (isTaken((actions ?? []).map(({ name = '' }) => name))) return;
       const named = actions?.map(action => ((action.name ?? '') === from ? { ...action, name: to } : action));

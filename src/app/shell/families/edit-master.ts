@@ -2,6 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { applyChange } from '../../core/cells/cell.ts';
 import { isEqual } from '../../core/equal.ts';
 import { followInMasters } from '../../core/masters/holders.ts';
+import { withoutOldNames } from '../../core/masters/merged.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { rebuildInstances } from '../../core/masters/rebuild.ts';
 import { newPage } from '../../core/model/create.ts';
@@ -103,10 +104,16 @@ def('editMaster', {
   },
 });
 
+/** A master that has been edited, with its fields under their new names alone. */
+const named = (master: Master): Master => ({
+  ...withoutOldNames(master),
+  ...(master.shapes && { shapes: master.shapes.map(withoutOldNames) }),
+});
+
 /** Puts a changed master into a draft document; all shapes made from it follow. Gives their number. */
 function updateMaster(doc: Doc, pages: readonly Page[], old: Master | undefined, master: Master): number {
   let following = 0;
-  applyChange(doc.masters, { [master.id]: master });
+  applyChange(doc.masters, { [master.id]: named(master) });
   if (old) followInMasters(doc, master, old);
   for (const [at, page] of pages.entries()) {
     const made = Object.values(page.shapes).filter(
@@ -191,7 +198,7 @@ def('closeMaster', {
       { pageId: back?.id, ofItself: !doc.protect || !isOfDrawing },
     );
     if (!master || !isClosed) return;
-    if (tile) await replaceUserMaster(stencil!, { ...master, id: tile.id }, store.undoStack.at(-1));
+    if (tile) await replaceUserMaster(stencil!, { ...named(master), id: tile.id }, store.undoStack.at(-1));
     store.showToast(updated(following, tile ? madeEarlier(others, id, tile.id) : 0));
   },
 });
