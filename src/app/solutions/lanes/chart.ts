@@ -1,4 +1,5 @@
 import { pointInRect, rectsIntersect } from '../../core/geometry/rect.ts';
+import { phasesOfChart } from '../../core/layout/place-phases.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { addReference } from '../../core/registries/references.ts';
@@ -107,15 +108,7 @@ export function frameLanes(page: Page, frame: Shape): Shape[] {
 }
 
 /** The separators of a chart in their order. */
-export function frameSeparators(page: Page, frame: Shape): Shape[] {
-  const { along, length } = axesOf(frame);
-  const found: Shape[] = [];
-  for (const id in page.shapes) {
-    const shape = page.shapes[id]!;
-    if (shape.sol?.frame === frame.id && isSeparator(shape)) found.push(shape);
-  }
-  return found.sort(byMiddle(page, along, length));
-}
+export const frameSeparators = (page: Page, frame: Shape): Shape[] => phasesOfChart(page, frame);
 
 /** What the lanes of a chart hold between two places along them, by its middle. */
 export function heldBetween(page: Page, frame: Shape, from: number, to: number): string[] {

@@ -69,6 +69,10 @@ export function carryPhases(edit: PageEdit & { before: Page }, id: string): bool
 
   const from = phaseSpan(before, frame, shapeBounds(before, frame)).start;
   const isWhole = areTogether(old);
+  // Who drags phases leaves a gap, or covers others: these have got their places with their steps.
+  const { phases: is } = phasesOf(base, frame);
+  const isPlaced = isSame(is[0]!.start, old[0]!.start) && is.every(({ id }, i) => id === old[i]!.id);
+  if (isWhole && is.length > 1 && isPlaced && areTogether(is)) return false;
   const [least, most] = isWhole ? [old[0]!.start, old.at(-1)!.end] : [0, length];
   const places = new Map<string, number>();
   let next = least;

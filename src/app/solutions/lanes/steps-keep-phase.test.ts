@@ -1,0 +1,72 @@
+import { beforeEach, expect, test } from 'vitest';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
+import { faults } from '../../core/testing/random.ts';
+import '../../library/stencils/index.ts';
+import '../../shell/edit/index.ts';
+import '../../shell/families/layout.ts';
+import { templateById } from '../../library/templates/catalogue.ts';
+import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
+import { run } from '../../ui/commands.ts';
+import { frameLanes, frameSeparators, isFrame } from './chart.ts';
+import './index.ts';
+
+const page = () => store.docPage;
+const frame = () => Object.values(page().shapes).find(isFrame)!;
+const steps = () => frameLanes(page(), frame()).flatMap(lane => lane.cont!.members.map(id => page().shapes[id]!));
+
+/** Each step with its lane, and with the phase that holds all of it; what its data say must be the same. */
+function homes(): Record<string, string> {
+  const phases = frameSeparators(page(), frame());
+  return Object.fromEntries(
+    steps()
+      .filter(({ kind }) => kind !== 'line')
+      .map(step => {
+        const [box, data] = [shapeBounds(page(), step), new Map(step.data?.map(({ label, value }) => [label, value]))];
+        const around = phases.find(phase => {
+          const room = shapeBounds(page(), phase);
+          return (
+            room.x <= box.x + 1e-6 &&
+            box.x + box.w <= room.x + room.w + 1e-6 &&
+            room.y <= box.y &&
+            box.y + box.h <= room.y + room.h
+          );
+        });
+        expect([data.get('Function'), data.get('Phase')]).toEqual([
+          plainTextOf(page().shapes[step.memberOf!]!),
+          around && plainTextOf(around),
+        ]);
+        return [plainTextOf(step), `${data.get('Function')}, ${data.get('Phase')}`];
+      }),
+  );
+}
+
+/** Phases stand edge to edge up to the end of their chart. */
+function areWhole(): void {
+  const boxes = frameSeparators(page(), frame()).map(phase => shapeBounds(page(), phase));
+  const chart = shapeBounds(page(), frame());
+  for (const [i, { x, w }] of boxes.entries()) expect(x + w).toBeCloseTo(boxes[i + 1]?.x ?? chart.x + chart.w);
+}
+
+beforeEach(() => {
+  store.setDoc(makeFromTemplate(templateById('cff'), 'us', 0));
+  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  return () => expect(faults(page())).toEqual([]);
+});
+
+test.each([
+  ['relayout', 'flow-lr'],
+  ['relayout', 'flow-tb'],
+  ['relayout', { style: 'tree-lr', spacing: 2 }],
+  ['relayout', { style: 'radial', spacing: 0.2 }],
+])('steps keep lane and phase: %s, %o', (command, how) => {
+  const before = homes();
+  const was = page();
+  run(command, how);
+  expect(page()).not.toBe(was);
+  expect(homes()).toEqual(before);
+  areWhole();
+  store.undo();
+  expect(page()).toBe(was);
+});
