@@ -1,3 +1,5 @@
+import { pipes } from '../../core/registries/pair-lines.ts';
+import { relationRules } from '../../core/registries/rules.ts';
 import { basicElectrical } from './engineering/basic-electrical.ts';
 import { fluidPower } from './engineering/fluid-power.ts';
 import { geometricTolerances } from './engineering/gdt.ts';
@@ -16,6 +18,12 @@ import { transmissionPaths } from './engineering/transmission-paths.ts';
 import { weldingSymbols } from './engineering/welding.ts';
 import { transformersAndWindings } from './engineering/windings.ts';
 import type { StencilMasters } from './order.ts';
+
+for (const { id, kind } of [...pipelines(), ...fluidPower()]) if (kind === 'line') pipes.add(id);
+for (const cable of ['shielded', 'fiber', 'coaxLine']) pipes.add(`path.${cable}`);
+
+// A signal is for one receiver, such as the drive of a valve.
+relationRules.push(master => /^pidl\.(?:electric|pneumatic|hydraulic|capillary|software|mechanical)$/.test(master));
 
 /** Basic Electrical and all Engineering stencils from Analog and Digital Logic to Pipelines. */
 export const engineeringStencils: StencilMasters = {

@@ -1,4 +1,4 @@
-import { pairLines } from '../../registries/pair-lines.ts';
+import { pairLines, pipes } from '../../registries/pair-lines.ts';
 import type { Conn, ConnEnd, Shape } from '../../types/index.ts';
 
 /** Whether the program alone lays a connector's way. */
@@ -21,14 +21,15 @@ export const areOfOneKind = ({ master: a = '' }: Shape, { master: b = '' }: Shap
 
 /**
  * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
- * loops, nor a message and a flow. Lines that join pairs never do.
+ * loops, nor a message and a flow. Lines that join pairs never do, and pipes only where they are glued to one place.
  */
 export const isAkin = (line: Shape, other: Shape): boolean => {
   const [a, b] = [line.conn, other.conn];
+  const isSame = pipes.has(line.master ?? '') ? isOnePlace : isOneEnd;
   return (
     areOfOneKind(line, other) &&
     !pairLines.has(line.master ?? '') &&
-    isOneEnd(a?.begin, b?.begin) !== isOneEnd(a?.end, b?.end) &&
+    isSame(a?.begin, b?.begin) !== isSame(a?.end, b?.end) &&
     (!(isLoop(a) || isLoop(b)) || (isHeld(line) && isHeld(other)))
   );
 };
@@ -45,3 +46,6 @@ function isOneEnd(a: ConnEnd | undefined, b: ConnEnd | undefined): boolean {
   const [p, q] = [a, b].map(({ point, rel }) => point ?? (rel && `${rel.x} ${rel.y}`));
   return p === undefined || q === undefined || p === q;
 }
+
+const isOnePlace = (a: ConnEnd | undefined, b: ConnEnd | undefined): boolean =>
+  isOneEnd(a, b) && !isFree(a) && !isFree(b);

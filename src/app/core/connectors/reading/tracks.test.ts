@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { pointDistance } from '../../geometry/rect.ts';
 import { textOf } from '../../model/rich-text.ts';
 import { moveShapes } from '../../pages/move.ts';
-import { pairLines } from '../../registries/pair-lines.ts';
+import { pairLines, pipes } from '../../registries/pair-lines.ts';
 import { EditorStore } from '../../store/store.ts';
 import { box, drawing, group, line } from '../../testing/drawing.ts';
 import { edit } from '../../testing/edit.ts';
@@ -379,6 +379,23 @@ test('lines that join pairs leave one shape each by itself, with room for the te
   const least = ([p, q, r]: Point[]) => Math.min(pointDistance(p!, q!), pointDistance(q!, r!), pointDistance(p!, r!));
   expect(least(startsOf())).toBeGreaterThan(0.09);
   expect(least(startsOf({ b: '1', e: '0..*' }))).toBeGreaterThan(0.15);
+});
+
+test('what flows in two pipes to one shape doesn’t seem to mix, unless they are joined at one of its nozzles', () => {
+  pipes.add('pipe');
+  const waysTo = (end: string | { shape: string; point: number }, master: string) => {
+    const { one, other } = drawing({
+      first: box(2, 2, 0.5, 0.5),
+      second: box(3.5, 2, 0.5, 0.5),
+      end: box(5, 4, 1.6, 0.5),
+      one: line('first', end, { master }),
+      other: line('second', end, { master }),
+    }).pages[0]!.shapes;
+    return pointDistance(one!.end!, other!.end!);
+  };
+  expect(waysTo('end', 'other')).toBe(0);
+  expect(waysTo('end', 'pipe')).toBeGreaterThan(0.09);
+  expect(waysTo({ shape: 'end', point: 3 }, 'pipe')).toBe(0);
 });
 
 test('a line doesn’t turn away from one that branches off at its corner', () => {
