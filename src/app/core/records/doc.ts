@@ -104,6 +104,7 @@ const layout = record<PageLayout>(
     orgSpacing: anything,
     orgDivider: flag,
     orgFields: anything,
+    orgNumber: anything,
     bs: anything,
     bsStyle: anything,
   },

@@ -90,7 +90,7 @@ export interface RefreshConflict {
   kind: 'missing' | 'duplicate' | 'column' | 'differs' | 'new' | 'manager' | 'moved' | 'namesakes';
   /** What identifies the row; the name of a column or a person. */
   key: string;
-  /** A row that is new, by its id. */
+  /** The row that has no shape yet: one that is new, or a manager's. */
   row?: string;
   /** The name that several managers have. */
   manager?: string;

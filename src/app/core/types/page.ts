@@ -71,6 +71,8 @@ export interface PageLayout {
   orgSpacing?: unknown;
   orgDivider?: boolean;
   orgFields?: unknown;
+  /** The key of the field that says who somebody in the chart is. */
+  orgNumber?: unknown;
   bs?: unknown;
   bsStyle?: unknown;
 }

@@ -15,11 +15,19 @@ const ROW = 24;
 const HEAD = 28;
 const SPARE = 6;
 
+/** A shape by its page and id. */
+export interface ShapeOnPage {
+  page: string;
+  id: string;
+}
+
 export interface DataGridProps {
   recordset: Recordset;
   rows: readonly DataRow[];
   /** The shapes of the page that are linked to each row. */
   linked: ReadonlyMap<string, readonly string[]>;
+  /** A shape on another page for rows that have none on this one, where that counts. */
+  elsewhere: ReadonlyMap<string, ShapeOnPage>;
   selected: ReadonlySet<string>;
   onSelect: (rows: readonly string[]) => void;
   sort: Sort | undefined;
@@ -37,7 +45,7 @@ function columnWidths(names: readonly string[], labels: readonly string[], rows:
 
 /** The rows of a table, of which only those in sight are drawn. */
 export function DataGrid(props: DataGridProps) {
-  const { recordset, rows, linked, selected, onSelect, sort, onSort } = props;
+  const { recordset, rows, linked, elsewhere, selected, onSelect, sort, onSort } = props;
   const box = useRef<HTMLDivElement>(null);
   const [view, setView] = useState({ top: 0, height: 400 });
   const look = () => {
@@ -86,7 +94,8 @@ export function DataGrid(props: DataGridProps) {
     const ids = actedOn(id);
     if (!selected.has(id)) onSelect(ids);
     const shapes = ids.flatMap(row => linked.get(row) ?? []);
-    openMenu(rowMenu(recordset, ids, shapes), { x: event.clientX, y: event.clientY });
+    const other = ids.map(row => elsewhere.get(row)).find(Boolean);
+    openMenu(rowMenu(recordset, ids, shapes, other), { x: event.clientX, y: event.clientY });
   };
   const startDrag = (event: DragEvent, id: string) => {
     const dragged = { rs: recordset.id, rows: actedOn(id) };
@@ -149,7 +158,7 @@ export function DataGrid(props: DataGridProps) {
             onDragEnd={() => setDraggedRows(undefined)}
           >
             <span role="gridcell" class="data-mark">
-              {linked.has(row.id) && <Icon name="link2" size={14} />}
+              {(linked.has(row.id) || elsewhere.has(row.id)) && <Icon name="link2" size={14} />}
             </span>
             {columns.map(column => (
               <span role="gridcell" key={column.name}>

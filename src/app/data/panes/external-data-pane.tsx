@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import type { Page, Recordset } from '../../core/types/index.ts';
+import type { Doc, Page, Recordset } from '../../core/types/index.ts';
 import { counted } from '../../lib/counted.ts';
 import { TaskPane } from '../../panes/docking/task-pane.tsx';
 import { enabled, run } from '../../ui/commands.ts';
@@ -10,7 +10,7 @@ import { IconButton } from '../../ui/icon-button.tsx';
 import { openMenu } from '../../ui/menu-state.ts';
 import { registerPane } from '../../ui/pane-registry.ts';
 import { currentRecordset } from '../recordsets/commands.ts';
-import { DataGrid } from './data-grid.tsx';
+import { DataGrid, type ShapeOnPage } from './data-grid.tsx';
 import './external-data.css';
 import { sourceMenu } from './row-menu.ts';
 import { type Sort, useShownRows } from './shown-rows.ts';
@@ -83,6 +83,17 @@ function ExternalDataPane() {
   );
 }
 
+/** Where people stand whom the page doesn't show: a chart goes on over pages, and each is in it once. */
+function peopleElsewhere(pages: Doc['pages'], pageId: string, rs: string): Map<string, ShapeOnPage> {
+  const cards = pages.flatMap(({ id: page, shapes }) =>
+    page === pageId ? [] : Object.values(shapes).flatMap(shape => (shape.sol?.org ? { page, shape } : [])),
+  );
+  cards.sort((a, b) => Number(Boolean(b.shape.hidden)) - Number(Boolean(a.shape.hidden)));
+  return new Map(
+    cards.flatMap(({ page, shape: { id, dlink } }) => (dlink?.rs === rs ? [[dlink.row, { page, id }]] : [])),
+  );
+}
+
 function Rows({ recordset }: { recordset: Recordset }) {
   const [selected, setSelected] = useState<ReadonlySet<string>>(new Set());
   const [filter, setFilter] = useState('');
@@ -92,6 +103,9 @@ function Rows({ recordset }: { recordset: Recordset }) {
   const hasLink = useStoreValue(store => store.selShapes.some(({ dlink }) => dlink));
   const { id: rs } = recordset;
   const linked = useMemo(() => linkedShapes(shapes, rs), [shapes, rs]);
+  const { pages } = useStoreValue(store => store.doc);
+  const pageId = useStoreValue(store => store.pageId);
+  const elsewhere = useMemo(() => peopleElsewhere(pages, pageId, rs), [pages, pageId, rs]);
   const rows = useShownRows(recordset, filter, sort);
   const total = recordset.rows.length;
   const count = rows.length === total ? counted(total, 'row') : `${rows.length} of ${counted(total, 'row')}`;
@@ -109,6 +123,7 @@ function Rows({ recordset }: { recordset: Recordset }) {
         recordset={recordset}
         rows={rows}
         linked={linked}
+        elsewhere={elsewhere}
         selected={selected}
         onSelect={ids => setSelected(new Set(ids))}
         sort={sort}

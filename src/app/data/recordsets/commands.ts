@@ -15,6 +15,7 @@ import { noteSource } from './known-sources.ts';
 import { fieldPlaces, linkRow } from './link-row.ts';
 import { columnsOf, rowsById } from './recordset.ts';
 import { refreshData } from './refresh.ts';
+import { droppedRowHooks, linkedRowHooks } from './row-homes.ts';
 
 export const recordsetById = (id: unknown): Recordset | undefined =>
   store.doc.recordsets.find(recordset => recordset.id === id);
@@ -229,14 +230,18 @@ function newText(shape: Shape, recordset: Recordset, row: string): RichText | un
 /** Links shapes of the current page to a row, shows its data on them and selects them. */
 function linkShapes(recordset: Recordset, row: string, ids: readonly string[]): void {
   if (ids.length === 0 || !rowsById(recordset).has(row)) return;
-  store.exec('Link to Row', (doc, page) => {
-    for (const id of ids) {
-      const text = newText(store.docPage.shapes[id]!, recordset, row);
-      linkRow(page.shapes[id]!, recordset, row);
-      if (text) page.shapes[id]!.text = text;
-    }
-    showLinked(doc, page, recordset, ids);
-    return [...ids];
+  const before = store.docPage;
+  store.asOneStep(() => {
+    const isDone = store.exec('Link to Row', (doc, page) => {
+      for (const id of ids) {
+        const text = newText(before.shapes[id]!, recordset, row);
+        linkRow(page.shapes[id]!, recordset, row);
+        if (text) page.shapes[id]!.text = text;
+      }
+      showLinked(doc, page, recordset, ids);
+      return [...ids];
+    });
+    for (const hook of isDone ? linkedRowHooks : []) hook(ids, before);
   });
 }
 
@@ -247,7 +252,9 @@ def('linkRow', {
     const recordset = recordsetById(arg.rs);
     // In recorded macros the selected shape goes unnamed.
     const shape = store.docPage.shapes[String(arg.shape ?? store.sel[0])];
-    if (recordset && shape && shape.kind !== 'line') linkShapes(recordset, String(arg.row), [shape.id]);
+    if (!recordset || !shape || shape.kind === 'line') return;
+    const row = String(arg.row);
+    if (!droppedRowHooks.some(hook => hook(recordset, row, shape))) linkShapes(recordset, row, [shape.id]);
   },
 });
 

@@ -1,4 +1,4 @@
-import type { DataRow, Doc, Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { DataRow, Doc, Master, Page, Point, Recordset, Shape } from '../../core/types/index.ts';
 
 /** What takes in the shapes that are made from rows dropped on it, such as a rack. */
 export interface RowHome {
@@ -13,3 +13,12 @@ export const rowHomes: ((page: Page, at: Point) => RowHome | undefined)[] = [];
 
 /** Each may put the shapes in order that were made from rows on free paper, and have their places by then. */
 export const madeRowsHooks: ((ids: readonly string[]) => void)[] = [];
+
+/** Each names rows of a table that can't get another shape of a master on a page, and says so to the user. */
+export const standingRows: ((table: Recordset, rows: readonly DataRow[], master: Master) => ReadonlySet<string>)[] = [];
+
+/** Each may do something else with a row that is dropped on a shape of the open page than link it; tells whether it has. */
+export const droppedRowHooks: ((table: Recordset, row: string, shape: Shape) => boolean)[] = [];
+
+/** Called when the user has linked shapes of the open page to a row; `before` is the page as it was. */
+export const linkedRowHooks: ((ids: readonly string[], before: Page) => void)[] = [];

@@ -23,7 +23,7 @@ import { recordsetById, showExternalData } from './commands.ts';
 import { linkRow } from './link-row.ts';
 import { rowsById } from './recordset.ts';
 import { gridPlaces, type Reach } from './row-grid.ts';
-import { madeRowsHooks, type RowHome, rowHomes } from './row-homes.ts';
+import { madeRowsHooks, type RowHome, rowHomes, standingRows } from './row-homes.ts';
 
 const LABEL = 'Create Shapes from Data';
 
@@ -168,12 +168,15 @@ def('rowsToShapes', {
     if (!isRecord(arg)) return showExternalData();
     const recordset = recordsetById(arg.rs);
     if (!recordset) return;
-    const rows = textsOf(arg.rows).flatMap(id => rowsById(recordset).get(id) ?? []);
+    const wanted = textsOf(arg.rows).flatMap(id => rowsById(recordset).get(id) ?? []);
     const master =
       (typeof arg.master === 'string' && masterById(store.doc, arg.master)) ||
       usualMaster(store.docPage, recordset.id) ||
       builtinMaster('flow.process');
-    if (rows.length === 0 || !master) return;
+    if (wanted.length === 0 || !master) return;
+    const standing = standingRows.map(find => find(recordset, wanted, master));
+    const rows = wanted.filter(({ id }) => !standing.some(known => known.has(id)));
+    if (rows.length === 0) return;
     const at = pointFrom(arg.at);
     const home = at && rowHomes.map(homeAt => homeAt(store.docPage, at)).find(Boolean);
     store.asOneStep(() =>

@@ -657,7 +657,7 @@ test('pictures are found by names in any order and by numbers', () => {
     ...person('Maya van Lind'),
     data: [{ key: 'Employee_ID', label: 'Employee ID', type: 'string' as const, value: 'A-7' }],
   };
-  expect(pictureKeys(shape)).toEqual(['maya van lind', 'lind maya van', 'a 7']);
+  expect(pictureKeys(shape, 'Employee_ID')).toEqual(['maya van lind', 'lind maya van', 'a 7']);
   expect(['Lind, Maya_van.JPEG', 'a-7.png'].map(normalizeName)).toEqual(['lind maya van', 'a 7']);
 });
 

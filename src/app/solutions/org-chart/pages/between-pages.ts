@@ -56,6 +56,27 @@ function managersNow({ doc, see }: Moving, moved: readonly Moved[]): ReadonlyMap
   return managers;
 }
 
+/** The people of a draft, of whom some are about to move. */
+export function movingIn(
+  before: Doc,
+  doc: Doc,
+  mayChangeHeads: boolean,
+  isWaiting: (see: Moving['see']) => ReadonlySet<string> = () => new Set(),
+): Moving {
+  const seen = new Map<Page, Page>();
+  const see = (page: Page) => seen.get(page) ?? seen.set(page, plain(page)).get(page)!;
+  return {
+    before,
+    doc,
+    see,
+    changes: page => seen.delete(page),
+    waiting: new Set(isWaiting(see)),
+    untidy: new Set(),
+    charts: pagesOfCharts(doc.pages.map(see)),
+    mayChangeHeads,
+  };
+}
+
 /**
  * The pages of departments are copies of a part of the chart: who gets a manager of another department goes to that page,
  * with those who report to them, and leaves the one that doesn't show the manager. The head of a page stays, unless heads
@@ -68,24 +89,16 @@ export function moveToManagers(
   { mayChangeHeads }: { mayChangeHeads: boolean },
 ): void {
   if (moved.length === 0) return;
-  const seen = new Map<Page, Page>();
-  const see = (page: Page) => seen.get(page) ?? seen.set(page, plain(page)).get(page)!;
   // Whose new manager has no card yet stays with the old one, wherever that one goes.
-  const isWaiting = ({ page, shape, manager }: Moved) => {
-    const now = see(pageOf(doc, page)!);
-    const isElsewhere = keyOf(now.shapes[managerOf(now, shape) ?? '']) !== manager;
-    return isElsewhere && doc.pages.some(one => personOf(see(one), manager) !== undefined);
+  const waitingAmong = (see: Moving['see']) => {
+    const isWaiting = ({ page, shape, manager }: Moved) => {
+      const now = see(pageOf(doc, page)!);
+      const isElsewhere = keyOf(now.shapes[managerOf(now, shape) ?? '']) !== manager;
+      return isElsewhere && doc.pages.some(one => personOf(see(one), manager) !== undefined);
+    };
+    return new Set(moved.filter(isWaiting).map(({ shape }) => shape));
   };
-  const moving: Moving = {
-    before,
-    doc,
-    see,
-    changes: page => seen.delete(page),
-    waiting: new Set(moved.filter(isWaiting).map(({ shape }) => shape)),
-    untidy: new Set(),
-    charts: pagesOfCharts(doc.pages.map(see)),
-    mayChangeHeads,
-  };
+  const moving = movingIn(before, doc, mayChangeHeads, waitingAmong);
   const managers = managersNow(moving, moved);
   const depth = ({ manager }: Moved) => {
     const above = new Set<string>();
@@ -149,7 +162,7 @@ function moveToManager(moving: Moving, moved: Moved): void {
 }
 
 /** Brings somebody and the team to a page that shows the manager. `now` is the page where they are, as it was. */
-function bringToManager(
+export function bringToManager(
   moving: Moving,
   { page: pageId, shape, manager }: Moved,
   team: readonly string[],
@@ -162,6 +175,9 @@ function bringToManager(
   const there = plain(page);
   const copy = copies.get(shape)!;
   connectReport(doc, page, boss, copy);
+  // Who only waits with the manager does so on this page, too.
+  const { reportedTo } = now.shapes[shape]!.sol!;
+  if (reportedTo !== undefined && reportedTo === managerOf(now, shape)) page.shapes[copy]!.sol!.reportedTo = boss;
   // An overview goes on being one, and who has an own page for the team doesn't bring it along.
   const isHidden = (of: Page) => (id: string) => Boolean(of.shapes[id]!.sol?.collapsed);
   const isOnOwnPage = doc.pages.some(other => {

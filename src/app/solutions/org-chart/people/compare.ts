@@ -1,10 +1,11 @@
-import type { Doc, Page, Shape } from '../../../core/types/index.ts';
+import type { Doc, Page } from '../../../core/types/index.ts';
 import { captionOf } from '../../../data/fields.ts';
 import { inShort } from '../../../data/recordsets/auto-link.ts';
 import { nameOf, titleOf } from '../fields.ts';
 import { managerAnywhere } from '../pages/managers-elsewhere.ts';
 import { orgPeople } from '../positions.ts';
 import { best } from './naming.ts';
+import { numberField } from './own-number.ts';
 
 export interface OrgRecord {
   /** What the person is found by in the other chart. */
@@ -16,31 +17,11 @@ export interface OrgRecord {
   fields: Map<string, string>;
 }
 
-const isIdKey = (key: string) => /_id$/i.test(key) || key.toLowerCase() === 'id' || /employee.?id/i.test(key);
-const NUMBER = /(^|[^a-z])(no|nr|number|code)[^a-z]*$/i;
-
-/** The field that holds the people's own numbers: known by its name, and that nobody shares a value. */
-function numberField(people: readonly Shape[]): string | undefined {
-  const keys = [...new Set(people.flatMap(({ data = [] }) => data.map(({ key }) => key)))];
-  const named = keys.find(isIdKey);
-  if (named !== undefined) return named;
-  const valuesOf = (wanted: string) =>
-    people.flatMap(
-      ({ data = [] }) => data.find(({ key, value }) => key === wanted && value.trim())?.value.trim() ?? [],
-    );
-  return keys
-    .filter(key => NUMBER.test(key))
-    .find(key => {
-      const values = valuesOf(key);
-      return values.length * 2 > people.length && new Set(values).size === values.length;
-    });
-}
-
 /** What a chart says about everybody. */
 export function orgRecords(page: Page, doc: Pick<Doc, 'pages'> = { pages: [page] }): OrgRecord[] {
   const ids = orgPeople(page);
   const places = new Map(ids.map((id, at) => [id, at]));
-  const numbers = numberField(ids.map(id => page.shapes[id]!));
+  const numbers = numberField(doc, page);
   return ids.map(id => {
     const shape = page.shapes[id]!;
     const manager = managerAnywhere(doc, page, id);

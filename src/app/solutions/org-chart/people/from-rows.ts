@@ -4,12 +4,14 @@ import { boundsOfIds } from '../../../core/model/bounds.ts';
 import type { DataField, Doc, Page } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
 import { fieldKey } from '../../../data/fields.ts';
+import { inShort } from '../../../data/recordsets/auto-link.ts';
 import { fieldPlaces } from '../../../data/recordsets/link-row.ts';
 import { layoutOrgPage } from '../arranging/layout.ts';
 import { cardText, withValue } from '../fields.ts';
 import { directReports, managerOf, masterOfType, orgShapes, POSITION_TYPES } from '../positions.ts';
 import { addReportLine, addSolution } from '../reporting.ts';
 import type { OrgColumns } from './columns.ts';
+import { ownNumber } from './own-number.ts';
 import { cellOf, staffOf } from './staff.ts';
 
 /** The shape data of a row: the fields that the position has, and one for each other column. */
@@ -46,6 +48,18 @@ function stackTeams(page: Page, ids: readonly string[]): void {
   }
 }
 
+/** Notes which field of the cards on a draft page says who somebody is. */
+function noteNumber(
+  page: Page,
+  header: readonly string[],
+  people: readonly (readonly string[])[],
+  named?: number,
+): void {
+  const at = named ?? ownNumber([...header.entries()], column => people.map(row => inShort(cellOf(row, column))));
+  const name = header[at ?? -1]?.trim();
+  if (name) page.layout.orgNumber = fieldKey(name);
+}
+
 /**
  * Makes an organization chart on a draft page, a position for each row with a name, and lays it out beside what is there;
  * gives the ids of the positions. The first row is the header.
@@ -59,7 +73,7 @@ export function orgFromRows(
   const now = plain(page);
   const old = boundsOfIds(now, orgShapes(now));
   const at = { x: old ? old.x + old.w + 1 : 1, y: old?.y ?? 1 };
-  const { people, managers } = staffOf(rows, columns);
+  const { people, managers, idColumn } = staffOf(rows, columns);
   const ids = people.map(row => {
     const type =
       POSITION_TYPES.find(known => known.toLowerCase() === cellOf(row, columns.type).toLowerCase()) ?? 'Position';
@@ -76,6 +90,7 @@ export function orgFromRows(
   const lines = managers.flatMap((manager, i) =>
     manager === undefined ? [] : addReportLine(doc, page, ids[manager]!, ids[i]!).id,
   );
+  noteNumber(page, header, people, columns.name === idColumn ? undefined : idColumn);
   const own = new Set(lines);
   page.root = [...lines, ...plain(page).root.filter(id => !own.has(id))];
   addSolution(doc);

@@ -1,17 +1,11 @@
 import { plainTextOf } from '../../../core/model/rich-text.ts';
 import { recalcHooks } from '../../../core/registries/hooks.ts';
-import { store } from '../../../core/store/store.ts';
 import type { DataRow, Doc, Page } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
-import { inShort } from '../../../data/recordsets/auto-link.ts';
 import { rowsById } from '../../../data/recordsets/recordset.ts';
-import { madeRowsHooks } from '../../../data/recordsets/row-homes.ts';
-import { layoutTeamsAnew } from '../arranging/subordinates.ts';
 import { fieldOf, fieldsText, shownFields, withValue } from '../fields.ts';
-import { departmentHead } from '../pages/department-head.ts';
 import { setPositionType } from '../position-type.ts';
-import { allReports, isOrgShape, managerOf, orgPeople, POSITION_TYPES } from '../positions.ts';
-import { connectReport } from '../reporting.ts';
+import { isOrgShape, orgPeople, POSITION_TYPES } from '../positions.ts';
 import { sizeAlike } from '../sizes.ts';
 import { ORG_ROLES, type OrgColumns } from './columns.ts';
 import { keepInStep } from './keep-fields.ts';
@@ -37,15 +31,7 @@ function columnsFor(doc: Doc, page: Page, rs: string) {
     title: known.name ? known.title : called('title'),
     type: known.type ?? called('type'),
   };
-  /** The only one of them whom the row of another one names as the manager. */
-  const managerTold = (id: string): string | undefined => {
-    const told = inShort(people.get(id)?.cells[known.reportsTo ?? '']);
-    const named = told
-      ? others.filter(other => inShort(people.get(other)?.cells[known.id ?? known.name ?? '']) === told)
-      : [];
-    return named.length === 1 && named[0] !== id ? named[0] : undefined;
-  };
-  return { rows, key: recordset.key, columns, model: others[0], isKnown: known.name !== undefined, managerTold };
+  return { rows, key: recordset.key, columns, model: others[0], isKnown: known.name !== undefined };
 }
 
 // Who is linked to a row of people bears the name that stands there, whatever the column is called.
@@ -79,29 +65,4 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (position && position !== shape.sol!.org) setPositionType(doc, page, id, position);
     if (isNew && source.model) sizeAlike(doc, page, before, source.model, [id]);
   }
-});
-
-// Who comes from the table reports to the manager whom it names, and on the page of a department else to its head.
-madeRowsHooks.push(ids => {
-  const { doc, docPage: now } = store;
-  const made = ids.filter(id => isOrgShape(now.shapes[id]) && managerOf(now, id) === undefined);
-  const rs = now.shapes[made[0] ?? '']?.dlink?.rs;
-  if (rs === undefined) return;
-  const head = departmentHead(doc, now);
-  const source = columnsFor(doc, now, rs);
-  const managers = made.flatMap(id => {
-    const manager = source?.managerTold(id) ?? head;
-    return manager === undefined ? [] : [{ id, manager }];
-  });
-  if (managers.length === 0) return;
-  store.exec(
-    'Add Report',
-    (draft, page) => {
-      for (const { id, manager } of managers) {
-        if (!allReports(plain(page), id).includes(manager)) connectReport(draft, page, manager, id);
-      }
-      layoutTeamsAnew(draft, page, { fresh: made });
-    },
-    { arranges: true },
-  );
 });

@@ -86,7 +86,8 @@ export function nextManager(
   if (isMovedByHand && (manager !== undefined || everywhere.has(wanted ?? '')))
     return { conflict: { ...about, kind: 'moved' }, ...(manager !== undefined && { refused: manager }) };
   if (manager !== undefined) return { ...step, manager, ...(manager !== NOBODY && { moved }) };
-  const conflict: RefreshConflict = { ...about, kind: 'manager' };
+  const isNowhere = wanted !== undefined && !everywhere.has(wanted);
+  const conflict: RefreshConflict = { ...about, kind: 'manager', ...(isNowhere && { row: wanted }) };
   if (!wanted) return { conflict };
   return { conflict, waits: had ?? shown, ...(!isMovedByHand && { moved: { ...moved, conflict } }) };
 }

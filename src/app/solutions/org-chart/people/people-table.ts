@@ -32,7 +32,7 @@ const NOBODY: Named = { said: '' };
 const kept = new WeakMap<Recordset, Map<string, ReadonlyMap<string, Named>>>();
 
 /** Whom each row of a table names as the manager, and those whose rows are `gone`. Pages mostly find the same columns. */
-function managersIn(
+export function managersIn(
   table: Recordset,
   { name, title, type, id, reportsTo }: PeopleTable['columns'],
   gone: readonly DataRow[] = [],

@@ -176,11 +176,9 @@ test('who gets a new manager goes to that one as soon as the manager has a card'
   expect(await staff.refresh(...now)).toMatchObject(told);
   const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
   run('rowsToShapes', { rs, rows: [rows[5]!.id], master: 'org.position', at: { x: 20, y: 20 } });
-  store.exec('Move', (doc, page) => {
-    connectReport(doc, page, person('Ann').id, person('Flo').id);
-    connectReport(doc, page, person('Eve').id, person('Cid').id);
-  });
-  expect(await staff.refresh(...now)).toMatchObject([{ kind: 'moved', key: 'Cid' }]);
+  expect([boss('Flo'), boss('Bob'), boss('Cid')]).toEqual(['Ann', 'Flo', 'Flo']);
+  store.exec('Move', (doc, page) => connectReport(doc, page, person('Eve').id, person('Cid').id));
+  expect(await staff.refresh(...now)).toEqual([]);
   expect([boss('Bob'), boss('Cid'), boss('Dan')]).toEqual(['Flo', 'Eve', 'Bob']);
   const zeros = now.map(row => row.replace(/\d/g, '00$&'));
   expect(await staff.refresh(...zeros)).toEqual([]);
@@ -746,7 +744,6 @@ test('who was moved by hand after a successor took over the card of the manager 
   const [{ id: rs, rows }] = store.doc.recordsets as [Recordset];
   run('linkRow', { rs, row: rows.find(({ cells }) => cells.No === '6')!.id, shape: person('Bob').id });
   store.exec('Move', (doc, draft) => connectReport(doc, draft, person('Eve').id, person('Cid').id));
-  expect(await staff.refresh(...now)).toMatchObject([{ kind: 'moved', key: 'Cid' }]);
   expect(await staff.refresh(...now)).toEqual([]);
   expect([boss('Cid'), boss('Dan')]).toEqual(['Eve', 'Flo']);
 });

@@ -48,6 +48,10 @@ interface Refresh {
   homeOf: ReturnType<typeof homeIn>;
   /** The rows that any page shows. */
   everywhere: ReadonlySet<string>;
+  /** How each page with people of the table knows it. */
+  tables: ReadonlyMap<string, PeopleTable>;
+  /** Rows that the user has just made cards: the table alone says where these people belong. */
+  made: ReadonlySet<string>;
   /** People whose managers may be on other pages. */
   moved: Moved[];
   /** Where people had been until the table named managers who have no card here yet. */
@@ -56,10 +60,9 @@ interface Refresh {
 
 /** Lets the charts of a draft page say what a table says now of the people who are linked to it. */
 function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflict[] {
-  const { doc, renewed, everywhere, moved, waiting } = refresh;
-  const linked = linkedPeople(before, renewed.now.id);
-  if (linked.length === 0) return [];
-  const table = peopleTable(before, linked, renewed);
+  const { doc, renewed, everywhere, made, moved, waiting } = refresh;
+  const table = refresh.tables.get(before.id);
+  if (!table) return [];
   const { drawn, fresh, conflicts } = drawNewcomers(refresh, page, before, table);
 
   let isMoved = fresh.length > 0;
@@ -70,7 +73,7 @@ function refreshPage(refresh: Refresh, page: Page, before: Page): RefreshConflic
     if (!was || !is) continue;
     if (followFields(refresh, page, before, table, id, was, is)) isMoved = true;
     if (!table.managers) continue;
-    const person = { id, row, isFresh: fresh.includes(id) };
+    const person = { id, row, isFresh: fresh.includes(id) || (made.has(row) && managerOf(before, id) === undefined) };
     const step = nextManager(renewed.now, before, table, drawn, everywhere, person);
     if (before.shapes[id]?.sol?.reportedTo !== undefined) delete page.shapes[id]!.sol!.reportedTo;
     conflicts.push(...[step.conflict, step.namesakes].filter(conflict => conflict !== undefined));
@@ -205,15 +208,48 @@ function waitOnOtherPages(doc: Doc, draft: Doc, person: string): void {
   }
 }
 
-refreshHooks.add((draft, doc, renewed) => {
+/**
+ * How each page with people of a table knows it. The page of a department may have nobody left who tells which column names the
+ * managers: it is read as on the other pages of the chart.
+ */
+export function tablesOf(doc: Doc, renewed: Renewed): ReadonlyMap<string, PeopleTable> {
+  const tables = new Map(
+    doc.pages.flatMap(page => {
+      const linked = linkedPeople(page, renewed.now.id);
+      return linked.length > 0 ? [[page.id, peopleTable(page, linked, renewed)] as const] : [];
+    }),
+  );
+  const charts = pagesOfCharts(doc.pages);
+  return new Map(
+    [...tables].map(([id, table]) => {
+      if (table.managers) return [id, table];
+      const other = [...tables].find(([other, { managers }]) => managers && charts.get(id)!.has(other))?.[1];
+      return [id, other ? { ...other, rows: table.rows } : table];
+    }),
+  );
+}
+
+/**
+ * Lets the charts of a draft say what a table says now of the people who are linked to it; `made` names rows that have just
+ * become cards.
+ */
+export function followTable(
+  draft: Doc,
+  doc: Doc,
+  given: Renewed,
+  made: ReadonlySet<string> = new Set(),
+): RefreshConflict[] {
+  const renewed = { ...given, now: withOldColumns(given) };
   const refresh: Refresh = {
     doc: draft,
-    renewed: { ...renewed, now: withOldColumns(renewed) },
-    table: renewed.now,
-    homeOf: homeIn(doc, renewed.now.id),
+    renewed,
+    table: given.now,
+    homeOf: homeIn(doc, given.now.id),
     everywhere: new Set(
-      doc.pages.flatMap(page => linkedPeople(page, renewed.now.id).map(id => page.shapes[id]!.dlink!.row)),
+      doc.pages.flatMap(page => linkedPeople(page, given.now.id).map(id => page.shapes[id]!.dlink!.row)),
     ),
+    tables: tablesOf(doc, renewed),
+    made,
     moved: [],
     waiting: new Map(),
   };
@@ -235,4 +271,6 @@ refreshHooks.add((draft, doc, renewed) => {
   keepInSight(doc, draft);
   namePagesAfterHeads(doc, draft);
   return conflicts.filter(conflict => !settled.has(conflict));
-});
+}
+
+refreshHooks.add((draft, doc, renewed) => followTable(draft, doc, renewed));

@@ -1,4 +1,4 @@
-import { touchedSince } from '../../../core/recalc/changes.ts';
+import { touchedSince } from '../../../core/model/changes.ts';
 import { recalcHooks } from '../../../core/registries/hooks.ts';
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
@@ -49,6 +49,8 @@ recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   if (![...touched].some(id => concerns(before.shapes[id], now.shapes[id]))) return;
   const isOther = (id: string) => {
     const manager = managerOf(now, id);
+    // Who only waits there for another manager goes on naming that one.
+    if (manager !== undefined && now.shapes[id]!.sol?.reportedTo === manager) return false;
     if (manager !== undefined && now.shapes[manager] !== before.shapes[manager]) return true;
     if (manager === managerOf(before, id)) return false;
     // The drawing as a whole is only asked about copies.

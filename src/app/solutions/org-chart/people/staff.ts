@@ -37,6 +37,8 @@ function managersColumn(people: readonly Row[], { name, reportsTo }: OrgColumns)
 const NOBODY = /^([-–—.?0]+|none|no ?one|nobody|nil|null|n\/?a)$/i;
 
 export interface Staff {
+  /** The column by which people name their managers. */
+  idColumn: number;
   /** The rows with a name. */
   people: readonly Row[];
   /** The place of each one's manager among them. */
@@ -103,5 +105,5 @@ export function staffOf(rows: readonly Row[], columns: OrgColumns): Staff {
   });
   const rings = ringsOf(managers);
   for (const [first] of rings) managers[first!] = undefined;
-  return { people, managers, missing, namesakes: several, rings };
+  return { idColumn, people, managers, missing, namesakes: several, rings };
 }

@@ -1,10 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { store } from '../../../core/store/store.ts';
+import { drawing } from '../../../core/testing/drawing.ts';
 import { faults } from '../../../core/testing/random.ts';
 import '../../../data/recordsets/commands.ts';
 import { run } from '../../../ui/commands.ts';
 import '../index.ts';
 import { nameOf } from '../fields.ts';
+import { compareOrg, orgRecords } from '../people/compare.ts';
+import { orgFromRows } from '../people/from-rows.ts';
 import { isOrgShape } from '../positions.ts';
 import { chart, page, person, select, staffChart } from '../testing/charts.ts';
 
@@ -73,4 +76,23 @@ test('namesakes get no picture that may be of the other, and names are the same 
     '1 picture placed. Several people may be meant by Bob Ray.png: they are selected now.',
   );
   expect(store.selShapes.map(nameOf)).toEqual(['Bob Ray', 'Bob Ray']);
+});
+
+test.each([
+  ['Employee ID', 'Manager ID'],
+  ['Personnel No.', 'Supervisor No.'],
+  ['Emp Code', 'Boss Employee ID'],
+])('people are known by their own number, not by that of the manager: %s', async (own, manager) => {
+  const records = (...people: string[]) => {
+    const rows = [`${manager};Full name;${own};Phone No`, ...people].map(row => row.split(';'));
+    store.setDoc(drawing({}, { w: 40, h: 40 }));
+    store.exec('Import', (doc, on) => void orgFromRows(doc, on, rows, { name: 1, reportsTo: 0 }), { arranges: true });
+    return orgRecords(page());
+  };
+  const older = records(';Ann Lee;71;1', '71;Bob Ray;72;2', '71;Cid Fox;73;3', '72;Dan Orr;74;4');
+  const newer = records(';Ann Lee;71;1', '71;Bob Ray;72;2', '71;Cid Fox;73;3', '73;Dan Orr;74;4');
+  await photos('71', '73', '2');
+  expect(withPhoto()).toEqual([['Ann Lee', 'Cid Fox']]);
+  const { added, removed, moved } = compareOrg(older, newer);
+  expect([added, removed, moved.map(({ name }) => name)]).toEqual([[], [], ['Dan Orr']]);
 });

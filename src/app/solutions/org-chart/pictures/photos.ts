@@ -1,13 +1,12 @@
 import { recalcHooks } from '../../../core/registries/hooks.ts';
-import type { Doc, Shape } from '../../../core/types/index.ts';
+import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
 import { nameOf } from '../fields.ts';
 import { copiesOn } from '../pages/moving-people.ts';
+import { isPersonal, numberField } from '../people/own-number.ts';
 import { isOrgShape } from '../positions.ts';
 import { normalizeName, pictureKeys } from './picture-names.ts';
 
-/** Numbers that go with somebody to another post. */
-const PERSONAL = /(employee|staff|person(al|nel)?|worker|badge|user).{0,3}(id|no|nr|number|code)/i;
 /** What else isn't the same for two people. */
 const OWN = /^(id|no|nr|number)\W*$|birth|born|hired|joined/i;
 
@@ -29,7 +28,7 @@ const pairsOf = (was: Shape, now: Shape) =>
  */
 export function isSomebodyElse(was: Shape, now: Shape): boolean {
   const pairs = pairsOf(was, now);
-  const number = pairs.find(({ name }) => PERSONAL.test(name));
+  const number = pairs.find(({ name }) => isPersonal(name));
   if (number) return number.was !== number.is;
   const old = wordsOf(was);
   const isAkin = nameOf(was) === nameOf(now) || wordsOf(now).some(word => old.includes(word));
@@ -37,14 +36,15 @@ export function isSomebodyElse(was: Shape, now: Shape): boolean {
 }
 
 /** Whether a picture doesn't show the person for whom a card stands now. */
-function isOthers({ assets, pages }: Doc, was: Shape, now: Shape): boolean {
+function isOthers({ assets, pages }: Doc, page: Page, was: Shape, now: Shape): boolean {
   const { asset } = now.image!;
   const file = normalizeName(assets[asset]?.name ?? '');
+  const number = numberField({ pages }, page);
   // A vacancy may go on having the number of who was there.
   const isLeft = now.sol?.org === 'Vacancy' && was.sol?.org !== 'Vacancy';
-  if (!isLeft && (pictureKeys(now).includes(file) || !isSomebodyElse(was, now))) return false;
+  if (!isLeft && (pictureKeys(now, number).includes(file) || !isSomebodyElse(was, now))) return false;
   // Who types a name may only put it right.
-  if (!isLeft && !now.dlink && !pictureKeys(was).includes(file)) return false;
+  if (!isLeft && !now.dlink && !pictureKeys(was, number).includes(file)) return false;
   // A sign that several people have is nobody's photo.
   const isCopy = ({ id, sol }: Shape) => id === now.id || (sol?.syncId !== undefined && sol.syncId === now.sol?.syncId);
   return !pages.some(({ shapes }) => Object.values(shapes).some(one => one.image?.asset === asset && !isCopy(one)));
@@ -65,7 +65,7 @@ recalcHooks.add(({ doc, before, page, changed, isGoingOn }) => {
     // Another picture was chosen for the new person.
     if (now?.image?.asset !== was.image.asset) continue;
     if (nameOf(was) === nameOf(now) && was.dlink?.row === now.dlink?.row) continue;
-    if (!isOthers(plain(doc), was, now)) continue;
+    if (!isOthers(plain(doc), before, was, now)) continue;
     removePhoto(page.shapes[id]!);
     const { syncId } = now.sol ?? {};
     if (syncId === undefined) continue;

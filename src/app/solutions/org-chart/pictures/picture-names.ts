@@ -12,13 +12,11 @@ export const normalizeName = (name: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
-const isIdField = (name: string) => /id$/i.test(name) || /employee.?id/i.test(name);
-
-/** What a picture of the person may be called. */
-export function pictureKeys(shape: Shape): string[] {
+/** What a picture of the person may be called; `number` is the key of the field that says who somebody is. */
+export function pictureKeys(shape: Shape, number: string | undefined): string[] {
   const name = normalizeName(nameOf(shape));
   const words = name.split(' ');
-  const ids = (shape.data ?? []).filter(({ key, label }) => isIdField(key) || isIdField(label));
+  const ids = (shape.data ?? []).filter(({ key }) => key === number);
   const lastFirst = [words.at(-1), ...words.slice(0, -1)].join(' ');
   return [name, lastFirst, ...ids.map(({ value }) => normalizeName(value))].filter(Boolean);
 }

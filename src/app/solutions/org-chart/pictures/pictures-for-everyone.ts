@@ -5,14 +5,16 @@ import { def } from '../../../ui/commands.ts';
 import { type PictureFile, pickPictures } from '../../../ui/picture-files.ts';
 import { nameOf } from '../fields.ts';
 import { listed } from '../listed.ts';
+import { numberField } from '../people/own-number.ts';
 import { allPositions, insertPictures } from '../position-commands.ts';
 import { normalizeName, pictureKeys } from './picture-names.ts';
 
 /** The people of a page by what their pictures may be called; some are called the same. */
 function peopleByKey(page: Page): Map<string, Shape[]> {
   const byKey = new Map<string, Shape[]>();
+  const number = numberField(store.doc, page);
   for (const shape of allPositions(page)) {
-    for (const key of new Set(pictureKeys(shape))) {
+    for (const key of new Set(pictureKeys(shape, number))) {
       const others = byKey.get(key);
       if (others) others.push(shape);
       else byKey.set(key, [shape]);
