@@ -1,13 +1,11 @@
-import { isEqual } from '../equal.ts';
-import { forgetBends } from '../model/bends.ts';
-import { hasText } from '../model/rich-text.ts';
+import { connectorsOf } from '../model/glued-lines.ts';
+import { isOnLockedLayer } from '../model/locked-layers.ts';
 import { descendants } from '../model/tree.ts';
 import { dependentRules, heirRules } from '../registries/rules.ts';
-import { connectorsOf, isRelation } from '../routing/glued-lines.ts';
 import { masterOf } from '../style/master.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
-import { deepCopy, plain } from '../update.ts';
-import { isOnLockedLayer } from './touch.ts';
+import { plain } from '../update.ts';
+import { releaseConnectors } from './release-lines.ts';
 
 interface DeleteOptions {
   connectors?: boolean;
@@ -38,7 +36,7 @@ export function deleteShapes(
   if (doomed.size === 0) return;
   passOn(page, now, doomed);
   const shapes = Object.values(plain(page).shapes);
-  if (connectors) releaseConnectors(page, shapes, doomed, heal);
+  if (connectors) releaseConnectors(page, plain(page), doomed, heal);
   addEmptiedGroups(doc, shapes, doomed);
 
   for (const { id, children, memberOf, cont } of shapes) {
@@ -49,14 +47,37 @@ export function deleteShapes(
     if (children?.some(child => doomed.has(child))) {
       page.shapes[id]!.children = children.filter(child => !doomed.has(child));
     }
-    if (memberOf && doomed.has(memberOf)) delete page.shapes[id]!.memberOf;
+    const holder = memberOf && holderLeft(now, memberOf, doomed);
+    if (holder !== memberOf) {
+      if (holder) page.shapes[id]!.memberOf = holder;
+      else delete page.shapes[id]!.memberOf;
+    }
     if (cont?.members.some(member => doomed.has(member))) {
-      page.shapes[id]!.cont!.members = cont.members.filter(member => !doomed.has(member));
+      const left = holdsAll(now.shapes[id]!)
+        ? cont.members.flatMap(member => membersLeft(now, member, doomed))
+        : cont.members.filter(member => !doomed.has(member));
+      page.shapes[id]!.cont!.members = left;
     }
   }
   if (now.root.some(id => doomed.has(id))) page.root = now.root.filter(id => !doomed.has(id));
   const isOrphan = (comment: Page['comments'][number]) => comment.shape !== undefined && doomed.has(comment.shape);
   if (now.comments.some(isOrphan)) page.comments = now.comments.filter(comment => !isOrphan(comment));
+}
+
+/** Charts and lists hold their parts, and nothing that was in one of these. */
+const holdsAll = ({ cont }: Shape) => cont?.kind === 'container' || cont?.kind === 'swimlane';
+
+/** The next container outwards that stays, for what was in one that is deleted. */
+function holderLeft(page: Page, container: string, doomed: ReadonlySet<string>): string | undefined {
+  if (!doomed.has(container)) return container;
+  const outer = page.shapes[page.shapes[container]?.memberOf ?? ''];
+  return outer && holdsAll(outer) ? holderLeft(page, outer.id, doomed) : undefined;
+}
+
+/** A member of a container; when it is a deleted container itself, what that held. */
+function membersLeft(page: Page, member: string, doomed: ReadonlySet<string>): string[] {
+  if (!doomed.has(member)) return [member];
+  return (page.shapes[member]?.cont?.members ?? []).flatMap(inner => membersLeft(page, inner, doomed));
 }
 
 /** Glues the lines at deleted shapes to what takes their place. */
@@ -72,73 +93,6 @@ function passOn(page: Page, now: Page, doomed: ReadonlySet<string>): void {
       if (heir) page.shapes[line]!.conn![end] = heir;
     }
   }
-}
-
-/**
- * A shape between one connector that comes in and one that goes out leaves a single connector behind, whatever messages and
- * other relations it has; any other connector glued to a deleted shape joins the deleted ones.
- */
-function releaseConnectors(page: Page, shapes: readonly Shape[], doomed: Set<string>, heal: boolean): void {
-  const gluedTo = new Map<string, Set<string>>();
-  for (const id of doomed) gluedTo.set(id, new Set());
-  for (const { id, kind, conn } of shapes) {
-    if (kind !== 'line' || !conn?.dynamic) continue;
-    for (const glue of [conn.begin, conn.end]) if (glue) gluedTo.get(glue.shape)?.add(id);
-  }
-  for (const [id, lines] of gluedTo) {
-    if (lines.size === 0 || page.shapes[id]?.kind === 'line') continue;
-    const glued = [...lines].map(line => page.shapes[line]!).filter(line => !isRelation(line));
-    const incoming = glued.filter(({ conn }) => conn!.end?.shape === id && conn!.begin?.shape !== id);
-    const outgoing = glued.filter(({ conn }) => conn!.begin?.shape === id && conn!.end?.shape !== id);
-    const into = incoming[0];
-    const out = outgoing[0];
-    if (
-      !heal ||
-      !into ||
-      !out ||
-      incoming.length > 1 ||
-      outgoing.length > 1 ||
-      doomed.has(into.id) ||
-      doomed.has(out.id) ||
-      isPointless(page, shapes, doomed, into, out.conn!.end?.shape)
-    ) {
-      for (const line of lines) doomed.add(line);
-      continue;
-    }
-    const far = out.conn!.end;
-    if (far) {
-      into.conn!.end = deepCopy(far);
-      gluedTo.get(far.shape)?.add(into.id);
-    } else {
-      delete into.conn!.end;
-      if (out.end) into.end = deepCopy(out.end);
-    }
-    forgetBends(into);
-    for (const line of lines) if (line !== into.id) doomed.add(line);
-  }
-}
-
-/**
- * Whether one shouldn't lead on to a shape: it would lead back to where it comes from, or say what another connector says
- * already, in the same words or without any.
- */
-function isPointless(
-  page: Page,
-  shapes: readonly Shape[],
-  doomed: ReadonlySet<string>,
-  line: Shape,
-  to: string | undefined,
-): boolean {
-  const from = line.conn!.begin?.shape;
-  if (from === undefined || to === undefined) return false;
-  if (from === to) return true;
-  const saysAsMuch = (other: Shape) => (hasText(line) ? isEqual(other.text, line.text) : !hasText(other));
-  return shapes.some(({ id, kind }) => {
-    if (kind !== 'line' || id === line.id || doomed.has(id)) return false;
-    const other = page.shapes[id]!;
-    const { begin, end } = other.conn ?? {};
-    return begin?.shape === from && end?.shape === to && saysAsMuch(other) && !isRelation(other);
-  });
 }
 
 /** Whether a group draws nothing itself, so that without members it would stay behind unseen. */

@@ -15,6 +15,7 @@ import {
   route,
   shapeRecord,
   solutionData,
+  textBlock,
   textTable,
 } from './shape.ts';
 
@@ -22,7 +23,7 @@ const noGeom = () => ({ t: 'none' }) as const;
 
 const part = record<MasterPart>(
   { x: number, y: number, w: number, h: number, geom: or(geom, noGeom) },
-  { style, quick: quickStyle, beh: behavior, adj: table(number), angle: number, text },
+  { style, quick: quickStyle, beh: behavior, adj: table(number), angle: number, text, textBlock },
 );
 
 /** A master as it may stand in a file. */
@@ -50,6 +51,7 @@ export const masterRecord: RecordKind<Master> = record<Master>(
     data: list(dataField),
     beh: behavior,
     cont: record<NonNullable<Master['cont']>>({ kind: containerKind }, { members: names, ...containerFields }),
+    passes: flag,
     sol: solutionData,
     controls,
     fx: textTable,

@@ -77,6 +77,9 @@ export const glueRules: GlueRule[] = [];
  */
 export const relationRules: ((master: string) => boolean)[] = [];
 
+/** Whether a line at a shape is no part of what flows through that, such as the signal to a valve: without the shape it goes, too. */
+export const asideRules: ((page: Page, line: Shape, shape: Shape) => boolean)[] = [];
+
 /** Whether the end of a line is at a part of its shape that says what the line is about: a layout leaves it there. */
 export const meantEndRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
 

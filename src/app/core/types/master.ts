@@ -2,7 +2,16 @@ import type { DataField } from './data.ts';
 import type { Asset } from './doc.ts';
 import type { ConnPoint, Geom } from './geom.ts';
 import type { Point } from './geometry.ts';
-import type { Behavior, Container, ControlHandle, RouteStyle, Shape, ShapeAction, ShapeEvents } from './shape.ts';
+import type {
+  Behavior,
+  Container,
+  ControlHandle,
+  RouteStyle,
+  Shape,
+  ShapeAction,
+  ShapeEvents,
+  TextBlock,
+} from './shape.ts';
 import type { SolutionData } from './solution.ts';
 import type { QuickStyle, Style } from './style.ts';
 
@@ -19,6 +28,7 @@ export interface MasterPart {
   adj?: Record<string, number>;
   angle?: number;
   text?: string;
+  textBlock?: TextBlock;
 }
 
 export interface Master {
@@ -48,6 +58,11 @@ export interface Master {
   data?: DataField[];
   beh?: Behavior;
   cont?: Omit<Container, 'members'> & { members?: string[] };
+  /**
+   * Whether a part in a line passes on what it gets, as a valve or a contact does: without it the line is whole. Loads,
+   * sources and devices, at which lines end, say false; of all others nobody knows it.
+   */
+  passes?: boolean;
   sol?: SolutionData;
   controls?: ControlHandle[];
   fx?: Record<string, string>;

@@ -157,10 +157,11 @@ def('disbandContainer', {
     const members = containers.flatMap(({ cont }) => cont.members);
     const left = selectable(members);
     store.exec('Disband Container', (_, page) => {
-      const ids = containers.map(({ id }) => id);
-      for (const id of ids) page.shapes[id]!.cont!.members = [];
-      for (const id of members) if (page.shapes[id]) delete page.shapes[id].memberOf;
-      deleteShapes(page, ids, { connectors: false });
+      deleteShapes(
+        page,
+        containers.map(({ id }) => id),
+        { connectors: false },
+      );
       return left;
     });
   },

@@ -1,4 +1,4 @@
-import { endRules } from '../../core/registries/rules.ts';
+import { asideRules, endRules } from '../../core/registries/rules.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { pidKind } from './tags.ts';
 
@@ -21,3 +21,6 @@ endRules.push((page, line, shape, point) => {
   const signal = isSignal(page, line, shape);
   return signal === undefined || signal === (point === ACTUATOR);
 });
+
+/** Signals and what measures in a pipe are no part of it. A pipe that an instrument stands in is. */
+asideRules.push((page, line, shape) => pidKind(shape) !== 'instrument' && isSignal(page, line, shape) === true);

@@ -16,6 +16,9 @@ const STYLE: Style = {
 const symbol = stencilMasterMaker('el', WORDS, STYLE, { perInch: 40, textRect: [0, -0.9, 1, 0] });
 
 const DIODE = ['M0 8H14M26 8H40M26 2V14', inkPath('M14 2L26 8L14 14Z')];
+/** Loads, sources and what makes another current out of its own. */
+const ENDS_LINES = { passes: false };
+const PASSES = { passes: true };
 /** A round device in a line. */
 const ROUND = ['M0 8H12M28 8H40', circleD(20, 8, 8)];
 
@@ -25,17 +28,22 @@ export const basicElectrical = (): Master[] => [
   symbol('inductor', 'Inductor', [40, 16], 'L8 R8', [inductor(8)]),
   symbol('diode', 'Diode', [40, 16], 'L8 R8', DIODE),
   symbol('led', 'LED', [40, 16], 'L8 R8', [...DIODE, ...arrow(20, 2, 25, -3, 3), ...arrow(25, 2, 30, -3, 3)], {
+    ...ENDS_LINES,
     textRect: [0, -1.1, 1, -0.2],
   }),
-  symbol('battery', 'Battery', [40, 16], 'L8 R8', ['M0 8H14M14 1V15M18 4V12M22 1V15M26 4V12M26 8H40']),
-  symbol('switch', 'Switch', [40, 16], 'L8 R8', [
-    'M0 8H8.5M31.5 8H40M11.4 7.5L28.5 1',
-    circleD(10, 8, 1.5) + circleD(30, 8, 1.5),
-  ]),
-  symbol('fuse', 'Fuse', [40, 16], 'L8 R8', ['M0 8H40', rectD(10, 4, 20, 8)]),
-  symbol('lamp', 'Lamp', [40, 16], 'L8 R8', [...ROUND, 'M14.3 2.3L25.7 13.7M25.7 2.3L14.3 13.7']),
-  symbol('acSource', 'AC Source', [40, 16], 'L8 R8', [...ROUND, 'M15 8Q17.5 3 20 8T25 8']),
-  { ...symbol('motor', 'Motor', [40, 16], 'L8 R8', [...ROUND]), geom: genGeom('wiredMotor', {}) },
+  symbol('battery', 'Battery', [40, 16], 'L8 R8', ['M0 8H14M14 1V15M18 4V12M22 1V15M26 4V12M26 8H40'], ENDS_LINES),
+  symbol(
+    'switch',
+    'Switch',
+    [40, 16],
+    'L8 R8',
+    ['M0 8H8.5M31.5 8H40M11.4 7.5L28.5 1', circleD(10, 8, 1.5) + circleD(30, 8, 1.5)],
+    PASSES,
+  ),
+  symbol('fuse', 'Fuse', [40, 16], 'L8 R8', ['M0 8H40', rectD(10, 4, 20, 8)], PASSES),
+  symbol('lamp', 'Lamp', [40, 16], 'L8 R8', [...ROUND, 'M14.3 2.3L25.7 13.7M25.7 2.3L14.3 13.7'], ENDS_LINES),
+  symbol('acSource', 'AC Source', [40, 16], 'L8 R8', [...ROUND, 'M15 8Q17.5 3 20 8T25 8'], ENDS_LINES),
+  { ...symbol('motor', 'Motor', [40, 16], 'L8 R8', [...ROUND], ENDS_LINES), geom: genGeom('wiredMotor', {}) },
   symbol('ground', 'Ground', [24, 16], 'T12', ['M12 0V6M2 6H22M6 10.5H18M10 15H14'], {
     textRect: undefined,
   }),
@@ -45,13 +53,24 @@ export const basicElectrical = (): Master[] => [
     [32, 24],
     'L12 T20.8 B20.8',
     ['M0 12H13M13 5V19M13 9L20.8 3V0M13 15L20.8 21V24', circleD(16.5, 12, 10.5), arrowHead(13, 15, 20.8, 21, 4)],
-    { textRect: undefined },
+    { ...ENDS_LINES, textRect: undefined },
   ),
-  symbol('opamp', 'Op-Amp', [40, 24], 'L6 L18 R12', [
-    'M8 0L34 12L8 24Z',
-    'M0 6H8M0 18H8M34 12H40M10.5 6H14.5M10.5 18H14.5M12.5 16V20',
-  ]),
-  symbol('speaker', 'Speaker', [40, 16], 'L8 R8', ['M0 8H14', 'M14 4H20V12H14Z', 'M20 4L27 0V16L20 12', 'M27 8H40']),
+  symbol(
+    'opamp',
+    'Op-Amp',
+    [40, 24],
+    'L6 L18 R12',
+    ['M8 0L34 12L8 24Z', 'M0 6H8M0 18H8M34 12H40M10.5 6H14.5M10.5 18H14.5M12.5 16V20'],
+    ENDS_LINES,
+  ),
+  symbol(
+    'speaker',
+    'Speaker',
+    [40, 16],
+    'L8 R8',
+    ['M0 8H14', 'M14 4H20V12H14Z', 'M20 4L27 0V16L20 12', 'M27 8H40'],
+    ENDS_LINES,
+  ),
   symbol('junction', 'Junction', [8, 8], 'L4', [{ d: circleD(4, 4, 4) }], {
     style: { ...STYLE, fill: { type: 'solid', color: '@dk1' } },
     conns: [{ x: 0.5, y: 0.5, dir: null }],

@@ -17,6 +17,7 @@ import {
 const WORDS = 'fluid power hydraulic pneumatic';
 const symbol = stencilMasterMaker('fluid', `${WORDS} iso 1219`, OUTLINE_STYLE, { perInch: 200 / 3 });
 const WHITE = { style: WHITE_STYLE };
+const IN_LINE = { passes: true };
 
 function valve(positions: 2 | 3, ways: number, act: string, ret: string, name: string): Master {
   const geom = genGeom('dcv', { pos: positions, ways, act, ret });
@@ -43,8 +44,8 @@ const OUTWARD = 'M16 0L21.5 9.5H10.5Z';
 const DIAMOND = 'M12 0L24 16L12 32L0 16Z';
 const SQUARE_DIAMOND = 'M16 0L32 16L16 32L0 16Z';
 const RESTRICTION = 'M5 8Q10 15 5 22M15 8Q10 15 15 22';
-const CONDITIONER = { ...WHITE, size: [0.45, 0.45] } as const;
-const CYLINDER = { ...WHITE, size: [1.2, 0.4] } as const;
+const CONDITIONER = { ...WHITE, passes: true, size: [0.45, 0.45] } as const;
+const CYLINDER = { ...WHITE, passes: false, size: [1.2, 0.4] } as const;
 
 export const fluidPower = (): Master[] => [
   valve(2, 2, 'solenoid', 'spring', '2/2 Valve, Solenoid'),
@@ -59,7 +60,7 @@ export const fluidPower = (): Master[] => [
   valve(2, 5, 'solenoid', 'spring', '5/2 Valve, Solenoid'),
   round('pump', 'Hydraulic Pump', [inkPath(OUTWARD)]),
   round('varPump', 'Variable Pump', [inkPath(OUTWARD), ...arrow(2, 30, 30, 2)]),
-  round('hMotor', 'Hydraulic Motor', [inkPath('M16 10L21.5 1H10.5Z')]),
+  round('hMotor', 'Hydraulic Motor', [inkPath('M16 10L21.5 1H10.5Z')], 0.6, { passes: false }),
   round('compressor', 'Compressor', [outlinePath(OUTWARD)]),
   symbol(
     'cylSingle',
@@ -83,9 +84,16 @@ export const fluidPower = (): Master[] => [
     [70, 20],
     'L10 R10 B20 B50',
     [rectD(15, 0, 40, 20), rectD(33, 0, 4, 20), 'M0 10H33M37 10H70'],
-    { ...WHITE, size: [1.4, 0.4] },
+    { ...CYLINDER, size: [1.4, 0.4] },
   ),
-  symbol('check', 'Check Valve', [20, 24], 'T10 B10', [circleD(10, 10, 3.6), 'M3 4L10 18L17 4M10 0V6.4M10 18V24']),
+  symbol(
+    'check',
+    'Check Valve',
+    [20, 24],
+    'T10 B10',
+    [circleD(10, 10, 3.6), 'M3 4L10 18L17 4M10 0V6.4M10 18V24'],
+    IN_LINE,
+  ),
   // Normally closed; the dashed line lets the pressure at the inlet push against the spring.
   symbol(
     'relief',
@@ -106,20 +114,26 @@ export const fluidPower = (): Master[] => [
     [30, 30],
     'T15 B15',
     [rectD(2, 2, 26, 26), 'M15 0V30M10 8Q15 15 10 22M20 8Q15 15 20 22', ...arrow(5, 25, 25, 5)],
-    WHITE,
+    { ...WHITE, ...IN_LINE },
   ),
-  symbol('needle', 'Needle Valve', [20, 30], 'T10 B10', [`M10 0V30${RESTRICTION}`]),
-  symbol('shutoff', 'Shutoff Valve', [20, 20], 'L10 R10', ['M0 0L20 20V0L0 20Z'], WHITE),
-  symbol('filter', 'Filter', [24, 32], 'T12 B12', [DIAMOND, 'M0 16H3.5M6 16H10.5M13.5 16H18M20.5 16H24'], WHITE),
+  symbol('needle', 'Needle Valve', [20, 30], 'T10 B10', [`M10 0V30${RESTRICTION}`], IN_LINE),
+  symbol('shutoff', 'Shutoff Valve', [20, 20], 'L10 R10', ['M0 0L20 20V0L0 20Z'], { ...WHITE, ...IN_LINE }),
+  symbol('filter', 'Filter', [24, 32], 'T12 B12', [DIAMOND, 'M0 16H3.5M6 16H10.5M13.5 16H18M20.5 16H24'], {
+    ...WHITE,
+    ...IN_LINE,
+  }),
   symbol(
     'lubricator',
     'Lubricator',
     [24, 32],
     'T12 B12',
     [DIAMOND, inkPath('M12 12C13 15 15 16 15 18A3 3 0 0 1 9 18C9 16 11 15 12 12Z')],
-    WHITE,
+    { ...WHITE, ...IN_LINE },
   ),
-  symbol('dryer', 'Air Dryer', [24, 32], 'L16 R16', [DIAMOND, 'M0 16H24', inkPath('M8 22L12 28L16 22Z')], WHITE),
+  symbol('dryer', 'Air Dryer', [24, 32], 'L16 R16', [DIAMOND, 'M0 16H24', inkPath('M8 22L12 28L16 22Z')], {
+    ...WHITE,
+    ...IN_LINE,
+  }),
   symbol(
     'accumulator',
     'Accumulator',
@@ -155,10 +169,16 @@ export const fluidPower = (): Master[] => [
     [rectD(0, 8, 20, 16), 'M10 0V8M3 12V20M7 12V20M13 12V20M17 12V20'],
     WHITE,
   ),
-  symbol('coupler', 'Quick Coupler', [30, 16], 'L8 R8', [
-    'M0 8H10M20 8H30M10 2V14M20 2V14M10 2L15 8L10 14M20 2L15 8L20 14',
-  ]),
+  symbol(
+    'coupler',
+    'Quick Coupler',
+    [30, 16],
+    'L8 R8',
+    ['M0 8H10M20 8H30M10 2V14M20 2V14M10 2L15 8L10 14M20 2L15 8L20 14'],
+    IN_LINE,
+  ),
   round('motorElec', 'Electric Motor', [], 0.5, {
+    passes: false,
     text: 'M',
     style: withLetters(WHITE_STYLE, { size: 10, bold: true }),
   }),

@@ -5,11 +5,13 @@ import { arrow, arrowHead, circleD, inkPath, rectD, stencilMasterMaker, WHITE_ST
 
 const symbol = stencilMasterMaker('ic', 'integrated circuit ic chip component electronics', WHITE_STYLE, {
   inside: true,
+  passes: false,
 });
 
 const dip = (pins: number): Master =>
   makeMaster(`ic.dip${pins}`, `DIP-${pins}`, genGeom('dip', { pins }), 1.2, 0.1 * pins + 0.1, {
     kw: `integrated circuit ic chip dip ${pins} pin`,
+    passes: false,
     text: 'IC',
     style: withLetters(WHITE_STYLE, { size: 8, bold: true }),
   });

@@ -5,11 +5,12 @@ import { textUnder } from '../plans/fit.ts';
 import { circleD, outlinePath, rectD, stencilMasterMaker, WHITE_STYLE, withLetters } from './kit.ts';
 
 const WORDS = 'logic gate digital circuit';
-const symbol = stencilMasterMaker('logic', WORDS, WHITE_STYLE, { inside: true });
+const symbol = stencilMasterMaker('logic', WORDS, WHITE_STYLE, { inside: true, passes: false });
 
 const flipFlop = (kind: string, name: string, h: number): Master =>
   makeMaster(`logic.${kind}`, name, genGeom('flipFlop', { kind: kind.replace(/ff$|latch$/, '') }), 0.8, h, {
     kw: keywords(WORDS, name),
+    passes: false,
     ...textUnder(0.8, h, WHITE_STYLE),
   });
 

@@ -15,6 +15,7 @@ import { pidFields } from './process-data.ts';
 
 const symbol = stencilMasterMaker('pidv', 'process p&id piping valve', WHITE_STYLE, {
   sol: { pidKind: 'valve' },
+  passes: true,
 });
 
 type Pair = readonly [number, number];
@@ -85,7 +86,9 @@ export const valvesAndFittings = (): Master[] => [
     ['M0 16L12 22L0 28Z', 'M12 22L18 10H6Z', 'M12 10V0M8 8L16 6M8 5L16 3'],
     { data: pidFields('PSV') },
   ),
-  valve('threeWay', 'Three-Way Valve', [24, 24], [0.4, 0.4], 'L12 R12 B12', [...body(12), 'M6 24L12 12L18 24Z']),
+  valve('threeWay', 'Three-Way Valve', [24, 24], [0.4, 0.4], 'L12 R12 B12', [...body(12), 'M6 24L12 12L18 24Z'], {
+    passes: undefined,
+  }),
   valve('angle', 'Angle Valve', [18, 18], [0.3, 0.3], 'L9 B9', ['M0 4L9 9L0 14Z', 'M4 18L9 9L14 18Z']),
   valve('reducer', 'Reducer', [20, 14], [0.34, 0.24], 'L7 R7', ['M0 0L20 4V10L0 14Z'], {
     kw: 'process reducer fitting concentric',

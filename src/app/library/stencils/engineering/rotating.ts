@@ -1,7 +1,9 @@
 import type { Master } from '../../../core/types/index.ts';
 import { circleD, stencilMasterMaker, WHITE_STYLE, withLetters } from './kit.ts';
 
-const symbol = stencilMasterMaker('rot', 'rotating equipment motor generator machine electrical', WHITE_STYLE);
+const symbol = stencilMasterMaker('rot', 'rotating equipment motor generator machine electrical', WHITE_STYLE, {
+  passes: false,
+});
 
 const ALTERNATING = 'M15 19Q17.5 16 20 19T25 19';
 

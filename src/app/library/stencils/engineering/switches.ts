@@ -3,9 +3,15 @@ import type { Master } from '../../../core/types/index.ts';
 import { planRoundRect, repeated } from '../plans/figures.ts';
 import { circleD, inkPath, OUTLINE_STYLE, outlinePath, rectD, stencilMasterMaker } from './kit.ts';
 
-const symbol = stencilMasterMaker('sw', 'switch relay contact electrical industrial control', OUTLINE_STYLE);
+const symbol = stencilMasterMaker('sw', 'switch relay contact electrical industrial control', OUTLINE_STYLE, {
+  passes: true,
+});
+/** What the current is for. */
+const LOAD: MasterOptions = { passes: false };
+/** Nobody knows which of their ways was meant. */
+const SEVERAL_WAYS: MasterOptions = { passes: undefined };
 /** For coils, which have their letters inside. */
-const IN_COIL: MasterOptions = { textRect: [0, 0, 1, 1] };
+const IN_COIL: MasterOptions = { ...LOAD, textRect: [0, 0, 1, 1] };
 
 const terminal = (x: number, y: number) => circleD(x, y, 1.5);
 
@@ -36,17 +42,20 @@ const operated = (operator: PathSource[], from: number): PathSource[] => [
 
 export const switchesAndRelays = (): Master[] => [
   symbol('spst', 'SPST Switch', [40, 16], 'L8 R8', contact(8, 7)),
-  symbol('spdt', 'SPDT Switch', [40, 24], 'L12 R4 R20', changeover(12)),
+  symbol('spdt', 'SPDT Switch', [40, 24], 'L12 R4 R20', changeover(12), SEVERAL_WAYS),
   symbol('dpst', 'DPST Switch', [40, 32], 'L10 L26 R10 R26', [
     ...contact(10, 8),
     ...contact(26, 8),
     linkage(19, 7, 22),
   ]),
-  symbol('dpdt', 'DPDT Switch', [40, 44], 'L10 R18 L34 R2 R26 R42', [
-    ...changeover(10),
-    ...changeover(34),
-    linkage(19, 7, 30),
-  ]),
+  symbol(
+    'dpdt',
+    'DPDT Switch',
+    [40, 44],
+    'L10 R18 L34 R2 R26 R42',
+    [...changeover(10), ...changeover(34), linkage(19, 7, 30)],
+    SEVERAL_WAYS,
+  ),
   symbol('pbNo', 'Push Button, NO', [40, 24], 'L20 R20', [
     'M0 20H10.5M29.5 20H40M10 14H30M20 14V4M14 4H26',
     terminal(12, 20) + terminal(28, 20),
@@ -69,10 +78,17 @@ export const switchesAndRelays = (): Master[] => [
   symbol('foot', 'Foot Switch', [40, 28], 'L14 R14', operated(['M12 7H26V1Z'], 7)),
   symbol('reed', 'Reed Switch', [40, 16], 'L8 R8', [planRoundRect(6, 2, 28, 12, 6), 'M0 8H14L26 5M24 8H40']),
   symbol('toggle', 'Toggle Switch', [40, 20], 'L10 R10', [...contact(10, 7), inkPath(circleD(28, 3.2, 2))]),
-  symbol('rotary', 'Rotary Switch', [40, 40], 'L20 R20 R10 R30', [
-    'M0 20H12.5M33.5 10H40M33.5 20H40M33.5 30H40M15.3 19.2L30.7 10.8',
-    terminal(14, 20) + repeated(10, 30, 10, y => terminal(32, y)),
-  ]),
+  symbol(
+    'rotary',
+    'Rotary Switch',
+    [40, 40],
+    'L20 R20 R10 R30',
+    [
+      'M0 20H12.5M33.5 10H40M33.5 20H40M33.5 30H40M15.3 19.2L30.7 10.8',
+      terminal(14, 20) + repeated(10, 30, 10, y => terminal(32, y)),
+    ],
+    SEVERAL_WAYS,
+  ),
   symbol('coil', 'Relay Coil', [40, 20], 'L10 R10', [circleD(20, 10, 9), 'M0 10H11M29 10H40'], {
     ...IN_COIL,
     text: 'CR',
@@ -100,9 +116,13 @@ export const switchesAndRelays = (): Master[] => [
     linkage(20, 5, 23),
   ]),
   symbol('fuse', 'Fuse', [40, 12], 'L6 R6', [rectD(10, 2, 20, 8), 'M0 6H40']),
-  symbol('pilot', 'Pilot Light', [30, 20], 'L10 R10', [
-    circleD(15, 10, 8),
-    'M9.3 4.3L20.7 15.7M20.7 4.3L9.3 15.7M0 10H7M23 10H30',
-  ]),
-  symbol('horn', 'Horn', [30, 20], 'L10 R10', [outlinePath('M10 6H16L30 0V20L16 14H10Z'), 'M0 10H10']),
+  symbol(
+    'pilot',
+    'Pilot Light',
+    [30, 20],
+    'L10 R10',
+    [circleD(15, 10, 8), 'M9.3 4.3L20.7 15.7M20.7 4.3L9.3 15.7M0 10H7M23 10H30'],
+    LOAD,
+  ),
+  symbol('horn', 'Horn', [30, 20], 'L10 R10', [outlinePath('M10 6H16L30 0V20L16 14H10Z'), 'M0 10H10'], LOAD),
 ];

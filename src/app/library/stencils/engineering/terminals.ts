@@ -3,7 +3,7 @@ import type { Master } from '../../../core/types/index.ts';
 import { repeated } from '../plans/figures.ts';
 import { circleD, inkPath, OUTLINE_STYLE, outlinePath, rectD, stencilMasterMaker, WHITE_STYLE } from './kit.ts';
 
-const symbol = stencilMasterMaker('term', 'terminal connector electrical', OUTLINE_STYLE);
+const symbol = stencilMasterMaker('term', 'terminal connector electrical', OUTLINE_STYLE, { passes: true });
 const WHITE = { style: WHITE_STYLE };
 /** For symbols whose wire comes from below. */
 const ABOVE = { textRect: [-1, -0.9, 2, -0.05] } satisfies MasterOptions;
@@ -54,5 +54,5 @@ export const terminalsAndConnectors = (): Master[] => [
     [rectD(0, 0, 24, 24), 'M4 20V8H8V4H16V8H20V20Z', repeated(6.8, 17.4, 1.5, x => `M${x} 20V15`)],
     WHITE,
   ),
-  symbol('battery1', 'Cell', [30, 20], 'L10 R10', ['M0 10H12M12 2V18M16 6V14M16 10H30']),
+  symbol('battery1', 'Cell', [30, 20], 'L10 R10', ['M0 10H12M12 2V18M16 6V14M16 10H30'], { passes: false }),
 ];

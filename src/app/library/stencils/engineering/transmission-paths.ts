@@ -4,7 +4,7 @@ import { repeated } from '../plans/figures.ts';
 import { circleD, engineeringLine, inkPath, OUTLINE_STYLE, rectD, stencilMasterMaker, WHITE_STYLE } from './kit.ts';
 
 const WORDS = 'transmission path wire cable signal';
-const symbol = stencilMasterMaker('path', WORDS, OUTLINE_STYLE);
+const symbol = stencilMasterMaker('path', WORDS, OUTLINE_STYLE, { passes: true });
 
 const cable = (key: string, name: string, words: string, line?: LineStyle): Master =>
   engineeringLine(`path.${key}`, name, keywords(WORDS, '', words).trim(), line);

@@ -41,7 +41,7 @@ export const electricalAndTelecom = (): Master[] => [
     'M26 20L30 2L22 2L22 20Z',
   ]),
   symbol('jbox', 'Junction Box', 10, 10, [planCircle(5, 5, 5)], { text: 'J' }),
-  symbol('panel', 'Electrical Panel', 24, 8, [planRect(0, 0, 24, 8), darkerTone('M0 0H24L0 8Z')]),
+  symbol('panel', 'Electrical Panel', 24, 8, [planRect(0, 0, 24, 8), darkerTone('M0 0H24L0 8Z')], { passes: false }),
   symbol('meter', 'Electric Meter', 12, 12, [planCircle(6, 6, 6)], { text: 'M' }),
   symbol('doorbell', 'Doorbell', 8, 8, [planRect(0, 0, 8, 8), planCircle(4, 4, 2.5)]),
   symbol('smoke', 'Smoke Detector', 12, 12, [planCircle(6, 6, 6)], { text: 'SD' }),

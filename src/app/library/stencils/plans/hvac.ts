@@ -11,6 +11,9 @@ const symbol = planMasterFactory(
   SYMBOL_STYLE,
 );
 
+/** They use up heat, or make it. */
+const HEATING = { passes: false };
+
 export const hvacEquipment = (): Master[] => [
   symbol('supply', 'Supply Diffuser', 24, 24, DIFFUSER),
   symbol('return', 'Return Grille', 24, 24, [
@@ -26,8 +29,9 @@ export const hvacEquipment = (): Master[] => [
     outlineOnly(planCircle(12, 12, 4)),
   ]),
   symbol('linear', 'Linear Diffuser', 48, 8, [planRect(0, 0, 48, 8), 'M2 4H46']),
-  symbol('damper', 'Volume Damper', 24, 12, ['M0 0V12M24 0V12M4 10L20 2', planCircle(12, 6, 1.5)]),
+  symbol('damper', 'Volume Damper', 24, 12, ['M0 0V12M24 0V12M4 10L20 2', planCircle(12, 6, 1.5)], { passes: true }),
   symbol('fireDamper', 'Fire Damper', 24, 12, ['M0 0V12M24 0V12M0 0L24 12M24 0L0 12'], {
+    passes: true,
     text: 'FD',
     conns: [point(0, 0.5, 'left'), point(1, 0.5, 'right')],
   }),
@@ -47,23 +51,44 @@ export const hvacEquipment = (): Master[] => [
     'M12 12L2 12A10 10 0 0 1 8 4Z',
   ]),
   symbol('vav', 'VAV Box', 36, 18, [planRect(0, 0, 36, 18), 'M0 0L36 18'], { text: 'VAV' }),
-  symbol('heatPump', 'Heat Pump', 36, 36, [planRect(0, 0, 36, 36), planCircle(18, 18, 13), 'M18 5V31M5 18H31']),
-  symbol('condenser', 'Condensing Unit', 36, 36, [
-    planRect(0, 0, 36, 36),
-    planCircle(18, 18, 14),
-    outlineOnly(planCircle(18, 18, 9)),
-    outlineOnly(planCircle(18, 18, 4)),
-  ]),
-  symbol('furnace', 'Furnace', 30, 30, [planRect(0, 0, 30, 30), 'M0 6H30'], { text: 'F' }),
-  symbol('boiler', 'Boiler', 36, 30, [planRoundRect(0, 0, 36, 30, 6)], { text: 'B' }),
-  symbol('radiator', 'Radiator', 36, 8, [planRect(0, 0, 36, 8), repeated(4, 32, 4, x => `M${x} 0V8`)]),
-  symbol('baseboard', 'Baseboard Heater', 48, 4, [planRect(0, 0, 48, 4), repeated(4, 44, 4, x => `M${x} 0V4`)]),
-  symbol('unitHeater', 'Unit Heater', 24, 18, [planRect(0, 0, 24, 18), 'M4 4H20M4 9H20M4 14H20']),
+  symbol(
+    'heatPump',
+    'Heat Pump',
+    36,
+    36,
+    [planRect(0, 0, 36, 36), planCircle(18, 18, 13), 'M18 5V31M5 18H31'],
+    HEATING,
+  ),
+  symbol(
+    'condenser',
+    'Condensing Unit',
+    36,
+    36,
+    [
+      planRect(0, 0, 36, 36),
+      planCircle(18, 18, 14),
+      outlineOnly(planCircle(18, 18, 9)),
+      outlineOnly(planCircle(18, 18, 4)),
+    ],
+    HEATING,
+  ),
+  symbol('furnace', 'Furnace', 30, 30, [planRect(0, 0, 30, 30), 'M0 6H30'], { ...HEATING, text: 'F' }),
+  symbol('boiler', 'Boiler', 36, 30, [planRoundRect(0, 0, 36, 30, 6)], { ...HEATING, text: 'B' }),
+  symbol('radiator', 'Radiator', 36, 8, [planRect(0, 0, 36, 8), repeated(4, 32, 4, x => `M${x} 0V8`)], HEATING),
+  symbol(
+    'baseboard',
+    'Baseboard Heater',
+    48,
+    4,
+    [planRect(0, 0, 48, 4), repeated(4, 44, 4, x => `M${x} 0V4`)],
+    HEATING,
+  ),
+  symbol('unitHeater', 'Unit Heater', 24, 18, [planRect(0, 0, 24, 18), 'M4 4H20M4 9H20M4 14H20'], HEATING),
   symbol('exhaustFan', 'Exhaust Fan', 16, 16, [planRect(0, 0, 16, 16), planCircle(8, 8, 6), 'M3 3L13 13M13 3L3 13']),
   symbol('thermostat', 'Thermostat', 10, 10, [planCircle(5, 5, 5)], { text: 'T' }),
   symbol('humidistat', 'Humidistat', 10, 10, [planCircle(5, 5, 5)], { text: 'H' }),
   symbol('sensor', 'Temperature Sensor', 10, 10, [planRect(0, 0, 10, 10)], { text: 'TS' }),
-  symbol('splitHead', 'Ductless Wall Unit', 36, 9, [planRoundRect(0, 0, 36, 9, 3), 'M4 6H32']),
+  symbol('splitHead', 'Ductless Wall Unit', 36, 9, [planRoundRect(0, 0, 36, 9, 3), 'M4 6H32'], HEATING),
   symbol('ductRect', 'Rectangular Duct', 96, 16, [planRect(0, 0, 96, 16), 'M0 0L96 16'], {
     kw: 'duct rectangular supply',
   }),

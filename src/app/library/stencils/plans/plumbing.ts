@@ -8,7 +8,7 @@ import { VALVE_BODY } from './shared-figures.ts';
 const symbol = planMasterFactory('plumb', 'plumbing piping water fixture valve plan symbol', 48, SYMBOL_STYLE);
 
 /** What lies in a pipe is joined at its two ends. */
-const IN_PIPE = { conns: [point(0, 0.5, 'left'), point(1, 0.5, 'right')] };
+const IN_PIPE = { passes: true, conns: [point(0, 0.5, 'left'), point(1, 0.5, 'right')] };
 
 const FITTING_STYLE: Style = { ...SYMBOL_STYLE, line: { ...SYMBOL_STYLE.line, weight: 1.5 } };
 
@@ -31,13 +31,14 @@ export const plumbingAndPiping = (): Master[] => [
     20,
     16,
     ['M0 4L10 10L0 16Z', 'M20 4L10 10L20 16Z', outlineOnly('M10 10V2H16')],
-    { conns: [point(0, 0.625, 'left'), point(1, 0.625, 'right')] },
+    { ...IN_PIPE, conns: [point(0, 0.625, 'left'), point(1, 0.625, 'right')] },
   ),
   symbol('backflow', 'Backflow Preventer', 28, 12, [planRect(0, 0, 28, 12), 'M6 0V12M22 0V12'], {
     ...IN_PIPE,
     text: 'BFP',
   }),
   symbol('elbow', 'Elbow', 12, 12, ['M0 2H10V12'], {
+    ...IN_PIPE,
     style: FITTING_STYLE,
     conns: [point(0, 1 / 6, 'left'), point(5 / 6, 1, 'down')],
   }),
@@ -55,10 +56,10 @@ export const plumbingAndPiping = (): Master[] => [
   symbol('floorDrain', 'Floor Drain', 12, 12, [planCircle(6, 6, 6), 'M2 6H10M6 2V10'], { kw: 'floor drain fd' }),
   symbol('cleanout', 'Cleanout', 10, 10, [planCircle(5, 5, 5), darkerTone(planCircle(5, 5, 2))], { kw: 'cleanout co' }),
   symbol('hoseBibb', 'Hose Bibb', 12, 8, [planRect(0, 0, 4, 8), 'M4 4H12', planCircle(10, 4, 2)]),
-  symbol('waterMeter', 'Water Meter', 12, 12, [planCircle(6, 6, 6)], { text: 'WM' }),
-  symbol('pump', 'Pump', 14, 14, [planCircle(7, 7, 7), darkerTone('M3 4L12 7L3 10Z')]),
+  symbol('waterMeter', 'Water Meter', 12, 12, [planCircle(6, 6, 6)], { passes: true, text: 'WM' }),
+  symbol('pump', 'Pump', 14, 14, [planCircle(7, 7, 7), darkerTone('M3 4L12 7L3 10Z')], { passes: true }),
   symbol('sumpPump', 'Sump Pump', 18, 18, [planRect(0, 0, 18, 18), planCircle(9, 9, 6)], { text: 'SP' }),
-  symbol('waterHeater', 'Water Heater', 20, 20, [planCircle(10, 10, 10)], { text: 'WH' }),
+  symbol('waterHeater', 'Water Heater', 20, 20, [planCircle(10, 10, 10)], { passes: false, text: 'WH' }),
   symbol('expansionTank', 'Expansion Tank', 12, 16, [planRoundRect(0, 0, 12, 16, 6)], { text: 'ET' }),
   pipe('cold', 'Cold Water Pipe', 'cold water line', '#2f6fd6', 1.25),
   pipe('hot', 'Hot Water Pipe', 'hot water line', '#c00000', 1.25, 9),
