@@ -15,8 +15,9 @@ export interface Command {
   tip?: string;
   /** Further words by which the search finds the command. */
   search?: string;
-  /** Whether it can run now; always when missing. */
-  enabled?: () => boolean;
+  /** Whether it can run now, with the argument that it is offered with; always when missing. */
+  // biome-ignore lint/suspicious/noExplicitAny: each command knows its own argument
+  enabled?: (arg?: any) => boolean;
   /** Whether it shows as on. */
   checked?: () => boolean;
   /**
@@ -47,9 +48,9 @@ export function def(id: string, command: Command): void {
   C[id] = command;
 }
 
-export function enabled(id: string): boolean {
+export function enabled(id: string, arg?: unknown): boolean {
   const command = C[id];
-  return command !== undefined && (command.enabled?.() ?? true);
+  return command !== undefined && (command.enabled?.(arg) ?? true);
 }
 
 export function noteStep(id: string, arg?: unknown): void {
@@ -65,7 +66,7 @@ export function run(id: string, arg?: unknown): unknown {
     console.warn('no command', id);
     return undefined;
   }
-  if (!enabled(id)) return undefined;
+  if (!enabled(id, arg)) return undefined;
   noteStep(id, arg);
   if (!REMEMBERS_NOTHING.has(id)) store.lastCommand = { id, arg };
   const failed = (error: unknown) => {

@@ -71,7 +71,7 @@ export const flagValue = <T>(flag: T | (() => T)): T => (typeof flag === 'functi
 
 export const isDisabled = (item: MenuItem): boolean =>
   item.disabled === undefined
-    ? Boolean(item.cmd && !enabled(item.cmd)) || Boolean(item.sub && isAllOff(flagValue(item.sub)))
+    ? Boolean(item.cmd && !enabled(item.cmd, item.arg)) || Boolean(item.sub && isAllOff(flagValue(item.sub)))
     : Boolean(flagValue(item.disabled));
 
 /** Whether a menu offers nothing that can be chosen now: it isn't worth opening. */

@@ -1,6 +1,8 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { isStateOf, keepMaster } from '../../core/model/keep-master.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
 import { counted } from '../../lib/counted.ts';
 import { decodeText } from '../../lib/decode-text.ts';
 import { base, extOf, stemOf } from '../../lib/file-name.ts';
@@ -102,12 +104,33 @@ export async function addStencil(title: string, masters: readonly Master[], id?:
   if (!stencil) return false;
   openStencil(stencil.id);
   store.backstage = null;
-  store.showToast(
-    isSame
-      ? `Your stencil "${name}" has these shapes already.`
-      : `Added the stencil "${name}" (${counted(masters.length, 'shape')}) to My Shapes.`,
-  );
+  const shapes = counted(masters.length, 'shape');
+  const done = isSame
+    ? `Your stencil "${name}" has these shapes already.`
+    : known
+      ? `Updated your stencil "${name}" (${shapes}).`
+      : `Added the stencil "${name}" (${shapes}) to My Shapes.`;
+  const older = madeEarlier(next);
+  store.showToast(older > 0 ? `${done} ${staying(older)}` : done);
   return true;
+}
+
+const staying = (older: number): string =>
+  `${counted(older, 'shape')} in this drawing ${older === 1 ? 'is' : 'are'} made from an earlier version and ` +
+  `${older === 1 ? 'stays as it is' : 'stay as they are'}. Change Shape replaces them.`;
+
+/** How many shapes of the open drawing were made from other versions of some masters. */
+function madeEarlier(masters: readonly Master[]): number {
+  const used = store.doc.pages.flatMap(({ shapes }) => Object.values(shapes).flatMap(({ master }) => master ?? []));
+  return masters.reduce((all, master) => {
+    const made = used.filter(id => isStateOf(id, master.id));
+    if (made.length === 0) return all;
+    let now: string | undefined;
+    update(store.doc, doc => {
+      now = keepMaster(doc, master);
+    });
+    return all + made.filter(id => id !== now).length;
+  }, 0);
 }
 
 const named = (masters: readonly Master[]): string =>

@@ -17,9 +17,12 @@ export function stencilsAlong(): Pick<Doc, 'stencils' | 'stencilNames'> {
   };
 }
 
+/** Names that stencils get by themselves: two of them needn't be the same. */
+const GIVEN_NAME = /^(Favorites|My Stencil|Stencil\d*)$/;
+
 /**
  * Names the stencils of somebody's own that a drawing was saved with and that this computer lacks. One that has another id
- * here is known by its name and by the shapes that the drawing has from it.
+ * here is known by its name, and where somebody hasn't chosen that, by the shapes that the drawing has from it.
  */
 export async function nameLackingStencils({ stencilNames = {}, masters }: Doc): Promise<void> {
   if (Object.keys(stencilNames).length === 0) return;
@@ -28,9 +31,11 @@ export async function nameLackingStencils({ stencilNames = {}, masters }: Doc): 
   const isUsed = (stencil: UserStencil) => stencil.masters.some(({ id }) => used.some(own => isStateOf(own, id)));
   const lacking = Object.keys(stencilNames).filter(id => {
     if (userStencil(id)) return false;
+    const named = userStencils().filter(({ name }) => name === stencilNames[id]);
     const same =
       userStencils().find(stencil => idInFiles(stencil) === id) ??
-      userStencils().find(stencil => stencil.name === stencilNames[id] && isUsed(stencil));
+      named.find(isUsed) ??
+      named.find(({ name }) => !GIVEN_NAME.test(name));
     if (!same) return true;
     store.set('stencils', [...new Set(store.stencils.map(open => (open === id ? same.id : open)))]);
     if (store.activeStencil === id) store.set('activeStencil', same.id);

@@ -720,6 +720,10 @@ describe("the user's stencils", () => {
     await nameLackingStencils({ ...doc, masters: { um1: rectangle('um1') } });
     expect([store.stencils, store.toast]).toEqual([['basic', 'user:here'], null]);
     store.stencils = ['basic', 'user:parts'];
+    store.toast = null;
+    await nameLackingStencils(doc);
+    expect([store.stencils, store.toast]).toEqual([['basic', 'user:here'], null]);
+    store.stencils = ['basic', 'user:parts'];
     files = {};
     await loadUserStencils();
     await nameLackingStencils(doc);
@@ -766,10 +770,11 @@ describe("the user's stencils", () => {
       ['um1', 'um2'],
       false,
     ]);
+    store.exec('Place', (doc, page) => placeMaster(doc, page, rectangle('um1'), 1, 1) && undefined);
     files[chosen] = files[chosen]!.replace('"h":0.5', '"h":2');
     await run('openStencilFile');
     expect(own().masters[0]).toMatchObject({ id: 'um1', h: 2 });
-    store.exec('Place', (doc, page) => placeMaster(doc, page, rectangle('um1'), 1, 1) && undefined);
+    expect(store.toast!.text).toContain('1 shape in this drawing is made from an earlier version');
     store.exec('Place', (doc, page) => placeMaster(doc, page, own().masters[0]!, 3, 1) && undefined);
     expect(Object.values(store.docPage.shapes).map(({ master, h }) => [master, h])).toEqual([
       ['um1', 0.5],

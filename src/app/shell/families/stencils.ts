@@ -18,7 +18,7 @@ import { baseName } from '../../ui/selection.ts';
 /** The user's stencil of an id, the one shown in the Shapes window when missing. */
 const chosenStencil = (id: string = store.activeStencil): UserStencil | undefined => userStencil(id);
 
-const hasUserStencil = () => chosenStencil() !== undefined;
+const hasUserStencil = (id?: string) => chosenStencil(id) !== undefined;
 
 const hasMasters = () => Object.keys(store.doc.masters).length > 0;
 
@@ -38,7 +38,7 @@ def('saveStencilAs', {
   label: 'Save Stencil As...',
   icon: 'save',
   tip: 'Save the Document Stencil (or a My Shapes stencil) as a Visio stencil (.vssx).',
-  enabled: () => hasMasters() || hasUserStencil(),
+  enabled: (id?: string) => hasMasters() || hasUserStencil(id),
   run: async (id: string = hasMasters() ? 'document' : store.activeStencil) => {
     const own = id.startsWith('user:') ? chosenStencil(id) : undefined;
     const masters = id.startsWith('user:') ? (own?.masters ?? []) : Object.values(store.doc.masters);

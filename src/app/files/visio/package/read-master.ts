@@ -15,9 +15,14 @@ import { keepShownFields } from './shown-fields.ts';
 export function masterFromVisio(context: VisioImportContext, raw: RawMaster): Master {
   const { doc } = context;
   const { id, masterScale: scale } = readPageRow(new PageCells(raw.sheet).user(PRIVATE_ROWS.page)) ?? {};
+  const keywords = raw.sheet.cells
+    .get('ShapeKeywords')
+    ?.v.replace(/[\s,;]+/g, ' ')
+    .trim();
   const names = {
     id: (context.keepsMasterIds && id) || `vsdx.${newId('m')}`,
     name: raw.name,
+    ...(keywords && { keywords }),
     ...(raw.prompt && { prompt: raw.prompt }),
     ...(scale && { scale }),
   };

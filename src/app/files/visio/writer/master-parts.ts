@@ -32,7 +32,7 @@ const guid = (number: number, time: number): string => {
   return `{${hex(0x4c000000 + number, 8)}-0000-4000-8000-${hex(time % 1e12, 12)}}`;
 };
 
-function masterXml({ name, prompt = '' }: Master, job: PageJob, k: number, time: number): string {
+function masterXml({ name, prompt = '', keywords }: Master, job: PageJob, k: number, time: number): string {
   const values = attributes({
     ...{ ID: k + 2, NameU: name, IsCustomNameU: 1, Name: name, IsCustomName: 1, Prompt: prompt },
     ...{ IconSize: 1, AlignName: 2, MatchByName: 0, IconUpdate: 1 },
@@ -44,6 +44,7 @@ function masterXml({ name, prompt = '' }: Master, job: PageJob, k: number, time:
     .set('PageHeight', job.page.h)
     .set('PageScale', 1, 'IN')
     .set('DrawingScale', 1, 'IN');
+  if (keywords) sheet.set('ShapeKeywords', keywords.trim().split(/\s+/).join(', '));
   layerRows(job, sheet);
   privateRow(job, sheet);
   const links = attributes({ LineStyle: 0, FillStyle: 0, TextStyle: 0 });

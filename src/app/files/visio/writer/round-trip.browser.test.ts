@@ -93,7 +93,7 @@ test('a stencil has the masters that were put into it', async () => {
   const doc = everything();
   const masters = [...Object.values(doc.masters), builtinMaster('dim.arch.aligned')!];
   const read = importVisio(await exportVssx(masters, doc), 'mine.vssx');
-  const what = ({ id: _, keywords: __, stencil: ___, ...master }: Master) => master;
+  const what = ({ id: _, stencil: __, keywords = '', ...master }: Master) => ({ ...master, keywords });
   expect(read.masters.slice(0, -1).map(what)).toMatchObject(masters.slice(0, -1).map(what));
   // Drawings know them by their ids.
   expect(read.masters.map(({ id }) => id)).toEqual(masters.map(({ id }) => id));
