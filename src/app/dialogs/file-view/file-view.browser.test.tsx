@@ -384,6 +384,12 @@ test('the gallery is searched as typed, or shows a category', () => {
     ['map of a process', 'cff'],
     ['matrix', 'marketing'],
     ['seating plan', 'office'],
+    ['rota', 'calendar'],
+    ['price list', 'basic'],
+    ['staff', 'org'],
+    ['marketing plan', 'timeline'],
   ])
     expect(ids('General', search), search).toContain(id);
+  // What is called so comes first.
+  expect(ids('General', 'map').slice(0, 4).sort()).toEqual(['map', 'map3d', 'valueStream', 'webSiteMap']);
 });

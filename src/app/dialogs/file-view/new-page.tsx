@@ -10,13 +10,19 @@ import { type PickTemplate, TemplateTile } from './template-tile.tsx';
 
 const FEATURED = 'Featured';
 
-/** The templates of a category, or those that hold the searched words when there are any. */
+/**
+ * The templates of a category, or those that hold the searched words when there are any: first those that are called so, then
+ * those that one makes such things with.
+ */
 export function galleryOf(templates: readonly Template[], category: string, search: string): Template[] {
   if (search.trim()) {
     const words = searchWords(search);
-    return templates.filter(({ name, desc, category, keywords = '' }) =>
-      holdsWords(`${name} ${desc} ${category} ${keywords}`.toLowerCase(), words),
-    );
+    const told = ({ name, desc, category, keywords = '' }: Template) =>
+      [name, `${name} ${keywords}`, `${name} ${desc} ${category} ${keywords}`].findIndex(text =>
+        holdsWords(text.toLowerCase(), words),
+      );
+    const found = templates.filter(template => told(template) >= 0);
+    return found.sort((a, b) => told(a) - told(b));
   }
   return templates.filter(template => (category === FEATURED ? template.featured : template.category === category));
 }

@@ -25,7 +25,7 @@ export const GENERAL_TEMPLATES: readonly Template[] = [
     name: 'Basic Diagram',
     category: 'General',
     desc: 'Basic shapes, arrows, callouts and containers for simple diagrams.',
-    keywords: 'shapes poster infographic',
+    keywords: 'shapes poster infographic sign flyer menu price list',
     stencils: ['basic', 'arrows', 'callouts', 'containers', 'decorative'],
     featured: true,
     starter: basicDiagram,
