@@ -6,7 +6,7 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { isRelation } from '../model/glued-lines.ts';
 import { firstState } from '../model/keep-master.ts';
 import { hasText } from '../model/rich-text.ts';
-import { asideRules } from '../registries/rules.ts';
+import { asideRules, joinedRules } from '../registries/rules.ts';
 import type { ConnEnd, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 
@@ -164,6 +164,7 @@ class Release {
       if (end) line[side] = deepCopy(end);
     }
     this.tips.set(`${line.id} ${side}`, this.tipOf({ line: out.line, side: OTHER[out.side] }));
+    for (const rule of joinedRules) rule(line, out.line);
     forgetBends(line);
     // It may have been chosen with the two parts that it joined.
     this.doomed.delete(line.id);

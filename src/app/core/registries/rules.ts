@@ -80,6 +80,9 @@ export const relationRules: ((master: string) => boolean)[] = [];
 /** Whether a line at a shape is no part of what flows through that, such as the signal to a valve: without the shape it goes, too. */
 export const asideRules: ((page: Page, line: Shape, shape: Shape) => boolean)[] = [];
 
+/** A diagram type says what a line of a draft page takes over from another one, when nothing is left between the two and it goes on as both. */
+export const joinedRules: ((line: Shape, gone: Shape) => void)[] = [];
+
 /** Whether the end of a line is at a part of its shape that says what the line is about: a layout leaves it there. */
 export const meantEndRules: ((page: Page, end: ConnEnd) => boolean)[] = [];
 

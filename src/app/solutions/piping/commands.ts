@@ -7,6 +7,7 @@ import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
 import { hasComponents } from './numbering.ts';
+import { allOf, piecesOf } from './pipelines.ts';
 import { renumberPid } from './renumber.ts';
 import {
   componentsOf,
@@ -49,15 +50,13 @@ const LISTED: readonly PipingKind[] = ['equipment', 'instrument', 'valve', 'line
 /** The name of a component without the number that tells namesakes on a page apart. */
 const nameOf = ({ name }: Shape): string => name.replace(/\.\d+$/, '');
 
-/** Some components, of each pipeline only its first piece: valves part it. */
-function eachOnce(shapes: readonly Shape[]): Shape[] {
-  const pipes = new Set<string>();
-  return shapes.filter(shape => {
-    const tag = pidKind(shape) === 'line' ? tagOf(shape).toLowerCase() : '';
-    if (tag === '') return true;
-    const isFirst = !pipes.has(tag);
-    pipes.add(tag);
-    return isFirst;
+/** Some components, of each pipeline only its first piece: valves part it. What differs among the pieces is all named. */
+function eachOnce(shapes: readonly Shape[]): { shape: Shape; details: string[] }[] {
+  return shapes.flatMap(shape => {
+    const pieces = pidKind(shape) === 'line' ? piecesOf(shapes, tagOf(shape)) : [];
+    if (pieces.length > 0 && pieces[0] !== shape) return [];
+    const all = pieces.length > 0 ? pieces : [shape];
+    return [{ shape, details: DETAILS.map(key => allOf(all.map(piece => fieldValue(piece, key)))) }];
   });
 }
 
@@ -65,7 +64,7 @@ function eachOnce(shapes: readonly Shape[]): Shape[] {
 export function componentRows(page: Page): string[][] {
   const rows = LISTED.flatMap(kind =>
     eachOnce(componentsOf(page).filter(shape => pidKind(shape) === kind))
-      .map(shape => [tagOf(shape), nameOf(shape), KIND_LABELS[kind], ...DETAILS.map(key => fieldValue(shape, key))])
+      .map(({ shape, details }) => [tagOf(shape), nameOf(shape), KIND_LABELS[kind], ...details])
       .sort(([a = ''], [b = '']) => a.localeCompare(b, 'en', { numeric: true })),
   );
   return [['Tag', 'Component', 'Category', ...DETAILS], ...rows];

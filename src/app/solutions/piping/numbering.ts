@@ -6,6 +6,7 @@ import { masterOf } from '../../core/style/geometry.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { shareData } from './pipelines.ts';
 import { hideCrowdedTags } from './shown-tags.ts';
 import {
   areaIn,
@@ -187,6 +188,7 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (fieldValue(was, 'LoopNumber') === fieldValue(shape, 'LoopNumber')) takeLoop(page.shapes[id]!, tag);
   }
   if (fresh.length > 0) tagFresh({ doc, before, page, changed, base }, fresh);
+  if (before) shareData(doc, before, page, edited);
   hideCrowdedTags(doc, page, base, edited);
 });
 

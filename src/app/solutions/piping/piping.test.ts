@@ -9,6 +9,7 @@ import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
+import '../../shell/edit/selection.ts';
 import '../../shell/families/change-shape.ts';
 import { run } from '../../ui/commands.ts';
 import { validatePage } from '../process/validate-page.ts';
@@ -348,4 +349,35 @@ test('a pipeline is listed once, however many valves lie in it', () => {
   });
   for (const x of [6, 4, 2.5]) dropMaster(builtinMaster('pidv.gate')!, { x, y: 1 }, 'pipe');
   expect(componentRows(store.docPage).map(([tag]) => tag)).toEqual(['Tag', 'XV-1', 'XV-2', 'XV-3', 'L-1']);
+});
+
+test('what is written on one piece of a pipeline is written on all, and stays when the valve between them is taken out', () => {
+  const set = (id: string, values: Record<string, string>) =>
+    store.exec('Enter', (_, page) => {
+      for (const field of page.shapes[id]!.data!) field.value = values[field.key] ?? field.value;
+    });
+  const listed = () => componentRows(store.docPage).filter(([, , kind]) => kind === 'Pipeline');
+  const { data, sol } = builtinMaster('pidl.major')!;
+  store.setDoc(drawing({ a: box(1, 1), b: box(9, 1) }));
+  store.exec('Draw', (_, page) => {
+    page.shapes.pipe = line('a', 'b', { master: 'pidl.major', data: structuredClone(data!), sol: sol! })('pipe', page);
+    page.root.push('pipe');
+  });
+  dropMaster(builtinMaster('pidv.gate')!, { x: 5, y: 1 }, 'pipe');
+  const valve = store.sel[0]!;
+  const behind = Object.values(store.docPage.shapes).find(({ conn }) => conn?.begin?.shape === valve)!.id;
+  set(behind, { Size: 'DN50', Tag: 'PG-1001' });
+  expect(listed().map(([tag, , , , size]) => [tag, size])).toEqual([['PG-1001', 'DN50']]);
+  expect(tagOf(store.docPage.shapes.pipe!)).toBe('PG-1001');
+
+  // A number that somebody chose is changed where it is: the size changes at the valve.
+  set(behind, { Tag: 'PG-1002' });
+  set(behind, { Size: 'DN80' });
+  expect(listed().map(([tag, , , , size]) => [tag, size])).toEqual([
+    ['PG-1001', 'DN50'],
+    ['PG-1002', 'DN80'],
+  ]);
+  store.select([valve]);
+  run('delete');
+  expect(listed().map(([tag, , , , size]) => [tag, size])).toEqual([['PG-1001', 'DN50, DN80']]);
 });
