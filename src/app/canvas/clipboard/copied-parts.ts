@@ -7,4 +7,9 @@ import type { ClipboardPayload } from './payload.ts';
  */
 export const pasteHooks: ((payload: ClipboardPayload, by?: Point) => boolean)[] = [];
 
-export const isTakenIn = (payload: ClipboardPayload, by?: Point): boolean => pasteHooks.some(hook => hook(payload, by));
+/**
+ * Makes of copied parts of a chart what they are there, such as tasks of bars; gives whether it did. All that puts copies on a
+ * page asks it first: by itself a part would be dead.
+ */
+export const addAsParts = (payload: ClipboardPayload, by?: Point): boolean =>
+  pasteHooks.some(hook => hook(payload, by));

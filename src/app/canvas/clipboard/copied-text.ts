@@ -1,7 +1,10 @@
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { store } from '../../core/store/store.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { fieldContext } from '../../render/field-context.ts';
+import { shownWords } from '../../render/shown-words.ts';
 import { isTableCell } from '../text/table-cells.ts';
-import type { ClipboardPayload } from './payload.ts';
+import { type ClipboardPayload, clipboardDoc } from './payload.ts';
 
 /** Cells of one row differ less than this in height, in inches. */
 const SAME_ROW = 0.01;
@@ -20,13 +23,16 @@ function tableText(cells: readonly Shape[]): string {
   return rows.map(row => textsOf(row).join('\t')).join('\n');
 }
 
-/** What copied shapes say, for programs that take only text. */
-export function copiedText({ root, shapes }: Pick<ClipboardPayload, 'root' | 'shapes'>): string {
+/** What is seen of the texts of copied shapes, for programs that take only text. */
+export function copiedText(payload: ClipboardPayload): string {
+  const { root, shapes } = payload;
   const copied = root.map(id => shapes[id]!);
   if (copied.length > 1 && copied.every(isTableCell)) return tableText(copied);
+  const { doc, page } = clipboardDoc(payload);
+  const fields = fieldContext(doc, page, store.fileName);
   const textsOf = (shape: Shape): string[] => [
-    plainTextOf(shape),
-    ...(shape.children ?? []).flatMap(id => (shapes[id] ? textsOf(shapes[id]) : [])),
+    shownWords(doc, page, shape, fields),
+    ...(shape.children ?? []).flatMap(id => (page.shapes[id] ? textsOf(page.shapes[id]) : [])),
   ];
   return copied
     .flatMap(textsOf)

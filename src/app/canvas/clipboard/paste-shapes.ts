@@ -1,15 +1,13 @@
 import { centerOf, pointInRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { scaleRealThings } from '../../core/masters/real-lengths.ts';
-import { firstState, keepMaster, keepNeeds, type Needs } from '../../core/model/keep-master.ts';
-import { isOnShownLayer } from '../../core/model/layers.ts';
-import { pageScaleFactor, scalePageLengths } from '../../core/model/page-scale.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Layer, Page, Point, Rect } from '../../core/types/index.ts';
-import { deepCopy, plain } from '../../core/update.ts';
+import type { Page, Point, Rect } from '../../core/types/index.ts';
+import { deepCopy } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { onPaper, viewCenter, visibleRect } from '../../ui/view-area.ts';
-import { type ClipboardPayload, clipboardPage } from './payload.ts';
+import { keepLayers, pageFor, shownOnly } from './into-drawing.ts';
+import { onScaleOf } from './paste-scale.ts';
+import type { ClipboardPayload } from './payload.ts';
 import { pastes } from './system-clipboard.ts';
 
 export interface PastePlace {
@@ -50,51 +48,36 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
   return { x: x + step, y: y + step };
 }
 
-/** Real things have their real size on every plan, and what was copied with them stays with them. */
-function atScaleOf(page: Page, payload: ClipboardPayload): ClipboardPayload {
-  const by = pageScaleFactor(page) / pageScaleFactor(payload);
-  const isReal = Object.values(payload.masters).some(({ scale }) => scale !== undefined);
-  if (!payload.scale || !page.scale || !isReal || Math.abs(by - 1) < 1e-6) return payload;
-  const { shapes } = scalePageLengths(clipboardPage(payload), by, true);
-  for (const shape of Object.values(shapes)) scaleRealThings(shape, by);
-  const { x, y, w, h } = payload.bounds;
-  return { ...payload, shapes, bounds: { x: x * by, y: y * by, w: w * by, h: h * by } };
-}
+const listed = (names: readonly string[]): string =>
+  names.length > 2 ? `${names.length} shapes` : names.map(name => `"${name}"`).join(' and ');
 
 /** Puts copied shapes on the current page and selects them. */
-export function pasteShapes(copied: ClipboardPayload, place: PastePlace = {}): void {
-  const payload = atScaleOf(store.docPage, copied);
+export async function pasteShapes(copied: ClipboardPayload, place: PastePlace = {}): Promise<void> {
+  const isFromHere = copied.docId === store.doc.id;
+  const { payload: shown, left } = isFromHere ? { payload: copied, left: 0 } : shownOnly(copied);
+  const onScale = await onScaleOf(store.docPage, shown);
+  if (!onScale) return;
+  const { payload, changes, note } = onScale;
   const { x, y } = offset(payload, place);
+  const isSamePage = isFromHere && payload.pageId === store.pageId;
   store.exec('Paste', (doc, page) => {
-    const { masters, pictures } = keepCopied(doc, payload);
-    for (const [id, graphic] of Object.entries(payload.dataGraphics)) {
-      if (!Object.hasOwn(doc.dataGraphics, id)) doc.dataGraphics[id] = deepCopy(graphic);
-    }
-    const source = clipboardPage(payload);
-    for (const shape of Object.values(source.shapes)) {
-      if (shape.master) shape.master = masters.get(shape.master) ?? shape.master;
-      if (shape.image) shape.image.asset = pictures.get(shape.image.asset) ?? shape.image.asset;
-    }
-    if (payload.docId === doc.id && payload.pageId === page.id) source.id = page.id;
-    const from = payload.docId === doc.id ? store.doc.pages.find(({ id }) => id === payload.pageId) : undefined;
-    keepLayers(page, source, from?.layers ?? []);
+    if (changes) Object.assign(page, changes);
+    const source = pageFor(doc, payload);
+    if (isFromHere) source.id = payload.pageId;
+    keepLayers(page, source);
     const newIds = new Map<string, string>();
     const pasted = copyChosen(doc, source, page, payload.root.slice(0, payload.chosen), x, y, newIds);
     bringComments(page, payload, newIds);
     return pasted;
   });
-}
-
-/**
- * Gives a draft document what copied shapes need; gives the ids that it has there. Another drawing may know a
- * master as it was before somebody changed it, and shapes look as where they were copied.
- */
-function keepCopied(doc: Doc, { docId, masters, assets }: ClipboardPayload): Needs {
-  const isHere = (id: string) => docId === doc.id && Object.hasOwn(doc.masters, id);
-  const brought = Object.entries(masters).filter(([id]) => !isHere(id));
-  const { pictures } = keepNeeds(doc, { assets });
-  const kept = brought.map(([id, master]) => [id, keepMaster(doc, { ...master, id: firstState(id), assets })] as const);
-  return { masters: new Map(kept), pictures };
+  const notes = [
+    note,
+    left > 0 && `${left === 1 ? 'A hidden shape' : `${left} hidden shapes`} stayed behind in the other drawing.`,
+    !isSamePage &&
+      payload.follows &&
+      `What you pasted no longer follows ${listed(payload.follows)}, which isn't on this page.`,
+  ].filter(Boolean);
+  if (notes.length > 0) store.showToast(notes.join(' '));
 }
 
 /** Comments go along with shapes that were cut, once; a copy of what is still there has none. */
@@ -114,29 +97,5 @@ function bringComments(page: Page, payload: ClipboardPayload, newIds: ReadonlyMa
     if (!copy || isThere || names) continue;
     page.comments.push({ ...deepCopy(comment), shape: copy.id });
     copy.comments = (copy.comments ?? 0) + 1;
-  }
-}
-
-/**
- * Copied shapes stay on the layers that the page has, or that are called there as they were where the shapes come from;
- * hidden ones bring theirs along, or they would show.
- */
-function keepLayers(page: Page, source: Page, from: readonly Layer[]): void {
-  const here = plain(page.layers);
-  const known = new Set(here.map(({ id }) => id));
-  const layerHere = (id: string): string | undefined => {
-    const name = from.find(layer => layer.id === id)?.name;
-    return known.has(id) ? id : here.find(layer => layer.name === name)?.id;
-  };
-  for (const shape of Object.values(source.shapes)) {
-    const isHidden = !isOnShownLayer(source, { layers: shape.layers });
-    const kept = isHidden ? shape.layers! : [...new Set(shape.layers?.flatMap(id => layerHere(id) ?? []))];
-    for (const id of kept) {
-      if (known.has(id)) continue;
-      known.add(id);
-      page.layers.push(source.layers.find(layer => layer.id === id)!);
-    }
-    if (kept.length > 0) shape.layers = kept;
-    else delete shape.layers;
   }
 }

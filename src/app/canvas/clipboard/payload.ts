@@ -1,20 +1,36 @@
+import { withFields } from '../../core/fields.ts';
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { packMaster } from '../../core/masters/pack.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { newDoc, newPage } from '../../core/model/create.ts';
+import { emptyPage } from '../../core/model/empty-page.ts';
 import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
+import { connectorsOf } from '../../core/model/glued-lines.ts';
 import { descendants } from '../../core/model/tree.ts';
-import { withContents } from '../../core/pages/contents.ts';
+import { followedNames } from '../../core/pages/called-names.ts';
+import { withContents, withHidden } from '../../core/pages/contents.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
 import { soundDoc } from '../../core/records/sound.ts';
-import { connectorsOf } from '../../core/routing/glued-lines.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
-import type { Asset, Comment, DataGraphic, Doc, Layer, Master, Page, Rect, Shape } from '../../core/types/index.ts';
+import type {
+  Asset,
+  Comment,
+  DataGraphic,
+  Doc,
+  Master,
+  Page,
+  Rect,
+  Shape,
+  StyleSheet,
+} from '../../core/types/index.ts';
 import { deepCopy, update } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { viewCenter } from '../../ui/view-area.ts';
 import { copyHooks } from './copy-hooks.ts';
+
+/** What a page says about all that is on it. */
+const AROUND = ['name', 'units', 'scale', 'layout', 'theme', 'layers'] as const;
 
 /** Copied shapes, as they lie on the clipboard. */
 export interface ClipboardPayload {
@@ -32,17 +48,25 @@ export interface ClipboardPayload {
   masters: Record<string, Master>;
   assets: Record<string, Asset>;
   dataGraphics: Record<string, DataGraphic>;
-  /** The hidden layers of the page, which keep some of the shapes out of sight. */
-  layers: Layer[];
+  /** The style sheets of their drawing, if the shapes use some. */
+  styles: StyleSheet[];
   /** What was said about the shapes. */
   comments: Comment[];
+  /** The names of shapes that formulas of these read and that weren't copied with them. */
+  follows?: string[];
   /** They were cut, and take their comments into another drawing. */
   isCut?: boolean;
   /** Page inches. */
   bounds: Rect;
-  /** That of the page, if it is a plan. */
-  scale?: Page['scale'];
+  /** The page that they were on, without what was there. */
+  page: Pick<Page, (typeof AROUND)[number]>;
 }
+
+const aroundOf = (page: Page, theme = page.theme): ClipboardPayload['page'] =>
+  withFields({} as Page, { ...Object.fromEntries(AROUND.map(key => [key, page[key]])), theme });
+
+/** Where copied shapes will lie isn't known yet. */
+const NOWHERE = emptyPage();
 
 /** Shapes of a page, in a box of page inches, with all that they need elsewhere. */
 function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): ClipboardPayload {
@@ -52,15 +76,15 @@ function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): Clipboard
     docId: doc.id,
     pageId: page.id,
     shapes: {},
-    root: withContents(page, ids),
+    root: withContents(page, withHidden(page, ids, NOWHERE)),
     chosen: ids.length,
     masters: {},
     assets: {},
     dataGraphics: {},
-    layers: page.layers.filter(layer => !layer.visible),
+    styles: [],
     comments: [],
     bounds,
-    ...(page.scale && { scale: page.scale }),
+    page: aroundOf(page, page.theme ?? doc.theme),
   };
   for (const top of payload.root) {
     for (const id of [top, ...descendants(page, top)]) {
@@ -75,6 +99,9 @@ function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): Clipboard
       if (graphic) payload.dataGraphics[graphic.id] = graphic;
     }
   }
+  if (Object.values(payload.shapes).some(({ styleRefs }) => styleRefs)) payload.styles = doc.styles ?? [];
+  const follows = followedNames(page, Object.keys(payload.shapes), id => !payload.shapes[id]);
+  if (follows.size > 0) payload.follows = [...follows];
   payload.comments = page.comments.filter(({ shape }) => shape && payload.shapes[shape]);
   return payload;
 }
@@ -126,24 +153,32 @@ function withoutGroup(page: Page, member: Shape): Shape {
   return copy;
 }
 
-/** A page that holds the copied shapes where they were, and shows those that showed. */
-export function clipboardPage({ shapes, root, layers, bounds }: ClipboardPayload): Page {
-  const page = newPage(store.doc, 'Clipboard', { w: bounds.x + bounds.w + 1, h: bounds.y + bounds.h + 1 });
+/** A page that holds the copied shapes where they were, and on which they look and read as there. */
+export function clipboardPage({ shapes, root, page: around, bounds }: ClipboardPayload): Page {
+  const size = { w: bounds.x + bounds.w + 1, h: bounds.y + bounds.h + 1 };
+  const page = newPage(store.doc, around.name, { ...deepCopy(around), ...size });
   page.shapes = deepCopy(shapes);
   page.root = root.filter(id => !shapes[id]?.parent);
-  page.layers = deepCopy(layers);
   return page;
 }
 
-/** A document to draw the copied shapes from: the present one with nothing on its pages but them. */
-export function clipboardDoc(payload: ClipboardPayload): Doc {
+/** That page, in a document to read and draw the copied shapes from: the present one with them in place of their page. */
+export function clipboardDoc(payload: ClipboardPayload): { doc: Doc; page: Page } {
   const { doc } = store;
+  const { docId, pageId } = payload;
+  const page = clipboardPage(payload);
+  const isFromHere = docId === doc.id && doc.pages.some(({ id }) => id === pageId);
+  if (isFromHere) page.id = pageId;
   return {
-    ...doc,
-    masters: { ...doc.masters, ...payload.masters },
-    assets: { ...doc.assets, ...payload.assets },
-    dataGraphics: { ...doc.dataGraphics, ...payload.dataGraphics },
-    pages: [clipboardPage(payload)],
+    doc: {
+      ...doc,
+      masters: { ...doc.masters, ...payload.masters },
+      assets: { ...doc.assets, ...payload.assets },
+      dataGraphics: { ...doc.dataGraphics, ...payload.dataGraphics },
+      styles: payload.styles,
+      pages: isFromHere ? doc.pages.map(other => (other.id === pageId ? page : other)) : [page],
+    },
+    page,
   };
 }
 
@@ -163,21 +198,36 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     return null;
   }
   if (!isRecord(found) || found.app !== 'orvandel' || !isRecord(found.shapes)) return null;
-  const { docId, pageId, shapes, root, chosen, masters, assets, dataGraphics, layers, comments, isCut, bounds, scale } =
-    found as unknown as ClipboardPayload;
+  const {
+    docId,
+    pageId,
+    shapes,
+    root,
+    chosen,
+    masters,
+    assets,
+    dataGraphics,
+    styles,
+    comments,
+    follows,
+    isCut,
+    bounds,
+  } = found as unknown as ClipboardPayload;
   const doc = newDoc();
   const page = doc.pages[0]!;
+  if (isRecord(found.page))
+    for (const key of AROUND) if (key in found.page) Object.assign(page, { [key]: found.page[key] });
   page.shapes = Object.fromEntries(Object.entries(shapes).filter(([id, shape]) => isShape(shape) && shape.id === id));
   const tops = Array.isArray(root) ? root : Object.keys(page.shapes);
   page.root = tops.filter(id => Object.hasOwn(page.shapes, id) && !page.shapes[page.shapes[id]!.parent ?? '']);
-  page.layers = Array.isArray(layers) ? layers : [];
   page.comments = Array.isArray(comments) ? comments : [];
-  if (isRecord(scale)) page.scale = scale;
   doc.masters = isRecord(masters) ? masters : {};
   doc.assets = isRecord(assets) ? assets : {};
   doc.dataGraphics = isRecord(dataGraphics) ? dataGraphics : {};
+  doc.styles = Array.isArray(styles) ? styles : [];
   const sound = soundDoc(doc);
-  const [{ shapes: kept, root: order, layers: hidden, comments: said, scale: drawn }] = sound.pages as [Page];
+  const [around] = sound.pages as [Page];
+  const { shapes: kept, root: order, comments: said } = around;
   if (order.length === 0) return null;
   return {
     app: 'orvandel',
@@ -190,11 +240,12 @@ export function parsePayload(text: string | null): ClipboardPayload | null {
     masters: sound.masters,
     assets: sound.assets,
     dataGraphics: sound.dataGraphics,
-    layers: hidden,
+    styles: sound.styles ?? [],
     comments: said,
+    ...(Array.isArray(follows) && { follows: follows.map(String) }),
     ...(isCut === true && { isCut }),
-    bounds: isRect(bounds) ? bounds : boundsOf(sound.pages[0]!),
-    ...(drawn && { scale: drawn }),
+    bounds: isRect(bounds) ? bounds : boundsOf(around),
+    page: aroundOf(around),
   };
 }
 

@@ -80,8 +80,8 @@ export const clipboardReady = (): Promise<unknown> => writing;
 
 /** Copied shapes as a picture file's SVG text; `margin` in inches. */
 export function payloadSvg(payload: ClipboardPayload, margin: number, prefix: string) {
-  const doc = clipboardDoc(payload);
-  return pageSvg(doc, doc.pages[0]!, { area: 'drawing', background: null, margin, prefix });
+  const { doc, page } = clipboardDoc(payload);
+  return pageSvg(doc, page, { area: 'drawing', background: null, margin, prefix });
 }
 
 async function payloadPicture(payload: ClipboardPayload): Promise<string | undefined> {

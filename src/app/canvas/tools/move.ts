@@ -1,10 +1,10 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
 import { cornerPoints } from '../../core/model/frame.ts';
-import { withoutContents } from '../../core/pages/contents.ts';
+import { indexOf } from '../../core/model/page-index.ts';
+import { withHidden, withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { moveFreely, withContainerMembers } from '../../core/pages/move.ts';
-import { indexOf } from '../../core/recalc/page-index.ts';
 import { type Drag, type Keys, placeName } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
@@ -12,7 +12,7 @@ import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts
 import { rounded } from '../../lib/round.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { noteStep } from '../../ui/commands.ts';
-import { isTakenIn } from '../clipboard/copied-parts.ts';
+import { addAsParts } from '../clipboard/copied-parts.ts';
 import { selectionPayload } from '../clipboard/payload.ts';
 import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import { overlay } from '../gesture/feedback.ts';
@@ -114,7 +114,7 @@ export class MoveDrag implements Drag {
 
   private preview(base: Page, single: Shape | undefined, glue: Glue2D | undefined): void {
     store.preview((doc, page) => {
-      this.copies = this.isCopy ? copyShapes(doc, base, page, this.moved) : [];
+      this.copies = this.isCopy ? copyShapes(doc, base, page, withHidden(base, this.moved, page)) : [];
       const ids = this.isCopy ? this.copies : this.moved;
       moveFreely(page, ids, this.by.x, this.by.y);
       const shape = single && page.shapes[ids[0]!];
@@ -150,24 +150,24 @@ export class MoveDrag implements Drag {
       store.select(this.ids);
       return;
     }
-    if (this.isCopy && this.isTakenIn()) return;
+    if (this.isCopy && this.becameParts()) return;
     this.note();
     const placed = this.isCopy ? this.copies : this.moved;
     store.commitPreview(
       this.isCopy ? 'Duplicate' : 'Move',
-      this.isCopy ? withoutContents(store.docPage, placed) : this.ids,
+      this.isCopy ? withoutContents(store.docPage, placed).filter(id => !store.docPage.shapes[id]!.hidden) : this.ids,
     );
   }
 
   /** Whether the copies become something else, such as tasks of the chart whose bars they are copies of. */
-  private isTakenIn(): boolean {
+  private becameParts(): boolean {
     const { shapes } = dragBasePage();
     if (!this.moved.some(id => shapes[id]?.parent)) return false;
     const { by } = this;
     store.cancelPreview();
     store.select(this.ids);
     const copied = selectionPayload();
-    if (copied && isTakenIn(copied, by)) {
+    if (copied && addAsParts(copied, by)) {
       noteMove({ dx: by.x, dy: by.y, copies: 1 });
       return true;
     }

@@ -15,25 +15,26 @@ export function packMaster(doc: Doc, master: Master): Master {
       if (!shape.master || shape.master === master.id || masters[shape.master]) continue;
       const needed = masterOf(doc, shape);
       if (!needed) continue;
-      masters[shape.master] = withoutSheets(doc, needed);
+      masters[shape.master] = masterWithoutSheets(doc, needed);
       collect(needed.shapes ?? []);
     }
   };
   collect(master.shapes);
   return {
-    ...withoutSheets(doc, master),
+    ...masterWithoutSheets(doc, master),
     ...(Object.keys(masters).length > 0 && { masters }),
     ...(Object.keys(assets).length > 0 && { assets }),
   };
 }
 
-/** Style sheets belong to their drawing: shapes that leave it get what the sheets say as their own. */
-function withoutSheets(doc: Doc, master: Master): Master {
+/** Style sheets belong to their drawing: a shape that leaves it gets what the sheets say as its own. */
+export function withoutSheets(doc: Doc, shape: Shape): Shape {
+  if (!shape.styleRefs) return shape;
+  const { styleRefs: _, ...kept } = shape;
+  return { ...kept, style: layered(inheritedStyle(doc, shape), shape.style)! };
+}
+
+function masterWithoutSheets(doc: Doc, master: Master): Master {
   if (!master.shapes?.some(shape => shape.styleRefs)) return master;
-  const shapes = master.shapes.map(shape => {
-    if (!shape.styleRefs) return shape;
-    const { styleRefs: _, ...kept } = shape;
-    return { ...kept, style: layered(inheritedStyle(doc, shape), shape.style)! };
-  });
-  return { ...master, shapes };
+  return { ...master, shapes: master.shapes.map(shape => withoutSheets(doc, shape)) };
 }

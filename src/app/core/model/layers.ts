@@ -48,6 +48,16 @@ export function takesPart(page: Page, shape: Shape): boolean {
   return true;
 }
 
+/**
+ * Whether a hidden layer keeps a shape out of sight, or the group that it is in: nobody outside the drawing is to get it. What is
+ * hidden otherwise, such as the closed team of a chart, is no secret.
+ */
+export function isKeptBack(page: Page, shape: Shape): boolean {
+  for (let up: Shape | undefined = shape; up; up = page.shapes[up.parent ?? ''])
+    if (!isOnShownLayer(page, up)) return true;
+  return false;
+}
+
 /** New top-level shapes join the active layers of their page. */
 recalcHooks.add(({ before, page, changed, base }) => {
   if (!before || changed.size === 0) return;

@@ -1,7 +1,31 @@
+import { idsOfKind } from '../model/found-on-page.ts';
 import { topAncestor } from '../model/tree.ts';
+import { namedShapes } from '../registries/references.ts';
 import type { Page, Shape } from '../types/index.ts';
-import { plain } from '../update.ts';
+import { original, plain } from '../update.ts';
 import { companionsOf, withContainerMembers } from './move.ts';
+
+const hiddenOn = idsOfKind(({ hidden, parent }) => hidden === true && parent === undefined);
+
+/**
+ * Some shapes of a plain page with those that are out of sight on their behalf, such as the team that a manager's card hides: to the
+ * user they are one. Who copies a single card beside itself wants another one like it, without a team.
+ */
+export function withHidden(page: Page, ids: readonly string[], target: Page): readonly string[] {
+  if (hiddenOn(page).length === 0) return ids;
+  if (ids.length === 1 && page.id === target.id && Object.hasOwn(original(target).shapes, ids[0]!)) return ids;
+  const all = new Set([...ids, ...withContainerMembers(page, ids)]);
+  let left = hiddenOn(page).filter(id => !all.has(id));
+  for (let size = -1; size !== all.size; ) {
+    size = all.size;
+    left = left.filter(id => {
+      const isTheirs = namedShapes(page.shapes[id]!).some(other => all.has(other));
+      if (isTheirs) all.add(id);
+      return !isTheirs;
+    });
+  }
+  return [...all];
+}
 
 /**
  * The shapes of a plain page with all that copies of them need: what their containers hold, and the connectors and

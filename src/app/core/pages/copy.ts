@@ -1,16 +1,18 @@
 import { noteCopiedLine } from '../model/copied.ts';
 import { parentMatrix } from '../model/frame.ts';
 import { keepMaster } from '../model/keep-master.ts';
+import { mapLinePoints, shift } from '../model/line-points.ts';
 import { nextShapeId } from '../model/shape-id.ts';
-import { shapeByName } from '../model/sheet.ts';
+import { uniqueShapeName } from '../model/shape-name.ts';
+import { shapeByName, shapeByNumber } from '../model/sheet.ts';
 import { renameShapes } from '../registries/references.ts';
 import { masterOf } from '../style/geometry.ts';
 import type { Doc, Page, Shape } from '../types/index.ts';
-import { deepCopy, original, plain } from '../update.ts';
-import { withContents } from './contents.ts';
+import { deepCopy, isDraft, original, plain } from '../update.ts';
+import { calledNames } from './called-names.ts';
+import { withContents, withHidden } from './contents.ts';
 import { redirectFormulas } from './copied-formulas.ts';
 import { noteCopiedContainer } from './fit-container.ts';
-import { mapLinePoints, shift } from './line-points.ts';
 import { reframe } from './reframe.ts';
 import { frameStance, stanceOutOf } from './stance.ts';
 
@@ -38,7 +40,10 @@ export function copyShapes(
   return tops;
 }
 
-/** The same, but gives only the copies of the given shapes, for the user to go on with; what they hold comes after these. */
+/**
+ * The same with what is hidden on their behalf, but gives only the copies of the given shapes, for the user to go on with; the
+ * others come after these.
+ */
 export const copyChosen = (
   doc: Doc,
   source: Page,
@@ -47,7 +52,7 @@ export const copyChosen = (
   dx: number,
   dy: number,
   newIds?: Map<string, string>,
-): string[] => copyShapes(doc, source, target, ids, dx, dy, newIds).slice(0, ids.length);
+): string[] => copyShapes(doc, source, target, withHidden(source, ids, target), dx, dy, newIds).slice(0, ids.length);
 
 /** As `copyShapes` without giving the copies a place in the page's order. `newIds` may name the ids that some of them get. */
 export function copyRecords(
@@ -72,13 +77,21 @@ export function copyRecords(
   // A copy beside its original may go on naming what was not copied with it.
   const here = source.id && source.id === target.id ? original(target) : undefined;
   const from = plain(source);
+  const pages = plain(doc.pages);
+  const home = pages.some(({ id }) => id === target.id) ? pages.find(({ id }) => id === source.id) : undefined;
+  // Within a drawing a number names one shape, on whatever page it is.
+  const isHere = (sheet: string) =>
+    (here && shapeByName(here, sheet)) !== undefined || (home && shapeByNumber(original(target), sheet)) !== undefined;
+  const called = isDraft(target) ? calledNames(original(target)) : undefined;
   const tops: string[] = [];
   for (const oldId of copied) {
     const old = source.shapes[oldId]!;
     const copy = deepCopy(old);
     copy.id = newIds.get(oldId)!;
     renameReferences(copy, newIds, here);
-    redirectFormulas(copy, source, newIds, sheet => here !== undefined && shapeByName(here, sheet) !== undefined);
+    redirectFormulas(copy, source, newIds, isHere, home);
+    // Formulas go on reading the shape that they call so.
+    if (called?.has(copy.name.toLowerCase())) copy.name = uniqueShapeName(target, copy.name, copy.id);
     if (copy.parent === undefined) {
       if (old.parent !== undefined) liftOntoPage(copy, source, old);
       tops.push(copy.id);

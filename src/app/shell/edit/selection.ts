@@ -1,12 +1,10 @@
-import { isTakenIn } from '../../canvas/clipboard/copied-parts.ts';
-import { selectionPayload } from '../../canvas/clipboard/payload.ts';
-import { copyChosen } from '../../core/pages/copy.ts';
+import { copySelection } from '../../canvas/clipboard/copy-selection.ts';
+import { calledNames, followedNames } from '../../core/pages/called-names.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
-import { copyStep } from '../../core/view/units.ts';
 import { def, deleteHooks, editing, run, util } from '../../ui/commands.ts';
 
 def('selectAll', {
@@ -25,13 +23,7 @@ def('duplicate', {
   icon: 'copy',
   keys: 'Ctrl+D',
   enabled: util.hasSel,
-  run: () => {
-    const { sel, docPage } = store;
-    const copied = selectionPayload();
-    if (copied && isTakenIn(copied)) return;
-    const step = copyStep(docPage);
-    store.exec('Duplicate', (doc, page) => copyChosen(doc, docPage, page, sel, step, step));
-  },
+  run: () => copySelection('Duplicate'),
 });
 
 def('editText', {
@@ -63,9 +55,20 @@ def('delete', {
     if (deleteHooks.some(hook => hook([...store.sel]))) return;
     const { sel } = store;
     const connectors = store.settings.deleteConnectors !== false;
+    const before = store.docPage;
     store.exec('Delete', (doc, page) => deleteShapes(page, sel, { connectors, doc }), { select: [] });
+    tellFollowers(before);
   },
 });
+
+/** Shapes that follow a deleted one by a formula stay as they are, and can't say so themselves. */
+function tellFollowers(before: Page): void {
+  const { shapes } = store.docPage;
+  if (calledNames(before).size === 0) return;
+  const left = Object.keys(before.shapes).filter(id => shapes[id]?.fx);
+  const [name] = followedNames(before, left, id => !shapes[id]);
+  if (name) store.showToast(`Shapes that follow "${name}" keep the values that they had.`);
+}
 
 /** Deletes a guide and frees the shapes that hold on to it. */
 function deleteGuide(guide: string): void {

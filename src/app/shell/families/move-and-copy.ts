@@ -1,9 +1,8 @@
-import { isTakenIn } from '../../canvas/clipboard/copied-parts.ts';
-import { selectionPayload } from '../../canvas/clipboard/payload.ts';
+import { copySelection } from '../../canvas/clipboard/copy-selection.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
-import { copyChosen } from '../../core/pages/copy.ts';
 import { moveFreely } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
+import type { Point } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 
 /** Distances in inches; `between` measures them between the copies and not from one to the next. */
@@ -27,15 +26,11 @@ def('arrayShapes', {
     if (!size) return;
     const stepX = between ? size.w + dx : dx;
     const stepY = between ? size.h + dy : dy;
-    store.exec('Array Shapes', (doc, page) => {
-      const all = [...ids];
-      for (let row = 0; row < rows; row++) {
-        for (let col = row ? 0 : 1; col < cols; col++) {
-          all.push(...copyChosen(doc, now, page, ids, col * stepX, row * stepY));
-        }
-      }
-      return all;
-    });
+    const ways: Point[] = [];
+    for (let row = 0; row < rows; row++) {
+      for (let col = row ? 0 : 1; col < cols; col++) ways.push({ x: col * stepX, y: row * stepY });
+    }
+    copySelection('Array Shapes', ways, { all: true });
   },
 });
 
@@ -51,20 +46,12 @@ def('moveShapes', {
     const { dx = 0, dy = 0 } = by;
     const copies = Math.max(0, Math.min(MOST_COPIES, Math.round(Number(by.copies) || 0)));
     if (!dx && !dy) return;
-    const { sel, docPage: now } = store;
     if (!copies) {
+      const { sel } = store;
       store.exec('Move Shapes', (_, page) => moveFreely(page, sel, dx, dy));
       return;
     }
-    const copied = selectionPayload();
-    if (copied && isTakenIn(copied, { x: dx, y: dy })) {
-      for (let k = 2; k <= copies; k++) isTakenIn(copied, { x: k * dx, y: k * dy });
-      return;
-    }
-    store.exec('Duplicate Shapes', (doc, page) => {
-      let last: string[] = [];
-      for (let k = 1; k <= copies; k++) last = copyChosen(doc, now, page, sel, k * dx, k * dy);
-      return last;
-    });
+    const ways = Array.from({ length: copies }, (_, k) => ({ x: (k + 1) * dx, y: (k + 1) * dy }));
+    copySelection('Duplicate Shapes', ways);
   },
 });

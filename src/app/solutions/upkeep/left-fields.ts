@@ -1,7 +1,7 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { shownText } from '../../core/text/pieces.ts';
-import type { TextRun } from '../../core/types/index.ts';
+import type { Page, TextRun } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fieldContext } from '../../render/field-context.ts';
 
@@ -9,9 +9,16 @@ const readsOthers = ({ f }: TextRun) => f?.type === 'formula' && f.arg?.includes
 
 const readers = idsOfKind(({ text }) => text?.paras.some(({ runs }) => runs.some(readsOthers)) === true);
 
+/** Stands behind what was read from a shape that isn't there any more. */
+const LEFT = ' (?)';
+
+/** Whether a field reads a shape, by its number, that isn't on its page. */
+const hasLostSource = (page: Page, { f }: TextRun): boolean =>
+  [...(f?.arg ?? '').matchAll(/\bSheet\.(\d+)!/gi)].some(([, number]) => !page.shapes[`s${number}`]);
+
 /**
  * Texts that read other shapes note what they show: that is what they go on saying when these are deleted, or when they are
- * copied to where these are not.
+ * copied to where these are not. Then it is marked, for it may be true no longer.
  */
 recalcHooks.add(({ doc, base, page, isGoingOn }) => {
   const ids = isGoingOn ? [] : readers(base);
@@ -22,7 +29,8 @@ recalcHooks.add(({ doc, base, page, isGoingOn }) => {
     const shape = now.shapes[id];
     for (const [p, { runs }] of (shape?.text?.paras ?? []).entries()) {
       for (const [r, run] of runs.entries()) {
-        const text = readsOthers(run) ? shownText(run, context(shape!)) : run.t;
+        let text = readsOthers(run) ? shownText(run, context(shape!)) : run.t;
+        if (readsOthers(run) && text && hasLostSource(now, run) && !text.endsWith(LEFT)) text += LEFT;
         if (text !== run.t) page.shapes[id]!.text!.paras[p]!.runs[r]!.t = text;
       }
     }

@@ -229,13 +229,13 @@ test('a table has a row for each line that is typed, and the first part is item 
   expect(typed(8).h).toEqual([1.8, 1.8]);
 });
 
-test('a text goes on saying what it said of a shape that is deleted', () => {
+test('a text goes on saying what it said of a shape that is deleted, with a mark', () => {
   const text = { paras: [{ runs: [{ t: '1 in', f: { type: 'formula', arg: 'Sheet.1!Width' } }] }] };
   const doc = drawing({ s1: box(2, 2), s2: box(2, 4, 2, 1, { text }) });
   const wide = edit(doc, (_, page) => resizeShape(page, page.shapes.s1!, 3, 1));
   expect(plainTextOf(wide.shapes.s2)).toBe('3 in');
   const alone = edit({ ...doc, pages: [wide] }, (_, page) => deleteShapes(page, ['s1']));
-  expect(plainTextOf(alone.shapes.s2)).toBe('3 in');
+  expect(plainTextOf(alone.shapes.s2)).toBe('3 in (?)');
 });
 
 test('formulas go on calling a shape that gets another name', () => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { isTakenIn } from '../../../canvas/clipboard/copied-parts.ts';
+import { addAsParts } from '../../../canvas/clipboard/copied-parts.ts';
 import { parsePayload, selectionPayload } from '../../../canvas/clipboard/payload.ts';
 import { newDoc } from '../../../core/model/create.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
@@ -60,7 +60,7 @@ test('a bar that was cut is its task again where it is pasted; a copy of one tha
     const cut = copy(key);
     run('delete');
     expect(names().length).toBeLessThan(8);
-    expect(isTakenIn(cut)).toBe(true);
+    expect(addAsParts(cut)).toBe(true);
     expect(def().tasks).toEqual(before.tasks);
     expect(def().links.toSorted()).toEqual(before.links.toSorted());
   }
@@ -89,12 +89,12 @@ test('a bar that is copied to another day or into another chart is a new task of
   expect(selectedChart()!.id).not.toBe(first);
   run('ganttWorkingTime', { workDays: [1, 2, 3, 4] });
   const { length } = def().tasks;
-  expect(isTakenIn(held)).toBe(true);
+  expect(addAsParts(held)).toBe(true);
   expect(def().tasks).toHaveLength(length + 1);
   expect(durDays(def().opts, def().tasks.at(-1)!)).toBe(7);
   expect(def().links).toEqual([]);
   run('insertGantt', { start: '2028-03-06' });
-  expect(isTakenIn(held)).toBe(true);
+  expect(addAsParts(held)).toBe(true);
   expect(def().tasks.at(-1)).toMatchObject({ start: '2028-03-06', finish: '2028-03-14' });
   expect(store.toast?.text).toContain('starts on 3/6/2028');
 });

@@ -1,0 +1,87 @@
+import { withoutSheets } from '../../core/masters/pack.ts';
+import { firstState, keepMaster, keepNeeds, type Needs } from '../../core/model/keep-master.ts';
+import { isKeptBack, isOnShownLayer } from '../../core/model/layers.ts';
+import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { deepCopy, plain } from '../../core/update.ts';
+import { type ClipboardPayload, clipboardDoc, clipboardPage } from './payload.ts';
+
+/** Copied shapes as another drawing gets them: what is on hidden layers stays behind. Gives how many shapes that are, too. */
+export function shownOnly(payload: ClipboardPayload): { payload: ClipboardPayload; left: number } {
+  const page = clipboardPage(payload);
+  const hidden = Object.values(page.shapes).filter(shape => isKeptBack(page, shape));
+  if (hidden.length === 0) return { payload, left: 0 };
+  const gone = new Set(hidden.map(({ id }) => id));
+  const shapes = Object.fromEntries(Object.entries(payload.shapes).filter(([id]) => !gone.has(id)));
+  const isUsed = (key: 'master' | 'dg') => {
+    const used = new Set(Object.values(shapes).map(shape => shape[key]));
+    return ([id]: [string, unknown]) => used.has(id);
+  };
+  const pictures = new Set(Object.values(shapes).map(({ image }) => image?.asset));
+  const things = hidden.filter(({ kind, parent }) => kind !== 'line' && !gone.has(parent ?? ''));
+  return {
+    payload: {
+      ...payload,
+      shapes,
+      root: payload.root.filter(id => !gone.has(id)),
+      chosen: payload.root.slice(0, payload.chosen).filter(id => !gone.has(id)).length,
+      masters: Object.fromEntries(Object.entries(payload.masters).filter(isUsed('master'))),
+      dataGraphics: Object.fromEntries(Object.entries(payload.dataGraphics).filter(isUsed('dg'))),
+      assets: Object.fromEntries(Object.entries(payload.assets).filter(([id]) => pictures.has(id))),
+    },
+    left: things.length || hidden.length,
+  };
+}
+
+/** The page of copied shapes, with all that they need given to a draft document and named as it is there. */
+export function pageFor(doc: Doc, payload: ClipboardPayload): Page {
+  const { masters, pictures } = keepCopied(doc, payload);
+  for (const [id, graphic] of Object.entries(payload.dataGraphics)) {
+    if (!Object.hasOwn(doc.dataGraphics, id)) doc.dataGraphics[id] = deepCopy(graphic);
+  }
+  const page = clipboardPage(payload);
+  const { doc: from } = clipboardDoc(payload);
+  for (const [id, shape] of Object.entries(page.shapes)) {
+    // Another drawing may call something else so.
+    const own: Shape = payload.docId === doc.id ? shape : withoutSheets(from, shape);
+    if (own.master) own.master = masters.get(own.master) ?? own.master;
+    if (own.image) own.image.asset = pictures.get(own.image.asset) ?? own.image.asset;
+    page.shapes[id] = own;
+  }
+  return page;
+}
+
+/**
+ * Gives a draft document what copied shapes need; gives the ids that it has there. Another drawing may know a
+ * master as it was before somebody changed it, and shapes look as where they were copied.
+ */
+function keepCopied(doc: Doc, { docId, masters, assets }: ClipboardPayload): Needs {
+  const isHere = (id: string) => docId === doc.id && Object.hasOwn(doc.masters, id);
+  const brought = Object.entries(masters).filter(([id]) => !isHere(id));
+  const { pictures } = keepNeeds(doc, { assets });
+  const kept = brought.map(([id, master]) => [id, keepMaster(doc, { ...master, id: firstState(id), assets })] as const);
+  return { masters: new Map(kept), pictures };
+}
+
+/**
+ * Copied shapes stay on their layers: on those that a draft page has, by their ids or names, and the others come along as they
+ * were. What was out of sight doesn't come to light on a layer of the same name that shows.
+ */
+export function keepLayers(page: Page, source: Page): void {
+  const here = plain(page.layers);
+  const brought = new Set<string>();
+  const layerHere = (id: string, isHidden: boolean): string | undefined => {
+    const layer = source.layers.find(layer => layer.id === id);
+    const same = here.find(other => other.id === id) ?? here.find(({ name }) => name === layer?.name);
+    if (same && (same.id === id || !isHidden || !same.visible)) return same.id;
+    if (!layer) return undefined;
+    if (!brought.has(id)) page.layers.push({ ...deepCopy(layer), active: false });
+    brought.add(id);
+    return id;
+  };
+  for (const shape of Object.values(source.shapes)) {
+    const isHidden = !isOnShownLayer(source, { layers: shape.layers });
+    const kept = [...new Set(shape.layers?.flatMap(id => layerHere(id, isHidden) ?? []))];
+    if (kept.length > 0) shape.layers = kept;
+    else delete shape.layers;
+  }
+}
