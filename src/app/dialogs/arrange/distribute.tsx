@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { keepInRooms } from '../../core/layout/step-rooms.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { distributeShapes } from '../../core/pages/align.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
@@ -65,6 +66,7 @@ function distribute(how: Spread): void {
   store.exec('Distribute Shapes', (_, page) => {
     if (edgeOf) distributeEdges(page, ids, horizontal, edgeOf);
     else distributeShapes(page, ids, horizontal, how === 'gapsH' || how === 'gapsV' ? 'gaps' : 'centers');
+    keepInRooms(page, ids);
   });
 }
 

@@ -1,4 +1,5 @@
 import { shownData } from '../../core/cells/stored.ts';
+import { keepInRooms } from '../../core/layout/step-rooms.ts';
 import { type Alignment, alignShapes, distributeShapes } from '../../core/pages/align.ts';
 import { liftOntoPage } from '../../core/pages/copy.ts';
 import { deleteShapes, isBareGroup } from '../../core/pages/delete.ts';
@@ -48,7 +49,10 @@ for (const [id, label, horizontal] of [
     enabled: () => store.sel.length > 2,
     run: () => {
       const ids = util.ids2d();
-      store.exec(label, (_, page) => distributeShapes(page, ids, horizontal));
+      store.exec(label, (_, page) => {
+        distributeShapes(page, ids, horizontal);
+        keepInRooms(page, ids);
+      });
     },
   });
 }

@@ -1,6 +1,7 @@
 import { labelGap } from '../../core/connectors/labels/label-gap.ts';
 import { textBeside } from '../../core/connectors/route/texts-in-way.ts';
 import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { stepRooms } from '../../core/layout/step-rooms.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -184,13 +185,16 @@ class Spacing {
     return { x: prot?.x || Math.abs(x) < 1e-9 ? 0 : x, y: prot?.y || Math.abs(y) < 1e-9 ? 0 : y };
   }
 
-  /** Whether a shape that goes so far comes onto none that has its place, and stays in its lane or fixed container. */
+  /** Whether a shape that goes so far comes onto none that has its place, and stays in its lane, its phase and its fixed container. */
   private isFree(id: string, way: Point): boolean {
     if (!way.x && !way.y) return true;
     for (const other of this.placed) if (this.comesOnto(id, way, other)) return false;
-    const home = this.page.shapes[this.page.shapes[id]!.memberOf ?? ''];
+    const shape = this.page.shapes[id]!;
+    const box = this.boxes.get(id)!;
+    if (!stepRooms(this.page, shape).every(room => rectInside(moved(box, way), room))) return false;
+    const home = this.page.shapes[shape.memberOf ?? ''];
     if (!home || home.cont?.autoResize === 'expand' || home.cont?.autoResize === 'fit') return true;
-    const [box, room] = [this.boxes.get(id)!, shapeBounds(this.page, home)];
+    const room = shapeBounds(this.page, home);
     return !rectInside(box, room) || rectInside(moved(box, way), room);
   }
 

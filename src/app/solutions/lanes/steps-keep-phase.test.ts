@@ -70,3 +70,18 @@ test.each([
   store.undo();
   expect(page()).toBe(was);
 });
+
+test.each([
+  ['autoAlignSpace', ['Check order', 'In stock?', 'Ship order', 'Receive order']],
+  ['distH', ['Place order', 'Ship order', 'Receive order']],
+  ['distV', ['Place order', 'Choose another item', 'Ship order']],
+])('steps that come to the edge of their lane or phase stay in it: %s', (command, names) => {
+  store.exec('Spacing', (_, page) => {
+    page.layout.spacing = 0.1;
+  });
+  const [before, was] = [homes(), page()];
+  store.select(names.map(name => steps().find(step => plainTextOf(step) === name)!.id));
+  run(command);
+  expect(page()).not.toBe(was);
+  expect(homes()).toEqual(before);
+});
