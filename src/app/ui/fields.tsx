@@ -25,6 +25,8 @@ export interface TextFieldProps {
   multiline?: boolean;
   rows?: number;
   disabled?: boolean;
+  /** Called when the field is left. */
+  onLeave?: () => void;
   /** The name for screen readers where no label stands beside the field. */
   label?: string;
   /** Id of a `datalist` whose entries are offered. */
@@ -34,7 +36,20 @@ export interface TextFieldProps {
 }
 
 export function TextField(props: TextFieldProps) {
-  const { value, onChange, width, onEnter, multiline, rows = 4, testid, label, list, problem, ...rest } = props;
+  const {
+    value,
+    onChange,
+    width,
+    onEnter,
+    onLeave,
+    multiline,
+    rows = 4,
+    testid,
+    label,
+    list,
+    problem,
+    ...rest
+  } = props;
   const input = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
     if (input.current) setProblem(input.current, problem);
@@ -46,6 +61,7 @@ export function TextField(props: TextFieldProps) {
     'data-testid': testid,
     ...useFieldName(label),
     style: { width: px(width) },
+    onBlur: onLeave,
   };
   if (multiline) {
     return (

@@ -1,6 +1,7 @@
 import { render } from 'preact';
 import { useState } from 'preact/hooks';
 import { expect, test } from 'vitest';
+import { setRegion } from '../lib/region.ts';
 import { NumberField, TextField } from './fields.tsx';
 import { usePastedCells } from './pasted-cells.ts';
 
@@ -45,4 +46,8 @@ test('cells that are pasted into a field of a table go into the fields from ther
       { name: 'x', size: 5 },
       { name: 'y, z', size: 6 },
     ]);
+  // Spreadsheets copy thousands as they show them.
+  setRegion('de-DE');
+  paste('x\t12.480\r\ny\t9.300\r\n');
+  await expect.poll(() => rows.slice(1).map(({ size }) => size)).toEqual([12480, 9300]);
 });

@@ -1,4 +1,5 @@
 import { useRef } from 'preact/hooks';
+import { settlePasted } from '../lib/tables/clipboard-table.ts';
 import { parseDelimited } from '../lib/tables/delimited.ts';
 
 /** A pasted range of cells and the field of a table that it was pasted into. */
@@ -18,7 +19,9 @@ export function pastedCells(event: ClipboardEvent): PastedCells | undefined {
   const cells = parseDelimited(text, '\t');
   if (cells.length === 0) return undefined;
   event.preventDefault();
-  return { cells, row: (cell.parentElement as HTMLTableRowElement).rowIndex, column: cell.cellIndex };
+  const [row, column] = [(cell.parentElement as HTMLTableRowElement).rowIndex, cell.cellIndex];
+  settlePasted(cells, { row: row > 0, column: column > 0 });
+  return { cells, row, column };
 }
 
 const FIELD = 'input:not([type=checkbox]):not([disabled]), textarea:not([disabled])';

@@ -720,7 +720,7 @@ describe("the user's stencils", () => {
     await nameLackingStencils({ ...doc, masters: { um1: rectangle('um1') } });
     expect([store.stencils, store.toast]).toEqual([['basic', 'user:here'], null]);
     store.stencils = ['basic', 'user:parts'];
-    store.toast = null;
+    store.set('toast', null);
     await nameLackingStencils(doc);
     expect([store.stencils, store.toast]).toEqual([['basic', 'user:here'], null]);
     store.stencils = ['basic', 'user:parts'];

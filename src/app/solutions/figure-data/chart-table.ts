@@ -13,7 +13,15 @@ import { rounded } from '../../lib/round.ts';
 import { withPoints } from '../../lib/typed-number.ts';
 import type { PastedCells } from '../../ui/pasted-cells.ts';
 
-type Table = Pick<Chart, 'categories' | 'series'>;
+/** A series while it is edited. */
+export interface EditedSeries extends ChartSeries {
+  /** By category what stands in a cell that isn't understood; its value is null. */
+  unread?: readonly string[];
+}
+
+interface Table extends Pick<Chart, 'categories'> {
+  series: EditedSeries[];
+}
 
 /** The numbers of a series, one for each category; null for a gap. */
 const filled = (series: ChartSeries, count: number): (number | null)[] =>
@@ -25,6 +33,27 @@ export function cellValue(text: string, isPercent: boolean): number | null {
   if (Number.isNaN(number)) return null;
   return isPercent && text.includes('%') ? rounded(number / 100, 12) : number;
 }
+
+/** What people write into a cell that has no value. */
+const GAP = /^(?:[-–—−./…]*|n\/?a)$/i;
+
+/** What a cell says that is no number. */
+export const unreadText = (text: string, value: number | null): string =>
+  value === null && !GAP.test(text.trim()) ? text.trim() : '';
+
+/** A series with the cells that were entered; those that are undefined stay as they are. */
+function withTexts(series: EditedSeries, texts: readonly (string | undefined)[], isPercent: boolean): EditedSeries {
+  const { unread: before, ...own } = series;
+  const values = texts.map((text, i) => (text === undefined ? (own.values[i] ?? null) : cellValue(text, isPercent)));
+  const unread = texts.map((text, i) => (text === undefined ? (before?.[i] ?? '') : unreadText(text, values[i]!)));
+  return { ...own, values, ...(unread.some(Boolean) && { unread }) };
+}
+
+/** A chart without the texts that were not understood. */
+export const asRead = (chart: Chart): Chart => ({
+  ...chart,
+  series: chart.series.map(({ unread: _, ...series }: EditedSeries) => series),
+});
 
 /** A chart with something in every cell of its table. */
 export const wholeTable = (chart: Chart): Chart => ({
@@ -124,16 +153,13 @@ export function withCells<T extends Chart>(
   while (table.series.length < width) table = addSeries(table);
   const cellAt = (i: number, k: number) => cells[i - row]?.[k - column];
   const isPercent = chart.numFmt?.endsWith('%') ?? false;
-  const entered = (text: string | undefined, old: number | null) =>
-    text === undefined ? old : cellValue(text, isPercent);
   return {
     ...chart,
     categories: table.categories.map((name, i) => cellAt(i + 1, 0)?.trim() ?? name),
-    series: table.series.map((series, k) => ({
-      ...series,
-      name: cellAt(0, k + 1)?.trim() || series.name,
-      values: series.values.map((value, i) => entered(cellAt(i + 1, k + 1), value)),
-    })),
+    series: table.series.map((series, k) => {
+      const texts = series.values.map((_, i) => cellAt(i + 1, k + 1));
+      return { ...withTexts(series, texts, isPercent), name: cellAt(0, k + 1)?.trim() || series.name };
+    }),
   };
 }
 
@@ -156,12 +182,14 @@ export function tableFromCells(
     categories: body.map(([name = '']) => name.trim()),
     series: Array.from({ length: width - 1 }, (_, i) => {
       const { color, asLine } = before.series[i] ?? {};
-      return {
+      const series = {
         name: header[i + 1]?.trim() || `Series ${i + 1}`,
-        values: body.map(row => cellValue(row[i + 1] ?? '', isPercent)),
+        values: [],
         ...(color && { color }),
         ...(asLine !== undefined && { asLine }),
       };
+      const texts = body.map(row => row[i + 1] ?? '');
+      return withTexts(series, texts, isPercent);
     }),
     // Amounts that replace percentages are none.
     ...(isAmount && before.numFmt?.endsWith('%') && { numFmt: undefined }),

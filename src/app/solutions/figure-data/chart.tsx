@@ -6,7 +6,6 @@ import { CHART_NUMBER_FORMATS } from '../../generators/business/chart/number-for
 import {
   CHART_TYPES,
   type Chart,
-  type ChartSeries,
   type ChartType,
   chartOf,
   isRound,
@@ -24,12 +23,15 @@ import { pastedCells } from '../../ui/pasted-cells.ts';
 import {
   addRow,
   addSeries,
+  asRead,
   asType,
   cellValue,
+  type EditedSeries,
   removeRow,
   removeSeries,
   sampleTitles,
   tableFromCells,
+  unreadText,
   wholeTable,
   withPasted,
 } from './chart-table.ts';
@@ -52,22 +54,33 @@ interface PartProps {
 
 interface ValueCellProps {
   value: number | null | undefined;
+  /** What stands there that is no number. */
+  unread: string | undefined;
   isPercent: boolean;
-  onChange: (value: number | null) => void;
+  onChange: (value: number | null, unread: string) => void;
   label: string;
 }
 
-/** A number, or nothing where the chart has a gap. */
-function ValueCell({ value = null, isPercent, onChange, label }: ValueCellProps) {
-  const [typed, setTyped] = useState({ text: '', value: Number.NaN as number | null });
+/** A number, or nothing where the chart has a gap. When it is left, it shows what was understood. */
+function ValueCell({ value = null, unread = '', isPercent, onChange, label }: ValueCellProps) {
+  const [typed, setTyped] = useState<string>();
   const enter = (text: string) => {
     const value = cellValue(text, isPercent);
-    setTyped({ text, value });
-    onChange(value);
+    setTyped(text);
+    onChange(value, unreadText(text, value));
   };
-  const text = Object.is(typed.value, value) ? typed.text : withDecimalSign(String(value ?? ''));
-  const problem = value === null && text.trim() ? `"${text.trim()}" is no number. An empty cell is a gap.` : undefined;
-  return <TextField value={text} onChange={enter} width={90} label={label} problem={problem} />;
+  const text = typed ?? (unread || withDecimalSign(String(value ?? '')));
+  const problem = unread ? `"${unread}" is no number. An empty cell is a gap.` : undefined;
+  return (
+    <TextField
+      value={text}
+      onChange={enter}
+      onLeave={() => setTyped(undefined)}
+      width={90}
+      label={label}
+      problem={problem}
+    />
+  );
 }
 
 /** The names and values of a chart, one column for each series. */
@@ -76,10 +89,13 @@ function Grid({ chart, change }: PartProps) {
   const hasSlices = isRound(chart);
   const setSlice = (at: number, color: ColorRef | null) =>
     change({ sliceColors: categories.map((_, i) => (i === at ? color : (chart.sliceColors?.[i] ?? null))) });
-  const setSeries = (at: number, more: Partial<ChartSeries>) =>
+  const setSeries = (at: number, more: Partial<EditedSeries>) =>
     change({ series: series.map((each, i) => (i === at ? withFields(each, more) : each)) });
-  const setValue = (at: number, row: number, value: number | null) =>
-    setSeries(at, { values: series[at]!.values.map((old, i) => (i === row ? value : old)) });
+  const setValue = (at: number, row: number, value: number | null, unread: string) => {
+    const { values, unread: before } = series[at] as EditedSeries;
+    const inRow = <T,>(next: T, old: (i: number) => T) => values.map((_, i) => (i === row ? next : old(i)));
+    setSeries(at, { values: inRow(value, i => values[i]!), unread: inRow(unread, i => before?.[i] ?? '') });
+  };
   const paste = (event: ClipboardEvent) => {
     const pasted = pastedCells(event);
     if (pasted) change(withPasted(chart, pasted));
@@ -133,12 +149,13 @@ function Grid({ chart, change }: PartProps) {
                   />
                 )}
               </td>
-              {series.map(({ name, values }, i) => (
+              {series.map(({ name, values, unread }: EditedSeries, i) => (
                 <td key={i}>
                   <ValueCell
                     value={values[row]}
+                    unread={unread?.[row]}
                     isPercent={numFmt.endsWith('%')}
-                    onChange={value => setValue(i, row, value)}
+                    onChange={(value, unread) => setValue(i, row, value, unread)}
                     label={`${name}, ${category}`}
                   />
                 </td>
@@ -250,7 +267,7 @@ function ChartDialog({ id, isNew }: { id?: string; isNew?: boolean }) {
       step="Chart Data"
       id={id}
       isNew={isNew}
-      data={() => chart}
+      data={() => asRead(chart)}
     >
       <TabStrip tabs={TABS} value={tab} onChange={setTab} />
       <Tab chart={chart} change={more => setChart(chart => withFields(chart, more))} />

@@ -31,7 +31,7 @@ test('pasted values fill the table of a chart from one cell on, and it grows wit
   ).toEqual({
     categories: ['A', 'B', 'Item 3'],
     series: [
-      { name: 'S', color: '#ff0000', values: [1, 7, null] },
+      { name: 'S', color: '#ff0000', values: [1, 7, null], unread: ['', '', 'x'] },
       { name: 'Series 2', values: [null, 8, 9] },
     ],
   });
