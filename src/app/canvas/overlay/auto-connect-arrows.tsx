@@ -1,45 +1,25 @@
 import { useLayoutEffect } from 'preact/hooks';
-import { clamp, pointInRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
-import { pageRoutePoints } from '../../core/model/bounds.ts';
-import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
-import { topAncestor } from '../../core/model/tree.ts';
+import { pointsToPath } from '../../core/geometry/path.ts';
+import { clamp, rectsIntersect } from '../../core/geometry/rect.ts';
+import { cornerPoints } from '../../core/model/frame.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
 import type { Direction } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Master, Page, Point, Shape, SolutionData } from '../../core/types/index.ts';
-import { lastViewport, toPage, toScreen } from '../../core/view/viewport.ts';
+import { lastViewport } from '../../core/view/viewport.ts';
 import { stencilMasters } from '../../library/open-stencils.ts';
 import { masterPreview } from '../../render/master-preview.tsx';
 import { px } from '../../ui/px.ts';
 import { isDragging } from '../gesture/drag.ts';
 import { leaveArrow, moveOnArrow, setHover, useHover } from '../gesture/hover.ts';
-import { shapeAt } from '../snap/shape-at.ts';
-import { AUTO_CONNECT_DIRS, autoConnect, isStep } from '../tools/auto-connect.ts';
+import { autoConnect, isStep } from '../tools/auto-connect.ts';
 import { stencilDragging } from '../tools/stencil-drag.ts';
 import { hasLeft } from '../view/hover-over.ts';
-import { labelOnScreen } from './label-box.ts';
+import { arrowsAround, type Box, boxOnScreen, GAP } from './arrow-places.ts';
 
-/** Pixels between a shape and its arrows, and from the middle of an arrow to its sides. */
-const GAP = 14;
-const HALF = 7;
 /** The gap on the side of a shape that has its rotation handle there. */
 const BEYOND_HANDLE = 31;
 const QUICK_SHAPES = 4;
-
-/** The box of a shape on the canvas. */
-interface Box {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
-
-function boxOnScreen(page: Page, shape: Shape): Box {
-  const { x, y, w, h } = shapeBounds(page, shape);
-  const a = toScreen({ x, y });
-  const b = toScreen({ x: x + w, y: y + h });
-  return { left: a.x, top: a.y, right: b.x, bottom: b.y };
-}
 
 /** Rooms and what sits in their walls are joined by no connectors, and a door is dropped where an arrow would be. */
 const isOfPlan = ({ wallRoom, opening, space }: SolutionData): boolean => Boolean(wallRoom || opening || space);
@@ -71,23 +51,6 @@ function topSide(page: Page, shape: Shape): Direction {
   return y > 0 ? 'down' : 'up';
 }
 
-/** Whether an arrow would lie on a neighbour, where a click is meant for that one; not on what lies all around the shape. */
-function isOnNeighbour(page: Page, shape: Shape, dir: Direction, tip: Point): boolean {
-  const way = AUTO_CONNECT_DIRS[dir];
-  const middle = toPage({ x: tip.x - (way.x * HALF) / 2, y: tip.y - (way.y * HALF) / 2 });
-  const found = shapeAt(store.doc, page, middle, { takes: ({ kind }) => kind !== 'line' });
-  const other = found && page.shapes[topAncestor(page, found.id)];
-  return other !== undefined && other !== shape && !rectInside(shapeBounds(page, shape), shapeBounds(page, other));
-}
-
-/** The ends of a selected line on the canvas: a press beside their handles is meant for these. */
-const endHandles = (page: Page, line: Shape | undefined): Point[] =>
-  line?.kind === 'line'
-    ? pageRoutePoints(page, line)
-        .filter((_, i, { length }) => i === 0 || i === length - 1)
-        .map(toScreen)
-    : [];
-
 /** Arrows around the shape under the pointer that connect it to the next one. */
 export function AutoConnectArrows({ page }: { page: Page }) {
   const { shape: hovered, arrow } = useHover();
@@ -96,38 +59,19 @@ export function AutoConnectArrows({ page }: { page: Page }) {
   // The pointer can't leave an arrow that is gone.
   useLayoutEffect(() => (isShown ? leaveArrow : undefined), [isShown]);
   if (!isShown) return null;
-  const { left, top, right, bottom } = boxOnScreen(page, shape);
-  const x = (left + right) / 2;
-  const y = (top + bottom) / 2;
-  const gap = gapsOf(page, shape);
-  const arrows: [dir: Direction, tip: Point, outline: string][] = [
-    ['up', { x, y: top - gap('up') - HALF }, `l${HALF} ${HALF}h${-2 * HALF}z`],
-    ['right', { x: right + gap('right') + HALF, y }, `l${-HALF} ${HALF}v${-2 * HALF}z`],
-    ['down', { x, y: bottom + gap('down') + HALF }, `l${HALF} ${-HALF}h${-2 * HALF}z`],
-    ['left', { x: left - gap('left') - HALF, y }, `l${HALF} ${HALF}v${-2 * HALF}z`],
-  ];
-  const selected = store.sel.length === 1 ? page.shapes[store.sel[0]!] : undefined;
-  const label = selected && labelOnScreen(page, selected);
-  const ends = endHandles(page, selected);
-  const isFree = (dir: Direction, tip: Point) =>
-    !ends.some(end => Math.hypot(end.x - tip.x, end.y - tip.y) < 2 * HALF) && !isOnNeighbour(page, shape, dir, tip);
   return (
     <g class="autoconnect">
-      {arrows.map(
-        ([dir, tip, outline]) =>
-          !(label && pointInRect(label, tip, HALF)) &&
-          (stencilDragging() || isFree(dir, tip)) && (
-            <path
-              key={dir}
-              class={arrow?.id === shape.id && arrow.dir === dir ? 'ac-arrow on' : 'ac-arrow'}
-              data-ac={shape.id}
-              data-dir={dir}
-              d={`M${tip.x} ${tip.y}${outline}`}
-              onPointerMove={() => moveOnArrow({ id: shape.id, dir })}
-              onPointerLeave={leaveArrow}
-            />
-          ),
-      )}
+      {arrowsAround(page, shape, gapsOf(page, shape), stencilDragging() !== null).map(({ dir, corners }) => (
+        <path
+          key={dir}
+          class={arrow?.id === shape.id && arrow.dir === dir ? 'ac-arrow on' : 'ac-arrow'}
+          data-ac={shape.id}
+          data-dir={dir}
+          d={pointsToPath(corners, true)}
+          onPointerMove={() => moveOnArrow({ id: shape.id, dir })}
+          onPointerLeave={leaveArrow}
+        />
+      ))}
     </g>
   );
 }

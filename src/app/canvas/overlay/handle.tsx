@@ -1,5 +1,8 @@
 import type { Point } from '../../core/types/index.ts';
 
+/** The side of the handles at the ends of lines and around boxes, in pixels. */
+export const HANDLE_SIZE = 7;
+
 interface Props {
   /** What the handle does; the canvas starts the drag of that name. */
   name: string;

@@ -1,9 +1,10 @@
-import { inflateRect, pointInRect, rectInside } from '../../core/geometry/rect.ts';
+import { inflateRect, pointInRect, rectInside, unionRect } from '../../core/geometry/rect.ts';
 import { keptBounds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
-import type { Point, Shape } from '../../core/types/index.ts';
+import type { Point, Rect, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 import { isDragging } from '../gesture/drag.ts';
 import { currentHover, pointer, setHover } from '../gesture/hover.ts';
 
@@ -23,9 +24,13 @@ export function hoverOver(id: string | undefined, p: Point): void {
 const hasOwnArrowsThere = (other: Shape, last: Shape): boolean =>
   other.kind !== 'line' && !rectInside(keptBounds(store.docPage, last), keptBounds(store.docPage, other));
 
-/** Whether a page point lies on a shape or near enough for its arrows. */
-const isAround = (shape: Shape, p: Point): boolean =>
-  pointInRect(inflateRect(shapeBounds(store.docPage, shape), REACH / ppi()), p);
+/** Whether a page point lies on a shape or near enough for its arrows, which stand beyond its name. */
+function isAround(shape: Shape, p: Point): boolean {
+  const { doc, docPage: page } = store;
+  const isNear = (box: Rect) => pointInRect(inflateRect(box, REACH / ppi()), p);
+  const own = shapeBounds(page, shape);
+  return isNear(own) || isNear(unionRect(own, besideBounds(doc, page, shape)));
+}
 
 /** Whether a key has moved the hovered shape away from under the pointer. */
 export const hasLeft = (shape: Shape): boolean =>
