@@ -4,7 +4,7 @@ import { plain } from '../../core/update.ts';
 import { layoutOrgPage } from './arranging/layout.ts';
 import { behind } from './arranging/sibling-order.ts';
 import { allReports, headOf, managerOf, reportOf } from './positions.ts';
-import { addSolution, connectReport, endReport, leadReport } from './reporting.ts';
+import { addSolution, connectReport, endReport, leadReport, putBehindCards } from './reporting.ts';
 
 interface Drawn {
   line: string;
@@ -43,7 +43,7 @@ function join(doc: Doc, page: Page, before: Page, { line, manager, report }: Dra
   }
   endReport(page, report, line);
   leadReport(page, page.shapes[line]!, manager, report);
-  page.root = [line, ...page.root.filter(id => id !== line)];
+  putBehindCards(page, [line]);
 }
 
 /** Of two charts the smaller one comes to the larger. */
@@ -69,7 +69,9 @@ recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   layoutOrgPage(
     doc,
     page,
-    isOne ? { fresh: comingTo(before, first), order: behind(before, first.manager, [first.report]) } : {},
+    isOne
+      ? { fresh: comingTo(before, first), order: behind(before, first.manager, [first.report]), was: before }
+      : { was: before },
   );
   const after = plain(page);
   for (const id in after.shapes) if (after.shapes[id] !== now.shapes[id]) changed.add(id);

@@ -7,6 +7,7 @@ import './people/dropped-rows.ts';
 import './people/exchange.ts';
 import './people/keep-fields.ts';
 import './arranging/layout-commands.ts';
+import './arranging/new-frames.ts';
 import './people/linked-people.ts';
 import './people/newcomers.ts';
 import './options.tsx';

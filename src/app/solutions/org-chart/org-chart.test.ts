@@ -20,6 +20,7 @@ import '../../data/recordsets/commands.ts';
 import '../../data/recordsets/rows-to-shapes.ts';
 import { run } from '../../ui/commands.ts';
 import './index.ts';
+import { inLayoutOrder } from './arranging/sibling-order.ts';
 import { fieldOf, nameOf, withValue } from './fields.ts';
 import type { OrgColumns } from './people/columns.ts';
 import { compareOrg, orgRecords } from './people/compare.ts';
@@ -28,11 +29,11 @@ import { orgFromRows } from './people/from-rows.ts';
 import { makeOrgChart } from './people/make-chart.ts';
 import { normalizeName, pictureKeys } from './pictures/picture-names.ts';
 import { setPositionType } from './position-type.ts';
-import { isOrgShape, managerOf, orgShapes } from './positions.ts';
+import { directReports, isOrgShape, managerOf, orgShapes } from './positions.ts';
 import { connectReport } from './reporting.ts';
 import { shrink } from './sizes.ts';
 
-import { chart, names, overlaps, page, person, select } from './testing/charts.ts';
+import { boss, chart, drag, names, overlaps, page, person, select } from './testing/charts.ts';
 
 const corner = () => {
   const all = orgShapes(page()).map(id => page().shapes[id]!);
@@ -230,17 +231,33 @@ test('a chart that grows downwards uses the room above it, as far as nothing els
   expect([grown(8), grown(2)]).toEqual([8.5, 17]);
 });
 
+test.each([
+  ['h', [1, 0]],
+  ['vr', [0, 1]],
+  ['side2', [0, 1]],
+  ['lr', [0, 1]],
+])('who is dropped between two colleagues stands there at once, in the layout %s', (style, [across, down]) => {
+  chart('a', 'b<a', 'c<a', 'd<a', 'e<a', 'f<e', 'x<f');
+  run('orgLayout', style);
+  const order = () =>
+    inLayoutOrder(page(), directReports(page(), person('a').id), person('a').id)
+      .map(id => nameOf(page().shapes[id]!))
+      .join('');
+  const before = order();
+  const { w, h } = person('b');
+  // A little beside the gap.
+  const beside = [across! * (w / 2 - 0.1), down! * (h / 2 - 0.1)];
+  drag('d', 'b', beside);
+  expect([before, order(), overlaps()]).toEqual(['bcde', 'bdce', []]);
+  drag('x', 'b', beside);
+  expect([order(), boss('x'), overlaps()]).toEqual(['bxdce', 'a', []]);
+  drag('x', 'b', [0, 0]);
+  expect([order(), boss('x'), overlaps()]).toEqual(['bdce', 'b', []]);
+});
+
 test('a position that is dragged onto another one reports to it, with its team', () => {
   chart('a', 'b<a', 'c<a', 'd<b', 'e<d');
   const boss = (name: string) => page().shapes[managerOf(page(), person(name).id) ?? ''];
-  const drag = (name: string, onto: string) => {
-    const [from, to] = [person(name), person(onto)];
-    store.select([from.id]);
-    store.asOneStep(() => {
-      store.preview((_, page) => moveShapes(page, [from.id], to.x + 0.3 - from.x, to.y - from.y));
-      store.commitPreview('Move');
-    });
-  };
   const before = at('a');
   drag('b', 'c');
   expect([boss('b')?.id, boss('d')?.id, overlaps()]).toEqual([person('c').id, person('b').id, []]);

@@ -5,7 +5,7 @@ import { topAncestor } from '../../core/model/tree.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { orgEndPoints, reportOf } from './positions.ts';
+import { isOrgShape, orgEndPoints, reportOf } from './positions.ts';
 
 export function addSolution(doc: Doc): void {
   if (!doc.solutions.includes('org')) doc.solutions.push('org');
@@ -48,11 +48,20 @@ export function endReport(page: Page, positionId: string, kept?: string): void {
 const isTo = (page: Page, { conn }: Shape, id: string): boolean =>
   conn?.end !== undefined && topAncestor(page, conn.end.shape) === id;
 
+/** Puts lines of a draft page right behind the cards of its charts: what lies further back may hide them. */
+export function putBehindCards(page: Page, lines: readonly string[]): void {
+  const { root, shapes } = plain(page);
+  const moved = new Set(lines);
+  const others = root.filter(id => !moved.has(id));
+  const lowest = others.findIndex(id => isOrgShape(shapes[id]));
+  page.root = lowest < 0 ? [...lines, ...others] : others.toSpliced(lowest, 0, ...lines);
+}
+
 /** Makes a position of a draft page report to a manager, and to nobody else. */
 export function connectReport(doc: Doc, page: Page, managerId: string, positionId: string): Shape {
   endReport(page, positionId);
   const line = addReportLine(doc, page, managerId, positionId);
   Object.assign(line, routeConnector(doc, page, line));
-  page.root = [line.id, ...page.root.filter(id => id !== line.id)];
+  putBehindCards(page, [line.id]);
   return line;
 }

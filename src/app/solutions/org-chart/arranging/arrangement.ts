@@ -1,6 +1,7 @@
 import { shapeBounds } from '../../../core/model/frame.ts';
 import type { Page, Rect } from '../../../core/types/index.ts';
 import { directReports, orgLayoutStyle } from '../positions.ts';
+import { type Frame, framesOn, type Pad, padOf } from './frames.ts';
 import { standsAside } from './sibling-order.ts';
 import { inWantedOrder, reportsInOrder, type TeamOrder } from './team-order.ts';
 
@@ -15,8 +16,9 @@ export interface Team {
   id: string;
   w: number;
   h: number;
-  /** The manager's left edge in the box; its top edge is the box's. */
+  /** The manager's left and top edges in the box. */
   left: number;
+  top: number;
   /** The middle of the manager in the box. */
   middle: number;
   reports: readonly { team: Team; x: number; y: number }[];
@@ -68,6 +70,22 @@ const overhang = ({ data = [], w }: Team): number => data.reduce((most, box) => 
 
 export type Placed = { team: Team; x: number; y: number; ends: EndPoints; trunk?: Trunk };
 
+/** A team with air around it. */
+function padded(team: Team, { l, t, r, b }: Pad): Team {
+  const inside = (boxes: readonly Rect[] | undefined) => boxes?.map(box => shifted(box, l, t));
+  return {
+    ...team,
+    w: team.w + l + r,
+    h: team.h + t + b,
+    left: team.left + l,
+    top: team.top + t,
+    middle: team.middle + l,
+    reports: team.reports.map(({ team, x, y }) => ({ team, x: x + l, y: y + t })),
+    ...(team.data && { data: inside(team.data)! }),
+    ...(team.cards && { cards: inside(team.cards)! }),
+  };
+}
+
 export const TOP = 0;
 export const RIGHT = 1;
 const DOWN: EndPoints = [2, TOP];
@@ -96,6 +114,8 @@ export class Arrangement {
   /** The ways that were chosen for managers. */
   readonly styles = new Map<string, string>();
   private readonly visited = new Set<string>();
+  /** The frames that get room of their own, those within others first. */
+  private readonly frames: readonly Frame[];
 
   constructor(
     private readonly page: Page,
@@ -105,7 +125,9 @@ export class Arrangement {
     private readonly wanted?: TeamOrder,
     private readonly before?: Page,
     private readonly choice?: Choice,
-  ) {}
+  ) {
+    this.frames = framesOn(page).filter(({ isWhole }) => isWhole);
+  }
 
   /** Nothing when the position stands in another chart already. */
   head(id: string): Team | undefined {
@@ -119,7 +141,7 @@ export class Arrangement {
     const { w, h } = shapeBounds(page, page.shapes[id]!);
     const reports = directReports(page, id).filter(report => !this.visited.has(report) && !page.shapes[report]!.hidden);
     for (const report of reports) this.visited.add(report);
-    const ordered = inWantedOrder(reportsInOrder(page, reports, id, this.before), id, this.wanted);
+    const ordered = this.framedTogether(inWantedOrder(reportsInOrder(page, reports, id, this.before), id, this.wanted));
     const center = w / 2;
     const indent = Math.max(leastIndent(w), spacing.gap);
     let row = h + spacing.levelGap;
@@ -147,15 +169,49 @@ export class Arrangement {
     const left = Math.min(0, ...placed.map(leftOf));
     const own = this.beside.get(id);
     const down = own ? Math.max(0, own.y + own.h + this.air - h - spacing.gap) : 0;
-    return {
+    const team: Team = {
       ...(this.beside.size > 0 && this.marks(id, { w, h, left }, placed)),
       id,
+      top: 0,
       w: Math.max(w, ...placed.map(({ team, x }) => x + team.w)) - left,
       h: Math.max(h + down, ...placed.map(({ team, y }) => y + team.h)),
       left: -left,
       middle: center - left,
       reports: placed.map(({ team, x, y }) => ({ team, x: x - left, y })),
     };
+    const frames = this.frames.filter(({ tops }) => tops.length === 1 && tops[0] === id);
+    return frames.reduce((inner, frame) => padded(inner, padOf(page.shapes[frame.id]!)), team);
+  }
+
+  /** Those who share a frame stand beside each other. */
+  private framedTogether(ids: string[]): string[] {
+    const shared = this.frames.filter(({ tops }) => tops.length > 1 && tops.some(top => ids.includes(top)));
+    return shared.reduce((order, { tops }) => {
+      const first = order.findIndex(id => tops.includes(id));
+      const others = order.filter(id => !tops.includes(id));
+      return [...others.slice(0, first), ...order.filter(id => tops.includes(id)), ...others.slice(first)];
+    }, ids);
+  }
+
+  /** Colleagues with the air that the frames around several of them need. */
+  private framed(style: string, teams: Team[]): Team[] {
+    const isRow = !(style.startsWith('side') || style === 'vl' || style === 'vr' || style === 'vb');
+    const isColumn = style === 'vl' || style === 'vr';
+    let all = teams;
+    for (const { id, tops } of this.frames) {
+      const places = [...all.keys()].filter(at => tops.includes(all[at]!.id));
+      if (tops.length === 1 || places.length === 0) continue;
+      const { l, t, r, b } = padOf(this.page.shapes[id]!);
+      const [first, last] = [places[0], places.at(-1)];
+      all = all.map((team, at) => {
+        if (!tops.includes(team.id)) return team;
+        const isFirst = at === first;
+        const isLast = at === last;
+        if (isRow) return padded(team, { l: isFirst ? l : 0, t, r: isLast ? r : 0, b });
+        return padded(team, { l, t: isFirst || !isColumn ? t : 0, r, b: isLast || !isColumn ? b : 0 });
+      });
+    }
+    return all;
   }
 
   /** The least distance between data and what is beside them. */
@@ -206,9 +262,10 @@ export class Arrangement {
 
   private arrange(
     style: string,
-    teams: Team[],
+    given: Team[],
     at: { w: number; center: number; indent: number; row: number },
   ): Placed[] {
+    const teams = this.frames.length > 0 ? this.framed(style, given) : given;
     if (style === 'vl' || style === 'vr' || style === 'vb') return this.inColumns(style, teams, at);
     return style.startsWith('side')
       ? this.sideBySide(Number(style.slice(4)) || 2, teams, at)
@@ -230,7 +287,14 @@ export class Arrangement {
     const shift = at.center - (style === 'h' && total < at.w ? total / 2 : anchor);
     const highest = Math.max(...teams.map(({ id }) => shapeBounds(this.page, this.page.shapes[id]!).h));
     const lower = style === 'stagger' ? highest + 0.8 * gap : 0;
-    return teams.map((team, i) => ({ team, x: lefts[i]! + shift, y: at.row + (i % 2) * lower, ends: DOWN }));
+    // The cards stand in a row, whatever headings there are above some of them.
+    const deepest = Math.max(...teams.map(({ top }) => top));
+    return teams.map((team, i) => ({
+      team,
+      x: lefts[i]! + shift,
+      y: at.row + (i % 2) * lower + deepest - team.top,
+      ends: DOWN,
+    }));
   }
 
   private inColumns(style: string, teams: Team[], at: { center: number; indent: number; row: number }): Placed[] {
@@ -290,7 +354,7 @@ export function* places(team: Team, x: number, y: number): Iterable<{ id: string
   const waiting = [{ team, x, y }];
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const { team, x, y } = next;
-    yield { id: team.id, x: x + team.left, y };
+    yield { id: team.id, x: x + team.left, y: y + team.top };
     for (const report of team.reports) waiting.push({ team: report.team, x: x + report.x, y: y + report.y });
   }
 }

@@ -4,6 +4,7 @@ import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { def } from '../../../ui/commands.ts';
 import { say } from '../../../ui/say.ts';
 import { allReports, directReports, isOrgShape, linesAmong, managerOf, ORG_LAYOUTS, orgShapes } from '../positions.ts';
+import { framesOn } from './frames.ts';
 import { layoutOrgPage } from './layout.ts';
 import { chartHeads, siblings } from './sibling-order.ts';
 import { setSubordinatesHidden } from './subordinates.ts';
@@ -114,8 +115,11 @@ def('orgSelectTeam', {
     const { id } = primaryPosition()!;
     const page = store.docPage;
     const team = [id, ...allReports(page, id)];
+    const frames = framesOn(page).flatMap(frame =>
+      [...frame.people].every(one => team.includes(one)) ? frame.id : [],
+    );
     // With its lines, so that a copy of the team is a chart, too.
-    store.select([...team, ...linesAmong(page, team)].filter(other => !page.shapes[other]!.hidden));
+    store.select([...team, ...linesAmong(page, team), ...frames].filter(other => !page.shapes[other]!.hidden));
   },
 });
 

@@ -5,11 +5,12 @@ import { shapeBounds } from '../../../core/model/frame.ts';
 import { isScenery } from '../../../core/model/scenery.ts';
 import { moveShapes } from '../../../core/pages/move.ts';
 import type { Doc, Page, Point, Rect } from '../../../core/types/index.ts';
-import { plain } from '../../../core/update.ts';
+import { original, plain } from '../../../core/update.ts';
 import { isOrgShape, orgShapes, pageDirection } from '../positions.ts';
 import { Arrangement, places, spacingOf } from './arrangement.ts';
 import { besideCards } from './beside-cards.ts';
 import { dottedLines, keepDottedApart } from './dotted-lines.ts';
+import { fitFrames, framesOn, moveBetweenFrames } from './frames.ts';
 import { countHidden } from './hidden-counts.ts';
 import { glueLines } from './report-lines.ts';
 import { chartHeads } from './sibling-order.ts';
@@ -56,6 +57,8 @@ export interface OrgLayoutOptions {
   order?: TeamOrder;
   /** The page before an edit that changed the layout or deleted positions: its charts tell the order, and the corner. */
   before?: Page;
+  /** The page before people came to other managers, where the edit doesn't begin with it. */
+  was?: Page;
   /** The way of the layout has changed: the chart's corner stays, and not its head. */
   keepsCorner?: boolean;
 }
@@ -64,8 +67,9 @@ export interface OrgLayoutOptions {
 export function layoutOrgPage(
   doc: Doc,
   page: Page,
-  { fresh = [], order, before, keepsCorner }: OrgLayoutOptions = {},
+  { fresh = [], order, before, was = before ?? original(page), keepsCorner }: OrgLayoutOptions = {},
 ): void {
+  moveBetweenFrames(page, was);
   const now = plain(page);
   countHidden(page, now);
   const positions = orgShapes(now);
@@ -94,25 +98,32 @@ export function layoutOrgPage(
   const placed = charts.flatMap((team, i) => {
     const start = x;
     x = arrangement.next(x, team, charts[i + 1], 2 * spacing.gap);
-    return [...places(team, start, corner.y)];
+    return [...places(team, start, corner.y - team.top)];
   });
   // The corner is that of the positions; the lines and data beside them may reach further, but not to the edge of the page.
   const first = placed.reduce((least, place) => Math.min(least, place.x), Infinity);
   const furthest = placed.reduce((least, { id, x }) => Math.min(least, x + (beside.get(id)?.x ?? 0)), 0);
   const inset = first - furthest + UNPRINTED;
   if (corner.x >= UNPRINTED) corner.x = Math.max(corner.x, inset);
+
   const ends = placed.map(({ id, x, y }) => {
     const { w, h } = shapeBounds(now, now.shapes[id]!);
     const data = beside.get(id) ?? { x: 0, y: 0, w, h };
     return { right: x + Math.max(w, data.x + data.w), bottom: y + Math.max(h, data.y + data.h) };
   });
-  const w = ends.reduce((most, { right }) => Math.max(most, right), 0) - first;
-  const h = ends.reduce((most, { bottom }) => Math.max(most, bottom), 0) - corner.y;
+
+  // Frames reach beyond the cards that they hold.
+  const above = Math.max(...charts.map(({ top }) => top));
+  const isFramed = framesOn(now).length > 0;
+  const below = isFramed ? Math.max(...charts.map(({ top, h }) => h - top)) : 0;
+  const w = ends.reduce((most, { right }) => Math.max(most, right), isFramed ? x - 2 * spacing.gap : 0) - first;
+  const h = ends.reduce((most, { bottom }) => Math.max(most, bottom - corner.y), below);
   const [head] = heads.filter(id => !fresh.includes(id));
   const drawn = placed.find(({ id }) => id === head);
   const wanted = !keepsCorner && drawn ? shapeBounds(now, now.shapes[drawn.id]!).x - (drawn.x - first) : corner.x;
   const box = { x: Math.max(corner.x, wanted), y: corner.y, w, h };
   const to = cornerInPage(now, box, wanted, Math.max(MARGIN, inset));
+  if (above > 0) to.y = Math.max(to.y, above + UNPRINTED);
   for (const place of placed) {
     const position = now.shapes[place.id]!;
     const [from, { prot }] = [shapeBounds(now, position), position];
@@ -123,6 +134,7 @@ export function layoutOrgPage(
     const marks = lyingOn(now, place.id).filter(id => !isOrgShape(now.shapes[id]!));
     if (marks.length > 0) moveShapes(page, marks, dx, dy);
   }
+  fitFrames(page, now, beside);
   glueLines(page, now, arrangement.lines);
   keepDottedApart(page, dottedLines(now));
 }

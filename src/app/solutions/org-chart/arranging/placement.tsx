@@ -26,8 +26,10 @@ import {
 } from '../positions.ts';
 import { addSolution, connectReport } from '../reporting.ts';
 import { designAlike, sizeAlike } from '../sizes.ts';
+import { droppedBetween } from './between-colleagues.ts';
 import { layoutOrgPage } from './layout.ts';
 import { behind } from './sibling-order.ts';
+import type { TeamOrder } from './team-order.ts';
 
 const REACH = 0.05;
 
@@ -57,6 +59,22 @@ function joinChart(id: string): void {
   );
 }
 
+/** Gives somebody who was dropped between two colleagues that place in their team. */
+function moveAmong(now: Page, id: string, order: Required<TeamOrder>): void {
+  const isNew = managerOf(now, id) !== order.manager;
+  store.exec(
+    isNew ? 'Add Report' : 'Re-Layout',
+    (doc, page) => {
+      addSolution(doc);
+      if (isNew) connectReport(doc, page, order.manager, id);
+      if (managerOf(now, id) === undefined && allReports(now, id).length === 0)
+        sizeAlike(doc, page, now, order.manager, [id]);
+      layoutOrgPage(doc, page, { fresh: [id], order });
+    },
+    { arranges: true },
+  );
+}
+
 /**
  * Positions that are dragged onto another one report to it from then on, and their teams go along. On somebody of the own team
  * they would hide that one, and so go back.
@@ -67,6 +85,12 @@ function rehang(ids: readonly string[]): void {
   if (dragged.length === 0) return;
   const heads = dragged.filter(id => !dragged.includes(managerOf(now, id) ?? ''));
   const isLed = new Set(heads.flatMap(id => [id, ...allReports(now, id)]));
+  const [only, second] = heads;
+  const order = second === undefined ? droppedBetween(now, only!, isLed) : undefined;
+  if (order) {
+    moveAmong(now, only!, order);
+    return;
+  }
   const under = orgShapes(now).filter(
     id =>
       !dragged.includes(id) && heads.some(head => pointInRect(shapeBounds(now, now.shapes[id]!), now.shapes[head]!)),

@@ -9,7 +9,7 @@ import { fieldPlaces } from '../../../data/recordsets/link-row.ts';
 import { layoutOrgPage } from '../arranging/layout.ts';
 import { cardText, withValue } from '../fields.ts';
 import { directReports, managerOf, masterOfType, orgShapes, POSITION_TYPES } from '../positions.ts';
-import { addReportLine, addSolution } from '../reporting.ts';
+import { addReportLine, addSolution, putBehindCards } from '../reporting.ts';
 import type { OrgColumns } from './columns.ts';
 import { ownNumber } from './own-number.ts';
 import { cellOf, staffOf } from './staff.ts';
@@ -91,8 +91,7 @@ export function orgFromRows(
     manager === undefined ? [] : addReportLine(doc, page, ids[manager]!, ids[i]!).id,
   );
   noteNumber(page, header, people, columns.name === idColumn ? undefined : idColumn);
-  const own = new Set(lines);
-  page.root = [...lines, ...plain(page).root.filter(id => !own.has(id))];
+  putBehindCards(page, lines);
   addSolution(doc);
   stackTeams(page, ids);
   layoutOrgPage(doc, page, { fresh: ids });

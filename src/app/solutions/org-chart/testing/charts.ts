@@ -1,5 +1,6 @@
 import '../../../library/stencils/index.ts';
 import '../../../shell/edit/index.ts';
+import { moveShapes } from '../../../core/pages/move.ts';
 import { store } from '../../../core/store/store.ts';
 import { drawing } from '../../../core/testing/drawing.ts';
 import type { Shape } from '../../../core/types/index.ts';
@@ -30,6 +31,15 @@ export const toOwnPages = (...managers: string[]) => {
     run('orgSyncCopy', { hide: true });
     store.setPage(pageId);
   }
+};
+/** Drags somebody by the mouse to a place that lies a way from another card's middle. */
+export const drag = (name: string, onto: string, [dx = 0, dy = 0]: readonly number[] = [0.3, 0]) => {
+  const [from, to] = [person(name), person(onto)];
+  store.select([from.id]);
+  store.asOneStep(() => {
+    store.preview((_, page) => moveShapes(page, [from.id], to.x + dx - from.x, to.y + dy - from.y));
+    store.commitPreview('Move');
+  });
 };
 export const overlaps = () => {
   const all = orgShapes(page()).map(id => page().shapes[id]!);
