@@ -26,7 +26,11 @@ const nameOf = (page: Pick<Page, 'scale'>): string => `1:${numberText(1 / pageSc
 
 /** Whether a shape tells lengths or areas, which are others in another scale. */
 function tellsLengths(doc: Doc, shape: Shape): boolean {
-  if (isDimension(shape) || shape.data?.some(field => workedOutRules.some(rule => rule(shape, field)))) return true;
+  if (
+    isDimension(shape) ||
+    shape.data?.some(field => field.type === 'number' && workedOutRules.some(rule => rule(shape, field)))
+  )
+    return true;
   const fields = shape.text?.paras.flatMap(({ runs }) => runs.flatMap(({ f }) => f ?? [])) ?? [];
   return (
     fields.some(({ type }) => type === 'area' || type === 'width' || type === 'height') ||

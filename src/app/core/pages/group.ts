@@ -8,7 +8,7 @@ import { layered } from '../style/layered.ts';
 import { masterOf, styleAtWidth } from '../style/master.ts';
 import type { DataField, Doc, Page, Shape } from '../types/index.ts';
 import { deepCopy, plain } from '../update.ts';
-import { setContainer } from './containers.ts';
+import { containersUnder, setContainer } from './containers.ts';
 import { fitFrame, memberCorners, moveInFrame } from './group-frame.ts';
 import { liesInOneOf } from './move.ts';
 import { reframe } from './reframe.ts';
@@ -109,7 +109,7 @@ export function addToGroup(page: Page, groupId: string, ids: readonly string[]):
  * Makes a group's box hold its members, none of which moves on the page. One that draws a figure itself keeps its box: the
  * figure would be stretched.
  */
-function growToMembers(page: Page, group: Shape): void {
+export function growToMembers(page: Page, group: Shape): void {
   if (group.image || (group.geom && group.geom.t !== 'none')) return;
   const own = { x: 0, y: 0, w: group.w, h: group.h };
   const corners = memberCorners(page, group);
@@ -172,6 +172,14 @@ function passComments(page: Page, from: string, to: string | undefined): void {
   page.shapes[to]!.comments = (page.shapes[to]!.comments ?? 0) + said.length;
 }
 
+/** Shapes that were grouped out of several containers belong to those that they lie in again. */
+function takePlaces(page: Page, ids: readonly string[]): void {
+  const now = plain(page);
+  for (const [id, home] of containersUnder(now, ids)) {
+    if (home !== undefined && now.shapes[id]!.memberOf === undefined) setContainer(page, id, home);
+  }
+}
+
 /**
  * Dissolves groups of a draft page; gives the ids of their former members, which take their places, and of the shapes that
  * hold what was drawn or written on the groups themselves. `doc` is for figures that come from masters.
@@ -227,5 +235,7 @@ export function ungroupShapes(page: Page, ids: readonly string[], doc?: Doc): st
     else if (home === undefined) page.root = plain(page.root).flatMap(inPlace);
   }
   if (gone.size > 0) endReferences(page, plain(page), gone);
-  return [...new Set(freed)].filter(id => !gone.has(id));
+  const left = [...new Set(freed)].filter(id => !gone.has(id));
+  takePlaces(page, left);
+  return left;
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { textOf } from '../model/rich-text.ts';
 import { box, drawing, group } from '../testing/drawing.ts';
 import { edit } from '../testing/edit.ts';
-import { dataOnlyOnGroup, ungroupShapes } from './group.ts';
+import { dataOnlyOnGroup, groupShapes, ungroupShapes } from './group.ts';
 
 test('what is written on a group stays where it is as a text box when the group is dissolved', () => {
   const doc = drawing({
@@ -78,4 +78,19 @@ test('what a group draws itself is a shape behind its former members then, with 
   const page = edit(doc, (draft, now) => ungroupShapes(now, ['g'], draft));
   expect(page.root).toEqual(['g', 'light']);
   expect(page.shapes.g).toMatchObject({ ...own, kind: 'shape', geom });
+});
+
+test('shapes that were grouped out of several containers belong to these again afterwards', () => {
+  const cont = (member: string) => ({ cont: { kind: 'container' as const, members: [member] } });
+  const doc = drawing({
+    upper: box(4, 2, 6, 2, cont('a')),
+    lower: box(4, 4, 6, 2, cont('b')),
+    a: box(3, 2, 1, 1, { memberOf: 'upper' }),
+    b: box(5, 4, 1, 1, { memberOf: 'lower' }),
+  });
+  const grouped = edit(doc, (draft, now) => void groupShapes(draft, now, ['a', 'b']));
+  const group = grouped.shapes.a!.parent!;
+  const page = edit({ ...doc, nextId: 100, pages: [grouped] }, (draft, now) => void ungroupShapes(now, [group], draft));
+  expect(['a', 'b'].map(id => page.shapes[id]!.memberOf)).toEqual(['upper', 'lower']);
+  expect(page.shapes.lower!.cont!.members).toEqual(['b']);
 });

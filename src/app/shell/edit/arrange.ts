@@ -7,8 +7,9 @@ import { addToGroup, dataOnlyOnGroup, groupShapes, ungroupShapes } from '../../c
 import { withContainerMembers } from '../../core/pages/move.ts';
 import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
 import { flipShapes, rotateShapes, turnsAny } from '../../core/pages/turn.ts';
+import { Edit } from '../../core/recalc/edit.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page } from '../../core/types/index.ts';
+import type { DataField, Doc, Page } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 import { ask } from '../../ui/message.ts';
 
@@ -125,6 +126,21 @@ def('group', {
   },
 });
 
+/** The fields of groups that are gone once these are dissolved: what a chart writes on its steps stands on the members then. */
+function lostWith(fields: readonly DataField[], work: (doc: Doc, page: Page) => string[]): readonly DataField[] {
+  if (fields.length === 0) return fields;
+  let freed: string[] = [];
+  const at = store.doc.pages.findIndex(({ id }) => id === store.pageId);
+  const trial = new Edit(store.doc, draft => {
+    freed = work(draft, draft.pages[at]!);
+  });
+  const { doc } = trial.followed();
+  const { shapes } = doc.pages[at]!;
+  const isKept = ({ key, value }: DataField) =>
+    freed.some(id => shapes[id]?.data?.some(field => field.key === key && field.value === value));
+  return fields.filter(field => !isKept(field));
+}
+
 def('ungroup', {
   label: 'Ungroup',
   icon: 'ungroup',
@@ -134,12 +150,16 @@ def('ungroup', {
     const groups = selectedGroups();
     const others = store.sel.filter(id => !groups.includes(id));
     const { doc, docPage } = store;
-    const lost = groups.flatMap(id => dataOnlyOnGroup(doc, docPage.shapes[id]!));
+    const work = (draft: Doc, page: Page) => [...others, ...ungroupShapes(page, groups, draft)];
+    const lost = lostWith(
+      groups.flatMap(id => dataOnlyOnGroup(doc, docPage.shapes[id]!)),
+      work,
+    );
     if (lost.length > 0) {
       const named = lost.map(field => `${field.label || field.key}: ${shownData(field)}`).join('\n');
       if ((await ask("Ungroup and lose the group's shape data?", named)) !== 0) return;
     }
-    store.exec('Ungroup', (doc, page) => [...others, ...ungroupShapes(page, groups, doc)]);
+    store.exec('Ungroup', work);
   },
 });
 
