@@ -4,6 +4,7 @@ import './canvas/ink/index.ts';
 import './canvas/menus/index.ts';
 import './canvas/points/index.ts';
 import './canvas/text/text-editor.tsx';
+import './canvas/tools/room-for-grown.ts';
 import './core/model/layers.ts';
 import './files/commands/index.ts';
 import './library/stencils/index.ts';

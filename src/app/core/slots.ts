@@ -36,6 +36,8 @@ export interface Slots {
     after: string,
     gaps: readonly [before: number, behind: number],
   ) => void;
+  /** Makes room on a draft page for shapes that got larger about their middle than they were on the plain page before. */
+  roomForGrown?: (doc: Doc, page: Page, before: Page, ids: readonly string[]) => void;
   /** Lets phases hold the steps that have moved on in them for a new one; `before` is the plain page before that. */
   roomInPhases?: (page: Page, before: Page, step: string) => void;
   /** What formulas call the drawing's file and the user. */

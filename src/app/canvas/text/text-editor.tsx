@@ -73,12 +73,14 @@ export function TextEditor() {
       : shape.kind === 'line'
         ? own
         : styleBeside(page, shape, own, textArea(doc, shape, own));
-  const placeOf = (text?: RichText) => textPlace(doc, page, text ? { ...shape, text } : shape, style, item);
+  /** The shape with another text, which keeps to its outline. */
+  const saying = (text: RichText): Shape => ({ ...shape, text, beh: { ...shape.beh, keepsTextIn: true } });
+  const placeOf = (text?: RichText) => textPlace(doc, page, text ? saying(text) : shape, style, item);
   const fields = fieldContext(doc, page, fileName)(shape);
   const haloOf = (text: RichText): string | undefined => {
     const drawn = { doc, page, theme };
     if (item) return haloBeside(drawn, shape, style);
-    const written = { ...shape, text };
+    const written = text === shape.text ? shape : saying(text);
     const rect = textArea(doc, written, own);
     return overFill(drawn, written, style, rect, blockLayout(text, style, rect, fields, wrapOf(shape)))?.halo;
   };

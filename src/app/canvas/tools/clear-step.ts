@@ -64,9 +64,14 @@ export function clearStep(page: Page, before: Wholes, wholes: Wholes, step: stri
  * `before`, makes room.
  */
 export function clearHome(doc: Doc, page: Page, before: Page, step: string): void {
+  const { memberOf } = page.shapes[step] ?? {};
+  if (memberOf !== undefined) clearGrown(doc, page, before, memberOf);
+}
+
+/** What a shape of a draft page comes nearer to than `air`, since it is larger than on the page as it was `before`, makes room. */
+export function clearGrown(doc: Doc, page: Page, before: Page, id: string, air = 0): void {
   const now = plain(page);
-  const home = now.shapes[now.shapes[step]?.memberOf ?? ''];
-  const old = before.shapes[home?.id ?? ''];
+  const [home, old] = [now.shapes[id], before.shapes[id]];
   if (!home || !old || isChartPart(home) || isInList(now, home)) return;
   const [was, is] = [shapeBounds(before, old), shapeBounds(now, home)];
   const wholes = new Wholes(doc, now);
@@ -76,10 +81,10 @@ export function clearHome(doc: Doc, page: Page, before: Page, step: string): voi
     .filter(other => !isHeldIn(now, home, other.id))
     .map((whole): Solid => {
       const there = before.shapes[whole.id];
-      const isBeside = !there || !rectsIntersect(shapeBounds(before, there), was, -1e-6);
+      const isBeside = !there || !rectsIntersect(shapeBounds(before, there), inflateRect(was, air), -1e-6);
       return { whole, boxes: isBeside ? wholes.boxesOf(whole) : [] };
     });
-  const isCovered = solids.some(({ boxes }) => boxes.some(box => rectsIntersect(box, is, -1e-6)));
+  const isCovered = solids.some(({ boxes }) => boxes.some(box => rectsIntersect(box, inflateRect(is, air), -1e-6)));
   if (isCovered) makeStrip(page, now, home.id, solids);
 }
 

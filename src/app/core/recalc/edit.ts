@@ -4,6 +4,7 @@ import { allowedEdit } from '../pages/protection.ts';
 import { settledHooks } from '../registries/hooks.ts';
 import type { Doc, Point } from '../types/index.ts';
 import { update } from '../update.ts';
+import './grow-to-text.ts';
 import { fitPages, takeIn } from './placing.ts';
 import { recalcAfterEdit } from './recalc.ts';
 

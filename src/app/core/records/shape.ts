@@ -107,6 +107,11 @@ export const actions = list(
 
 export const events = record<ShapeEvents>({}, { dblClick: text, drop: text, xfmod: text });
 
+export const textBlock = record<TextBlock>(
+  { x: number, y: number, w: number, h: number },
+  { angle: number, reach: record({ l: number, r: number }, {}) },
+);
+
 export const protection = record<Protection>(
   {},
   {
@@ -204,10 +209,7 @@ export const shapeRecord = record<Shape>(
     quick: quickStyle,
     text: formattedText,
     ownText: flag,
-    textBlock: record<TextBlock>(
-      { x: number, y: number, w: number, h: number },
-      { angle: number, reach: record({ l: number, r: number }, {}) },
-    ),
+    textBlock,
     conns: list(connPoint),
     controls,
     data: list(dataField),

@@ -1,9 +1,13 @@
 import { type Span, spanAt } from '../geometry/coverage.ts';
+import { GAVE_WAY, GIVING_WAY_IN_FIXED } from '../text/giving-way.ts';
 import { layoutText, type TextLayout, wrapOf } from '../text/layout.ts';
-import { DEFAULT_SIZE } from '../text/measure.ts';
-import { runsOf, wholeWords, wordsOf } from '../text/pieces.ts';
-import type { Doc, FullStyle, Segments, Shape, TextRect } from '../types/index.ts';
+import { DEFAULT_SIZE, fontsSeen } from '../text/measure.ts';
+import type { Doc, FullStyle, ResolvedGeom, RichText, Segments, Shape, TextRect } from '../types/index.ts';
+import { plain } from '../update.ts';
+import { isSettled } from './settled.ts';
 import { shapeGeometry } from './shape-geometry.ts';
+import { roomWithin, setUpwards, setWithin, type TextWithin } from './within-outline.ts';
+import { wordWidth } from './word-width.ts';
 
 type TextStyle = Pick<FullStyle, 'char' | 'para' | 'block'>;
 
@@ -12,6 +16,54 @@ type TextStyle = Pick<FullStyle, 'char' | 'para' | 'block'>;
  * where the outline has room for it.
  */
 export function textArea(doc: Doc, shape: Shape, style: TextStyle): TextRect {
+  if (shape.beh?.keepsTextIn && shape.text) return keptArea(doc, shape, style) ?? usualArea(doc, shape, style);
+  return usualArea(doc, shape, style);
+}
+
+interface Kept {
+  geometry: ResolvedGeom;
+  text: RichText;
+  style: TextStyle;
+  fonts: number;
+  rect: TextRect | undefined;
+}
+
+const kept = new WeakMap<Shape, Kept>();
+
+/** The rectangle of a text that keeps to its outline on all sides, by record; nothing where it stands elsewhere. */
+function keptArea(doc: Doc, given: Shape, style: TextStyle): TextRect | undefined {
+  const shape = plain(given);
+  const geometry = shapeGeometry(doc, shape);
+  const text = shape.text!;
+  const last = kept.get(shape);
+  const isSame =
+    last?.geometry === geometry &&
+    last.text === text &&
+    last.fonts === fontsSeen() &&
+    (['char', 'para', 'block'] as const).every(key => last.style[key] === style[key]);
+  if (isSame) return last.rect;
+  const rect = textWithin(doc, shape, style, GIVING_WAY_IN_FIXED)?.rect;
+  if (isSettled(doc, shape)) kept.set(shape, { geometry, text, style, fonts: fontsSeen(), rect });
+  return rect;
+}
+
+/**
+ * Where a shape's text stands within its outline in letters that give way by so much of their size at most, and whether that
+ * is enough; nothing for texts that no outline holds, or that have room by themselves.
+ */
+export function textWithin(doc: Doc, shape: Shape, style: TextStyle, most: number): TextWithin | undefined {
+  const geometry = shapeGeometry(doc, shape);
+  const { text: rect, textRoom } = geometry;
+  if (!shape.text || shape.kind === 'line' || shape.beh?.textAutoHeight || wrapOf(shape) !== true) return undefined;
+  const room = roomWithin(geometry);
+  if (!room) return undefined;
+  if (style.block.direction === 'vertical') return setUpwards(shape, style, rect, most);
+  const area = textRoom && !room.isStraight ? holdingWords(shape, style, rect, textRoom) : rect;
+  return setWithin(shape, style, area, room, most);
+}
+
+/** Where text stood before it kept to its outline on all sides. */
+function usualArea(doc: Doc, shape: Shape, style: TextStyle): TextRect {
   const { text: rect, textRoom: room, paths } = shapeGeometry(doc, shape);
   if (!room || room.r - room.l <= rect.r - rect.l || !shape.text || style.block.direction === 'vertical') return rect;
   const area = holdingWords(shape, style, rect, room);
@@ -40,24 +92,6 @@ export function longestWord(shape: Shape, style: TextStyle): number {
   return (wordWidth(shape, style) + marginL + marginR) / 72;
 }
 
-/** The width of the longest word of a text in points, in letters that are `less` points smaller. */
-function wordWidth({ text }: Shape, { char }: TextStyle, less = 0): number {
-  let longest = 0;
-  for (const para of text?.paras ?? []) {
-    for (const group of wholeWords(runsOf(para, char, undefined, less))) {
-      // No letter is wider than its size.
-      if (group.reduce((sum, { text, look }) => sum + text.length * (look.s.size ?? DEFAULT_SIZE), 0) <= longest)
-        continue;
-      for (const word of wordsOf(group))
-        longest = Math.max(
-          longest,
-          word.reduce((sum, { text, look }) => sum + look.measure(text.trim()), 0),
-        );
-    }
-  }
-  return longest;
-}
-
 /** A text's rectangle, as much wider as the longest word needs. */
 function holdingWords(shape: Shape, style: TextStyle, rect: TextRect, room: { l: number; r: number }): TextRect {
   const width = Math.min(longestWord(shape, style), room.r - room.l);
@@ -74,9 +108,6 @@ const WIDER = 1.1;
 
 /** How much of a text may stand over its outline, in points, before its lines are broken otherwise. */
 const UNSEEN = 1;
-
-/** The part of their size that letters give up at most to stay within their outline. */
-const GIVING_WAY = 5 / 12;
 
 /** A way to set a text: the middle and the length of its lines in points, and how much smaller its letters are. */
 interface Setting {
@@ -141,7 +172,7 @@ function withinOutline(shape: Shape, style: TextStyle, area: TextRect, outlines:
     return { middle: (l + r) / 2, width: r - l - 2 * LEAST_MARGIN, less };
   };
   const size = style.char.size ?? DEFAULT_SIZE;
-  for (let less = 0; less <= GIVING_WAY * size; less++) {
+  for (let less = 0; less <= GAVE_WAY.toSides * size && (less === 0 || size - less >= GAVE_WAY.smallest); less++) {
     const height = ((first.h / first.count) * (size - less)) / size;
     const counts = Array.from({ length: first.count + 1 }, (_, i) => i + 1);
     // The letters of the outer lines are less high than these.

@@ -1,4 +1,5 @@
 import type { CharStyle, FieldContext, ParaStyle, RichText, Shape, TextPara } from '../types/index.ts';
+import { GAVE_WAY } from './giving-way.ts';
 import type { LayoutLine } from './layout-line.ts';
 import { cutLine, type Item, type LineSpace, placeLine, resolveTabs, tabAfter } from './line.ts';
 import { DEFAULT_SIZE, textWidth } from './measure.ts';
@@ -29,9 +30,6 @@ export interface TextLayout {
 export type Wrap = boolean | 'cut';
 
 export const wrapOf = ({ beh }: Pick<Shape, 'beh'>): Wrap => (beh?.oneLine ? 'cut' : !beh?.textAutoWidth);
-
-/** The part of their size that letters give up at most for a word to stay whole; a point they always do. */
-const GIVING_WAY = 1 / 4;
 
 /** What all paragraphs of a text share. */
 interface Frame {
@@ -234,7 +232,8 @@ function layoutParagraph(
       if (w > most) {
         const size = Math.max(...parts.map(({ look }) => look.size));
         const less = Math.ceil(size * (1 - most / w) - 1e-9);
-        const isTooMuch = less + frame.less > Math.max(1, (size + frame.less) * GIVING_WAY);
+        const isTooMuch =
+          size - less < GAVE_WAY.smallest || less + frame.less > Math.max(1, (size + frame.less) * GAVE_WAY.toWord);
         const pieces = isTooMuch ? hyphenated(parts) : [];
         if (pieces.length > 1) {
           for (const piece of pieces) place(piece, false);

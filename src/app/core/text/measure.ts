@@ -23,7 +23,13 @@ let cached = 0;
 export function forgetWidths(): void {
   widths.clear();
   cached = 0;
+  seen++;
 }
+
+let seen = 0;
+
+/** Another number whenever what was measured may hold no longer. */
+export const fontsSeen = (): number => seen;
 
 let surface: CanvasRenderingContext2D | null | undefined;
 

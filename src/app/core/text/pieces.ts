@@ -28,11 +28,11 @@ export function shownText({ t = '', f }: TextRun, fields: FieldContext | undefin
   return f.type === 'formula' && t && ERROR_CODE.test(text) ? t : text;
 }
 
-/** Smaller letters don't give way. */
-const SMALLEST = 7;
+/** Letters don't give way beyond this size. */
+const SMALLEST = 6;
 
 /** The size of letters that are to be a number of points smaller. */
-export const smallerSize = (size: number, less: number): number => (size - less >= SMALLEST ? size - less : size);
+export const smallerSize = (size: number, less: number): number => Math.max(size - less, Math.min(size, SMALLEST));
 
 function smaller(s: CharStyle, less: number): CharStyle {
   return less > 0 ? { ...s, size: smallerSize(s.size ?? DEFAULT_SIZE, less) } : s;

@@ -148,6 +148,11 @@ export interface Behavior {
   textAutoHeight?: boolean;
   /** The height in inches that the user gave a shape which follows its text: it grows beyond that, and never below. */
   leastHeight?: number;
+  /**
+   * The text keeps to its outline on all sides: its letters give way, and the shape grows with it. So is every text that was
+   * typed or made larger since there is this rule; older ones stay as they were set.
+   */
+  keepsTextIn?: boolean;
   /** The text is not wrapped. */
   textAutoWidth?: boolean;
   /**
