@@ -1,3 +1,4 @@
+import { rectInside } from '../../core/geometry/rect.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { changedSince, idsOfKind } from '../../core/model/found-on-page.ts';
@@ -17,9 +18,13 @@ const A_LITTLE = 0.01;
 
 const framesOn = idsOfKind(isFrame);
 
-/** The chart that a connector joins two steps of. */
+/** The chart that a connector joins two steps of, unless one stands beyond its end: then the user has made it shorter. */
 function chartOf(page: Page, { conn }: Shape): Shape | undefined {
-  const at = (end: ConnEnd | undefined) => end && frameOf(page, page.shapes[topAncestor(page, end.shape)]);
+  const at = (end: ConnEnd | undefined) => {
+    const step = end && page.shapes[topAncestor(page, end.shape)];
+    const frame = step && frameOf(page, step);
+    return frame && rectInside(shapeBounds(page, step), shapeBounds(page, frame), A_LITTLE) ? frame : undefined;
+  };
   const frame = at(conn?.begin);
   return frame && frame === at(conn?.end) ? frame : undefined;
 }

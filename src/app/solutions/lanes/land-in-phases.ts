@@ -1,4 +1,5 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { BESIDE_LINE, placePhases, type StepPlace } from '../../core/layout/place-phases.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
@@ -8,9 +9,6 @@ import { axesOf, frameLanes, frameSeparators } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { isPut, PUT_RIGHT } from './land.ts';
 import { layoutCffFrame } from './layout.ts';
-
-/** Inches between the line of a phase and a step that was put across it. */
-const BESIDE_LINE = 0.15;
 
 /**
  * Steps that an edit has put into a chart don't stand on the line between two phases: they move into the one in which their
@@ -39,35 +37,41 @@ export function landInPhases({ before, base, page, changed, move }: PageEdit & {
     return !was || Math.abs(shapeBounds(before, was)[along] - box[along]) > PUT_RIGHT;
   };
   const put = new Set(steps.filter(isNew));
-  if (put.size === 0 || phases.some(phase => before.shapes[phase.id] !== phase)) return;
+  if (put.size === 0 || phases.length === 0 || phases.some(phase => before.shapes[phase.id] !== phase)) return;
 
-  const shift = (ids: string[], by: number) => {
-    if (!isSame(by, 0)) move(ids, along === 'x' ? by : 0, along === 'y' ? by : 0);
-  };
-  /** How much longer the phases have got so far. */
-  let longer = 0;
-  for (const [i, phase] of phases.entries()) {
-    const place = places[i]!;
-    const held = steps.filter(({ box }) => place[along] <= middleOf(box) && middleOf(box) < endOf(place));
-    const own = held.filter(step => put.has(step));
-    const first = Math.min(...own.map(({ box }) => box[along]));
-    const last = Math.max(...own.map(({ box }) => endOf(box)));
-    const ahead = i > 0 && first < place[along] - 1e-6 ? place[along] + BESIDE_LINE - first : 0;
-    const behind = i < phases.length - 1 && last > endOf(place) + 1e-6 ? last + BESIDE_LINE - endOf(place) : 0;
-    const by = ahead - behind;
-    const isInside = first + by >= place[along] && last + by <= endOf(place);
-    const isFree = own.every(({ step, box }) => {
-      const there = { ...box, [along]: box[along] + by };
-      const beside = held.filter(other => !put.has(other) && other.step.memberOf === step.memberOf);
-      return !beside.some(other => rectsIntersect(there, other.box, -1e-6));
-    });
-    const isMoved = isInside && isFree;
-    const idsOf = (some: typeof steps) => some.map(({ step }) => step.id);
-    shift(idsOf(held), longer + (isMoved ? 0 : ahead));
-    if (isMoved) shift(idsOf(own), by);
-    const more = isMoved ? 0 : ahead + behind;
-    setBox(page, phase.id, { ...place, [along]: place[along] + longer, [length]: place[length] + more }, changed);
-    longer += more;
+  const placed = placePhases(
+    phases.map((_, i) => {
+      const [start, end] = [places[i]![along], endOf(places[i]!)];
+      const held = steps.filter(({ box }) => start <= middleOf(box) && middleOf(box) < end);
+      const own = held.filter(step => put.has(step));
+      const first = Math.min(...own.map(({ box }) => box[along]));
+      const last = Math.max(...own.map(({ box }) => endOf(box)));
+      const ahead = i > 0 && first < start - 1e-6 ? start + BESIDE_LINE - first : 0;
+      const behind = i < phases.length - 1 && last > end + 1e-6 ? last + BESIDE_LINE - end : 0;
+      const by = ahead - behind;
+      const isFree = own.every(({ step, box }) => {
+        const there = { ...box, [along]: box[along] + by };
+        const beside = held.filter(other => !put.has(other) && other.step.memberOf === step.memberOf);
+        return !beside.some(other => rectsIntersect(there, other.box, -1e-6));
+      });
+      const isMoved = isFree && first + by >= start && last + by <= end;
+      const placeOf = (step: (typeof steps)[number]): StepPlace => {
+        const { box } = step;
+        const way = isMoved && put.has(step) ? by : 0;
+        const isOver = !isMoved && put.has(step) && (box[along] < start ? ahead > 0 : endOf(box) > end && behind > 0);
+        const air = isOver ? BESIDE_LINE : undefined;
+        return { id: step.step.id, start: box[along] + way, end: endOf(box) + way, air };
+      };
+      return { start, end, steps: held.map(placeOf) };
+    }),
+  );
+  const longer = placed.at(-1)!.end - endOf(places.at(-1)!);
+  for (const [i, { start, end, steps: held }] of placed.entries()) {
+    for (const [id, at] of held) {
+      const by = at - shapeBounds(now, now.shapes[id]!)[along];
+      if (!isSame(by, 0)) move([id], along === 'x' ? by : 0, along === 'y' ? by : 0);
+    }
+    setBox(page, phases[i]!.id, { ...places[i]!, [along]: start, [length]: end - start }, changed);
   }
   if (isSame(longer, 0)) return;
   const box = shapeBounds(now, now.shapes[frame.id]!);

@@ -1,16 +1,14 @@
+import { BESIDE_LINE, placePhases, type StepPlace } from '../../core/layout/place-phases.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { slots } from '../../core/slots.ts';
-import type { Rect, Shape } from '../../core/types/index.ts';
+import type { Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { AIR, namesOver } from './land.ts';
 import { layoutCffFrame } from './layout.ts';
-
-/** Inches between a step and the line of its phase. */
-const BESIDE_LINE = 0.15;
 
 /**
  * A step between two others that stand in a column, in one lane or in several, keeps clear of both within its own lane. What
@@ -61,40 +59,45 @@ slots.roomInPhases = (page, before, step) => {
   if (!frame || phases.length === 0) return;
   const { along, length } = axesOf(frame);
   const now = plain(page);
-  const endOf = (box: Rect) => box[along] + box[length];
-  const held = before.root.flatMap(id => {
+  const spanOf = (page: Page, id: string) => {
+    const { [along]: start, [length]: size } = shapeBounds(page, page.shapes[id]!);
+    return { start, end: start + size, middle: start + size / 2 };
+  };
+  const held = before.root.filter(id => {
     const shape = before.shapes[id]!;
-    if (shape.kind === 'line' || shape.sol?.cff || frameOf(before, shape) !== frame) return [];
-    const [was, is] = [shapeBounds(before, shape), shapeBounds(now, now.shapes[id]!)];
-    return { id, middle: was[along] + was[length] / 2, was, is };
+    return shape.kind !== 'line' && !shape.sol?.cff && frameOf(before, shape) === frame;
   });
-  const own = held.find(({ id }) => id === step)!;
+  const isIn = (id: string, phase: { start: number; end: number }) => {
+    const { middle } = spanOf(before, id);
+    return phase.start <= middle && middle < phase.end;
+  };
+  const parts = phases.map(phase => spanOf(before, phase.id));
+  const home = parts.find(phase => isIn(step, phase));
   /** How far the new step still goes, to stand behind the line of its phase, and what moved on with it. */
-  let further = 0;
-  /** How much longer the phases have got so far. */
-  let longer = 0;
-  const places = new Map<string, { phase: Shape; start: number; end: number }>();
-  for (const phase of phases) {
-    const box = shapeBounds(before, phase);
-    const isIn = ({ middle }: { middle: number }) => box[along] <= middle && middle < endOf(box);
-    const start = box[along] + longer;
-    if (isIn(own)) further = Math.max(0, start + BESIDE_LINE - own.is[along]);
-    let end = endOf(box) + longer;
-    for (const { id, was, is } of held.filter(isIn)) {
-      const hasMoved = !isSame(was[along], is[along]);
-      const to =
-        id === step ? is[along] + further : Math.max(was[along] + longer, is[along] + (hasMoved ? further : 0));
-      const by = to - is[along];
+  const further = home ? Math.max(0, home.start + BESIDE_LINE - spanOf(now, step).start) : 0;
+  const placed = placePhases(
+    parts.map(phase => ({
+      ...phase,
+      steps: held
+        .filter(id => isIn(id, phase))
+        .map((id): StepPlace => {
+          const [was, is] = [spanOf(before, id), spanOf(now, id)];
+          const hasMoved = id === step || !isSame(was.start, is.start);
+          const first = id === step ? is.start + further : was.start;
+          const place = { id, start: first, end: first + is.end - is.start, least: is.start };
+          return hasMoved ? { ...place, least: is.start + further, air: BESIDE_LINE } : place;
+        }),
+    })),
+  );
+  for (const [i, { start, end, steps }] of placed.entries()) {
+    for (const [id, at] of steps) {
+      const by = at - spanOf(now, id).start;
       if (!isSame(by, 0)) moveShapes(page, [id], along === 'x' ? by : 0, along === 'y' ? by : 0);
-      if (hasMoved || id === step) end = Math.max(end, to + is[length] + BESIDE_LINE);
     }
-    places.set(phase.id, { phase, start, end });
-    longer = end - endOf(box);
+    const { id } = phases[i]!;
+    setBox(page, id, { ...shapeBounds(before, before.shapes[id]!), [along]: start, [length]: end - start });
   }
   const box = shapeBounds(before, frame);
-  setBox(page, frame.id, { ...box, [length]: box[length] + longer });
-  for (const [id, { phase, start, end }] of places) {
-    setBox(page, id, { ...shapeBounds(before, phase), [along]: start, [length]: end - start });
-  }
+  setBox(page, frame.id, { ...box, [length]: box[length] + placed.at(-1)!.end - parts.at(-1)!.end });
   layoutCffFrame(page, frame);
 };

@@ -615,3 +615,39 @@ test('the last phase reaches to the end of its chart, also when that gets more r
   const [phase, frame] = ends();
   expect(phase).toBeCloseTo(frame!);
 });
+
+test('phases hold their steps when rows come into a chart that has free room at its end', () => {
+  const rows = Array.from({ length: 8 }, (_, i) => {
+    const next = i < 7 ? `s${i + 1}` : '';
+    return [`s${i}`, `Step ${i}`, next, '', 'Process', i % 3 ? 'Sales' : 'Store', `Phase ${i >> 1}`, ''];
+  });
+  store.setDoc(drawing({}));
+  const table = [[...DV_COLUMNS], ...rows];
+  store.exec('Create', (doc, draft) => createDiagram(doc, draft, rowsOf({ rows: table }), LINK), { arranges: true });
+  const check = () => {
+    const phases = Object.values(page().shapes).filter(({ sol }) => sol?.cff === 'phase');
+    const boxes = phases.map(phase => shapeBounds(page(), phase)).sort((a, b) => a.x - b.x);
+    for (const [i, box] of boxes.slice(1).entries()) expect(box.x).toBeCloseTo(boxes[i]!.x + boxes[i]!.w);
+    for (const [key, , , , , , name] of table.slice(1)) {
+      const [box, phase] = [step(key!), phases.find(phase => plainTextOf(phase) === name)!];
+      expect([dataValue(step(key!), 'Phase'), Math.abs(box.x - phase.x) < (phase.w - box.w) / 2 + 1e-6]).toEqual([
+        name,
+        true,
+      ]);
+    }
+  };
+  table.splice(7, 2);
+  table[6]![2] = '';
+  refresh(table);
+  check();
+  for (const [at, phase] of [
+    [2, 'Phase 0'],
+    [5, 'Phase 1'],
+    [8, 'Phase 2'],
+  ] as const) {
+    table.splice(at, 0, [`n${at}`, 'New', table[at]?.[0] ?? '', '', 'Process', 'Sales', phase, '']);
+    table[at - 1]![2] = `n${at}`;
+    refresh(table);
+    check();
+  }
+});
