@@ -98,8 +98,8 @@ export interface Slots {
 
   /** The rectangle of the page that is covered by all that a shape shows beside itself; null when that is nothing. */
   besideBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
-  /** The same for the data alone, without its name. */
-  dataBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
+  /** The rectangles of its data alone, without its name: an address, a bar, an icon. */
+  dataBoxes?: (doc: Doc, page: Page, shape: Shape) => readonly Rect[];
   /** The same for its texts alone, such as its name. */
   nameBounds?: (doc: Doc, page: Page, shape: Shape) => Rect | null;
   /** The rectangle of the page that a shape's own text covers, in it or beside it; null when it has none. */

@@ -4,21 +4,17 @@ import { worldMatrix } from '../core/model/frame.ts';
 import { renderExtensions } from '../core/registries/hooks.ts';
 import type { Doc, Page, Rect, Shape } from '../core/types/index.ts';
 
-/** The rectangle of the page that is covered by what is drawn beside a shape and its members; null when nothing is. */
-export function extrasBounds(doc: Doc, page: Page, shape: Shape): Rect | null {
-  let all: Rect | null = null;
-  for (const reach of renderExtensions.reach) {
-    const box = reach(doc, page, shape);
-    if (!box) continue;
-    const { x, y, w, h } = box;
-    const M = worldMatrix(page, shape);
-    const corners = [x, x + w].flatMap(cx => [y, y + h].map(cy => apply(M, { x: cx, y: cy })));
-    all = unionRect(all, pointsBounds(corners));
-  }
-  for (const id of shape.children ?? []) {
-    const member = page.shapes[id];
-    const bounds = member && extrasBounds(doc, page, member);
-    if (bounds) all = unionRect(all, bounds);
-  }
-  return all;
+/** The rectangles of the page that are covered by what is drawn beside a shape and its members. */
+export function extrasBoxes(doc: Doc, page: Page, shape: Shape): Rect[] {
+  const boxes = renderExtensions.reach.flatMap(reach => reach(doc, page, shape) ?? []);
+  const M = boxes.length > 0 ? worldMatrix(page, shape) : undefined;
+  const own = boxes.map(({ x, y, w, h }) =>
+    pointsBounds([x, x + w].flatMap(cx => [y, y + h].map(cy => apply(M!, { x: cx, y: cy })))),
+  );
+  const members = (shape.children ?? []).flatMap(id => page.shapes[id] ?? []);
+  return [...own, ...members.flatMap(member => extrasBoxes(doc, page, member))];
 }
+
+/** The rectangle round all of them; null when there are none. */
+export const extrasBounds = (doc: Doc, page: Page, shape: Shape): Rect | null =>
+  extrasBoxes(doc, page, shape).reduce<Rect | null>((all, box) => unionRect(all, box), null);

@@ -10,7 +10,7 @@ import { shapeGeometry } from '../core/style/geometry.ts';
 import { layoutText, type TextLayout } from '../core/text/layout.ts';
 import { themeOf } from '../core/theme/resolve.ts';
 import type { Doc, Matrix, Page, Point, Rect, Shape, TextRect } from '../core/types/index.ts';
-import { extrasBounds } from './extras-bounds.ts';
+import { extrasBounds, extrasBoxes } from './extras-bounds.ts';
 import { writtenText } from './written-text.ts';
 
 /**
@@ -32,7 +32,7 @@ export const besideBounds = (doc: Doc, page: Page, shape: Shape): Rect | null =>
   unionRect(outsideTexts(doc, page, shape), extrasBounds(doc, page, shape));
 
 slots.besideBounds = besideBounds;
-slots.dataBounds = extrasBounds;
+slots.dataBoxes = extrasBoxes;
 slots.nameBounds = outsideTexts;
 
 /** How far texts may run out of their rectangles, in inches. */

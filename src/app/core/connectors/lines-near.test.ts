@@ -98,9 +98,9 @@ test('texts that fill the gaps between shapes send no connector through a shape'
 
 test('a connector leaves elsewhere when its shape shows data where it ran', () => {
   const dataOf = ({ x, y }: Shape) => ({ x: x - 0.6, y: y + 0.4, w: 1.2, h: 0.3 });
-  slots.dataBounds = (doc, _, shape) => (doc.dataGraphics[shape.dg ?? '']?.items.length ? dataOf(shape) : null);
+  slots.dataBoxes = (doc, _, shape) => (doc.dataGraphics[shape.dg ?? '']?.items.length ? [dataOf(shape)] : []);
   onTestFinished(() => {
-    delete slots.dataBounds;
+    delete slots.dataBoxes;
   });
   const doc = drawing({ a: box(4, 1, 1, 0.75, { dg: 'g' }), b: box(4, 4), l: line('a', 'b') });
   const bare = update(doc, doc => void Object.assign(doc.dataGraphics, { g: { id: 'g', name: 'G', items: [] } }));

@@ -99,8 +99,8 @@ export const dblClickHooks = new Hooks<DblClickHook>();
 export type ShapeMenuHook = (shape: Shape) => MenuItem[] | undefined;
 export const shapeMenuHooks = new Hooks<ShapeMenuHook>();
 
-/** The part of the shape's box coordinates that its extra drawing may cover; nothing when there is none. */
-export type ExtraReach = (doc: Doc, page: Page, shape: Shape) => Rect | undefined;
+/** The parts of the shape's box coordinates that its extra drawing may cover; nothing when there are none. */
+export type ExtraReach = (doc: Doc, page: Page, shape: Shape) => Rect | readonly Rect[] | undefined;
 
 /**
  * Extra drawing of shapes, in the shape's box: one main renderer and any number of further ones. What draws beyond the

@@ -1,20 +1,11 @@
 import { shownData } from '../../core/cells/stored.ts';
 import { svgMatrix } from '../../core/geometry/matrix.ts';
-import { unionRect } from '../../core/geometry/rect.ts';
+import { inflateRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { type ExtraReach, type ExtraRenderer, renderExtensions } from '../../core/registries/hooks.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type {
-  DataField,
-  DataGraphic,
-  DataGraphicPos,
-  Doc,
-  Page,
-  Rect,
-  RichText,
-  Shape,
-} from '../../core/types/index.ts';
+import type { DataField, DataGraphic, DataGraphicPos, Doc, Page, RichText, Shape } from '../../core/types/index.ts';
 import { isDraft } from '../../core/update.ts';
 import { textBeside } from '../../render/outside-texts.ts';
 import { isRoom } from '../../render/plan/rooms.ts';
@@ -206,22 +197,19 @@ const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
 /** Strokes reach a little beyond what they outline. */
 const STROKE = 0.03;
 
-/** The part of the shape's box coordinates that its data graphic covers. */
+/** The parts of the shape's box coordinates that its data graphic covers. */
 const dataGraphicReach: ExtraReach = (doc, page, shape) => {
   const graphic = graphicOf(doc, shape);
   if (!graphic) return undefined;
-  let all: Rect | null = null;
-  for (const { x, y, w, h, beyond } of placedItems(doc, page, shape, graphic)) {
-    const box = { x: x - STROKE, y: y - STROKE, w: w + (beyond?.w ?? 0), h: h + (beyond?.h ?? 0) };
-    all = unionRect(all, { ...box, w: box.w + 2 * STROKE, h: box.h + 2 * STROKE });
-  }
-  if (!all) return undefined;
   const mirror = writingMirror(page, shape);
-  return {
-    ...all,
-    x: mirror?.x === -1 ? shape.w - all.x - all.w : all.x,
-    y: mirror?.y === -1 ? shape.h - all.y - all.h : all.y,
-  };
+  return placedItems(doc, page, shape, graphic).map(({ x, y, w, h, beyond }) => {
+    const box = inflateRect({ x, y, w: w + (beyond?.w ?? 0), h: h + (beyond?.h ?? 0) }, STROKE);
+    return {
+      ...box,
+      x: mirror?.x === -1 ? shape.w - box.x - box.w : box.x,
+      y: mirror?.y === -1 ? shape.h - box.y - box.h : box.y,
+    };
+  });
 };
 
 renderExtensions.render = renderDataGraphic;

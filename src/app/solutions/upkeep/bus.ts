@@ -42,9 +42,11 @@ export function busGluePoint(doc: Doc, page: Page, bus: Shape, target: Shape): P
 
 /** A tap ends before the data that a shape shows on that side, as before its name: it strikes out no address. */
 function beyondData(doc: Doc, page: Page, target: Shape, p: Point): Point {
-  const data = slots.dataBounds?.(doc, page, target);
-  if (!data) return p;
-  const { x, y, w, h } = shapeBounds(page, target);
+  const box = shapeBounds(page, target);
+  return (slots.dataBoxes?.(doc, page, target) ?? []).reduce((p, data) => beyond(data, box, p), p);
+}
+
+function beyond(data: Rect, { x, y, w, h }: Rect, p: Point): Point {
   const isAcross = p.x > data.x && p.x < data.x + data.w;
   if (isAcross && p.y >= y + h && data.y + data.h > p.y) return { x: p.x, y: data.y + data.h };
   if (isAcross && p.y <= y && data.y < p.y) return { x: p.x, y: data.y };

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { distanceToPolyline, runsThrough } from '../../geometry/polyline.ts';
-import { pointDistance } from '../../geometry/rect.ts';
+import { inflateRect, pointDistance, pointInRect } from '../../geometry/rect.ts';
 import { labelPoint } from '../../model/label-point.ts';
 import { textOf } from '../../model/rich-text.ts';
 import { moveShapes } from '../../pages/move.ts';
 import { writingRules } from '../../registries/rules.ts';
+import { slots } from '../../slots.ts';
 import { box, drawing, line } from '../../testing/drawing.ts';
 import { edit } from '../../testing/edit.ts';
 import type { Conn, Shape } from '../../types/index.ts';
@@ -29,6 +30,18 @@ test('the text of a connector moves along its line to where nothing crosses it, 
     page.shapes.across!.text = textOf('orders goods');
   });
   expect(labelPoint(alone.shapes.across!)).toEqual({ x: 4, y: 3 });
+});
+
+test('the text of a connector keeps off the address that a shape shows beside itself', () => {
+  const address = { x: 2.5, y: 2.9, w: 1, h: 0.2 };
+  slots.dataBoxes = (_, __, { id }) => (id === 'a' ? [address] : []);
+  onTestFinished(() => {
+    delete slots.dataBoxes;
+  });
+  const conn = { route: 'straight', dynamic: true } as const;
+  const ab = line({ shape: 'a', point: 1 }, { shape: 'b', point: 3 }, { text: textOf('10 Gbit/s'), conn });
+  const { x, y } = labelPoint(drawing({ a: box(1.5, 3), b: box(5, 3), ab }).pages[0]!.shapes.ab!);
+  expect(pointInRect(inflateRect(address, 0.05), { x, y })).toBe(false);
 });
 
 test.each<Partial<Conn>>([{ textPos: 0.49 }, { textOffset: { x: 0, y: 0.01 } }])(

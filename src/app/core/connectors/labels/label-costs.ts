@@ -17,6 +17,7 @@ import { labelExtent } from '../../style/label-box.ts';
 import { themeOf } from '../../theme/resolve.ts';
 import type { Page, Point, Rect, Shape } from '../../types/index.ts';
 import { obstaclesNear } from '../route/obstacles.ts';
+import { dataBeside, nameBeside, REACH as TEXT_REACH } from '../route/texts-in-way.ts';
 import { boxAt, END, HEAD, MIDDLE_HEAD, type Place, placeOf } from './label-places.ts';
 
 /** What hinders a reader of a connector's text where it stands. */
@@ -67,6 +68,8 @@ export class LabelCosts {
   readonly waiting: Set<string>;
   private readonly moved: PlaceIndex<{ id: string; r: Rect }>;
   private readonly extents = new Map<string, Rect | undefined>();
+  /** The names and data that shapes show beside them, along a line. */
+  private readonly beside = new Map<string, readonly { id: string; r: Rect }[]>();
   /** What is written where the ends of a line stand, such as the title of their chart. */
   private readonly writing = new Map<string, readonly Rect[]>();
   private readonly page: Page;
@@ -96,7 +99,25 @@ export class LabelCosts {
     let cost = this.shapesAt(line, way, inner, counts) + this.linesAt(line, way, place, { box, inner }, counts);
     if (!counts) cost += this.outOfPlace(line, way, place, box, inner);
     if (!counts && this.writingAt(line).some(r => rectsIntersect(r, inner))) cost += HINDERS.covers;
+    for (const { id, r } of this.besideAt(line, way))
+      if (counts?.(id) !== false && rectsIntersect(r, inner)) cost += HINDERS.covers;
     return cost;
+  }
+
+  private besideAt(line: Shape, way: readonly Point[]): readonly { id: string; r: Rect }[] {
+    const known = this.beside.get(line.id);
+    if (known) return known;
+    const { doc } = this.work;
+    const found = obstaclesNear(this.page, inflateRect(pointsBounds(way), REACH + TEXT_REACH)).flatMap(
+      ({ id, isHeading }) => {
+        const shape = isHeading ? undefined : this.work.get(id);
+        const name = shape && nameBeside(doc, this.page, shape);
+        const boxes = shape ? [...(name ? [name] : []), ...dataBeside(doc, this.page, shape)] : [];
+        return boxes.map(r => ({ id, r }));
+      },
+    );
+    this.beside.set(line.id, found);
+    return found;
   }
 
   private shapesAt(line: Shape, way: readonly Point[], inner: Rect, counts?: (id: string) => boolean): number {

@@ -467,15 +467,15 @@ test('a straight line keeps off what its shapes and others show beside them, whe
     [8, 2.5, 1, 0.75],
   ];
   const doc = scene(ends, { route: 'straight', begin: to('s1'), end: to('s2') });
-  const data = ({ id, x, y }: Shape) => (id === 's1' ? { x: x + 0.55, y: y - 0.4, w: 0.8, h: 0.8 } : null);
-  slots.dataBounds = (_, __, shape) => data(shape);
+  const data = ({ id, x, y }: Shape) => (id === 's1' ? [{ x: x + 0.55, y: y - 0.4, w: 0.8, h: 0.8 }] : []);
+  slots.dataBoxes = (_, __, shape) => data(shape);
   try {
     expect(routed(doc)).toEqual([
       [4, 1.375],
       [7.5, 2.5],
     ]);
   } finally {
-    delete slots.dataBounds;
+    delete slots.dataBoxes;
   }
 });
 

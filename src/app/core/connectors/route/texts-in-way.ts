@@ -10,36 +10,39 @@ import { gluedShapes, obstaclesNear } from './obstacles.ts';
 import { routeHitsObstacle } from './ortho.ts';
 
 /** Texts beside a shape reach so far from it, as addresses of servers do. */
-const REACH = 3;
+export const REACH = 3;
 /** A line closer than this to a name seems to underline it, in inches. */
 const UNDERLINE = 0.03;
 /** A text closer than this to its shape leaves no room for a line in between, in inches. */
 const GAP = 0.25;
 
-type Find = (doc: Doc, page: Page, shape: Shape) => Rect | null;
+type Boxes = readonly Rect[];
+type Find<T> = (doc: Doc, page: Page, shape: Shape) => T;
 
 /** What was found beside records of shapes, and which of each shape's records was the last to be asked about. */
 class Found {
-  readonly of = new WeakMap<Shape, Rect | null>();
+  readonly of = new WeakMap<Shape, Boxes>();
   readonly last = new Map<string, Shape>();
 }
+
+const NOTHING: Boxes = [];
 
 /**
  * What was found beside shapes, as long as neither they nor the data graphics change. A shape that only moves takes it along,
  * for laying out its texts again takes longer than all else that follows.
  */
-function keptBeside(find: () => Find | undefined): Find {
+function keptBeside(find: () => Find<Boxes | Rect | null> | undefined): Find<Boxes> {
   const kept = new WeakMap<Doc['dataGraphics'], Found>();
   return (doc, page, shape) => {
     const look = find();
     // Whether a member of a group has changed is not to be seen from the group.
-    if (!look || shape.children) return null;
+    if (!look || shape.children) return NOTHING;
     const found = kept.get(doc.dataGraphics) ?? new Found();
     kept.set(doc.dataGraphics, found);
     const known = found.of.get(shape);
     if (known !== undefined) return known;
     const taken = movedAlong(found, shape);
-    const beside = taken === undefined ? look(doc, page, shape) : taken;
+    const beside = taken ?? [look(doc, page, shape) ?? NOTHING].flat();
     found.of.set(shape, beside);
     found.last.set(shape.id, shape);
     return beside;
@@ -47,22 +50,27 @@ function keptBeside(find: () => Find | undefined): Find {
 }
 
 /** What was found beside a shape before it moved, where it is now. */
-function movedAlong({ of, last }: Found, shape: Shape): Rect | null | undefined {
+function movedAlong({ of, last }: Found, shape: Shape): Boxes | undefined {
   const was = last.get(shape.id);
   if (!was || shape.kind === 'line' || shape.parent !== undefined || !isOnlyMoved(was, shape)) return undefined;
-  const beside = of.get(was);
-  return beside && { ...beside, x: beside.x + shape.x - was.x, y: beside.y + shape.y - was.y };
+  return of.get(was)?.map(box => ({ ...box, x: box.x + shape.x - was.x, y: box.y + shape.y - was.y }));
+}
+
+/** The same for what is one rectangle. */
+function keptBox(find: () => Find<Rect | null> | undefined): Find<Rect | null> {
+  const boxes = keptBeside(find);
+  return (doc, page, shape) => boxes(doc, page, shape)[0] ?? null;
 }
 
 /** The names and data that a shape on the page shows beside itself: a connector over them would strike them out. */
-export const textBeside = keptBeside(() => slots.besideBounds);
+export const textBeside = keptBox(() => slots.besideBounds);
 
-/** The data alone: round a name, a shape has places for its connectors. */
-export const dataBeside = keptBeside(() => slots.dataBounds);
+/** The data alone, each part of it by itself: round these and a name, a shape has places for its connectors. */
+export const dataBeside = keptBeside(() => slots.dataBoxes);
 
-export const nameBeside = keptBeside(() => slots.nameBounds);
+export const nameBeside = keptBox(() => slots.nameBounds);
 
-const textOf = keptBeside(() => slots.textBounds);
+const textOf = keptBox(() => slots.textBounds);
 
 /** The containers with a title, but for lanes, whose names are headings of their own. */
 const titled = idsOfKind(

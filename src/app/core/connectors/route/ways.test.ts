@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { newDoc } from '../../model/create.ts';
 import { shapeBounds } from '../../model/frame.ts';
 import { slots } from '../../slots.ts';
 import { box, drawing, line } from '../../testing/drawing.ts';
 import { edit } from '../../testing/edit.ts';
-import type { Geom } from '../../types/index.ts';
+import type { Geom, Shape } from '../../types/index.ts';
 import { routeHitsObstacle, searchRoute } from './ortho.ts';
 
 test.each([0.25, 0.4])('neighbours %s in apart stay joined straight when another connector arrives', gap => {
@@ -63,7 +63,7 @@ test('a connector that sets out beside its device doesn’t lead back under the 
   const name = { x: 1.72, y: 1.23, w: 0.56, h: 0.13 };
   const address = { x: 2.65, y: 0.85, w: 1.2, h: 0.2 };
   slots.nameBounds = (_, __, { id }) => (id === 'a' ? name : null);
-  slots.dataBounds = (_, __, { id }) => (id === 'a' ? address : null);
+  slots.dataBoxes = (_, __, { id }) => (id === 'a' ? [address] : []);
   try {
     const at = (x: number, y: number, dx: number, dy: number) => ({ x, y, dir: { x: dx, y: dy } });
     const conns = [at(0.6, 0, 0, -1), at(1.2, 0.2, 1, 0), at(0.6, 0.6, 0, 1), at(0, 0.2, -1, 0)];
@@ -72,8 +72,21 @@ test('a connector that sets out beside its device doesn’t lead back under the 
     expect(routeHitsObstacle(route!.slice(1), [name], 0.02)).toBe(false);
   } finally {
     delete slots.nameBounds;
-    delete slots.dataBounds;
+    delete slots.dataBoxes;
   }
+});
+
+test('a cable leaves its device where that shows neither its address nor its load', () => {
+  const dataOf = ({ x, y }: Shape) => [
+    { x: x + 0.73, y: y - 0.15, w: 0.73, h: 0.25 },
+    { x: x - 0.66, y: y + 0.37, w: 1.32, h: 0.33 },
+  ];
+  slots.dataBoxes = (_, __, shape) => dataOf(shape);
+  onTestFinished(() => {
+    delete slots.dataBoxes;
+  });
+  const { a, ab } = drawing({ a: box(2, 2, 1.4, 0.3), b: box(4.25, 2, 1.4, 0.3), ab: line('a', 'b') }).pages[0]!.shapes;
+  expect(routeHitsObstacle(ab!.route!, dataOf(a!))).toBe(false);
 });
 
 test('a wire from a pin at the far side of its chip goes round it, and not along its edge to a pin level with that', () => {

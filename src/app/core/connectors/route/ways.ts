@@ -90,7 +90,7 @@ function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPo
   const own = ends.map(shape => shape && shapeBounds(page, shape));
   const beside = ends.flatMap(shape => (shape && dataBeside(doc, page, shape)) ?? []);
   const shown = [...beside, ...ends.flatMap(shape => (shape && nameBeside(doc, page, shape)) ?? [])];
-  const facing = facingCost(own, obstacles);
+  const facing = facingCost(own, [...obstacles, ...beside]);
   const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
   const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
   const [first, last] = [begin, end].map(({ fixed }, i) => (fixed ? undefined : ends[i]));
@@ -172,7 +172,8 @@ function searchOnce(
     const loose = striking ?? around;
     found = judged(awayFrom(own, solid, loose, narrow), (searched ?? striking) !== null);
     // What its own shapes show is gone round where the line needn't begin or end there.
-    const round = isStruck(found.points) ? searchRoute(a, b, [...obstacles, ...shown]) : null;
+    const isOverOwn = isStruck(found.points) || routeHitsObstacle(found.points, beside);
+    const round = isOverOwn ? searchRoute(a, b, [...obstacles, ...shown]) : null;
     const other = round && judged(awayFrom(own, solid, round, narrow), true);
     if (other && other.cost < found.cost) found = other;
     return found;
