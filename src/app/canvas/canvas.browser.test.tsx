@@ -290,14 +290,16 @@ test('what is let go outside of the canvas stays where it was; an area is select
 });
 
 test('no handles stand where the Connector tool begins', async () => {
-  await show(drawing({ a: box(3, 3, 2, 2), half: line('a', [6, 3]) }));
+  await show(drawing({ a: box(3, 3, 2, 2), half: line('a', [6, 3]), child: line([5, 3], [5, 5]) }));
   const handles = (name: string) => canvas().querySelectorAll(name).length;
   store.select(['a']);
   await expect.poll(() => handles('.h-size')).toBe(8);
   store.setTool('connector');
   await expect.poll(() => handles('.h-size')).toBe(0);
-  store.select(['half']);
-  await expect.poll(() => handles('.h-end')).toBe(1);
+  for (const begun of ['half', 'child']) {
+    store.select([begun]);
+    await expect.poll(() => handles('.h-end')).toBe(1);
+  }
   store.setTool('pointer');
   await expect.poll(() => handles('.h-end')).toBe(2);
 });

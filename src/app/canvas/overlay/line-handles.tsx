@@ -1,4 +1,7 @@
 import { apply } from '../../core/geometry/matrix.ts';
+import { distanceToPolyline } from '../../core/geometry/polyline.ts';
+import { inflateRect } from '../../core/geometry/rect.ts';
+import { routeOnPage } from '../../core/model/bounds.ts';
 import { parentMatrix } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
@@ -6,8 +9,18 @@ import type { Page, Shape } from '../../core/types/index.ts';
 import { toScreen } from '../../core/view/viewport.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
 import { dragMoved } from '../gesture/drag.ts';
+import { snapTargets } from '../snap/targets.ts';
 import { DiamondHandle, HANDLE_SIZE, SquareHandle } from './handle.tsx';
 import { linePlaces } from './line-places.ts';
+
+/** Inches within which an end lies on another line. */
+const ON_LINE = 0.01;
+
+function isOnOther(page: Page, line: Shape, end: 'begin' | 'end'): boolean {
+  const at = routeOnPage(page, line).at(end === 'begin' ? 0 : -1)!;
+  const near = snapTargets(page, inflateRect({ ...at, w: 0, h: 0 }, ON_LINE), new Set([line.id]));
+  return near.some(({ shape }) => shape.kind === 'line' && distanceToPolyline(at, routeOnPage(page, shape)) < ON_LINE);
+}
 
 /** The handles of a single selected line. */
 export function LineHandles({ page, line }: { page: Page; line: Shape }) {
@@ -20,8 +33,8 @@ export function LineHandles({ page, line }: { page: Page; line: Shape }) {
       ))}
       {(['begin', 'end'] as const).map(
         end =>
-          // Where one connector is glued, the next one may begin.
-          !(conn?.[end] && store.tool === 'connector') && (
+          // Where one connector begins on a shape or a line, the next one may begin.
+          !(store.tool === 'connector' && (conn?.[end] || isOnOther(page, line, end))) && (
             <SquareHandle
               key={end}
               name={end}
