@@ -146,7 +146,7 @@ function placeParts(
       geom: deepCopy(part.geom),
     };
     if (part.text) member.text = textOf(part.text);
-    for (const key of ['style', 'quick', 'beh', 'adj', 'angle'] as const) {
+    for (const key of ['style', 'quick', 'beh', 'adj', 'angle', 'textBlock'] as const) {
       if (part[key] !== undefined) Object.assign(member, { [key]: deepCopy(part[key]) });
     }
     page.shapes[id] = member;

@@ -26,6 +26,11 @@ const USUAL = { b: '1', bRole: 'subscriber', e: '0..*', eRole: 'subscriptions' }
 test.each([
   ['a level line', at([1, 1], [4, 1]), USUAL],
   ['one where the roles would meet', at([1, 1], [2.5, 1]), USUAL],
+  [
+    'one between classes that stand close',
+    at([1, 1], [1.7, 1]),
+    { b: '1', bRole: 'customer', e: '1..*', eRole: 'orders' },
+  ],
   ['one that turns into a role', at([1, 1], [1.7, 1], [1.7, 3], [4, 3]), { ...USUAL, bRole: 'grantedTeams' }],
 ])('the texts of %s cover neither a shape, nor each other, nor their line', (_, way, ends) => {
   const [begin, end] = [way[0]!, way.at(-1)!];

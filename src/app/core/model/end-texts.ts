@@ -1,4 +1,4 @@
-import { pointDistance, unitVector } from '../geometry/rect.ts';
+import { pointDistance, pointsBounds, rectsIntersect, unitVector } from '../geometry/rect.ts';
 import type { Point, Rect } from '../types/index.ts';
 
 /** Texts at the ends of a line: how many, and in which role. */
@@ -54,10 +54,48 @@ export function endTexts(points: readonly Point[], ends: LineEnds, fontSize = 10
   const end = { above: ends.e, below: ends.eRole };
   const isOnly = points.length === 2;
   const isTurned = isOnly && doMeet(first, begin, end, size) && !doMeet(first, begin, turned(end), size);
-  return [
-    ...textsAt('b', first, strikes(first, begin, size) ? turned(begin) : begin, size, isOnly),
-    ...textsAt('e', last, isTurned || strikes(last, end, size) ? turned(end) : end, size, isOnly),
+  const atBegin = strikes(first, begin, size) ? turned(begin) : begin;
+  const atEnd = isTurned || strikes(last, end, size) ? turned(end) : end;
+  const textsOf = (b: Pair, e: Pair, isNear = false, rows: Rows = [0, 0]) => [
+    ...textsAt('b', first, b, size, { isOnly, isNear }),
+    ...textsAt('e', last, e, size, { isOnly, isNear, rows }),
   ];
+  const usual = textsOf(atBegin, atEnd);
+  if (!areMixed(usual)) return usual;
+  const others = ROWS.flatMap(rows =>
+    [false, true].flatMap(isNear => [
+      textsOf(atBegin, atEnd, isNear, rows),
+      textsOf(atBegin, turned(atEnd), isNear, rows),
+      textsOf(turned(atBegin), atEnd, isNear, rows),
+    ]),
+  );
+  return others.find(texts => !areMixed(texts) && !areStruck(texts, points)) ?? usual;
+}
+
+/** By how many lines the texts at the end stand further off their line, above and below it. */
+type Rows = readonly [above: number, below: number];
+const ROWS: readonly Rows[] = [
+  [0, 0],
+  [0, 1],
+  [1, 0],
+  [1, 1],
+];
+
+/** Inches between the text of one end and that of the other, without which they read as one. */
+const APART = 0.09;
+
+/** Whether texts of one end stand on those of the other, or so near that they read as one. */
+function areMixed(texts: readonly EndText[]): boolean {
+  const [begin, end] = ['b', 'e'].map(side => texts.filter(({ key }) => key.startsWith(side)).map(endTextBox));
+  return begin!.some(({ x, y, w, h }) =>
+    end!.some(box => rectsIntersect({ x: x - APART, y, w: w + 2 * APART, h }, box, -0.005)),
+  );
+}
+
+/** Whether the line runs through one of its texts. */
+function areStruck(texts: readonly EndText[], points: readonly Point[]): boolean {
+  const legs = points.slice(1).map((point, i) => pointsBounds([points[i]!, point]));
+  return texts.map(endTextBox).some(box => legs.some(leg => rectsIntersect(box, leg)));
 }
 
 /** The end of a line, its next point, and the one after that. */
@@ -101,7 +139,21 @@ function doMeet(way: Way, begin: Pair, end: Pair, size: number): boolean {
   return Math.abs(directions(way).n.x) <= LEVEL && (isMet('above') || isMet('below'));
 }
 
-function textsAt(key: string, way: Way, { above, below }: Pair, size: number, isOnly: boolean): EndText[] {
+/** How the texts at an end stand on a short line. */
+interface Standing {
+  isOnly: boolean;
+  /** As close to their shape as they can. */
+  isNear?: boolean;
+  rows?: Rows;
+}
+
+function textsAt(
+  key: string,
+  way: Way,
+  { above, below }: Pair,
+  size: number,
+  { isOnly, isNear = false, rows = [0, 0] }: Standing,
+): EndText[] {
   const { u, n } = directions(way);
   const [end, inner] = way;
   const length = pointDistance(end, inner);
@@ -115,8 +167,9 @@ function textsAt(key: string, way: Way, { above, below }: Pair, size: number, is
     // On a short line the texts of both ends stay apart.
     const along = Math.min(usual, isOnly ? Math.max(0, length / 2 - 0.6 * size) : Infinity);
     const clear = anchor === 'middle' ? GAP + widthOf(text, size) / 2 : 0;
-    const aside = side * size * (anchor === 'middle' ? 0.95 : 0.45);
-    const way = Math.max(along, isOnly ? Math.min(clear, length / 2) : clear);
+    const aside = side * size * (anchor === 'middle' ? 0.95 + 1.1 * rows[side > 0 ? 0 : 1] : 0.45);
+    const least = isOnly ? Math.min(clear, length / 2) : clear;
+    const way = isNear && anchor === 'middle' ? least : Math.max(along, least);
     const at = { x: end.x + u.x * way + n.x * aside, y: end.y + u.y * way + n.y * aside };
     return { key, text, at, anchor, size };
   };

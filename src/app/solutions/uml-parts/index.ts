@@ -1,6 +1,7 @@
 import './ball-in-socket.ts';
 import './fragment-divider.tsx';
 import './fragments-below.ts';
+import './operand-texts.ts';
 import './holders.ts';
 import './facing.ts';
 import './lifeline-names.ts';

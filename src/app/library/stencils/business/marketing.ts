@@ -1,5 +1,5 @@
 import { makeMaster, pathGeom, presetGeom } from '../../../core/catalogue/master.ts';
-import type { BlockStyle, Geom, Master, MasterPart } from '../../../core/types/index.ts';
+import type { Geom, Master, MasterPart, TextBlock } from '../../../core/types/index.ts';
 
 /** A group of parts, whose places are fractions of its box. What is typed on it goes to the part that was clicked. */
 const group = (key: string, name: string, w: number, h: number, sub: MasterPart[]): Master =>
@@ -17,7 +17,7 @@ const part = (geom: string | Geom, x: number, y: number, w: number, h: number, c
   ...more,
 });
 
-/** Margins in points keep the text out of the other circles. */
+/** The text stands in the part of the circle that no other one covers, in fractions of its box. */
 const circleOfVenn = (
   text: string,
   c: number,
@@ -25,11 +25,12 @@ const circleOfVenn = (
   y: number,
   w: number,
   h: number,
-  block: BlockStyle,
+  textBlock: TextBlock,
 ): MasterPart =>
   part('ellipse', x, y, w, h, c, 2, {
     text,
-    style: { fill: { type: 'solid', color: `@accent${c}`, transparency: 0.35 }, block },
+    textBlock,
+    style: { fill: { type: 'solid', color: `@accent${c}`, transparency: 0.35 } },
   });
 
 /** A slice of a funnel, narrower at the bottom by `inset` hundredths on either side. */
@@ -45,13 +46,13 @@ const steps = (count: number) => Array.from({ length: count }, (_, i) => ({ i, t
 
 export const marketing = (): Master[] => [
   group('venn2', 'Venn Diagram (2)', 3, 2, [
-    circleOfVenn('A', 1, 0.36, 0.5, 0.62, 0.93, { marginR: 76 }),
-    circleOfVenn('B', 2, 0.64, 0.5, 0.62, 0.93, { marginL: 76 }),
+    circleOfVenn('A', 1, 0.36, 0.5, 0.62, 0.93, { x: 0.04, y: 0.15, w: 0.41, h: 0.7 }),
+    circleOfVenn('B', 2, 0.64, 0.5, 0.62, 0.93, { x: 0.55, y: 0.15, w: 0.41, h: 0.7 }),
   ]),
   group('venn3', 'Venn Diagram (3)', 3, 2.8, [
-    circleOfVenn('A', 1, 0.37, 0.36, 0.56, 0.6, { marginR: 50, marginB: 34 }),
-    circleOfVenn('B', 2, 0.63, 0.36, 0.56, 0.6, { marginL: 50, marginB: 34 }),
-    circleOfVenn('C', 3, 0.5, 0.64, 0.56, 0.6, { marginT: 58 }),
+    circleOfVenn('A', 1, 0.37, 0.36, 0.56, 0.6, { x: 0.06, y: 0.14, w: 0.42, h: 0.42 }),
+    circleOfVenn('B', 2, 0.63, 0.36, 0.56, 0.6, { x: 0.52, y: 0.14, w: 0.42, h: 0.42 }),
+    circleOfVenn('C', 3, 0.5, 0.64, 0.56, 0.6, { x: 0.14, y: 0.54, w: 0.72, h: 0.36 }),
   ]),
   group('pyramid', 'Pyramid', 3, 2.6, [
     part('triangle', 0.5, 0.175, 0.35, 0.35, 1, 3, { text: 'Top' }),
