@@ -6,6 +6,7 @@ import { isCovered, projectOnSegment, segmentIntersection } from '../geometry/po
 import { centerOf, lerpPoint, pointDistance, unionRect, unitVector } from '../geometry/rect.ts';
 import { intoBox, localMatrix, shapeBounds, wayIntoBox, worldMatrix } from '../model/frame.ts';
 import { hasText, textOf } from '../model/rich-text.ts';
+import { pinRules } from '../registries/rules.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { connPoints, masterOf, shapeGeometry } from '../style/geometry.ts';
 import { textArea } from '../style/text-area.ts';
@@ -13,6 +14,7 @@ import { themeOf } from '../theme/resolve.ts';
 import type { ConnEnd, ConnPoint, Doc, Page, PathSpec, Point, Rect, Segment, Segments, Shape } from '../types/index.ts';
 import { deepCopy, original, plain } from '../update.ts';
 import { applyChange } from './cell.ts';
+import { matchingPoints } from './matching-points.ts';
 import { inParts, outlineTextBlock } from './outline-text.ts';
 import { drawnPaths, mapSegment, replaceOutline } from './vgeom.ts';
 
@@ -114,6 +116,14 @@ function moveGlue(page: Page, id: string, move: (p: Point) => Point): void {
   }
 }
 
+/** A place on an edge of a symbol from which no wire comes, so far along it. */
+function besidePins(pins: readonly ConnPoint[], along: number): Point {
+  const comesFrom = (x: number, y: number) => pins.some(({ dir }) => dir && dir.x === x && dir.y === y);
+  if (!comesFrom(0, 1)) return { x: along, y: 1 };
+  if (!comesFrom(0, -1)) return { x: along, y: 0 };
+  return comesFrom(1, 0) && !comesFrom(-1, 0) ? { x: 0, y: along } : { x: 1, y: along };
+}
+
 /** The ends of a line that are glued to something. */
 function* gluedEnds({ conn, oneD }: Shape): Iterable<{ key: 'conn' | 'oneD'; side: 'begin' | 'end'; glue: ConnEnd }> {
   for (const [key, ends] of [
@@ -169,50 +179,46 @@ interface HeldEnd {
   glueIn: (page: Page) => { shape: string; point?: number };
 }
 
-/** Whether the connection points of two outlines are the same pins one by one, such as the ports of two valves. */
-const haveSamePins = (a: readonly ConnPoint[], b: readonly ConnPoint[]): boolean =>
-  a.length === b.length && a.every(({ dir }, i) => isSameWay(dir, b[i]!.dir));
-
-const isSameWay = (a: Point | null | undefined, b: Point | null | undefined): boolean =>
-  Boolean(a && b && pointDistance(a, b) < 0.1);
-
-/** The index of the pin that has the name of another one; -1 without one. */
-export const namedAlike = (points: readonly ConnPoint[], pin: ConnPoint | undefined): number =>
-  pin?.name ? points.findIndex(({ name }) => name === pin.name) : -1;
-
 /**
- * What was held at a connection point of a shape goes on at the pin of that name. Else it goes on where its new outline has
- * a point nearest to that, or to where the outline is now on the way that the point looks. The lines of two points don't
- * meet in one while another is free there.
+ * What was held at a connection point of a shape goes on where its new outline has a point nearest to that, or to where the
+ * outline is now on the way that the point looks. The lines of two points don't meet in one while another is free there.
+ * The wires of a symbol go on at the pins of the same names and kinds. Where it has none for them any more, they end
+ * beside the pins; gives how many do.
  */
-export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page, ids: ReadonlySet<string>): void {
+export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page, ids: ReadonlySet<string>): number {
   const [newDoc, now] = [plain(doc), plain(page)];
-  const taken = new Map<string, number>();
-  for (const { shape: id, point, glueIn } of heldEnds(before.page, ids)) {
-    const was = connPoints(before.doc, before.page, before.page.shapes[id]!)[point];
-    const shape = now.shapes[id];
-    if (!was || !shape) continue;
+  const held = [...heldEnds(before.page, ids)];
+  let left = 0;
+  for (const id of ids) {
+    const [was, shape] = [before.page.shapes[id], now.shapes[id]];
+    const ends = held.filter(end => end.shape === id);
+    if (!was || !shape || ends.length === 0) continue;
+    const old = shapeGeometry(before.doc, was).cxn;
     const { cxn } = shapeGeometry(newDoc, shape);
-    const old = shapeGeometry(before.doc, before.page.shapes[id]!).cxn;
-    const same = namedAlike(cxn, old[point]);
-    if (same >= 0) {
-      if (same !== point) glueIn(page).point = same;
-      continue;
-    }
-    if (haveSamePins(old, cxn)) continue;
-    const p = intoBox(now, shape, was.p);
-    const way = was.dir && wayIntoBox(now, shape, was.dir);
-    const onto = ontoOutline(p, way, outlineOf(newDoc, shape));
-    const distances = cxn.map(({ x, y }) => {
-      const at = { x: x * shape.w, y: y * shape.h };
-      return Math.min(pointDistance(at, p), pointDistance(at, onto));
+    const places = connPoints(before.doc, before.page, was).map(({ p, dir }) => {
+      const at = intoBox(now, shape, p);
+      return { at, onto: ontoOutline(at, dir && wayIntoBox(now, shape, dir), outlineOf(newDoc, shape)) };
     });
-    const order = [...cxn.keys()].sort((a, b) => distances[a]! - distances[b]!);
-    const isFree = (i: number) => (taken.get(`${id} ${i}`) ?? point) === point && namedAlike(old, cxn[i]) < 0;
-    const [first = -1] = order;
-    const nearest = isFree(first) ? first : (order.find(i => isFree(i) && isSameWay(cxn[i]!.dir, way)) ?? first);
-    taken.set(`${id} ${nearest}`, point);
-    if (nearest >= 0 && nearest !== point) glueIn(page).point = nearest;
+    const used = [...new Set(ends.map(({ point }) => point))].filter(point => places[point]);
+    const isSymbol = used.some(point => pinRules.some(rule => rule(before.page, { shape: id, point })));
+    const points = matchingPoints(old, cxn, used, isSymbol, (point, other) => {
+      const [{ x, y }, { at, onto }] = [cxn[other]!, places[point]!];
+      const to = { x: x * shape.w, y: y * shape.h };
+      return Math.min(pointDistance(to, at), pointDistance(to, onto));
+    });
+    const lost = used.filter(point => !points.has(point));
+    for (const { point, glueIn } of ends) {
+      const glue = places[point] && glueIn(page);
+      const to = points.get(point);
+      if (!glue || to === point) continue;
+      if (to !== undefined) glue.point = to;
+      else if ('from' in glue) continue;
+      else {
+        delete glue.point;
+        (glue as ConnEnd).rel = besidePins(cxn, (lost.indexOf(point) + 1) / (lost.length + 1));
+        left++;
+      }
+    }
   }
   for (const id of ids) {
     const [old, shape] = [before.page.shapes[id], now.shapes[id]];
@@ -226,6 +232,7 @@ export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page,
       return { x: at.x / w, y: at.y / h };
     });
   }
+  return left;
 }
 
 /**

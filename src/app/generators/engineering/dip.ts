@@ -30,6 +30,9 @@ GENERATORS.dip = (_shape, w, h, { pins }) => {
     number(row + 1, lead + 0.03, at, 'left'),
     number(count - row, w - lead - 0.23, at, 'right'),
   ]);
-  const ends = rows.flatMap(({ at }) => [leftPoint(at), rightPoint(at)]);
+  const ends = rows.flatMap(({ row, at }) => [
+    { ...leftPoint(at), name: String(row + 1) },
+    { ...rightPoint(at), name: String(count - row) },
+  ]);
   return drawing(paths, textRect(lead + 0.22, 0, w - lead - 0.22, h), ends, numbers);
 };

@@ -191,6 +191,7 @@ def('changeShape', {
     const shapes = chosen ? store.selShapes.filter(shape => canBecome(shape, chosen)) : [];
     if (!chosen || !shapes.length) return;
     const before = { doc: store.doc, page: store.docPage };
+    let withoutPin = 0;
     store.exec('Change Shape', (doc, page) => {
       const master = { ...chosen, id: keepMaster(doc, chosen) };
       const isSimple = (shape: Shape) => shape.kind !== 'group' && !makesGroup(master);
@@ -216,10 +217,14 @@ def('changeShape', {
         keepAddedPoints(before, doc, page, shape.id);
       }
       const others = shapes.filter(shape => !followers.has(shape));
-      keepEnds(before, doc, page, new Set(others.map(({ id }) => id)));
+      withoutPin = keepEnds(before, doc, page, new Set(others.map(({ id }) => id)));
       for (const { id } of others) if (twoD(page.shapes[id]!)) turnWithFlow(before, doc, page, id);
       for (const { id } of others) keepFreeEnds(before, doc, page, id);
       for (const shape of others) if (master.cont && !shape.cont) fill(page, shape.id);
     });
+    if (withoutPin > 0) {
+      const lines = withoutPin === 1 ? 'One line has' : `${withoutPin} lines have`;
+      store.showToast(`${lines} no pin on ${chosen.name} and end${withoutPin === 1 ? 's' : ''} at its edge.`);
+    }
   },
 });

@@ -15,7 +15,8 @@ const end = (words: string): ConnEnd => {
   const [shape = '', point] = words.split('.');
   return point === undefined ? { shape } : { shape, point: Number(point) };
 };
-const words = (glue: ConnEnd | undefined) => glue && [glue.shape, glue.point].filter(one => one !== undefined).join('.');
+const words = (glue: ConnEnd | undefined) =>
+  glue && [glue.shape, glue.point].filter(one => one !== undefined).join('.');
 
 /** Parts side by side with their lines, and what joins them when some are deleted. */
 function left(parts: Parts, lines: Lines, deleted: readonly string[]): string[] {

@@ -1,4 +1,4 @@
-import { namedAlike } from '../../core/cells/new-outline.ts';
+import { namedAlike } from '../../core/cells/matching-points.ts';
 import { isEqual } from '../../core/equal.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';

@@ -1,5 +1,5 @@
 import { genGeom, makeMaster, type PathSource } from '../../../core/catalogue/master.ts';
-import type { Master } from '../../../core/types/index.ts';
+import type { ConnPoint, Master } from '../../../core/types/index.ts';
 import { repeated } from '../plans/figures.ts';
 import { arrow, arrowHead, circleD, inkPath, rectD, stencilMasterMaker, WHITE_STYLE, withLetters } from './kit.ts';
 
@@ -7,6 +7,22 @@ const symbol = stencilMasterMaker('ic', 'integrated circuit ic chip component el
   inside: true,
   passes: false,
 });
+
+/** Pins have numbers from the upper left corner on, down the left side and up the right one; by these wires know them. */
+function numbered(master: Master): Master {
+  const { conns } = master;
+  if (!Array.isArray(conns)) return master;
+  const SIDES = [
+    { side: [-1, 0], along: ({ y }: ConnPoint) => y },
+    { side: [0, 1], along: ({ x }: ConnPoint) => x },
+    { side: [1, 0], along: ({ y }: ConnPoint) => -y },
+    { side: [0, -1], along: ({ x }: ConnPoint) => -x },
+  ] as const;
+  const inOrder = SIDES.flatMap(({ side: [x, y], along }) =>
+    conns.filter(({ dir }) => dir?.x === x && dir.y === y).sort((a, b) => along(a) - along(b)),
+  );
+  return { ...master, conns: conns.map(pin => ({ ...pin, name: String(inOrder.indexOf(pin) + 1) })) };
+}
 
 const dip = (pins: number): Master =>
   makeMaster(`ic.dip${pins}`, `DIP-${pins}`, genGeom('dip', { pins }), 1.2, 0.1 * pins + 0.1, {
@@ -32,8 +48,9 @@ const converter = (digital: number, analog: number): PathSource[] => [
   `${[6, 13, 20, 27].map(y => `M${digital} ${y}h8`).join('')}M${analog} 16h8`,
 ];
 
-export const integratedCircuits = (): Master[] => [
-  ...[8, 14, 16, 20, 28, 40].map(dip),
+export const integratedCircuits = (): Master[] => [...[8, 14, 16, 20, 28, 40].map(dip), ...chips().map(numbered)];
+
+const chips = (): Master[] => [
   symbol(
     'qfp',
     'Quad Flat Package',
