@@ -11,6 +11,7 @@ import { shownWords } from '../../render/shown-words.ts';
 import { copiedText } from './copied-text.ts';
 import { pasteShapes } from './paste-shapes.ts';
 import { parsePayload, selectionPayload } from './payload.ts';
+import { pastes } from './system-clipboard.ts';
 
 const copied = (...ids: string[]) => {
   store.select(ids);
@@ -133,4 +134,19 @@ test('what is hidden on behalf of a shape goes along with it, but not with a car
   onNewPage();
   await pasteShapes(payload);
   expect([store.sel.length, shapes().map(plainTextOf)]).toEqual([1, ['Boss', 'Team', '']]);
+});
+
+test('copies hide nothing on another page, unless somebody says where they belong', async () => {
+  store.setDoc(drawing({ ann: box(4, 3), room: box(8, 3, 3, 3), desk: box(8, 3, 0.5, 0.5) }));
+  const [card, desk] = [copied('ann'), copied('desk')];
+  const placeOf = async (payload: typeof card, place = {}) => {
+    store.setDoc({ ...drawing({ bob: box(4, 3), room: box(8, 3, 3, 3) }), id: 'other' });
+    pastes.clear();
+    await pasteShapes(payload, place);
+    return [store.primary!.x, store.primary!.y];
+  };
+  expect(await placeOf(desk)).toEqual([8, 3]);
+  expect(await placeOf(card, { inPlace: true })).toEqual([4, 3]);
+  const [x, y] = (await placeOf(card)) as [number, number];
+  expect(Math.abs(x - 4) >= 1 || Math.abs(y - 3) >= 0.75).toBe(true);
 });

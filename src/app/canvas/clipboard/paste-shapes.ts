@@ -1,13 +1,16 @@
-import { centerOf, pointInRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { centerOf, pointInRect, pointsBounds, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
+import { takesPart } from '../../core/model/layers.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { copyChosen } from '../../core/pages/copy.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page, Point, Rect } from '../../core/types/index.ts';
+import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
-import { onPaper, viewCenter, visibleRect } from '../../ui/view-area.ts';
+import { freePlace, onPaper, viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { keepLayers, pageFor, shownOnly } from './into-drawing.ts';
 import { onScaleOf } from './paste-scale.ts';
-import type { ClipboardPayload } from './payload.ts';
+import { type ClipboardPayload, clipboardPage } from './payload.ts';
 import { pastes } from './system-clipboard.ts';
 
 export interface PastePlace {
@@ -33,7 +36,8 @@ function placeInView({ w, h }: Rect): Point {
   return centerOf(onPaper(within, page));
 }
 
-function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: PastePlace): Point {
+function offset(payload: ClipboardPayload, { at, inPlace }: PastePlace): Point {
+  const { bounds, docId, pageId } = payload;
   const centred = ({ x, y }: Point): Point => ({ x: x - bounds.x - bounds.w / 2, y: y - bounds.y - bounds.h / 2 });
   if (at) return centred(at);
   if (inPlace) return { x: 0, y: 0 };
@@ -42,10 +46,47 @@ function offset({ bounds, docId, pageId }: ClipboardPayload, { at, inPlace }: Pa
   // The first one on another page is where its original is there; all others would hide the one before.
   const isBesideOriginal = isThere && pageId === store.pageId && docId === store.doc.id;
   const key = [store.doc.id, store.pageId, x.toFixed(3), y.toFixed(3)].join(' ');
-  const times = pastes.get(key) ?? (isBesideOriginal ? 1 : 0);
-  pastes.set(key, times + 1);
+  const { times, aside } = pastes.get(key) ?? {
+    times: isBesideOriginal ? 1 : 0,
+    aside: isBesideOriginal || !hidesOthers(payload, { x, y }) ? { x: 0, y: 0 } : wayAside(bounds, { x, y }),
+  };
+  pastes.set(key, { times: times + 1, aside });
   const step = copyStep(store.docPage) * times;
-  return { x: x + step, y: y + step };
+  return { x: x + aside.x + step, y: y + aside.y + step };
+}
+
+/** As much of a shape may lie under others that nobody has put there. */
+const COVERED = 0.3;
+
+/** Whether copied shapes would hide others at a distance from where they were. What they lie on, such as a room, is none. */
+function hidesOthers(payload: ClipboardPayload, by: Point): boolean {
+  const boxesOf = (page: Page, isMeant: (shape: Shape) => boolean) =>
+    page.root.flatMap(id => {
+      const shape = page.shapes[id];
+      if (!shape || shape.kind === 'line' || shape.cont || isScenery(shape) || !takesPart(page, shape)) return [];
+      return isMeant(shape) ? keptBounds(page, shape) : [];
+    });
+  const copied = boxesOf(clipboardPage(payload), () => true).map(box => ({ ...box, x: box.x + by.x, y: box.y + by.y }));
+  const around = pointsBounds(
+    copied.flatMap(({ x, y, w, h }) => [
+      { x, y },
+      { x: x + w, y: y + h },
+    ]),
+  );
+  const there = boxesOf(store.docPage, shape => rectsIntersect(around, keptBounds(store.docPage, shape)));
+  return there.some(other => copied.some(box => overlapOf(box, other) > COVERED * other.w * other.h));
+}
+
+function overlapOf(a: Rect, b: Rect): number {
+  const w = Math.min(a.x + a.w, b.x + b.w) - Math.max(a.x, b.x);
+  const h = Math.min(a.y + a.h, b.y + b.h) - Math.max(a.y, b.y);
+  return w > 0 && h > 0 ? w * h : 0;
+}
+
+/** The way from there to where a box hides nothing. */
+function wayAside({ x, y, w, h }: Rect, by: Point): Point {
+  const free = freePlace({ w, h });
+  return { x: free.x - w / 2 - x - by.x, y: free.y - h / 2 - y - by.y };
 }
 
 const listed = (names: readonly string[]): string =>

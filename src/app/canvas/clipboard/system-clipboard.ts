@@ -1,4 +1,5 @@
 import type { ClipContents } from '../../../../host/bridge.ts';
+import type { Point } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
@@ -25,8 +26,8 @@ const LARGEST = 4000;
 /** Keeps what was copied where there is no host. */
 let ownClipboard: string | null = null;
 
-/** How often shapes were pasted at each place since the last copy. */
-export const pastes = new Map<string, number>();
+/** How often shapes were pasted at each place since the last copy, and how far from it they lie so as to hide nothing. */
+export const pastes = new Map<string, { times: number; aside: Point }>();
 
 /** The copy that is still on its way: a paste that follows at once waits for it. */
 let writing: Promise<unknown> = Promise.resolve();
