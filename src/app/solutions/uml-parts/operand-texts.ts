@@ -25,8 +25,9 @@ function spaceToSecond(doc: Doc, shape: Shape, theme: ResolvedTheme): number | u
 /** What is written on the second line of a combined fragment belongs to its second operand, and stands there. */
 recalcHooks.add(({ doc, before, page, base, changed }) => {
   for (const id of changed) {
-    const [was, now] = [before?.shapes[id], base.shapes[id]!];
-    if (!now.sol?.frag || was === now) continue;
+    const [was, now] = [before?.shapes[id], base.shapes[id]];
+    // Other hooks may have added shapes since.
+    if (!now?.sol?.frag || was === now) continue;
     const theme = themeOf(doc, page);
     const space = spaceToSecond(doc, now, theme);
     if (space === undefined) continue;
