@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { dropMaster } from '../../../canvas/tools/drop-master.ts';
+import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { rectInside, rectsIntersect } from '../../../core/geometry/rect.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
 import { arrowHooks } from '../../../core/registries/canvas.ts';
@@ -76,4 +78,11 @@ test('frames around teams have room of their own, and go on holding their teams 
   const { doc } = store;
   run('orgRelayout');
   expect(store.doc).toBe(doc);
+});
+
+test('a Team Frame is put around the team on which it is dropped', () => {
+  chart('a', 'b<a', 'c<a', 'd<b', 'e<b');
+  const { x, y } = person('b');
+  dropMaster(builtinMaster('org.teamFrame')!, { x, y });
+  expect([held(store.sel[0]!), untidy(), overlaps()]).toEqual(['b d e', [], []]);
 });

@@ -1,9 +1,11 @@
-import { rectsIntersect } from '../../../core/geometry/rect.ts';
+import { pointInRect, rectsIntersect } from '../../../core/geometry/rect.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
-import { settledHooks } from '../../../core/registries/hooks.ts';
+import { setContainer } from '../../../core/pages/containers.ts';
+import { dropHooks, settledHooks } from '../../../core/registries/hooks.ts';
+import { store } from '../../../core/store/store.ts';
 import type { Page } from '../../../core/types/index.ts';
 import { update } from '../../../core/update.ts';
-import { orgShapes } from '../positions.ts';
+import { allReports, orgShapes } from '../positions.ts';
 import { type Frame, framesOn } from './frames.ts';
 import { layoutOrgPage } from './layout.ts';
 
@@ -28,4 +30,36 @@ settledHooks.add((before, after) => {
   return update(after, doc => {
     for (const page of doc.pages) if (ids.includes(page.id)) layoutOrgPage(doc, page);
   });
+});
+
+/** The people around whom a frame was dropped: the team of who is under its middle, else all who lie in it. */
+function peopleUnder(page: Page, id: string): string[] {
+  const frame = page.shapes[id]!;
+  const box = shapeBounds(page, frame);
+  const cards = orgShapes(page);
+  const manager = cards.findLast(one => pointInRect(shapeBounds(page, page.shapes[one]!), frame));
+  if (manager === undefined) return cards.filter(one => pointInRect(box, page.shapes[one]!));
+  return [manager, ...allReports(page, manager).filter(one => !page.shapes[one]!.hidden)];
+}
+
+// A frame that is dropped on a team is put around it.
+dropHooks.add((id, master) => {
+  if (master.id !== 'org.teamFrame' || !store.docPage.shapes[id]) return;
+  const now = store.docPage;
+  const people = peopleUnder(now, id);
+  if (people.length === 0) return;
+  const around = new Set(people);
+  const inner = framesOn(now).filter(frame => [...frame.people].every(one => around.has(one)));
+  const held = new Set(inner.flatMap(frame => [...frame.people]));
+  store.exec(
+    master.name,
+    (doc, page) => {
+      // What lies in frames within stays there.
+      const outermost = inner.filter(frame => !inner.some(other => other.id === now.shapes[frame.id]!.memberOf));
+      for (const member of [...people.filter(one => !held.has(one)), ...outermost.map(frame => frame.id)])
+        setContainer(page, member, id);
+      layoutOrgPage(doc, page);
+    },
+    { arranges: true },
+  );
 });
