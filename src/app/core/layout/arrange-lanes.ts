@@ -2,6 +2,7 @@ import { centerOf } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { moveShapes, withContainerMembers } from '../pages/move.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
+import { alongWith, phasesUnder, stretchTo } from './across-phases.ts';
 import { broadenLane } from './broaden-lane.ts';
 import { type LayoutGraph, layoutGraph } from './graph.ts';
 import { lanePlace } from './in-lanes.ts';
@@ -112,19 +113,26 @@ function arrangeInPhases(
     );
   };
 
+  const spans = phases.map(({ id }) => spanOf(id));
+  const isAcross = (id: string) => phasesUnder(now.shapes[id]!, spanOf(id), spans).length > 1;
   const isChosen = (options.ids?.length ?? 0) > 0;
   const air = isChosen ? BESIDE_LINE : Math.max(BESIDE_LINE, options.rankGap / 2);
   const rows = parts.map(({ start }, i): Row | undefined => {
-    const ids = nodeIds.filter(id => partAt(id) === i);
+    const ids = nodeIds.filter(id => partAt(id) === i && !isAcross(id));
     if (ids.length === 0) return undefined;
     return rowOf(doc, now, layoutGraph(now, ids), options, i > 0 && !isChosen ? start + air : undefined);
   });
-  const arranged = withContainerMembers(now, nodeIds);
+  const arranged = withContainerMembers(
+    now,
+    nodeIds.filter(id => !isAcross(id)),
+  );
   for (const row of rows)
     for (const lines of row?.graph.hanging.values() ?? []) for (const id of lines) arranged.add(id);
-  const beside = lanes
+  const others = lanes
     .flatMap(id => now.shapes[id]!.cont?.members ?? [])
     .filter(id => now.shapes[id] && !now.shapes[id].conn?.begin && !now.shapes[id].conn?.end && !arranged.has(id));
+  const across = others.filter(isAcross);
+  const beside = others.filter(id => !isAcross(id));
   const placed = placePhases(
     parts.map(({ start, end }, i) => {
       const row = rows[i];
@@ -132,8 +140,8 @@ function arrangeInPhases(
         const half = row!.boxes[j]![size] / 2;
         return { id: row!.graph.nodeIds[j]!, start: middle[at] - half, end: middle[at] + half, air };
       });
-      const others = beside.filter(id => partAt(id) === i).map(id => ({ id, ...spanOf(id) }));
-      return { start, end, steps: [...steps, ...others] };
+      const left = beside.filter(id => partAt(id) === i).map(id => ({ id, ...spanOf(id) }));
+      return { start, end, steps: [...steps, ...left] };
     }),
   );
 
@@ -155,6 +163,11 @@ function arrangeInPhases(
     const { id } = parts[i]!;
     const { start, end } = placed[i]!;
     if (id !== undefined) setBox(page, id, { ...shapeBounds(now, now.shapes[id]!), [at]: start, [size]: end - start });
+  }
+  const to = alongWith(parts, placed);
+  for (const id of across) {
+    const { start, end } = spanOf(id);
+    stretchTo(page, id, at, { start: to(start), end: to(end, true) });
   }
   // Free room behind the last phase is there to be taken.
   const last = placed.at(-1)!;

@@ -8,7 +8,7 @@ const FAMILIES = /^(?:flow|bpmn|dfd|audit)\./;
 const NO_STEPS = /^bpmn\.(?:pool|group)$|annotation$/;
 
 /** Whether a shape is a step of a process by its kind, wherever it is. */
-function isProcessStep(shape: Shape): boolean {
+export function isProcessStep(shape: Shape): boolean {
   const master = masterIdOf(shape);
   return shape.kind !== 'line' && !shape.sol?.cff && FAMILIES.test(master) && !NO_STEPS.test(master);
 }

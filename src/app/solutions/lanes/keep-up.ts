@@ -280,7 +280,7 @@ recalcHooks.add(edit => {
       if (base.shapes[id]) {
         stretch(edit, id);
         carrySeparators(edit, id);
-        if (!carryPhases(edit, id)) keepPhasesTogether(before, plain(page), page, id, changed);
+        if (!carryPhases(edit, id)) keepPhasesTogether(edit, id);
         if (!isGoingOn && before.shapes[id]) takeInPhases(edit, id, dropped);
         if (!isGoingOn && before.shapes[id] === base.shapes[id]) {
           landSteps(edit, base.shapes[id]);

@@ -1,10 +1,12 @@
 import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { alongWith } from '../../core/layout/across-phases.ts';
 import { BESIDE_LINE, placePhases, type StepPlace } from '../../core/layout/place-phases.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { acrossPhases, stretchAcross } from './across.ts';
 import { axesOf, frameLanes, frameSeparators } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { isPut, PUT_RIGHT } from './land.ts';
@@ -21,19 +23,18 @@ export function landInPhases({ before, base, page, changed, move }: PageEdit & {
   const { along, length } = axesOf(frame);
   const endOf = (box: Rect) => box[along] + box[length];
   const middleOf = (box: Rect) => box[along] + box[length] / 2;
+  // What lies across phases does so on purpose.
+  const across = acrossPhases(now, now.shapes[frame.id]!);
   const steps = frameLanes(base, frame).flatMap(({ cont }) =>
     cont!.members.flatMap(id => {
       const step = base.shapes[id];
-      return step && step.kind !== 'line' ? { step, box: shapeBounds(now, now.shapes[id]!) } : [];
+      return step && step.kind !== 'line' && !across.has(id) ? { step, box: shapeBounds(now, now.shapes[id]!) } : [];
     }),
   );
   const places = phases.map(phase => shapeBounds(base, phase));
   const isNew = ({ step, box }: (typeof steps)[number]): boolean => {
     const was = before.shapes[step.id];
     if (!changed.has(step.id) || !isPut(base, step)) return false;
-    // What covers half of another phase lies across the phases on purpose.
-    const others = places.filter(place => middleOf(box) < place[along] || middleOf(box) >= endOf(place));
-    if (others.some(place => box[along] < middleOf(place) && middleOf(place) < endOf(box))) return false;
     return !was || Math.abs(shapeBounds(before, was)[along] - box[along]) > PUT_RIGHT;
   };
   const put = new Set(steps.filter(isNew));
@@ -74,6 +75,8 @@ export function landInPhases({ before, base, page, changed, move }: PageEdit & {
     setBox(page, phases[i]!.id, { ...places[i]!, [along]: start, [length]: end - start }, changed);
   }
   if (isSame(longer, 0)) return;
+  const spans = places.map(place => ({ start: place[along], end: endOf(place) }));
+  stretchAcross(page, frame, across, alongWith(spans, placed), changed);
   const box = shapeBounds(now, now.shapes[frame.id]!);
   setBox(page, frame.id, { ...box, [length]: box[length] + longer }, changed);
   layoutCffFrame(page, frame, changed);

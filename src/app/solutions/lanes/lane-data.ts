@@ -1,4 +1,4 @@
-import { centerOf } from '../../core/geometry/rect.ts';
+import { phasesUnder } from '../../core/layout/across-phases.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -35,20 +35,24 @@ export function writeLaneData(page: Page, { id }: Pick<Shape, 'id'>, changed: Se
   const frame = now.shapes[id]!;
   const { along, length } = axesOf(frame);
   const columns = linkOf(now)?.map;
-  const phases = frameSeparators(now, frame).map(shape => ({ name: lineOf(shape), box: shapeBounds(now, shape) }));
+  const spanOf = (shape: Shape) => {
+    const { [along]: start, [length]: size } = shapeBounds(now, shape);
+    return { start, end: start + size };
+  };
+  const phases = frameSeparators(now, frame).map(shape => ({ name: lineOf(shape), ...spanOf(shape) }));
   for (const lane of frameLanes(now, frame)) {
     const name = lineOf(lane);
     for (const member of lane.cont!.members) {
       const shape = now.shapes[member];
       if (!shape || shape.kind === 'line' || shape.sol?.cff) continue;
-      const at = centerOf(shapeBounds(now, shape))[along];
-      const phase = phases.find(({ box }) => box[along] <= at && at < box[along] + box[length]);
+      const under = phasesUnder(shape, spanOf(shape), phases).map(i => phases[i]!.name);
+      const phase = under.join(', ');
       let isOther = setField(page, shape, 'Function', name);
       isOther = setColumn(page, shape, columns?.lane, name) || isOther;
       // Without separators a phase can only have come from elsewhere, such as the table behind the chart.
       if (phases.length > 0) {
-        isOther = setField(page, shape, 'Phase', phase?.name ?? '') || isOther;
-        isOther = setColumn(page, shape, columns?.phase, phase?.name ?? '') || isOther;
+        isOther = setField(page, shape, 'Phase', phase) || isOther;
+        isOther = setColumn(page, shape, columns?.phase, phase) || isOther;
       }
       if (isOther) changed.add(member);
     }

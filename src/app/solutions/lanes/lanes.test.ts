@@ -8,6 +8,7 @@ import { setBox } from '../../core/layout/set-box.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
@@ -46,6 +47,16 @@ const drag = (text: string, dx: number, dy: number) => {
   store.preview((_, page) => moveShapes(page, [id], dx / 2, dy / 2));
   store.preview((_, page) => moveShapes(page, [id], dx, dy));
   store.commitPreview('Move');
+};
+
+/** Two phases, and a separator that was let go between the steps of the second one. */
+const threePhases = () => {
+  for (let i = 0; i < 2; i++) run('cffAddPhase');
+  dropMaster(builtinMaster('cff.separator')!, { x: 8.185, y: 4 });
+  const { id } = store.primary!;
+  store.exec('Text', (_, page) => {
+    page.shapes[id]!.text = textOf('Phase 3');
+  });
 };
 
 beforeEach(() => {
@@ -171,7 +182,7 @@ test('what is pulled at the edges of a chart goes to its lanes, and the steps st
 
 test('separators go with their chart and tell the steps their phase', () => {
   expect(dataOf('Check order')).not.toHaveProperty('Phase');
-  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  threePhases();
   expect([boxOf('Phase 1'), boxOf('Phase 2')[2], boxOf('Phase 3')]).toEqual([
     [0.9, 1, 4.97, 6.9],
     2.315,
@@ -193,7 +204,8 @@ test('phases that stand edge to edge go on doing so', () => {
   run('flipH');
   expect(boxOf('Phase 1')).toEqual([5.13, 1, 4.97, 6.9]);
   store.undo();
-  for (let i = 0; i < 2; i++) run('cffAddPhase');
+  store.undo();
+  threePhases();
   const size = (text: string, change: Partial<Record<'x' | 'w', number>>) => {
     const [x, y, w, h] = boxOf(text) as [number, number, number, number];
     store.exec('Size', (_, page) => setBox(page, named(text).id, { x, y, w, h, ...change }));
@@ -213,7 +225,7 @@ test('phases that stand edge to edge go on doing so', () => {
 });
 
 test('a phase that is dragged over another one changes places with it, and takes its steps along in all lanes', () => {
-  for (let i = 0; i < 3; i++) run('cffAddPhase');
+  threePhases();
   const phases = () => STEPS.map(text => dataOf(text).Phase);
   const [was, before] = [phases(), page().shapes];
   drag('Phase 3', -1, 0);
@@ -283,15 +295,18 @@ test('columns begin at the edge of their chart, and beside the phases once it ha
   expectStepsInLanes();
 });
 
-test('a further separator divides the selected phase beside its steps', () => {
+test('a further phase is empty, and the others keep their steps', () => {
   for (let i = 0; i < 2; i++) run('cffAddPhase');
+  const phases = () => STEPS.map(text => dataOf(text).Phase);
+  const was = phases();
   store.select([named('Phase 1').id]);
   run('cffAddPhase');
   const [first, next, last] = ['Phase 1', 'Phase 3', 'Phase 2'].map(boxOf) as [number[], number[], number[]];
-  expect([first[0], next[0]! + next[2]!, last[0]! + last[2]!]).toEqual([0.9, last[0], 10.5]);
-  const line = first[0]! + first[2]!;
-  expect(line).toBeCloseTo(next[0]!);
-  for (const [x, , w] of STEPS.map(boxOf)) expect(line < x! || line > x! + w!).toBe(true);
+  const [, , width] = boxOf('Order Process') as [number, number, number];
+  expect([first[0], next[0]! + next[2]!, last[0]! + last[2]!]).toEqual([0.9, last[0], 0.5 + width]);
+  expect(first[0]! + first[2]!).toBeCloseTo(next[0]!);
+  expect(phases()).toEqual(was);
+  expect(Object.values(page().shapes).some(({ data }) => data?.some(({ value }) => value === 'Phase 3'))).toBe(false);
 });
 
 test('however narrow a phase is, a further separator cuts no step', () => {

@@ -1,7 +1,9 @@
+import { stretchTo } from '../../core/layout/across-phases.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { Page } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { acrossPhases } from './across.ts';
 import { axesOf, frameSeparators } from './chart.ts';
 import { layoutCffFrame } from './layout.ts';
 
@@ -11,7 +13,7 @@ export const LEAST_PART = 0.75;
 const A_LITTLE = 0.01;
 
 /**
- * Makes room at a place along the lanes of a chart on a draft page: the phase that is there gets longer, later ones move on.
+ * Makes room at a place along the lanes of a chart on a draft page: the phase that is there gets longer with what lies across its end, later ones move on.
  * The chart itself grows by as much, or by `growth` where it has free room at its end.
  */
 export function lengthen(
@@ -33,6 +35,11 @@ export function lengthen(
     return start + Math.min(phase[length], LEAST_PART);
   });
   const end = Math.max(box[along] + box[length] + growth, ...least);
+  for (const [shape, span] of acrossPhases(now, frame)) {
+    if (span.start >= line || span.end <= line) continue;
+    stretchTo(page, shape, along, { ...span, end: span.end + by });
+    changed?.add(shape);
+  }
   setBox(page, id, { ...box, [length]: end - box[along] }, changed);
   for (const separator of separators) {
     const phase = shapeBounds(now, separator);

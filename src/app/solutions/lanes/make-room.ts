@@ -1,10 +1,12 @@
+import { alongWith } from '../../core/layout/across-phases.ts';
 import { BESIDE_LINE, placePhases, type StepPlace } from '../../core/layout/place-phases.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { slots } from '../../core/slots.ts';
-import type { Rect } from '../../core/types/index.ts';
+import type { Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { acrossPhases, stretchAcross } from './across.ts';
 import { axesOf, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { AIR, namesOver } from './land.ts';
@@ -63,9 +65,10 @@ slots.roomInPhases = (page, before, step) => {
     const { [along]: start, [length]: size } = shapeBounds(page, page.shapes[id]!);
     return { start, end: start + size, middle: start + size / 2 };
   };
+  const across = new Map([...acrossPhases(before, frame)].filter(([id]) => id !== step));
   const held = before.root.filter(id => {
     const shape = before.shapes[id]!;
-    return shape.kind !== 'line' && !shape.sol?.cff && frameOf(before, shape) === frame;
+    return shape.kind !== 'line' && !across.has(id) && !shape.sol?.cff && frameOf(before, shape) === frame;
   });
   const isIn = (id: string, phase: { start: number; end: number }) => {
     const { middle } = spanOf(before, id);
@@ -97,6 +100,7 @@ slots.roomInPhases = (page, before, step) => {
     const { id } = phases[i]!;
     setBox(page, id, { ...shapeBounds(before, before.shapes[id]!), [along]: start, [length]: end - start });
   }
+  stretchAcross(page, frame, across, alongWith(parts, placed));
   const box = shapeBounds(before, frame);
   setBox(page, frame.id, { ...box, [length]: box[length] + placed.at(-1)!.end - parts.at(-1)!.end });
   layoutCffFrame(page, frame);

@@ -3,6 +3,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { acrossPhases, spanIn } from './across.ts';
 import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
 import { LEAST_PART, lengthen } from './lengthen.ts';
 
@@ -12,13 +13,17 @@ const LEAST_ROOM = 0.5;
 const TIGHT_PART = 0.3;
 /** How far beside a step a line stands, if there is room. */
 const CLEARANCE = 0.15;
+/** A new phase is as long as the one before it, but no longer than this. */
+const MOST_ROOM = 2;
 /** Phases of one length may differ by so much. */
 const A_LITTLE = 0.01;
+
+const isStep = ({ kind, hidden }: Shape): boolean => kind !== 'line' && !hidden;
 
 const stepsOf = (page: Page, frame: Shape): Shape[] =>
   frameLanes(page, frame)
     .flatMap(({ cont }) => cont!.members.flatMap(id => page.shapes[id] ?? []))
-    .filter(({ kind, hidden }) => kind !== 'line' && !hidden);
+    .filter(isStep);
 
 /**
  * The place nearest to the wanted one, or to the middle, at which a line across the chart meets no step and leaves enough on
@@ -50,29 +55,34 @@ function lineBeside(page: Page, frame: Shape, from: number, to: number, wanted =
   return undefined;
 }
 
-/**
- * Takes the end of a phase of a draft page from it, and gives its place. Where steps fill the phase, it gets longer behind
- * them. `now` is the plain page; the ids of what changes are added to `changed`.
- */
-function divide(page: Page, now: Page, frame: Shape, phase: Shape, changed: Set<string>, wanted?: number): Rect {
+/** A further phase gets the part of another one from a line on. */
+function divide(page: Page, now: Page, phase: Shape, frame: Shape, line: number, changed: Set<string>): Rect {
   const { along, length } = axesOf(frame);
   const whole = shapeBounds(now, phase);
-  const from = whole[along];
-  let to = from + whole[length];
-  let line = lineBeside(now, frame, from, to, wanted);
-  if (line === undefined) {
-    const ends = stepsOf(now, frame).map(step => shapeBounds(now, step));
-    const own = ends.filter(box => box[along] < to && box[along] + box[length] > from);
-    line = Math.max(...own.map(box => box[along] + box[length])) + CLEARANCE;
-    const by = line + LEAST_PART - to;
-    const later = heldBetween(now, frame, to, Infinity);
-    for (const id of withContainerMembers(now, later)) changed.add(id);
-    moveShapes(page, later, along === 'x' ? by : 0, along === 'y' ? by : 0);
-    lengthen(page, frame.id, to, by, { changed });
-    to += by;
-  }
-  setBox(page, phase.id, { ...whole, [length]: line - from }, changed);
-  return { ...shapeBounds(plain(page), plain(page).shapes[frame.id]!), [along]: line, [length]: to - line };
+  setBox(page, phase.id, { ...whole, [length]: line - whole[along] }, changed);
+  return { ...shapeBounds(now, frame), [along]: line, [length]: whole[along] + whole[length] - line };
+}
+
+/**
+ * A further phase takes what is free at the end of another one on a draft page, or room behind it, and is empty: all others keep
+ * what they have. `now` is the plain page; the ids of what changes are added to `changed`.
+ */
+function behind(page: Page, now: Page, frame: Shape, phase: Shape, changed: Set<string>): Rect {
+  const { along, length } = axesOf(frame);
+  const { start, end } = spanIn(now, frame, phase);
+  const across = acrossPhases(now, frame);
+  const own = heldBetween(now, frame, start, end).filter(id => !across.has(id) && isStep(now.shapes[id]!));
+  const last = Math.max(start, ...own.map(id => spanIn(now, frame, now.shapes[id]!).end));
+  const line = Math.max((start + end) / 2, start + LEAST_PART, own.length > 0 ? last + CLEARANCE : 0);
+  if (end - line >= LEAST_PART) return divide(page, now, phase, frame, line, changed);
+  const by = Math.max(LEAST_PART, Math.min(end - start, MOST_ROOM));
+  const isLater = (id: string) => !across.has(id) || across.get(id)!.start >= end;
+  const later = heldBetween(now, frame, end, Infinity).filter(isLater);
+  for (const id of withContainerMembers(now, later)) changed.add(id);
+  moveShapes(page, later, along === 'x' ? by : 0, along === 'y' ? by : 0);
+  lengthen(page, frame.id, end, by, { changed });
+  setBox(page, phase.id, shapeBounds(now, phase), changed);
+  return { ...shapeBounds(plain(page), plain(page).shapes[frame.id]!), [along]: end, [length]: by };
 }
 
 /** Where the phases of a chart may lie that names its lanes before them. */
@@ -133,7 +143,15 @@ export function takeInPhase(page: Page, { id: frameId }: Shape, id: string, chan
     setBox(page, id, { ...box, [along]: free, [length]: to - free }, changed);
   } else {
     const below = phases.findLast(phase => startOf(phase) <= at) ?? first;
-    setBox(page, id, divide(page, now, frame, below, changed, at), changed);
+    // Who lets it go between two steps wants it to part them.
+    const { start, end } = spanIn(now, frame, below);
+    const isAmong = [heldBetween(now, frame, start, at), heldBetween(now, frame, at, end)].every(ids =>
+      ids.some(step => isStep(now.shapes[step]!)),
+    );
+    const line = isAmong ? lineBeside(now, frame, start, end, at) : undefined;
+    const place =
+      line === undefined ? behind(page, now, frame, below, changed) : divide(page, now, below, frame, line, changed);
+    setBox(page, id, place, changed);
   }
   if (areEven(now, frame, id)) spreadPhases(page, frame, changed);
 }
@@ -150,8 +168,8 @@ export function liesOnPhase(page: Page, frame: Shape, phase: Shape): boolean {
 }
 
 /**
- * Where a further phase of a chart on a draft page goes: behind the others, or into the selected phase, or the last one
- * when there is no room, which gives up a part of its own. `now` is the plain page.
+ * Where a further phase of a chart on a draft page goes: behind the selected phase, or else behind the others. `now` is the
+ * plain page.
  */
 export function nextPhase(page: Page, now: Page, frame: Shape, selected?: string): Rect {
   const { along, length } = axesOf(frame);
@@ -165,5 +183,5 @@ export function nextPhase(page: Page, now: Page, frame: Shape, selected?: string
   const before = shapeBounds(now, last);
   const free = before[along] + before[length];
   if (end - free >= LEAST_ROOM && (!chosen || chosen === last)) return place(free, end);
-  return divide(page, now, frame, chosen ?? last, new Set());
+  return behind(page, now, frame, chosen ?? last, new Set());
 }

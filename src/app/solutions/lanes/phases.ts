@@ -1,8 +1,12 @@
 import { clamp } from '../../core/geometry/rect.ts';
+import { alongWith } from '../../core/layout/across-phases.ts';
+import { BESIDE_LINE } from '../../core/layout/place-phases.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
+import { acrossPhases, spanIn, stretchAcross } from './across.ts';
 import { axesOf, frameSeparators, heldBetween, laneSpan, phaseSpan } from './chart.ts';
 import { isSame, orderOf, partsOf } from './dragged.ts';
 import { isLaidOut } from './layout.ts';
@@ -94,12 +98,51 @@ export function carryPhases(edit: PageEdit & { before: Page }, id: string): bool
   return true;
 }
 
+/** Gives a phase of a chart another end: the next one begins there, and all that is met moves on, to the end of the chart. */
+function widen(
+  { before, page, changed, move }: PageEdit & { before: Page },
+  frame: Shape,
+  { phases, length }: { phases: readonly Phase[]; length: number },
+  id: string,
+  end: number,
+): void {
+  const axes = axesOf(frame);
+  const { start: from } = phaseSpan(before, frame, shapeBounds(before, frame));
+  const at = phases.findIndex(phase => phase.id === id);
+  const last = phases.at(-1)!;
+  const parts = [...phases, { id: '', start: last.end, end: Math.max(last.end, length) }];
+  const next = parts[at + 1]!;
+  const across = acrossPhases(before, frame);
+  const held = heldBetween(before, frame, from + next.start, Infinity).filter(id => !across.has(id));
+  const spanOf = (id: string) => spanIn(before, frame, before.shapes[id]!);
+  const first = Math.min(...held.map(id => spanOf(id).start)) - from;
+  const least = next === parts.at(-1) ? 0 : LEAST;
+  const by = Math.max(0, end + BESIDE_LINE - first, end + least - next.end);
+  const placed = parts.map((part, i) => {
+    if (i <= at) return i === at ? { ...part, end } : part;
+    return { ...part, start: i === at + 1 ? end : part.start + by, end: part.end + by };
+  });
+  const { along, length: size } = axes;
+  move(held, along === 'x' ? by : 0, along === 'y' ? by : 0);
+  const absolute = (spans: readonly Phase[]) =>
+    spans.map(({ start, end }) => ({ start: from + start, end: from + end }));
+  stretchAcross(page, frame, across, alongWith(absolute(parts), absolute(placed)), changed);
+  for (const phase of placed.slice(0, -1)) {
+    const box = shapeBounds(before, before.shapes[phase.id]!);
+    setBox(page, phase.id, { ...box, [along]: from + phase.start, [size]: phase.end - phase.start }, changed);
+  }
+  const box = shapeBounds(before, frame);
+  setBox(page, frame.id, { ...box, [size]: box[size] + by }, changed);
+}
+
 /**
  * Phases that stood edge to edge go on doing so on a draft page: the phase behind one that was pulled longer or shorter
- * begins where that one ends. The last one goes on reaching the end of a chart that got longer or
- * shorter. `now` is the plain page after the edit.
+ * begins where that one ends, and moves on with its steps where these are in the way. The last one goes on reaching the end of
+ * a chart that got longer or shorter.
  */
-export function keepPhasesTogether(before: Page, now: Page, page: Page, id: string, changed: Set<string>): void {
+export function keepPhasesTogether(edit: PageEdit & { before: Page }, id: string): void {
+  const { before, page, changed } = edit;
+  const now = plain(page);
   const [was, frame] = [before.shapes[id], now.shapes[id]!];
   if (!was || was.sol?.dir !== frame.sol?.dir || !isLaidOut(now, frame)) return;
   const [old, is] = [phasesOf(before, was), phasesOf(now, frame)];
@@ -117,6 +160,14 @@ export function keepPhasesTogether(before: Page, now: Page, page: Page, id: stri
   const isLonger = !isSame(old.length, is.length);
   // What was done to the whole chart was done to all of its phases.
   if (isLonger ? moved.length > 0 : moved.length !== 1 || was !== frame) return;
+  const longer = moved.find(({ id, start, end }) => {
+    const phase = found.get(id)!;
+    return isSame(phase.start, start) && phase.end > end + 1e-6;
+  });
+  if (longer && !isLonger) {
+    widen(edit, frame, old, longer.id, found.get(longer.id)!.end);
+    return;
+  }
   const lines = old.phases.map(phase => ({ id: phase.id, end: found.get(phase.id)!.end }));
   let { start } = first;
   const behind = old.length - last.end;
