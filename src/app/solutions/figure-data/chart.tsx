@@ -1,7 +1,8 @@
 import { useState } from 'preact/hooks';
 import { withFields } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
-import type { ColorRef } from '../../core/types/index.ts';
+import type { ColorRef, Shape } from '../../core/types/index.ts';
+import { missingNumbers } from '../../generators/business/chart/index.ts';
 import { CHART_NUMBER_FORMATS } from '../../generators/business/chart/number-format.ts';
 import {
   CHART_TYPES,
@@ -12,6 +13,7 @@ import {
   seriesColor,
   sliceColor,
 } from '../../generators/business/chart/record.ts';
+import { counted } from '../../lib/counted.ts';
 import { withDecimalSign } from '../../lib/region.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
@@ -254,6 +256,14 @@ const TABS = [
   ['options', 'Chart Options'],
 ] as const;
 
+/** Says that numbers are left out which the user wants to see. */
+function leftOut(shape: Shape): string | undefined {
+  const missing = missingNumbers(shape);
+  return missing > 0
+    ? `The chart has no room for ${counted(missing, 'number')}. A larger chart or smaller letters show all.`
+    : undefined;
+}
+
 function ChartDialog({ id, isNew }: { id?: string; isNew?: boolean }) {
   const [chart, setChart] = useState(() => wholeTable(chartOf(editedFigure('chart', id)?.sol?.chart)));
   const [tab, setTab] = useState<'data' | 'options'>('data');
@@ -268,6 +278,7 @@ function ChartDialog({ id, isNew }: { id?: string; isNew?: boolean }) {
       id={id}
       isNew={isNew}
       data={() => asRead(chart)}
+      remark={leftOut}
     >
       <TabStrip tabs={TABS} value={tab} onChange={setTab} />
       <Tab chart={chart} change={more => setChart(chart => withFields(chart, more))} />

@@ -35,6 +35,8 @@ interface FigureDialogProps<K extends Key> {
   takesText?: boolean;
   /** What the figure itself says from now on. */
   titleText?: string;
+  /** What the user should know of the figure as it is drawn now. */
+  remark?: (shape: Shape) => string | undefined;
   extra?: ComponentChildren;
   children?: ComponentChildren;
 }
@@ -47,7 +49,7 @@ export const editedFigure = (key: Key, id?: string): Shape | undefined => {
 
 /** A dialog that edits the data of one figure. */
 export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
-  const { figure, title, width, missing, step, id, isNew, data, takesText, titleText, extra, children } = props;
+  const { figure, title, width, missing, step, id, isNew, data, takesText, titleText, remark, extra, children } = props;
   const [shape] = useState(() => editedFigure(figure, id));
   const [before] = useState(store.doc);
   if (!shape) {
@@ -67,6 +69,9 @@ export function FigureDialog<K extends Key>(props: FigureDialogProps<K>) {
       // The same words keep their look.
       if (titleText !== undefined && titleText !== plainTextOf(plain(target))) target.text = textOf(titleText);
     });
+    const now = store.docPage.shapes[shape.id];
+    const told = now && remark?.(now);
+    if (told) store.showToast(told);
   };
   const cancel = () => {
     if (isNew && store.doc === before) store.undo();

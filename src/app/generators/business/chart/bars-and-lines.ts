@@ -1,6 +1,5 @@
 import { spanAt } from '../../../core/geometry/coverage.ts';
 import { polylineToSegs } from '../../../core/geometry/polyline.ts';
-import { centerOf } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { tintRef } from '../../../core/theme/color.ts';
 import type { ColorRef, Point, Rect, ResolvedPath, TextItem } from '../../../core/types/index.ts';
@@ -20,7 +19,7 @@ import {
   seriesColor,
   valueAt,
 } from './record.ts';
-import { coveredBy, labelRoom, placeLabels, pointLabel, type ValueLabel } from './value-labels.ts';
+import { coveredBy, labelRoom, placeLabels, pointLabel, tellingOf, type ValueLabel } from './value-labels.ts';
 
 const { rect, line, ellipse } = PATH_KIT;
 
@@ -36,6 +35,7 @@ interface Scale {
 /** A part of a chart whose numbers still have to find their places. */
 interface Labelled extends Figure {
   labels: ValueLabel[];
+  missing: number;
 }
 
 interface DrawnLines extends Labelled {
@@ -80,26 +80,40 @@ export const drawBarsAndLines: Plot = (chart, area, beside) => {
     all.filter(({ one, i }) => isLine(chart, one, i)),
   );
   const fills = [...bars.paths, ...lines.paths].filter(({ fill }) => fill).toReversed();
+  const numbers = placeLabels([...bars.labels, ...lines.labels], labelRoom(area, horizontal), {
+    lines: lines.lines,
+    points: lines.labels,
+    bars: bars.labels.flatMap(({ bar }) => bar ?? []),
+  });
+  const grounded = numbers.items.map(item =>
+    lines.labels.length > 0 ? onItsGround(item, fills) : { item, plate: [] },
+  );
   return {
-    paths: [...axes.paths, strokePath(zeroLine, '#7f7f7f'), ...bars.paths, ...lines.paths],
-    items: [
-      ...axes.items,
-      ...names,
-      ...bars.items,
-      ...placeLabels([...bars.labels, ...lines.labels], labelRoom(area, horizontal), {
-        lines: lines.lines,
-        points: lines.labels,
-        bars: bars.labels.flatMap(({ bar }) => bar ?? []),
-      }).map(item => (lines.labels.length > 0 ? onItsGround(item, fills) : item)),
+    paths: [
+      ...axes.paths,
+      strokePath(zeroLine, '#7f7f7f'),
+      ...bars.paths,
+      ...numbers.paths,
+      ...lines.paths,
+      ...grounded.flatMap(({ plate }) => plate),
     ],
+    items: [...axes.items, ...names, ...bars.items, ...grounded.map(({ item }) => item)],
+    missing: bars.missing + numbers.missing,
   };
 };
 
-/** A number that stands on an area or a column can be read there; the uppermost of these comes first. */
-function onItsGround(item: TextItem, fills: readonly ResolvedPath[]): TextItem {
-  const { x, y } = centerOf(coveredBy(item, item.text, item.size ?? 7));
-  const ground = item.ground ?? fills.find(({ segs }) => spanAt([segs], x, y))?.color;
-  return ground ? { ...item, ground } : item;
+/**
+ * A number that stands on an area or a column can be read there; the uppermost of these comes first. One that stands on several
+ * gets a plate.
+ */
+function onItsGround(item: TextItem, fills: readonly ResolvedPath[]): { item: TextItem; plate: ResolvedPath[] } {
+  if (item.ground) return { item, plate: [] };
+  const { x, y, w, h } = coveredBy(item, item.text, item.size ?? 7);
+  const grounds = [x, x + w / 2, x + w].map(at => fills.find(({ segs }) => spanAt([segs], at, y + h / 2))?.color);
+  const [ground] = grounds;
+  if (grounds.some(other => other !== ground))
+    return { item: { ...item, ground: '@lt1' }, plate: [fillPath(rect(x - 0.01, y, w + 0.02, h), '@lt1')] };
+  return { item: ground ? { ...item, ground } : item, plate: [] };
 }
 
 function isLine({ type, series }: Chart, { asLine }: ChartSeries, i: number): boolean {
@@ -108,7 +122,8 @@ function isLine({ type, series }: Chart, { asLine }: ChartSeries, i: number): bo
 }
 
 function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Numbered[]): Labelled {
-  const figure: Labelled = { paths: [], items: [], labels: [] };
+  const figure: Labelled = { paths: [], items: [], labels: [], missing: 0 };
+  const telling = bars.map(({ one }) => tellingOf(one));
   const horizontal = isHorizontal(chart);
   const stacked = isStacked(chart);
   const group = 0.75 * band;
@@ -130,10 +145,12 @@ function drawBars(chart: Chart, { area, at, band }: Scale, bars: readonly Number
       figure.paths.push(fillPath(rect(bar.x, bar.y, bar.w, bar.h), seriesColor(chart, i)));
       if (!chart.labels || !value) return;
       const text = isPercent(chart) ? fmtNumber(length, '0%') : fmtNumber(value, chart.numFmt);
-      if (!stacked) figure.labels.push({ text, bar, ...atEndOfBar(bar, horizontal, value < 0, seriesColor(chart, i)) });
-      else if (bar.h >= 0.1 && bar.w >= textWidth(text) - 0.06) {
+      if (!stacked) {
+        const places = atEndOfBar(bar, horizontal, value < 0, seriesColor(chart, i));
+        figure.labels.push({ text, bar, isTelling: telling[j]!.has(q), ...places });
+      } else if (bar.h >= 0.1 && bar.w >= textWidth(text) - 0.06) {
         figure.items.push({ text, size: 7, ...bar, color: 'light', ground: seriesColor(chart, i) });
-      }
+      } else figure.missing++;
     });
   });
   return figure;
@@ -153,7 +170,7 @@ function atEndOfBar(
     const right: Place = { x: x + w + 0.02, y, w: 0.6, h, align: 'left', color };
     const inside: Place = { x: x + 0.03, y, w: w - 0.06, h, align: isNegative ? 'left' : 'right', ...onBar };
     return {
-      places: [...(isNegative ? [left] : [right]), ...(w > 0.4 && h > 0.08 ? [inside] : []), isNegative ? right : left],
+      places: [...(isNegative ? [left] : [right]), ...(w > 0.25 ? [inside] : []), isNegative ? right : left],
     };
   }
   const column = { x: x - 0.15, w: w + 0.3, h: 0.18 };
@@ -194,7 +211,7 @@ function runsOf(one: ChartSeries, count: number): number[][] {
 }
 
 function drawLines(chart: Chart, { area, at, band }: Scale, numbered: readonly Numbered[]): DrawnLines {
-  const figure: DrawnLines = { paths: [], items: [], labels: [], lines: [] };
+  const figure: DrawnLines = { paths: [], items: [], labels: [], lines: [], missing: 0 };
   const isArea = chart.type === 'area' || chart.type === 'stackedArea';
   // Areas on others have nothing to stand on in a gap.
   const isStackedArea = chart.type === 'stackedArea';
@@ -202,6 +219,7 @@ function drawLines(chart: Chart, { area, at, band }: Scale, numbered: readonly N
   const fills: { path: ResolvedPath; size: number }[] = [];
   for (const { one, i } of numbered) {
     const color = seriesColor(chart, i);
+    const telling = tellingOf(one);
     const point = (value: number, q: number): Point => ({ x: area.x + band * (q + 0.5), y: at(value) });
     const size = sums.reduce((sum, _, q) => sum + Math.abs(valueAt(one, q)), 0);
     for (const run of isStackedArea ? [[...sums.keys()]] : runsOf(one, sums.length)) {
@@ -217,7 +235,8 @@ function drawLines(chart: Chart, { area, at, band }: Scale, numbered: readonly N
       if (!chart.labels) continue;
       for (const [k, q] of run.entries()) {
         const { x, y } = tops[k]!;
-        if (hasValue(one, q)) figure.labels.push(pointLabel(x, y, fmtNumber(valueAt(one, q), chart.numFmt)));
+        const text = fmtNumber(valueAt(one, q), chart.numFmt);
+        if (hasValue(one, q)) figure.labels.push(pointLabel(x, y, text, telling.has(q)));
       }
     }
     if (isStackedArea) for (const q of sums.keys()) sums[q]! += valueAt(one, q);

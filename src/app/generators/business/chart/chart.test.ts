@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { pathBounds } from '../../../core/geometry/path.ts';
-import { centerOf, pointDistance } from '../../../core/geometry/rect.ts';
+import { centerOf, pointDistance, pointInRect } from '../../../core/geometry/rect.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
 import type { Rect, Shape, Style } from '../../../core/types/index.ts';
 import { MONTH_NAMES } from '../../../lib/days.ts';
@@ -98,7 +98,7 @@ test('a combination draws its last series as a line unless told otherwise', () =
   expect([lines(), lines(true)]).toEqual([['@accent2'], ['@accent1', '@accent2']]);
 });
 
-test('a pie leaves out empty slices and the labels of thin ones', () => {
+test('a pie leaves out empty slices, and thin ones have their number beside them', () => {
   const pie = (values: number[], numFmt?: string) => {
     const { paths, texts } = draw({
       type: 'pie',
@@ -109,7 +109,7 @@ test('a pie leaves out empty slices and the labels of thin ones', () => {
     });
     return [paths.length - 1, texts];
   };
-  expect(pie([60, 0, 37, 3])).toEqual([3, ['60%', '37%']]);
+  expect(pie([60, 0, 37, 3])).toEqual([3, ['60%', '37%', '3%']]);
   expect(pie([0, 0])).toEqual([0, []]);
   expect(pie([3, 1], '$#,##0')).toEqual([2, ['$3', '$1']]);
 });
@@ -136,7 +136,7 @@ test('no number of a ring stands over its hole', () => {
 test('each of fifteen slices can be found in the legend by its colour', () => {
   const values = Array.from({ length: 15 }, (_, i) => i + 1);
   const { paths } = draw({ type: 'pie', categories: values.map(String), series: series(values), legend: false });
-  expect(new Set(paths.slice(1).map(({ color }) => color)).size).toBe(15);
+  expect(new Set(paths.slice(1).flatMap(({ fill, color }) => (fill ? [color] : []))).size).toBe(15);
 });
 
 test('every column has its name, smaller or slanted where there is little room', () => {
@@ -228,7 +228,7 @@ test.each([
     [26, 26, 24, 22, 22, 26],
     [21, 24, 22, 21, 25, 24],
   ],
-])('each number beside close lines is nearer to its own point than to others', (...values) => {
+])('each number beside close lines is nearer to its own point than to others, or a line leads to it', (...values) => {
   const categories = values[0]!.map((_, i) => `Week ${i + 1}`);
   const { items, paths } = draw({ type: 'line', categories, series: series(...values), labels: true });
   const dots = paths.flatMap(({ fill, color, segs }) => (fill && color !== '#ffffff' ? [pathBounds(segs)!] : []));
@@ -237,7 +237,10 @@ test.each([
   );
   const numbers = items.filter(({ text, h, color }) => Number(text) > 20 && h === 0.18 && color === '@dk1');
   expect(numbers.length).toBeGreaterThanOrEqual(2 * categories.length);
-  for (const { text, x, y, w, h, size, align } of numbers) {
+  const leaders = paths.filter(({ strokeW, strokeColor }) => strokeW === 0.5 && strokeColor === '#7f7f7f');
+  const isLed = ({ x, y, w, h }: Rect) =>
+    leaders.some(({ segs }) => pointInRect({ x, y, w, h }, { x: segs[1]![1]!, y: segs[1]![2]! }, 0.03));
+  for (const { text, x, y, w, h, size, align } of numbers.filter(number => !isLed(number))) {
     const half = measuredWidth(text, size!) / 2;
     const middle = { x: align === 'left' ? x + half : align === 'right' ? x + w - half : x + w / 2, y: y + h / 2 };
     const nearest = points.toSorted((a, b) => pointDistance(a.dot, middle) - pointDistance(b.dot, middle))[0]!;

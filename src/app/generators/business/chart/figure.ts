@@ -6,6 +6,8 @@ import type { Chart } from './record.ts';
 export interface Figure {
   paths: ResolvedPath[];
   items: TextItem[];
+  /** How many numbers have found no room, where the chart shows numbers. */
+  missing?: number;
 }
 
 /** Draws the data of a chart into its plot area; `beside` is the width of what stands left of that. */

@@ -26,16 +26,28 @@ const PLOTS: Partial<Record<ChartType, Plot>> = {
   scatter: drawScatter,
 };
 
+/** How many numbers of a chart that shows them have found no room. */
+export function missingNumbers(shape: Shape): number {
+  let missing = 0;
+  drawn(shape, shape.w, shape.h, figure => {
+    missing = figure.missing ?? 0;
+  });
+  return missing;
+}
+
+function drawn(shape: Shape, w: number, h: number, see?: (figure: Figure) => void): Figure {
+  const chart = chartOf(shape.sol?.chart);
+  const draw = (w: number, h: number) => {
+    const figure = drawChart(chart, w, h, shape.style?.char?.font);
+    see?.(figure);
+    return figure;
+  };
+  return magnify(draw, letterScale(shape, 10), w, h, 1.5);
+}
+
 GENERATORS.chart = (shape, w, h) => {
-  const { sol, style } = shape;
-  const chart = chartOf(sol?.chart);
-  const { paths, items } = magnify(
-    (w, h) => drawChart(chart, w, h, style?.char?.font),
-    letterScale(shape, 10),
-    w,
-    h,
-    1.5,
-  );
+  const { style } = shape;
+  const { paths, items } = drawn(shape, w, h);
   const ground = P(rect(0, 0, w, h), 'norm', true, Boolean(style?.line));
   // It is white until somebody gives it a fill.
   return captioned(
@@ -119,8 +131,9 @@ function drawChart(chart: Chart, w: number, h: number, font: string | undefined)
   }
 
   const plot = (chart.type && Object.hasOwn(PLOTS, chart.type) && PLOTS[chart.type]) || drawBarsAndLines;
-  const { paths, items } = plot(chart, area, beside - 0.05);
+  const { paths, items, missing } = plot(chart, area, beside - 0.05);
   return {
+    ...(missing && { missing }),
     paths: [...(legend?.paths ?? []), ...paths],
     items: [...titles, ...(legend?.items ?? []), ...items].map(inItsLine),
   };

@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/geometry/rect.ts';
 import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import type { CharStyle, TextItem } from '../../../core/types/index.ts';
 import { fillPath } from '../../colored-paths.ts';
@@ -36,7 +37,15 @@ export function chartLegend(
   }));
   return side === 'top' || side === 'bottom'
     ? legendInRows(entries, side, w, h, side === 'top' ? top : h, { font })
-    : legendInColumn(entries, side, w, h, top + 0.1);
+    : // What is round gets smaller with the room beside it.
+      legendInColumn(
+        entries,
+        side,
+        w,
+        h,
+        top + 0.1,
+        isRound(chart) ? clamp(w - (h - top), 0.28 * w, 0.42 * w) : 0.42 * w,
+      );
 }
 
 interface Entry {
@@ -69,10 +78,10 @@ interface Column {
 }
 
 /** The column in which every name is whole, on two lines at most: it first gets wider, and then its letters smaller. */
-function columnFor(names: readonly string[], w: number, room: number): Column | undefined {
-  const usual = Math.min(1.4, 0.28 * w);
+function columnFor(names: readonly string[], w: number, room: number, most: number): Column | undefined {
+  const usual = Math.min(1.4, 0.28 * w, most);
   for (let size = 8; size >= 5; size -= 0.5) {
-    for (let width = usual; width <= Math.max(usual, 0.42 * w); width += 0.02 * w) {
+    for (let width = usual; width <= Math.max(usual, most); width += 0.02 * w) {
       const textW = width - BEFORE_TEXT - AFTER_TEXT;
       const heights = names.map(name => {
         const lines = measuredWidth(name, size) <= 0.97 * textW ? 1 : fitsInLines(name, size, textW, 2) ? 2 : Infinity;
@@ -85,16 +94,23 @@ function columnFor(names: readonly string[], w: number, room: number): Column | 
 }
 
 /** Many entries stand closer together, so that all are inside the chart. */
-function crowded(names: readonly string[], w: number, room: number): Column {
+function crowded(names: readonly string[], most: number, room: number): Column {
   const pitch = Math.min(ROW_H, room / names.length);
-  return { width: Math.min(1.4, 0.42 * w), size: Math.min(8, 60 * pitch), heights: names.map(() => pitch) };
+  return { width: Math.min(1.4, most), size: Math.min(8, 60 * pitch), heights: names.map(() => pitch) };
 }
 
-function legendInColumn(entries: Entry[], side: 'right' | 'left', w: number, h: number, top: number): ChartLegend {
+function legendInColumn(
+  entries: Entry[],
+  side: 'right' | 'left',
+  w: number,
+  h: number,
+  top: number,
+  most: number,
+): ChartLegend {
   const names = entries.map(({ name }) => name);
   const room = Math.max(0.1, h - top);
-  const whole = columnFor(names, w, room);
-  const { width, size, heights } = whole ?? crowded(names, w, room);
+  const whole = columnFor(names, w, room, most);
+  const { width, size, heights } = whole ?? crowded(names, most, room);
   const x = side === 'right' ? w - width : 0.05;
   const textW = width - BEFORE_TEXT - AFTER_TEXT;
   const legend: ChartLegend = { side, size: width, paths: [], items: [] };

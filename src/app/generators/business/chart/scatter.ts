@@ -5,7 +5,7 @@ import type { Figure, Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
 import { hasValue, seriesColor, valueAt } from './record.ts';
 import { fittingRange, tickLabel } from './value-axis.ts';
-import { labelRoom, placeLabels, pointLabel, type ValueLabel } from './value-labels.ts';
+import { labelRoom, placeLabels, pointLabel, tellingOf, type ValueLabel } from './value-labels.ts';
 
 const { line, ellipse } = PATH_KIT;
 
@@ -32,14 +32,19 @@ export const drawScatter: Plot = (chart, area) => {
   };
   const labels: ValueLabel[] = [];
   series.forEach((one, i) => {
+    const telling = tellingOf(one);
     places.forEach((place, k) => {
       if (!hasValue(one, k)) return;
       const value = valueAt(one, k);
       const [x, y] = [xOf(place), yOf(value)];
       figure.paths.push(fillPath(ellipse(x, y, 0.045, 0.045), seriesColor(chart, i)));
-      if (chart.labels) labels.push(pointLabel(x, y, fmtNumber(value, chart.numFmt)));
+      if (chart.labels) labels.push(pointLabel(x, y, fmtNumber(value, chart.numFmt), telling.has(k)));
     });
   });
-  figure.items.push(...placeLabels(labels, labelRoom(area), { lines: [], points: labels }));
-  return figure;
+  const numbers = placeLabels(labels, labelRoom(area), { lines: [], points: labels });
+  return {
+    paths: [...figure.paths, ...numbers.paths],
+    items: [...figure.items, ...numbers.items],
+    missing: numbers.missing,
+  };
 };
