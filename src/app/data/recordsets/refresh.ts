@@ -5,6 +5,7 @@ import type { Doc, Recordset } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { counted } from '../../lib/counted.ts';
+import { listed } from '../../lib/listed.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import { readTableFile } from '../../lib/tables/read-table-file.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
@@ -20,11 +21,14 @@ import { columnNames, recordsetFrom, rowsById } from './recordset.ts';
 import { type Relinked, relink } from './relink.ts';
 import { fieldsOfRenamed, rowOfRenamed } from './renamed-columns.ts';
 import { renewed } from './renewed.ts';
+import { replacedOn } from './replaced-edits.ts';
 
 export interface RefreshResult {
   done: number;
   failed: number;
   conflicts: RefreshConflict[];
+  /** What shapes are called on which the user had typed other values than the data had, which are gone now. */
+  replaced: string[];
 }
 
 /** How each recordset's file was when it was last read: size and time. */
@@ -71,7 +75,7 @@ async function disksAnswer(ids: readonly string[] | undefined): Promise<void> {
 }
 
 async function refresh(ids: readonly string[] | undefined, quiet: boolean): Promise<RefreshResult> {
-  const result: RefreshResult = { done: 0, failed: 0, conflicts: [] };
+  const result: RefreshResult = { done: 0, failed: 0, conflicts: [], replaced: [] };
   if (!bridge) return result;
   const { doc } = store;
   const read: Recordset[] = [];
@@ -94,10 +98,11 @@ async function refresh(ids: readonly string[] | undefined, quiet: boolean): Prom
     }
   }
   if (read.length > 0) {
-    result.conflicts = await apply(doc.id, read, quiet);
+    Object.assign(result, await apply(doc.id, read, quiet));
     store.set('refreshConflicts', result.conflicts);
   }
   if (!quiet) report(result);
+  else if (result.replaced.length > 0) store.showToast(tellReplaced(result.replaced));
   return result;
 }
 
@@ -129,11 +134,15 @@ function namedRows({ pages }: Doc): Map<string, Set<string>> {
 }
 
 /** Puts what was read into the drawing as it is by then, as one step; none when nothing differs. */
-async function apply(docId: string, read: readonly Recordset[], quiet: boolean): Promise<RefreshConflict[]> {
+async function apply(
+  docId: string,
+  read: readonly Recordset[],
+  quiet: boolean,
+): Promise<Pick<RefreshResult, 'conflicts' | 'replaced'>> {
   for (;;) {
     await whenIdle();
     const { doc } = store;
-    if (doc.id !== docId) return [];
+    if (doc.id !== docId) return { conflicts: [], replaced: [] };
     const named = namedRows(doc);
     const conflicts: RefreshConflict[] = [];
     const pairs = new Map<string, { old: Recordset; now: Recordset }>();
@@ -147,7 +156,10 @@ async function apply(docId: string, read: readonly Recordset[], quiet: boolean):
     // The user went on meanwhile.
     if (store.doc !== doc) continue;
     commit(doc, pairs, conflicts, quiet);
-    return conflictsInSight(doc, store.doc, conflicts);
+    return {
+      conflicts: conflictsInSight(doc, store.doc, conflicts),
+      replaced: replacedOn(doc, store.doc, pairs),
+    };
   }
 }
 
@@ -212,9 +224,13 @@ function commit(
   conflicts.push(...told);
 }
 
-function report({ done, failed, conflicts }: RefreshResult): void {
+const tellReplaced = (names: readonly string[]): string =>
+  `The data took the place of what was typed on ${counted(names.length, 'shape')}: ${listed(names)}.`;
+
+function report({ done, failed, conflicts, replaced }: RefreshResult): void {
   if (conflicts.length > 0) store.openDialog('refreshConflicts');
   const text = `Refreshed ${counted(done, 'data source')}`;
-  if (failed > 0) store.showToast(`${text}; ${failed} couldn't be found.`, 'error');
-  else store.showToast(`${text}.`);
+  const more = replaced.length > 0 ? ` ${tellReplaced(replaced)}` : '';
+  if (failed > 0) store.showToast(`${text}; ${failed} couldn't be found.${more}`, 'error');
+  else store.showToast(`${text}.${more}`);
 }

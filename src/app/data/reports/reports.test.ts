@@ -188,6 +188,11 @@ test('background pages are left out, but not the one that is shown', () => {
     return { ...drawing({ [id]: box(1, 1) }).pages[0]!, id, bg: id !== 'other' };
   });
   expect(run({ ...doc(), pages }, { scope: 'all' })).toEqual(['Name', 'shown', 'other']);
+  // Who stands on an overview and in a department is one person.
+  const copy = (id: string, name: string) =>
+    drawing({ [id]: box(1, 1, 1, 1, { name, sol: { syncId: 'one' } }) }).pages[0]!;
+  const chart = [copy('x', 'Ann'), { ...copy('y', 'Ann'), id: 'second' }];
+  expect(run({ ...doc(), pages: chart }, { scope: 'all' })).toEqual(['Name', 'Ann']);
 });
 
 test('"Attributes" has a column for every field of shape data', () => {

@@ -72,6 +72,18 @@ function candidates(doc: Doc, def: ReportDef, current: Page, selected: readonly 
   });
 }
 
+/** Shapes that are kept the same on several pages are one thing, such as a person on an overview and in a department. */
+function eachOnce(placed: readonly Placed[]): Placed[] {
+  const seen = new Set<string>();
+  return placed.filter(({ shape: { sol } }) => {
+    const syncId = sol?.syncId;
+    if (syncId === undefined) return true;
+    const isNew = !seen.has(syncId);
+    seen.add(syncId);
+    return isNew;
+  });
+}
+
 /** How the values of a column follow each other, by their places: lengths and angles whatever their units. */
 const orderIn = (values: readonly ReportValue[]): ((a: number, b: number) => number) =>
   values.every(({ text, number }) => text && !Number.isNaN(number)) && !areNames(values.map(({ text }) => text))
@@ -121,11 +133,12 @@ function furtherFields(shapes: readonly Shape[], known: readonly string[]): stri
 export function runReport(doc: Doc, def: ReportDef, current: Page, selected: readonly string[] = []): Report {
   const props = def.props.length > 0 ? def.props : ['#text'];
   const mustHave = props.every(isDataName) ? props : undefined;
-  const taken = candidates(doc, def, current, selected).filter(
+  const wanted = candidates(doc, def, current, selected).filter(
     placed =>
       def.criteria.every(criterion => criterionMatches(placed, criterion)) &&
       (!mustHave || mustHave.some(name => findField(placed.shape.data, name))),
   );
+  const taken = eachOnce(wanted);
 
   const columns = props.flatMap(prop => {
     if (prop !== ALL_DATA) return prop;

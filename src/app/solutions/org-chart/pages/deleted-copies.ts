@@ -1,6 +1,6 @@
 import { store } from '../../../core/store/store.ts';
+import { listed } from '../../../lib/listed.ts';
 import { deleteHooks } from '../../../ui/commands.ts';
-import { listed } from '../listed.ts';
 import { copiesOn } from './moving-people.ts';
 
 // Who is deleted is so on all pages: the user sees only one of them.

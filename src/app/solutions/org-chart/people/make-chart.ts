@@ -2,7 +2,7 @@ import { store } from '../../../core/store/store.ts';
 import type { Doc, Page } from '../../../core/types/index.ts';
 import { compared } from '../../../data/recordsets/auto-link.ts';
 import { counted } from '../../../lib/counted.ts';
-import { listed } from '../listed.ts';
+import { listed } from '../../../lib/listed.ts';
 import type { OrgColumns } from './columns.ts';
 import { orgFromRows } from './from-rows.ts';
 import { cellOf, staffOf } from './staff.ts';

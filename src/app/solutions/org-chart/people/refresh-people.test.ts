@@ -797,3 +797,19 @@ test('lines of people who come to another page lead from card to card there, als
     [],
   ]);
 });
+
+test('a refresh says whose name or title it has taken back, each once, and nothing of managers set by hand', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;1;');
+  staff.callColumns('No;Name;Boss;Type');
+  await staff.link();
+  toOwnPages('Bob');
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;1;');
+  expect(store.toast?.text).toBe('Refreshed 1 data source.');
+  store.exec('Type', (_, draft) => {
+    draft.shapes[person('Bob').id]!.text = { paras: [{ runs: [{ t: 'Bobby' }] }] };
+  });
+  store.exec('Move', (doc, draft) => connectReport(doc, draft, person('Bobby').id, person('Dan').id));
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '3;Cid;2;', '4;Dan;1;');
+  expect(store.toast?.text).toBe('Refreshed 1 data source. The data took the place of what was typed on 1 shape: Bob.');
+  expect(boss('Dan')).toBe('Bob');
+});

@@ -1,10 +1,10 @@
 import { store } from '../../../core/store/store.ts';
 import type { Page, Shape } from '../../../core/types/index.ts';
+import { listed } from '../../../lib/listed.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def } from '../../../ui/commands.ts';
 import { type PictureFile, pickPictures } from '../../../ui/picture-files.ts';
 import { nameOf } from '../fields.ts';
-import { listed } from '../listed.ts';
 import { numberField } from '../people/own-number.ts';
 import { allPositions, insertPictures } from '../position-commands.ts';
 import { normalizeName, pictureKeys } from './picture-names.ts';
