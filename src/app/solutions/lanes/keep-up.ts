@@ -24,12 +24,13 @@ import {
   titleBarOf,
 } from './chart.ts';
 import { isSame, orderOf, partsOf } from './dragged.ts';
-import { AIR, landAtEnds, landSteps, namesOver } from './land.ts';
+import { AIR, landAtEnds, landSteps } from './land.ts';
 import { landInPhases } from './land-in-phases.ts';
 import { writeLaneData } from './lane-data.ts';
 import { type Dragged, insideOf, isLaidOut, LEAST_EMPTY, layoutCffFrame } from './layout.ts';
 import { frameAround, laneMaster, separatorMaster } from './new-chart.ts';
 import { liesOnPhase, takeInPhase } from './next-phase.ts';
+import { namesOver } from './phase-names.ts';
 import { carryPhases, keepPhasesTogether } from './phases.ts';
 import { become } from './turn-chart.ts';
 

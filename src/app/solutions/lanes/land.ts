@@ -6,28 +6,21 @@ import { isLed } from '../../core/recalc/placing.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { axesOf, frameLanes, frameSeparators, headingSize, heldBetween, isVertical, phaseSpan } from './chart.ts';
+import { axesOf, frameLanes, headingSize, heldBetween, phaseSpan } from './chart.ts';
 import { isSame } from './dragged.ts';
 import { lengthen } from './lengthen.ts';
+import { namesOver } from './phase-names.ts';
 
 /** Inches between the edge of a lane and a step that was put across it. */
 export const AIR = 0.1;
 /** Inches between the end of a chart and a step that was put across it. */
 const BEYOND = 0.25;
-/** The names of the phases, above the first of the lanes that run across the page. */
-export const PHASE_NAMES = 0.3;
 /** Steps that move less are put right by hand, or by key on their way into another lane. */
 export const PUT_RIGHT = 0.3;
 
 /** Whether a shape has a place of its own, and doesn't go along with another one. */
 export const isPut = (page: Page, shape: Shape): boolean =>
   shape.kind !== 'line' && shape.parent === undefined && !isScenery(shape) && !isLed(page, shape);
-
-/** What a lane lacks at its upper edge, or at its left one, for the names of the phases. */
-export const namesOver = (page: Page, frame: Shape, lane: Shape): number =>
-  !isVertical(frame) && frameLanes(page, frame)[0]?.id === lane.id && frameSeparators(page, frame).some(p => !p.hidden)
-    ? PHASE_NAMES
-    : 0;
 
 /**
  * Steps that an edit has put into the lanes of a chart don't stand across the edges of these: they move in, or their lane gets

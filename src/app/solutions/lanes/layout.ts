@@ -6,6 +6,7 @@ import type { Container, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameLanes, frameSeparators, isVertical, laneSpan, leadOf, titleBarOf } from './chart.ts';
 import { TOLERANCE } from './dragged.ts';
+import { namesOver } from './phase-names.ts';
 
 /** The least that a lane is across. */
 export const LEAST_BREADTH = 0.3;
@@ -37,6 +38,13 @@ function lacking(page: Page, frame: Shape, lane: Shape, box: Rect): { before: nu
   const before = box[across] + margin - inside[across];
   const behind = inside[across] + inside[breadth] + margin - box[across] - box[breadth];
   return { before: Math.max(0, before), behind: Math.max(0, behind) };
+}
+
+/** What a lane that has become the first one lacks between the names of the phases and its shapes. */
+function lackingNames(page: Page, frame: Shape, lane: Shape, box: Rect): number {
+  const inside = insideOf(page, lane);
+  const names = namesOver(page, frame);
+  return inside && names > 0 ? Math.max(0, box.y + names - inside.y) : 0;
 }
 
 export interface Dragged {
@@ -78,7 +86,10 @@ export function layoutCffFrame(
       changed?.add(lane.id);
     }
     const from = shapeBounds(now, lane);
-    const { before, behind } = lacking(now, frame, lane, from);
+    const lacks = lacking(now, frame, lane, from);
+    const { behind } = lacks;
+    const isNewFirst = lane === lanes[0] && Math.abs(from[across] - box[across] - lead) > TOLERANCE;
+    const before = Math.max(lacks.before, isNewFirst ? lackingNames(now, frame, lane, from) : 0);
     const place = { ...from, [along]: span.start, [length]: span.length, [across]: box[across] + offset };
     place[breadth] = Math.max(LEAST_BREADTH, from[breadth] + before + behind);
     offset += place[breadth];

@@ -9,8 +9,9 @@ import { plain } from '../../core/update.ts';
 import { acrossPhases, stretchAcross } from './across.ts';
 import { axesOf, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
 import { isSame } from './dragged.ts';
-import { AIR, namesOver } from './land.ts';
+import { AIR } from './land.ts';
 import { layoutCffFrame } from './layout.ts';
+import { namesOver } from './phase-names.ts';
 
 /**
  * A step between two others that stand in a column, in one lane or in several, keeps clear of both within its own lane. What

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { faults } from '../../core/testing/random.ts';
+import type { Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
 import '../../shell/families/layout.ts';
@@ -83,5 +85,19 @@ test.each([
   store.select(names.map(name => steps().find(step => plainTextOf(step) === name)!.id));
   run(command);
   expect(page()).not.toBe(was);
+  expect(homes()).toEqual(before);
+});
+
+test('the steps of a lane that becomes the first one keep below the names of the phases', () => {
+  const [first, second] = frameLanes(page(), frame()) as [Shape, Shape];
+  const [step] = second.cont!.members;
+  store.exec('Move', (_, page) => {
+    page.shapes[step!]!.y = shapeBounds(page, second).y + page.shapes[step!]!.h / 2 + 0.05;
+  });
+  const before = homes();
+  store.exec('Move', (_, page) => moveShapes(page, [first.id], 0, 3));
+  expect(shapeBounds(page(), page().shapes[step!]!).y).toBeGreaterThan(
+    shapeBounds(page(), frameSeparators(page(), frame())[0]!).y + 0.29,
+  );
   expect(homes()).toEqual(before);
 });

@@ -14,9 +14,10 @@ import {
   laneSpan,
   titleBarOf,
 } from './chart.ts';
-import { AIR, PHASE_NAMES } from './land.ts';
+import { AIR } from './land.ts';
 import { insideOf } from './layout.ts';
 import { HEADING, laneMaster, separatorMaster } from './new-chart.ts';
+import { PHASE_NAMES } from './phase-names.ts';
 import { spreadSteps } from './spread-steps.ts';
 
 /**
