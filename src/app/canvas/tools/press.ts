@@ -40,6 +40,16 @@ import { TextBlockDrag } from './text-block.ts';
 
 let isSpaceHeld = false;
 
+/** The shape among several selected ones that was clicked last, and what is selected since. */
+let chosen: { id: string; sel: readonly string[] } | undefined;
+
+/** The shape that letters are typed on: the only selected one, or that of several which was clicked. */
+export function shapeToWriteOn(): Shape | undefined {
+  const { sel, docPage } = store;
+  const id = sel.length === 1 ? sel[0] : chosen?.sel === sel ? chosen.id : undefined;
+  return docPage.shapes[id ?? ''];
+}
+
 /** While Space is held, the left button scrolls. */
 export function setSpacePanning(isHeld: boolean): void {
   isSpaceHeld = isHeld;
@@ -224,5 +234,9 @@ function selects({ hit, p, keys }: Press): PressAnswer {
   // With Ctrl, a click adds the shape to the others and a drag copies it alone.
   if (!isSelected && isAdding) return new MoveDrag(p, [id], choose);
   choose();
-  return new MoveDrag(p);
+  const { sel } = store;
+  const click = () => {
+    chosen = { id, sel };
+  };
+  return new MoveDrag(p, sel, isWithOthers && !isAdding ? click : undefined);
 }

@@ -4,6 +4,7 @@ import { textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import '../../library/stencils/index.ts';
+import { shapeToWriteOn } from './press.ts';
 import { CTRL, click, drag, NO_KEYS, open, SHIFT } from './testing/mouse.ts';
 
 const lock = { ...newLayer('Locked'), id: 'lock', lock: true };
@@ -226,4 +227,13 @@ test('in a room furniture is selected by dragging across the floor; the room mov
   expect(from([7.99, 3], [8.4, 3], [8.99, 3])).toEqual([['room'], 6]);
   store.setTool('lasso');
   expect(from([5, 4], [8, 4], [8, 6], [5, 6])).toEqual([['chair'], 5]);
+});
+
+test('what is typed after a click on one of several selected shapes goes to that one', () => {
+  select(['a', 'b']);
+  expect(shapeToWriteOn()).toBeUndefined();
+  click([3, 1]);
+  expect(shapeToWriteOn()?.id).toBe('b');
+  select(['b', 'a', 'l']);
+  expect(shapeToWriteOn()).toBeUndefined();
 });

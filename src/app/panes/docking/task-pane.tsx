@@ -33,7 +33,7 @@ export function TaskPane({ id, title, tools, wide = false, onClose, children }: 
     store.setPane(id, false);
   };
   return (
-    <section class="task-pane" aria-label={title} data-testid={`pane-${id}`} onFocusOut={keepPlace}>
+    <section class="task-pane" aria-label={title} data-pane={id} data-testid={`pane-${id}`} onFocusOut={keepPlace}>
       <header class="pane-header" onPointerDown={floats ? event => startPaneMove(event, id) : undefined}>
         <h2 title={title}>{title}</h2>
         {tools}

@@ -434,3 +434,17 @@ test('F6 goes round the regions that are there', () => {
     '.task-pane',
   ]);
 });
+
+test('a pane that a key opens gets the keys that follow, not the selected shape', async () => {
+  def('help', { label: 'Help', run: () => ran('help') });
+  buildShortcuts();
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<section data-pane="help"><div class="pane-body"><input></div></section>',
+  );
+  store.select(['a']);
+  press('F1');
+  await expect.poll(() => document.activeElement?.closest('[data-pane]')).not.toBeNull();
+  press('h');
+  expect([ran.mock.calls, store.editing]).toEqual([[['help']], null]);
+});

@@ -2,6 +2,7 @@ import { cancelDrag, isDragging } from '../../canvas/gesture/drag.ts';
 import { startTypingInto } from '../../canvas/text/start-typing.ts';
 import { writeInFreePlace } from '../../canvas/tools/create.ts';
 import { joinSelected } from '../../canvas/tools/join-shapes.ts';
+import { shapeToWriteOn } from '../../canvas/tools/press.ts';
 import { shapesInReadingOrder } from '../../core/pages/reading-order.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
 import { keyHooks } from '../../core/registries/canvas.ts';
@@ -12,6 +13,7 @@ import { system } from '../../lib/system.ts';
 import { editing, run } from '../../ui/commands.ts';
 import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
+import type { PaneId } from '../../ui/pane-registry.ts';
 import { say } from '../../ui/say.ts';
 import { connectorByKeys } from '../edit/tools.ts';
 import { nudge } from '../edit/typing.ts';
@@ -140,6 +142,7 @@ function handle(event: KeyboardEvent): boolean {
   const target = shortcut(name);
   const runIf = (allowed: boolean) => {
     if (allowed) runTarget(target!);
+    if (allowed && Object.hasOwn(OPENS, target!)) toPane(OPENS[target!]!);
     return allowed;
   };
   // What isn't done yet can't be undone: only the drag ends.
@@ -184,6 +187,18 @@ function toDrawing(): true {
   return true;
 }
 
+/** What keys open beside the drawing. */
+const OPENS: Readonly<Record<string, PaneId>> = { help: 'help', formatShape: 'format', '#lineFormat': 'format' };
+
+/** Gives the keys to a pane once it is drawn: who types then asks for help, and doesn't write on a shape. */
+function toPane(id: PaneId): void {
+  goesByKeys = true;
+  requestAnimationFrame(() => {
+    const body = document.querySelector(`[data-pane="${id}"] .pane-body`);
+    body?.querySelector<HTMLElement>(':is(input, select, button):not(:disabled)')?.focus();
+  });
+}
+
 /** Leaves what the user is in the middle of, the innermost first. */
 function stepBack(): boolean {
   if (isDragging()) cancelDrag();
@@ -207,8 +222,9 @@ function onCanvas(event: KeyboardEvent): boolean {
   if (writes(event)) {
     // A master that was just placed hands on what is typed.
     const isElsewhere = goesByKeys && inControl() && !document.activeElement!.matches('.master');
-    if (!only || isElsewhere) return false;
-    startTypingInto(only.id, key);
+    const shape = shapeToWriteOn();
+    if (!shape || isElsewhere) return false;
+    startTypingInto(shape.id, key);
     return true;
   }
   if (command || inControl()) return false;
