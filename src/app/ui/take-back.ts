@@ -1,3 +1,4 @@
+import { startOf } from '../core/pages/auto-size.ts';
 import { deleteShapes } from '../core/pages/delete.ts';
 import { store } from '../core/store/store.ts';
 import type { Point } from '../core/types/index.ts';
@@ -12,6 +13,6 @@ export function takeBack(id: string): Point | undefined {
   if (!shape) return undefined;
   store.exec('Delete', (_, page) => deleteShapes(page, [id], { ofItself: true }), { select: [] });
   store.forgetShape(id);
-  const [was, is] = [page, store.docPage].map(({ autoBase = { x: 0, y: 0 } }) => autoBase) as [Point, Point];
+  const [was, is] = [startOf(page), startOf(store.docPage)];
   return { x: shape.x + is.x - was.x, y: shape.y + is.y - was.y };
 }

@@ -4,6 +4,7 @@ import { placeMaster } from '../../core/masters/place.ts';
 import { withoutBends } from '../../core/model/bends.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shift } from '../../core/model/line-points.ts';
+import { startOf } from '../../core/pages/auto-size.ts';
 import { setEndGlue } from '../../core/pages/glue.ts';
 import { addToGroup } from '../../core/pages/group.ts';
 import { isSheetBorder } from '../../core/pages/sheet.ts';
@@ -73,7 +74,7 @@ function drop(master: Master, at: Point, connector?: string, glue?: Glue2D): voi
   if (place && !fits && begin && end && !isOnLine(store.docPage.shapes[id])) {
     const isFirst = place.ends[0] !== 'bend';
     // A page that grows to the left or upwards moves all that is on it.
-    const [was, is] = [docPage, store.docPage].map(({ autoBase }) => autoBase ?? { x: 0, y: 0 }) as [Point, Point];
+    const [was, is] = [startOf(docPage), startOf(store.docPage)];
     const moved = shift(is.x - was.x, is.y - was.y);
     const leg = [moved(place.leg[0]), moved(place.leg[1])] as const;
     const between = { ...place, leg, before: begin.shape, after: end.shape, isFirst };

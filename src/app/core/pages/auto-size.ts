@@ -2,8 +2,11 @@ import { textBeside } from '../connectors/route/texts-in-way.ts';
 import { inflateRect, rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
 import { keptBounds } from '../model/bounds.ts';
 import { printSheetSize, SAME_LENGTH } from '../model/paper.ts';
+import { hasText } from '../model/rich-text.ts';
 import { isScenery } from '../model/scenery.ts';
 import { slots } from '../slots.ts';
+import { effectiveStyle } from '../style/effective.ts';
+import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { freeOf, marksOn } from './free-sheet.ts';
 import { moveShapes } from './move.ts';
@@ -16,9 +19,27 @@ const isSame = (a: number, b: number) => Math.abs(a - b) <= TOLERANCE;
 /** Nothing that a shape shows beside itself, such as its name or its data, reaches further from it; in inches. */
 const REACH = 3;
 
+/** What hangs over by less, in inches, is worth no sheet: printers leave a wider edge free. */
+const HAIR = 1 / 16;
+
+/** Whether nothing is seen of a shape but its text. */
+function isBareText(doc: Doc, page: Page, shape: Shape): boolean {
+  if (shape.kind !== 'shape' || shape.image || shape.dg || !hasText(shape)) return false;
+  const { fill, line } = effectiveStyle(doc, shape, themeOf(doc, page));
+  return fill.type === 'none' && line.pattern === 0;
+}
+
+/** The box of a shape; beyond the page that of its text where this is all that is seen of it. */
+function seenBox(doc: Doc, page: Page, shape: Shape): Rect {
+  const box = keptBounds(page, shape);
+  const { w, h, autoBase = { x: 0, y: 0, w, h } } = page;
+  if (rectInside(box, autoBase) || !isBareText(doc, page, shape)) return box;
+  return slots.textBounds?.(doc, page, shape) ?? box;
+}
+
 /** What a shape covers on a plain page, with its texts and data beside it where that lies at the edge of a box or beyond. */
 export function shownBounds(doc: Doc, page: Page, shape: Shape, inner: Rect): Rect {
-  const box = keptBounds(page, shape);
+  const box = seenBox(doc, page, shape);
   if (rectInside(inflateRect(box, REACH), inner)) return box;
   const beside = shape.children ? slots.besideBounds?.(doc, page, shape) : textBeside(doc, page, shape);
   return unionRect(box, beside ?? null);
@@ -37,7 +58,7 @@ function contentBox(doc: Doc, page: Page, ids: readonly string[] = page.root): R
   };
   const isShown = ({ hidden, sol }: Shape) => !hidden && !(sol && 'background' in sol);
   const shown = ids.flatMap(id => (shapes[id] && isShown(shapes[id]) ? shapes[id] : []));
-  for (const shape of shown) add(keptBounds(page, shape));
+  for (const shape of shown) add(seenBox(doc, page, shape));
   const around = { x: left, y: top, w: right - left, h: bottom - top };
   for (const shape of shown) add(shownBounds(doc, page, shape, around));
   return right < left ? null : { x: left, y: top, w: right - left, h: bottom - top };
@@ -79,8 +100,7 @@ export function boxAround(doc: Doc, page: Page, ids: readonly string[]): Rect | 
 
 /** The base, longer at each end by the whole tiles that cover what hangs over. */
 function span(start: number, size: number, from: number, length: number, tile: number): [number, number] {
-  // A hair's breadth is worth no sheet.
-  const tiles = (overhang: number) => Math.max(0, Math.ceil((overhang - SAME_LENGTH) / tile));
+  const tiles = (overhang: number) => (overhang > HAIR ? Math.ceil((overhang - SAME_LENGTH) / tile) : 0);
   const before = tiles(start - from) * tile;
   const after = tiles(from + length - start - size) * tile;
   return [start - before, before + size + after];
@@ -132,10 +152,29 @@ function wayInto(page: Page, content: Rect, sheet: Rect): Point {
   return { x: way(x - sheet.x, w, sheet.w), y: way(y - sheet.y, h, sheet.h) };
 }
 
+/**
+ * The box that a page which fits its drawing has after an edit, in its present coordinates: its edges go along with those of the
+ * drawing. Null when they stay.
+ */
+export function fittedBox(before: Doc, old: Page, doc: Doc, page: Page): Rect | null {
+  const [was, is] = [contentBox(before, old), contentBox(doc, page)];
+  if (!was || !is) return null;
+  const [x, y] = [is.x - was.x, is.y - was.y];
+  const [w, h] = [page.w + is.w - was.w, page.h + is.h - was.h];
+  return isSame(x, 0) && isSame(y, 0) && isSame(w, page.w) && isSame(h, page.h) ? null : { x, y, w, h };
+}
+
 /** Gives a draft page another box; everything on it moves so that the box begins at the origin. Gives that way. */
 export function setPageBox(page: Page, { x, y, w, h }: Rect): Point {
   const dx = isSame(x, 0) ? 0 : -x;
   const dy = isSame(y, 0) ? 0 : -y;
+  if (page.fitted) {
+    page.fitted = { x: page.fitted.x + dx, y: page.fitted.y + dy };
+    page.w = w;
+    page.h = h;
+    movePageContents(page, page.root, dx, dy);
+    return { x: dx, y: dy };
+  }
   const base = page.autoBase ?? { x: 0, y: 0, w: page.w, h: page.h };
   const moved: Rect = { x: base.x + dx, y: base.y + dy, w: base.w, h: base.h };
   const isWhole = isSame(moved.x, 0) && isSame(moved.y, 0) && isSame(moved.w, w) && isSame(moved.h, h);
@@ -146,6 +185,9 @@ export function setPageBox(page: Page, { x, y, w, h }: Rect): Point {
   movePageContents(page, page.root, dx, dy);
   return { x: dx, y: dy };
 }
+
+/** Where the first sheet of a page begins: the difference between two states of it says how far everything moved. */
+export const startOf = ({ autoBase, fitted }: Page): Point => autoBase ?? fitted ?? { x: 0, y: 0 };
 
 /** How far everything moved on pages that grew or shrank at their left or top since earlier records of them. */
 export function shiftsSince(before: readonly Page[], pages: readonly Page[]): Map<string, Point> {
@@ -159,17 +201,15 @@ export function shiftsSince(before: readonly Page[], pages: readonly Page[]): Ma
 }
 
 function shiftSince(old: Page, page: Page): Point | undefined {
-  const by = {
-    x: (page.autoBase?.x ?? 0) - (old.autoBase?.x ?? 0),
-    y: (page.autoBase?.y ?? 0) - (old.autoBase?.y ?? 0),
-  };
+  const [was, is] = [startOf(old), startOf(page)];
+  const by = { x: is.x - was.x, y: is.y - was.y };
   if (!by.x && !by.y) return undefined;
   // A page that was given another size forgets how it grew, but nothing on it moves.
   const went = (id: string) => {
     const [was, is] = [old.shapes[id], page.shapes[id]];
     return was && is && isSame(is.x - was.x, by.x) && isSame(is.y - was.y, by.y);
   };
-  return page.autoBase || page.root.some(went) ? by : undefined;
+  return page.autoBase || page.fitted || page.root.some(went) ? by : undefined;
 }
 
 /** Moves top-level shapes of a draft page and all its guides. */

@@ -1,6 +1,7 @@
 import { newId } from '../../lib/ids.ts';
 import { noteCopiedPage } from '../model/copied.ts';
 import { newPage } from '../model/create.ts';
+import { printSheetSize } from '../model/paper.ts';
 import type { Doc, Page } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
 import { redirectFormulas } from './copied-formulas.ts';
@@ -46,8 +47,9 @@ export function addPage(
   { name, bg = false, copyFrom, grows }: AddPageOptions = {},
 ): Page {
   const like = copyFrom ?? doc.pages.find(({ id }) => id === after) ?? doc.pages[0];
-  // A page that has grown around its shapes doesn't make the next one larger.
-  const size = (!copyFrom && !bg && like?.autoBase) || like;
+  // A page that has grown around its shapes doesn't make the next one larger, and one that fits its drawing is no paper.
+  const isFitted = !copyFrom && like?.fitted !== undefined;
+  const size = (!copyFrom && !bg && like?.autoBase) || (isFitted && printSheetSize(like)) || like;
   const alike = doc.pages.filter(other => Boolean(other.bg) === bg).length;
   const page = newPage(doc, name ?? freePageName(doc, alike + 1, number => `${bg ? 'Background' : 'Page'}-${number}`), {
     bg,
@@ -59,7 +61,7 @@ export function addPage(
       ...(like.scale && { scale: deepCopy(like.scale) }),
       ...(like.print && { print: deepCopy(like.print) }),
       ...(like.theme && { theme: deepCopy(like.theme) }),
-      ...(!bg && { autoSize: grows ?? like.autoSize, ...(like.backPage && { backPage: like.backPage }) }),
+      ...(!bg && { autoSize: grows ?? (isFitted || like.autoSize), ...(like.backPage && { backPage: like.backPage }) }),
     }),
   });
   if (copyFrom) {

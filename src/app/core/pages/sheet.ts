@@ -17,6 +17,7 @@ interface Size {
  * large enough, else on several.
  */
 export function setSheet(doc: Doc, page: Page, w: number, h: number): void {
+  if (page.fitted) delete page.fitted;
   const { w: oldW, h: oldH } = (page.autoSize && page.autoBase) || page;
   if (Math.abs(oldW - w) < 1e-6 && Math.abs(oldH - h) < 1e-6) return;
   if (page.autoBase) delete page.autoBase;

@@ -7,7 +7,7 @@ import { editFew } from '../model/edit-few.ts';
 import { indexOf } from '../model/page-index.ts';
 import { SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
-import { autoSizeBox, innerBox, setPageBox, shownBounds } from '../pages/auto-size.ts';
+import { autoSizeBox, fittedBox, innerBox, setPageBox, shownBounds } from '../pages/auto-size.ts';
 import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
 import { addToGroup } from '../pages/group.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -123,7 +123,12 @@ export function fitPages(
   let sized = doc;
   const grown: number[] = [];
   for (const { old, page, at } of touched(base, doc)) {
-    const box = mayNeedSize(base, doc, old, page) ? autoSizeBox(doc, page, fleeing) : null;
+    const box =
+      old && page.fitted && old.fitted === page.fitted && !page.autoSize
+        ? fittedBox(base, old, doc, page)
+        : mayNeedSize(base, doc, old, page)
+          ? autoSizeBox(doc, page, fleeing)
+          : null;
     if (!box) continue;
     grown.push(at);
     sized = editFew(sized, draft => {

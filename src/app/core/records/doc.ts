@@ -45,7 +45,7 @@ import {
   table,
   text,
 } from './kind.ts';
-import { optionalColor, rect, styleSheet, themeRef } from './look.ts';
+import { optionalColor, point, rect, styleSheet, themeRef } from './look.ts';
 import { masterRecord } from './master.ts';
 import { dataField, dataType, names, route, shapeRecord, textTable } from './shape.ts';
 
@@ -159,6 +159,7 @@ export const pageRecord = record<Page>(
     backPage: text,
     plainUnits: text,
     autoBase: rect,
+    fitted: point,
     theme: themeRef,
     scale: record<PageScale>({ page: positive, drawing: positive, unit: text }, {}),
     rg: rulerGrid,
@@ -306,7 +307,7 @@ export const docRecord = record<Doc>(
     cells: textTable,
     dataSets: list(record<DataSet>({ id: text, name: noText, fields: or(list(dataField), none) }, {})),
     reports: list(report),
-    snippets: list(record<Snippet>({ id: text, title: noText, page: text, rect }, {})),
+    snippets: list(record<Snippet>({ id: text, title: noText, page: text, rect }, { whole: flag })),
     macros: list(macro),
     validation: record<ValidationSettings>({}, { ruleSets: names, ignored: names, disabled: names }),
     protect: record<DocProtection>({}, { styles: flag, shapes: flag, preview: flag, backgrounds: flag, masters: flag }),

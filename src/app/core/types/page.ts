@@ -1,5 +1,5 @@
 import type { DataField } from './data.ts';
-import type { Rect } from './geometry.ts';
+import type { Point, Rect } from './geometry.ts';
 import type { RouteStyle, Shape } from './shape.ts';
 import type { ColorRef } from './style.ts';
 import type { ThemeRef } from './theme.ts';
@@ -139,6 +139,8 @@ export interface Page {
   autoSize: boolean;
   /** The page box from which it grew. */
   autoBase?: Rect;
+  /** The page fits its drawing until somebody sets its size: how far that has moved on it since it was made to. */
+  fitted?: Point;
   /** Every shape at any depth, by id. */
   shapes: Record<string, Shape>;
   /** Top-level shapes, back to front. */

@@ -242,6 +242,7 @@ export function pageRow(
     'theme',
     'units',
     'autoBase',
+    'fitted',
     'scale',
     'layout',
     'fx',

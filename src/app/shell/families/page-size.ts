@@ -68,6 +68,7 @@ def('autoSize', {
   run: () =>
     store.exec('Auto Size', (_, page) => {
       page.autoSize = !page.autoSize;
+      if (page.fitted) delete page.fitted;
     }),
 });
 
@@ -91,10 +92,11 @@ def('fitToDrawing', {
     const offset = (by: number) => (Math.abs(by) > TOLERANCE ? by : 0);
     const [dx, dy] = [offset(-x), offset(-y)];
     const size = { w: now.w + offset(w - now.w), h: now.h + offset(h - now.h) };
+    const { x: oldX, y: oldY } = now.fitted ?? { x: 0, y: 0 };
     const moving = now.root.filter(id => now.shapes[id] && !now.shapes[id].sol?.background);
     store.exec('Fit to Drawing', (_, page) => {
       movePageContents(page, moving, dx, dy);
-      applyChange(page, { ...size, autoSize: false, autoBase: undefined });
+      applyChange(page, { ...size, autoSize: false, autoBase: undefined, fitted: { x: oldX + dx, y: oldY + dy } });
     });
     fitPage();
   },

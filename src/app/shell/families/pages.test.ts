@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { textOf } from '../../core/model/rich-text.ts';
 import { sheetName } from '../../core/model/sheet.ts';
+import { moveShapes } from '../../core/pages/move.ts';
+import { addPage } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing } from '../../core/testing/drawing.ts';
 import type { Page } from '../../core/types/index.ts';
@@ -198,6 +200,37 @@ describe('the size of a page', () => {
     const before = store.doc;
     run('fitToDrawing');
     expect(store.doc).toBe(before);
+  });
+
+  test('grows for what is seen, and goes back with it', () => {
+    const style = { fill: { type: 'none' as const }, line: { pattern: 0 } };
+    const title = box(4, 0.5, 4, 2, { style, text: textOf('Title') });
+    // A little over the edge from the beginning.
+    store.setDoc(drawing({ title, a: box(10.56, 4) }, { w: 11, h: 8.5, autoSize: true }));
+    const moved = (dx: number) => {
+      store.exec('Move', (_, page) => moveShapes(page, ['title', 'a'], dx, 0));
+      return [store.docPage.w, store.docPage.h];
+    };
+    expect([moved(0.25), moved(-0.25)]).toEqual([
+      [22, 8.5],
+      [11, 8.5],
+    ]);
+  });
+
+  test('goes on fitting the drawing, and going back with it, until it gets a size', () => {
+    run('fitToDrawing');
+    const { w, h } = store.docPage;
+    const moved = (dx: number) => store.exec('Move', (_, page) => moveShapes(page, ['a'], dx, 0));
+    const { x } = store.docPage.shapes.a!;
+    moved(-2);
+    expect(store.docPage).toMatchObject({ w: expect.closeTo(w + 2), h: expect.closeTo(h) });
+    expect(store.docPage.shapes.a!.x).toBeCloseTo(x);
+    moved(2);
+    expect(store.docPage).toMatchObject({ w: expect.closeTo(w), h: expect.closeTo(h) });
+    expect(addPage(structuredClone(store.doc), store.pageId)).toMatchObject({ w: 11, h: 8.5, autoSize: true });
+    run('pageSize', 'Letter');
+    moved(-5);
+    expect(store.docPage).toMatchObject({ w: 11, h: 8.5 });
   });
 
   test('has room for names that stand below their shapes, and none for what is hidden', () => {

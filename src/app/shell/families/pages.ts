@@ -53,7 +53,7 @@ def('duplicatePage', {
     const name = freePageName(store.doc, 2, number => `${title} (${number})`);
     insert('Duplicate Page', doc => {
       const page = addPage(doc, source.id, { name, bg: source.bg, copyFrom: source });
-      for (const key of ['backPage', 'theme', 'autoSize', 'autoBase', 'rg', 'alt'] as const) {
+      for (const key of ['backPage', 'theme', 'autoSize', 'autoBase', 'fitted', 'rg', 'alt'] as const) {
         if (source[key] !== undefined) Object.assign(page, { [key]: deepCopy(source[key]) });
       }
       return page;

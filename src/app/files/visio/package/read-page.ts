@@ -171,6 +171,7 @@ function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, 
 const OWN_FIELDS = [
   'theme',
   'autoBase',
+  'fitted',
   'alt',
   'fx',
   'user',

@@ -239,6 +239,7 @@ export function everything(): Doc {
   Object.assign(page, {
     fx: { 'User.PageCell': 'Sheet.7!Height+1' },
     autoBase: { x: 0, y: 0, w: 11, h: 8.5 },
+    fitted: { x: 1, y: 0.5 },
     units: 'cm',
     fill: '@accent1+80',
     user: { PageCell: '1' },
