@@ -180,6 +180,24 @@ test('submenus open and close with the arrow keys, and the focus comes back', as
   expect([log, document.activeElement]).toEqual([['Deepest'], owner]);
 });
 
+test('a submenu stays open while the pointer goes to it straight across other entries', async () => {
+  const many = Array.from({ length: 8 }, (_, i) => act(`Shape ${i}`));
+  await open([{ label: 'Change Shape', sub: many }, act('Bring Forward'), act('Send Backward')]);
+  const pointAt = async (label: string, part: number) => {
+    const { left, top, width, height } = row(label).getBoundingClientRect();
+    const place = { clientX: left + part * width, clientY: top + height / 2, bubbles: true };
+    row(label).dispatchEvent(new PointerEvent('pointermove', place));
+    await drawn();
+    return document.querySelectorAll('.menu').length;
+  };
+  expect([await pointAt('Change', 0.3), await pointAt('Change', 0.35), await pointAt('Bring', 0.6)]).toEqual([2, 2, 2]);
+  // Who stays there, or goes down, means that entry.
+  await expect.poll(() => document.querySelectorAll('.menu').length).toBe(1);
+  expect([await pointAt('Change', 0.3), await pointAt('Change', 0.35), await pointAt('Bring', 0.35)]).toEqual([
+    2, 2, 1,
+  ]);
+});
+
 test('an entry with a submenu and one that cannot run now do nothing when clicked', async () => {
   await open(items);
   row('More').click();

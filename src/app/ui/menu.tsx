@@ -9,6 +9,7 @@ import { closeMenu, dismissMenu, flagValue, isDisabled } from './menu-state.ts';
 import { offSubject } from './off-subject.ts';
 import { useSerial } from './serial.ts';
 import { shownKeys } from './shown-keys.ts';
+import { useWayToSubmenu } from './way-to-submenu.ts';
 import './menu.css';
 
 const EDGE = 4;
@@ -79,7 +80,10 @@ export function Menu({ items, x, y, above, right, label, depth = 0, parentLeft, 
     root.current!.querySelector(':scope > [aria-checked=true]')?.scrollIntoView({ block: 'center' });
   }, []);
 
+  const way = useWayToSubmenu(root);
+
   const enter = (index: number, element: HTMLElement | null, open: boolean) => {
+    way.end();
     setAt(index);
     const item = items[index];
     item?.preview?.();
@@ -114,7 +118,7 @@ export function Menu({ items, x, y, above, right, label, depth = 0, parentLeft, 
           key={index}
           class="menu-custom"
           data-testid={item.testid}
-          onPointerMove={() => enter(-1, null, false)}
+          onPointerMove={event => way.unlessOnIt(event, () => enter(-1, null, false))}
           onFocusIn={() => enter(-1, null, false)}
         >
           {item.render()}
@@ -129,7 +133,8 @@ export function Menu({ items, x, y, above, right, label, depth = 0, parentLeft, 
         checked={checked}
         on={index === at}
         expanded={sub?.index === index}
-        onEnter={(element, byKey) => enter(index, element, !byKey)}
+        onPoint={(element, event) => way.unlessOnIt(event, () => enter(index, element, true))}
+        onFocus={element => enter(index, element, false)}
         onActivate={element => activate(item, index, element)}
       />
     );
@@ -148,6 +153,8 @@ export function Menu({ items, x, y, above, right, label, depth = 0, parentLeft, 
         // Neither a press nor the focus ring takes the focus from the text or the field that the menu is for.
         onMouseDown={event => (event.target as Element).closest('input, textarea, select') || event.preventDefault()}
         onContextMenu={event => event.preventDefault()}
+        onPointerMove={way.follow}
+        onPointerLeave={way.end}
       >
         {asides.length > 0
           ? [...asides, <div key="entries" class="menu-entries" role="menu" children={entries} />]
@@ -174,11 +181,12 @@ interface MenuRowProps {
   checked: boolean | undefined;
   on: boolean;
   expanded: boolean;
-  onEnter: (element: HTMLElement, byKey: boolean) => void;
+  onPoint: (element: HTMLElement, event: PointerEvent) => void;
+  onFocus: (element: HTMLElement) => void;
   onActivate: (element: HTMLElement) => void;
 }
 
-function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowProps) {
+function MenuRow({ item, checked, on, expanded, onPoint, onFocus, onActivate }: MenuRowProps) {
   const isOver = useRef(false);
   const command = item.cmd ? C[item.cmd] : undefined;
   const icon = checked ? 'check' : (item.icon ?? command?.icon);
@@ -198,13 +206,13 @@ function MenuRow({ item, checked, on, expanded, onEnter, onActivate }: MenuRowPr
       onPointerMove={event => {
         if (isOver.current && on) return;
         isOver.current = true;
-        onEnter(event.currentTarget, false);
+        onPoint(event.currentTarget, event);
       }}
       onPointerLeave={() => {
         isOver.current = false;
         item.endPreview?.();
       }}
-      onFocus={event => onEnter(event.currentTarget, true)}
+      onFocus={event => onFocus(event.currentTarget)}
       onBlur={() => item.endPreview?.()}
       onClick={event => onActivate(event.currentTarget)}
     >
