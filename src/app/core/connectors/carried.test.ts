@@ -77,6 +77,28 @@ test.each<[string, Point, (doc: Doc, page: Page) => unknown, number?]>([
   }
 });
 
+test('a copy that still lies on its original leaves that as it is, and runs like it once it has been taken away', () => {
+  const shapes = { a: box(1, 1), b: box(4, 3), c: box(1, 5), d: box(2.5, 3, 1, 1.2), e: box(7, 1) };
+  const lines = {
+    ab: line('a', 'b', { text: textOf('Yes') }),
+    cb: line('c', 'b'),
+    ae: line('a', 'e'),
+    ce: line('c', 'e'),
+  };
+  const doc = drawing({ ...shapes, ...lines });
+  const store = new EditorStore();
+  store.setDoc(doc);
+  store.exec('Duplicate', (doc, page) => copyShapes(doc, page, page, page.root, 0.25, 0.25));
+  const copies = store.docPage.root.filter(id => !doc.pages[0]!.shapes[id]);
+  store.exec('Move', (_, page) => moveShapes(page, copies, 0, 8));
+  const ways = (ids: readonly string[], by: Point) =>
+    ids.flatMap(
+      id => store.docPage.shapes[id]!.route?.map(({ x, y }) => [x - by.x, y - by.y].map(v => v.toFixed(6))) ?? [],
+    );
+  expect(ways(copies, { x: 0.25, y: 8.25 })).toEqual(ways(doc.pages[0]!.root, { x: 0, y: 0 }));
+  for (const id of Object.keys(lines)) expect(store.docPage.shapes[id]).toEqual(doc.pages[0]!.shapes[id]);
+});
+
 test('connectors in a group run as they did when the group moves', () => {
   const drawn = laid(drawing({ a: box(2, 3), b: box(4, 3), yes: line('a', 'b'), c: box(2.2, 5) }), { yes: WAYS.yes });
   const doc = update(drawn, draft => void groupShapes(draft, draft.pages[0]!, ['a', 'b', 'yes']));

@@ -10,6 +10,7 @@ import { isOnlyMoved } from '../model/only-moved.ts';
 import type { WorkPage } from '../model/work-page.ts';
 import type { Page, Point, Rect, Shape } from '../types/index.ts';
 import { isDetour } from './lines-near.ts';
+import { copiesOnOriginals, leavesOriginals } from './on-originals.ts';
 import { isAkin } from './reading/akin.ts';
 import { legsOf, sharedBy, type Way } from './reading/legs.ts';
 import { seemsJoined } from './reading/seems-joined.ts';
@@ -52,8 +53,10 @@ export function carriedLines(work: WorkPage, ids: ReadonlySet<string>): Map<stri
   const [first] = moved.values();
   const isWhole = first !== undefined && isAllAlong(work, first.by);
   const isStill = (id: string) => !ids.has(id);
+  const copies = copiesOnOriginals(work);
   const carried = [...moved].filter(
-    ([, each]) => isWhole || isOnLockedLayer(work.page, each.line) || isUndisturbed(work, each, isStill),
+    ([id, each]) =>
+      isWhole || copies.has(id) || isOnLockedLayer(work.page, each.line) || isUndisturbed(work, each, isStill),
   );
   return new Map(carried.map(([id, { line, by, way }]) => [id, { by, route: asRoute(work.page, line, way) }]));
 }
@@ -175,7 +178,7 @@ function isUndisturbed(
   const along = by ? then.map(r => ({ ...r, x: r.x + by.x, y: r.y + by.y })) : [];
   const met = hitBy(was.way, then);
   if (hitBy(way, now).some(r => !isAt(along, r) && !isAt(met, r))) return false;
-  if (by && isDetour(was.way) && along.some(r => !isAt(now, r))) return false;
+  if (by && isDetour(was.way) && !leavesOriginals(work) && along.some(r => !isAt(now, r))) return false;
   return !liesOnOthers(work, line, way, isStill);
 }
 

@@ -5,6 +5,7 @@ import { shapeBounds } from '../model/frame.ts';
 import { isInk } from '../model/ink.ts';
 import type { WorkPage } from '../model/work-page.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
+import { copiesOnOriginals, leavesOriginals } from './on-originals.ts';
 import { MAX_STEP } from './route/in-line.ts';
 import {
   gluedShapes,
@@ -38,9 +39,11 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
   const boxes = new Map<string, Rect[]>();
   const edges = new Map<string, Rect[]>();
   const holders = joinedHolders(work.page);
+  const copies = copiesOnOriginals(work);
   for (const id of moved) {
     const shape = work.get(id);
     if (!shape || shape.kind === 'line' || isInk(shape) || (shape.cont && !holders.includes(id))) continue;
+    if (copies.has(id)) continue;
     // What moves with its group meets no other in it.
     if (shape.parent && shape === work.before?.shapes[id]) continue;
     if (boxes.size === MAX_CHANGED) return [];
@@ -115,6 +118,7 @@ function sharedBy(leg: Rect, r: Rect): number {
  * off, and at the shapes of some lines.
  */
 export function releasedLines(work: WorkPage, affected: ReadonlySet<string>): string[] {
+  if (leavesOriginals(work)) return [];
   const isMeant = ({ id, route }: Shape) => !affected.has(id) && isDetour(route!);
   const isSlack = (line: Shape) => isMeant(line) && isInLine(work, line);
   const near = shortest(work, placesLeft(work, WAY), isMeant);

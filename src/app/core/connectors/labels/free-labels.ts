@@ -6,6 +6,7 @@ import { isOnLockedLayer } from '../../model/locked-layers.ts';
 import { hasText } from '../../model/rich-text.ts';
 import type { WorkPage } from '../../model/work-page.ts';
 import type { Shape } from '../../types/index.ts';
+import { copiesOnOriginals } from '../on-originals.ts';
 import { isOnlyRedrawn } from '../redrawn.ts';
 import { routingBatch } from '../route/obstacles.ts';
 import { HINDERS, LabelCosts, REACH } from './label-costs.ts';
@@ -25,7 +26,8 @@ const LOYAL = 0.25;
 export function freeLabels(work: WorkPage): void {
   const { page, index, before } = work;
   if (index.of('labels').length === 0) return;
-  const moved = new Set([...work.changed, ...work.replaced]);
+  const copies = copiesOnOriginals(work);
+  const moved = new Set([...work.changed, ...work.replaced].filter(id => !copies.has(id)));
   const isFree = (line: Shape | undefined) => line !== undefined && isTextFree(work.doc, page, line);
   const own = [...moved].filter(id => !work.carried.has(id) && isFree(work.get(id)));
   const beside = new Set<string>();
@@ -41,7 +43,7 @@ export function freeLabels(work: WorkPage): void {
   }
   const met = beside.size > MAX_BESIDE ? [] : [...beside].filter(id => isFree(work.get(id)));
   // What went along with its line stays there, unless something else has come under it.
-  for (const id of work.carried.keys()) if (isFree(work.get(id))) met.push(id);
+  for (const id of work.carried.keys()) if (!copies.has(id) && isFree(work.get(id))) met.push(id);
   if (own.length + met.length === 0) return;
   const edit = work.isSteady && before ? { page, before, changed: work.changed } : undefined;
   routingBatch(() => {
