@@ -1,6 +1,7 @@
 import { idsOfKind } from '../model/found-on-page.ts';
 import { topAncestor } from '../model/tree.ts';
 import { namedShapes } from '../registries/references.ts';
+import { copiedWithRules } from '../registries/rules.ts';
 import type { Page, Shape } from '../types/index.ts';
 import { original, plain } from '../update.ts';
 import { companionsOf, withContainerMembers } from './move.ts';
@@ -33,6 +34,10 @@ export function withHidden(page: Page, ids: readonly string[], target: Page): re
  */
 export function withContents(page: Page, ids: readonly string[]): string[] {
   const all = withContainerMembers(page, ids);
+  for (const id of all) {
+    const shape = page.shapes[id];
+    if (shape) for (const rule of copiedWithRules) for (const other of rule(page, shape)) all.add(other);
+  }
   const given = new Set(ids);
   if (all.size === given.size) return [...ids];
   const isIn = (id: string | undefined) => id !== undefined && (all.has(id) || all.has(topAncestor(page, id)));

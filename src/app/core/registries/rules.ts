@@ -20,6 +20,9 @@ export const fitRules: ((page: Page, container: Shape) => Rect | null)[] = [];
 /** A diagram type names the shapes that go wherever a shape goes, though it doesn't hold them. */
 export const companionRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
 
+/** Ids of further shapes that are copied with a shape. They find their way themselves when it moves, as doors go with their wall. */
+export const copiedWithRules: ((page: Page, shape: Shape) => Iterable<string>)[] = [];
+
 /** A diagram type names what stands at a shape and means nothing without it: it is deleted with that. */
 export const dependentRules: ((page: Page, shape: Shape) => readonly string[])[] = [];
 

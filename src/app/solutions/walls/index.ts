@@ -4,6 +4,7 @@ import './convert-dialog.tsx';
 import './freed-floors.ts';
 import './furniture-letters.ts';
 import './furniture-names.ts';
+import './held-in-room.ts';
 import './hooks.ts';
 import './joints.ts';
 import './openings.ts';

@@ -990,3 +990,27 @@ test.each([
   const moved = shapeBounds(store.docPage, store.docPage.shapes[id]!);
   expect(isSameRect(moved, { x, y, w: w + dx, h: h + dy }, 1e-6)).toBe(true);
 });
+
+test('what a room holds goes with it, and is copied with it', () => {
+  const doc = drawing({
+    room: box(4, 4, 4, 3, room()),
+    floor: box(4, 4, 3.875, 2.875, { sol: { space: true } }),
+    desk: box(3, 3.5, 1, 0.5),
+    beside: box(7, 4, 1, 0.5),
+    door: box(4, 2.5, 0.75, 0.75, door()),
+  });
+  const made = edit(doc, (_, page) => void Object.assign(page.shapes.door!, { y: 2.2 }));
+  expect(made.shapes.door!.sol!.inWall?.id).toBe('room');
+  const pins = ({ shapes }: Page, by = 0) =>
+    ['room', 'floor', 'desk', 'door', 'beside'].map(id => r(shapes[id]!.x - (id === 'beside' ? 0 : by)));
+  const moved = edit({ ...doc, pages: [made] }, (_, page) => moveShapes(page, ['room'], 0.5, 0));
+  expect(pins(moved, 0.5)).toEqual(pins(made));
+  const copied = edit({ ...doc, nextId: 20, pages: [made] }, (draft, page) => {
+    copyShapes(draft, draft.pages[0]!, page, ['room'], 0, 6);
+  });
+  const copies = Object.values(copied.shapes).filter(({ id }) => !made.shapes[id]);
+  expect(copies.map(({ y }) => r(y - 6)).sort()).toEqual(
+    ['room', 'floor', 'desk', 'door'].map(id => r(made.shapes[id]!.y)).sort(),
+  );
+  expect(copies.find(({ sol }) => sol?.opening)!.sol!.inWall!.id).toBe(copies[0]!.id);
+});
