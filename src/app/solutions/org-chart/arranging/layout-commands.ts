@@ -46,13 +46,19 @@ def('orgLayout', {
     const managers = chosen().filter(({ id }) => directReports(now, id).length > 0);
     const arrange = (page: Page) => {
       if (managers.length > 0 && !PAGE_STYLES.includes(style)) {
-        for (const { id } of managers) page.shapes[id]!.sol!.orgLayout = style;
+        for (const { id } of managers) {
+          const { grownFrom: _, ...sol } = now.shapes[id]!.sol!;
+          page.shapes[id]!.sol = { ...sol, orgLayout: style };
+        }
         // A page that runs to the right or upwards would have no ear for its managers.
         if (PAGE_STYLES.includes(String(now.layout.org))) delete page.layout.org;
         return;
       }
       page.layout.org = style;
-      for (const { id, sol } of Object.values(now.shapes)) if (sol?.orgLayout) delete page.shapes[id]!.sol!.orgLayout;
+      for (const { id, sol } of Object.values(now.shapes)) {
+        if (sol?.orgLayout) delete page.shapes[id]!.sol!.orgLayout;
+        if (sol?.grownFrom !== undefined) delete page.shapes[id]!.sol!.grownFrom;
+      }
     };
     editChart('Org Chart Layout', arrange, now);
   },

@@ -19,6 +19,7 @@ import { linesOf, textOn } from '../fields.ts';
 import { allReports, directReports, isOrgShape, linesAmong, managerOf } from '../positions.ts';
 import { connectReport } from '../reporting.ts';
 import { sizeAlike, unshrink } from '../sizes.ts';
+import { copiesOn } from './moving-people.ts';
 import { syncIdOf } from './sync-id.ts';
 
 /** Where a copied team begins on its page. */
@@ -31,6 +32,18 @@ interface SyncCopy {
   hide?: boolean;
 }
 
+/** The last of the pages behind one that show teams of its people: the next one comes behind it. */
+function lastOfTeams({ pages }: Doc, from: Page): string {
+  const people = new Set(copiesOn(from).map(id => from.shapes[id]!.sol!.syncId));
+  const isTeam = (page: Page) => {
+    const heads = copiesOn(page).filter(id => managerOf(page, id) === undefined);
+    return heads.length > 0 && heads.every(id => people.has(page.shapes[id]!.sol!.syncId));
+  };
+  const behind = pages.slice(pages.findIndex(({ id }) => id === from.id) + 1).map(page => plain(page));
+  const end = behind.findIndex(page => !isTeam(page));
+  return behind[(end < 0 ? behind.length : end) - 1]?.id ?? from.id;
+}
+
 function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: SyncCopy, newPageId: string): void {
   const wasCollapsed = Boolean(from.shapes[id]!.sol?.collapsed);
   if (wasCollapsed) setSubordinatesHidden(from, [id], true);
@@ -41,7 +54,7 @@ function createSyncCopy(doc: Doc, from: Page, id: string, { page: to, hide }: Sy
   let target = doc.pages.find(page => page.id === to);
   const isNew = !target;
   if (!target) {
-    target = addPage(doc, from.id, { name: linesOf(now.shapes[id])[0] || 'Team', grows: true });
+    target = addPage(doc, lastOfTeams(doc, now), { name: linesOf(now.shapes[id])[0] || 'Team', grows: true });
     target.id = newPageId;
   }
   const source = plain(from);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { boundsOfIds } from '../../../core/model/bounds.ts';
 import type { RefreshConflict } from '../../../core/store/state.ts';
 import { store } from '../../../core/store/store.ts';
 import { faults } from '../../../core/testing/random.ts';
@@ -12,7 +13,7 @@ import { run } from '../../../ui/commands.ts';
 import '../index.ts';
 import { fieldOf, nameOf } from '../fields.ts';
 import { managerOf, orgShapes } from '../positions.ts';
-import { page, person, select, staffChart, toOwnPages } from '../testing/charts.ts';
+import { boss, page, person, select, staffChart, toOwnPages } from '../testing/charts.ts';
 
 beforeEach(() => () => expect(faults(page())).toEqual([]));
 
@@ -102,4 +103,25 @@ test('a row on a card takes the place of who stood there, but of its own manager
   drop('8', 'Bob');
   expect(store.toast?.text).toBe('Hal took the place of Bob.');
   expect([seen(), open(conflicts)]).toEqual([{ ...after, Cid: 'Cid< Flo<Cid Gus<Cid Ida<Cid' }, []]);
+});
+
+test('a team that gets a new manager stands as those of the colleagues do, and pages follow the order of departments', async () => {
+  const team = (boss: number) => Array.from({ length: 11 }, (_, i) => `${boss}${i + 10};P${boss}${i};${boss};`);
+  const rows = ['1;Ann;;', '2;Bob;1;', '3;Cid;1;', '4;Dan;1;', ...[2, 3, 4].flatMap(team)];
+  const staff = staffChart(...rows);
+  store.exec('Page', (_, draft) => Object.assign(draft, { w: 11, h: 17 }));
+  for (const name of ['Bob', 'Cid', 'Dan']) {
+    select(name);
+    run('orgLayout', 'vr');
+  }
+  await staff.link();
+  const width = () => boundsOfIds(page(), orgShapes(page()))!.w;
+  const before = width();
+  await staff.refresh(...rows.map(row => row.replace('3;Cid;1', '5;Hal;1').replace(/;3;$/, ';5;')));
+  select('Cid');
+  run('delete');
+  create('5');
+  expect([boss('P30'), width()]).toEqual(['Hal', before]);
+  toOwnPages('Bob', 'Hal', 'Dan');
+  expect(store.doc.pages.map(({ name }) => name)).toEqual(['Page-1', 'Bob', 'Hal', 'Dan']);
 });

@@ -1,14 +1,15 @@
 import { store } from '../../../core/store/store.ts';
-import type { Page, Recordset } from '../../../core/types/index.ts';
+import type { Doc, Page, Recordset } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
 import { madeRowsHooks } from '../../../data/recordsets/row-homes.ts';
 import { listed } from '../../../lib/listed.ts';
+import { arrangeAsBeforeGrowth } from '../arranging/grown-teams.ts';
 import { layoutTeamsAnew } from '../arranging/subordinates.ts';
 import { nameOf } from '../fields.ts';
 import { departmentHead } from '../pages/department-head.ts';
 import { keyOf, keyOfRow, personOf } from '../pages/moving-people.ts';
 import { bringToTeams, hideOwnTeams, settleNewcomers } from '../pages/newcomers.ts';
-import { allReports, isOrgShape, managerOf } from '../positions.ts';
+import { allReports, directReports, isOrgShape, managerOf } from '../positions.ts';
 import { connectReport } from '../reporting.ts';
 import { managersTold } from './managers-told.ts';
 import { followTable } from './refresh-people.ts';
@@ -37,6 +38,24 @@ function settle(table: Recordset, rows: ReadonlySet<string>): void {
     },
     { arranges: true },
   );
+}
+
+/** Lets the teams that new managers lead on a draft page stand as those of all their colleagues do. */
+function arrangeAlike(doc: Doc, page: Page, keys: readonly string[]): void {
+  const now = plain(page);
+  const layoutOf = (id: string) => now.shapes[id]!.sol!.orgLayout;
+  const leading = keys
+    .flatMap(key => personOf(now, key) ?? [])
+    .filter(id => directReports(now, id).length > 1 && managerOf(now, id) !== undefined);
+  for (const id of leading) {
+    const colleagues = directReports(now, managerOf(now, id)!).filter(
+      other => !leading.includes(other) && directReports(now, other).length > 1,
+    );
+    const [way, second] = [...new Set(colleagues.map(layoutOf))];
+    if (way !== undefined && second === undefined) page.shapes[id]!.sol!.orgLayout = way;
+    arrangeAsBeforeGrowth(page, managerOf(now, id)!);
+  }
+  if (leading.length > 0) layoutTeamsAnew(doc, page);
 }
 
 /** Who has no manager on the page of a department works for its head, until the one whom the table names has a card. */
@@ -79,6 +98,7 @@ madeRowsHooks.push(ids => {
     LABEL,
     draft => {
       followTable(draft, before, { old: table, now: table }, rows);
+      for (const page of draft.pages) arrangeAlike(draft, page, keys);
       hideOwnTeams(draft, keys);
     },
     { arranges: true },
