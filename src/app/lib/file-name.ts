@@ -1,5 +1,16 @@
-/** A title as the name of a file: what no system's names may hold becomes a line. */
-export const asFileName = (title: string): string => title.replace(/[\\/:*?"<>|]/g, '_');
+/** Bytes of a name, so that an ending has room: disks take 255. */
+const LONGEST = 200;
+
+/** A title as the name of a file: what no system's names may hold becomes a line, and what is too long for a disk is cut. */
+export function asFileName(title: string): string {
+  let [name, bytes] = ['', 0];
+  for (const letter of title.replace(/[\\/:*?"<>|]/g, '_')) {
+    bytes += new TextEncoder().encode(letter).length;
+    if (bytes > LONGEST) return name.trimEnd();
+    name += letter;
+  }
+  return name;
+}
 
 /** A path's last part. */
 export const base = (path: string): string => path.replace(/^.*[\\/]/s, '');

@@ -67,6 +67,17 @@ const WITHOUT_METRES = new Set(['US', 'PR', 'GU', 'VI', 'AS', 'MP', 'UM', 'LR'])
 /** Where people work in metres, and print on Letter. */
 const WITH_LETTER = new Set('BZ CA CL CO CR DO GT HN MX NI PA PH SV VE'.split(' '));
 
+/** Where people pay with what: countries by currency; all others are shown dollars. */
+const CURRENCIES: Readonly<Record<string, string>> = {
+  EUR: 'AD AT BE BG CY DE EE ES FI FR GR HR IE IT LT LU LV MC ME MT NL PT SI SK SM VA XK',
+  GBP: 'GB GG IM JE',
+  CHF: 'CH LI',
+  ...{ PLN: 'PL', CZK: 'CZ', HUF: 'HU', RON: 'RO', SEK: 'SE', NOK: 'NO', DKK: 'DK FO GL', ISK: 'IS', UAH: 'UA' },
+  ...{ RUB: 'RU', TRY: 'TR', ILS: 'IL', AED: 'AE', SAR: 'SA', EGP: 'EG', ZAR: 'ZA', NGN: 'NG', KES: 'KE', MAD: 'MA' },
+  ...{ JPY: 'JP', CNY: 'CN', KRW: 'KR', INR: 'IN', IDR: 'ID', THB: 'TH', VND: 'VN', PHP: 'PH', MYR: 'MY', PKR: 'PK' },
+  ...{ BRL: 'BR', ARS: 'AR', CLP: 'CL', COP: 'CO', MXN: 'MX', PEN: 'PE', AUD: 'AU', CAD: 'CA', NZD: 'NZ', SGD: 'SG' },
+};
+
 /** What takes the browser a while to find out waits until it is asked for. */
 interface Region {
   /** Dates of the calendar that all drawings have, in the digits that all fields read. */
@@ -79,6 +90,7 @@ interface Region {
   units: 'us' | 'metric';
   /** The paper of those who work in metres. */
   paper: 'A4' | 'Letter';
+  currency(): string;
 }
 
 function regionOf(name: string): Region {
@@ -94,6 +106,11 @@ function regionOf(name: string): Region {
     numbers: { decimal: sign('decimal') ?? '.', group: sign('group') ?? '' },
     units: WITHOUT_METRES.has(country) ? 'us' : 'metric',
     paper: WITH_LETTER.has(country) ? 'Letter' : 'A4',
+    currency: once(() => {
+      const [currency = 'USD'] = Object.entries(CURRENCIES).find(([, all]) => all.split(' ').includes(country)) ?? [];
+      const style = { style: 'currency', currency, currencyDisplay: 'narrowSymbol', maximumFractionDigits: 0 } as const;
+      return new Intl.NumberFormat(locale, style).format(1).replace('1', '#').replace(/\s/g, ' ');
+    }),
   };
 }
 
@@ -128,6 +145,9 @@ export const decimalSign = (): string => region().numbers.decimal;
 
 /** The sign between thousands; it may be a blank. */
 export const groupSign = (): string => region().numbers.group;
+
+/** How an amount of money is written, "#" for the amount: "$#" or "# €". */
+export const currencyForm = (): string => region().currency();
 
 /** A number that was written with a point, as the user writes it. */
 export const withDecimalSign = (number: string): string => number.replace('.', decimalSign());

@@ -93,6 +93,12 @@ export function shapeOpCommand(label: string, operation: SetOperation): () => vo
       tellNeeds(label, isFragment ? 'a shape' : 'two shapes');
       return;
     }
+    if (isFragment && shapes.length === 1 && topSel().some(id => docPage.shapes[id]?.kind === 'line')) {
+      store.showToast(
+        'Fragment divides areas where others lie over them: a line has no area. Trim cuts outlines at lines.',
+      );
+      return;
+    }
     const used = shapes.map(({ shape }) => shape);
     const plated = used
       .flatMap(({ id }) => [id, ...descendants(docPage, id)])

@@ -50,6 +50,8 @@ export interface Snippet {
   title: string;
   page: string;
   rect: Rect;
+  /** It showed all that was drawn on its page, and does so when there is more. */
+  whole?: boolean;
 }
 
 /** Texts with margins in inches and a size in points. */

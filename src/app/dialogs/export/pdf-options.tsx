@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { PAPER } from '../../core/model/paper.ts';
 import { isForeground } from '../../core/pages/page-list.ts';
 import { store } from '../../core/store/store.ts';
 import { exportAs } from '../../exchange/export/export-as.ts';
@@ -24,6 +25,8 @@ function PdfOptionsDialog({ selection = false }: { selection?: boolean }) {
   const [range, setRange] = useState({ from: 1, to: count });
   const [included, setIncluded] = useState({ background: true, props: true, links: true, bookmarks: true });
   const [gray, setGray] = useState(false);
+  const [fit, setFit] = useState(false);
+  const paper = store.docPage.print.paper;
   const ok = () => {
     const { background, ...parts } = included;
     exportAs('pdf', {
@@ -33,6 +36,7 @@ function PdfOptionsDialog({ selection = false }: { selection?: boolean }) {
         ...parts,
         noBackground: !background,
         gray,
+        fit,
       },
     });
   };
@@ -63,6 +67,16 @@ function PdfOptionsDialog({ selection = false }: { selection?: boolean }) {
             />
           ))}
         </div>
+      </GroupBox>
+      <GroupBox title="Paper">
+        <RadioGroup
+          value={fit}
+          options={[
+            [false, 'Each sheet as large as its page'],
+            [true, Object.hasOwn(PAPER, paper) ? `Fit to one sheet (${paper})` : 'Fit to one sheet'],
+          ]}
+          onChange={setFit}
+        />
       </GroupBox>
       <GroupBox title="Color">
         <Checkbox label="Black and white" checked={gray} onChange={setGray} />

@@ -30,6 +30,8 @@ export interface PdfOptions {
   bookmarks?: boolean;
   /** Black and white. */
   gray?: boolean;
+  /** Each page is fitted to one sheet of the paper that it is set up for; else it has a sheet of its own size. */
+  fit?: boolean;
 }
 
 export interface WebOptions {

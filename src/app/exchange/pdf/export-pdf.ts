@@ -1,4 +1,5 @@
 import { altTextOf } from '../../core/model/alt-text.ts';
+import { printSheetSize } from '../../core/model/paper.ts';
 import { proofLanguage } from '../../core/store/proof-language.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
@@ -18,6 +19,7 @@ import { withWholeLinks } from './whole-links.ts';
 export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOptions): Promise<Uint8Array> {
   if (!bridge) throw new Error('PDF files are made by the desktop program.');
   const { ids, noBackground, gray, links = true, props: withInfo = true } = options;
+  const paper = options.fit ? pages[0] && printSheetSize(pages[0]) : undefined;
   const bookmarks = (options.bookmarks ?? true) && pages.length > 1;
   const { author, subject, keywords } = doc.props;
   const title = doc.props.title || baseName();
@@ -27,7 +29,10 @@ export async function exportPdf(doc: Doc, pages: readonly Page[], options: PdfOp
   const linked = links ? (await withWholeLinks(doc, pages)).doc : doc;
   const shown = pages.map(page => linked.pages.find(({ id }) => id === page.id) ?? page);
   const cut = await withCutPictures(linked, shown);
-  const pdf = await printed(cut.doc, cut.pages, title, { ids, noBackground, gray, links, bookmarks, header, fileName });
+  const pdf = await printed(cut.doc, cut.pages, title, {
+    ...{ ids, noBackground, gray, links, bookmarks, header, fileName },
+    ...(paper && { paper, fit: 'fit', ownWay: true }),
+  });
   if (!withInfo) return pdf;
   const info = { Title: title, Author: author, Subject: subject, Keywords: keywords, Creator: 'Orvandel' };
   return pdfWithInfo(pdf, info);

@@ -51,7 +51,7 @@ export function drawnPicture(
   if (shown === 'fill') copy.style.setProperty('stroke', 'none', 'important');
   if (shown === 'line') copy.style.setProperty('fill', 'none', 'important');
   around.append(copy);
-  picture.prepend(...neededBy(copy, element.getRootNode() as ShadowRoot));
+  picture.prepend(...neededBy(picture, element.getRootNode() as ShadowRoot));
 
   const text = new XMLSerializer().serializeToString(picture);
   const address = bytesToDataUrl(bytesOfText(text), 'image/svg+xml');

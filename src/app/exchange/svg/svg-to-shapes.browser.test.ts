@@ -4,8 +4,9 @@ import { plainTextOf } from '../../core/model/rich-text.ts';
 import { darkSystem } from '../../core/testing/dark-system.ts';
 import { drawing } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
-import { bytesToDataUrl } from '../../lib/data-url.ts';
+import { bytesToDataUrl, dataUrlToBytes } from '../../lib/data-url.ts';
 import { encodePng } from '../../lib/pictures/png.ts';
+import { textOfBytes } from '../../lib/zip.ts';
 import { cleanSvg } from './clean-svg.ts';
 import { namedFont } from './named-font.ts';
 import { svgToShapes } from './svg-to-shapes.ts';
@@ -121,6 +122,12 @@ test('an area that is filled with a drawing shows it, and keeps its line', () =>
     ['image', undefined],
     ['shape', '#0000ff'],
   ]);
+  const doc = drawing({});
+  const group =
+    '<pattern id="p" width="1" height="1"><circle r="2"/></pattern><g fill="url(#p)"><path d="M0 0H9V9Z"/></g>';
+  svgToShapes(doc, doc.pages[0]!, `${START}${group}</svg>`, { x: 1, y: 1, w: 20, h: 10 });
+  const [picture] = Object.values(doc.assets).map(({ data }) => textOfBytes(dataUrlToBytes(data)!.bytes));
+  expect(picture).toContain('<circle');
 });
 
 test('a gradient begins with the last of several colours at its start', () => {

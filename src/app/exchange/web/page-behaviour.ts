@@ -32,6 +32,7 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
   const details = find('.details');
   const range = find<HTMLInputElement>('.range');
   const list = [...document.querySelectorAll('.pages button')];
+  const hint = details?.firstElementChild;
   let current = -1;
   let zoom = 1;
   let framed: Element | null = null;
@@ -86,10 +87,15 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     setZoom(zoom * Math.min((main.clientWidth - fitGap) / width, (main.clientHeight - fitGap) / height));
   }
 
+  /** Each page has an address of its own, which can be sent and which Back returns to. */
+  const addressOf = (page: number) => `#${encodeURIComponent(pages[page]!.name)}`;
+  const addressed = () => (location.hash ? pages.findIndex((_, page) => addressOf(page) === location.hash) : 0);
+
   function goTo(page: number) {
     if (page === current) return;
     current = page;
     framed = null;
+    if (hint) details.replaceChildren(hint);
     for (const [i, section] of sections.entries()) section.hidden = i !== page;
     for (const [i, button] of list.entries()) button.setAttribute('aria-current', String(i === page));
     const entry = list[page]?.getBoundingClientRect();
@@ -108,17 +114,22 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
     placeSeen();
   }
 
+  function visit(page: number) {
+    goTo(page);
+    if (addressed() !== page) location.hash = addressOf(page);
+  }
+
   function follow(to: string | number) {
     if (typeof to === 'string') open(to, '_blank', 'noopener');
     else {
-      goTo(to);
+      visit(to);
       showWhole();
     }
   }
 
   function makeLink(label: string, to: string | number) {
     const link = make('a', label) as HTMLAnchorElement;
-    link.href = typeof to === 'string' ? to : '#';
+    link.href = typeof to === 'string' ? to : addressOf(to);
     link.addEventListener('click', event => {
       event.preventDefault();
       follow(to);
@@ -236,7 +247,7 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
         const button = make('button', text || row || name || 'Shape');
         button.append(make('small', pageName));
         button.addEventListener('click', () => {
-          goTo(number);
+          visit(number);
           const element = find(`[data-sid="${CSS.escape(id)}"]`, sections[number]);
           if (!element) return;
           frameAround(element);
@@ -254,6 +265,12 @@ export function pageBehaviour(pages: readonly WebPageContent[]): void {
       if (shapes[element.getAttribute('data-sid')!]?.links) element.classList.add('linked');
     }
   }
-  goTo(0);
+  addEventListener('hashchange', () => {
+    const page = addressed();
+    if (page < 0 || page === current) return;
+    goTo(page);
+    showWhole();
+  });
+  goTo(Math.max(0, addressed()));
   requestAnimationFrame(showWhole);
 }

@@ -61,7 +61,19 @@ test('a click tells what a shape holds, and leads to the page that it is linked 
   );
   expect(around!.width).toBeCloseTo(shape!.width + 8, 0);
   click(page, 'main [data-sid=sub]');
-  expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
+  expect([shown(page, '.place'), shown(page, '.details')]).toEqual([
+    'Detail  (2 of 2)',
+    'Click a shape to see its shape data.',
+  ]);
+});
+
+test('each page has an address, and Back returns to the page before', async () => {
+  const page = await opened();
+  const { location, history } = frame!.contentWindow!;
+  click(page, 'main [data-sid=sub]');
+  expect(location.hash).toBe('#Detail');
+  history.back();
+  await expect.poll(() => shown(page, '.place')).toBe('Page-1  (1 of 2)');
 });
 
 test('addresses in data can be clicked', async () => {
@@ -90,7 +102,6 @@ test('a link around a shape with data is followed, and only what is linked shows
     frame!.contentWindow!.getComputedStyle(page.querySelector(`main [data-sid=${id}]`)!).cursor;
   expect(['step', 'inner', 'sub'].map(cursorOn)).toEqual(['pointer', 'auto', 'pointer']);
   click(page, 'main [data-sid=step]');
-  expect(shown(page, '.details')).toBe('stepCost9Detail');
   expect(shown(page, '.place')).toBe('Detail  (2 of 2)');
 });
 

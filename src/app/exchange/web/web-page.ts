@@ -109,7 +109,7 @@ function webShape(
   const written = writtenItems(doc, shape);
   if (!text && !written.length && !data?.length && !links) return undefined;
   return {
-    name: written.find(({ isTitle }) => isTitle)?.text || shape.name || undefined,
+    name: written.find(({ isTitle }) => isTitle)?.text || shape.name.replace(/\.\d+$/, '') || undefined,
     text: text || undefined,
     written: (search && written.map(item => item.text).join('\n')) || undefined,
     data: data?.length ? (data as WebShape['data']) : undefined,

@@ -1,11 +1,12 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
-import type { Page, Rect, Snippet } from '../../core/types/index.ts';
+import type { Page, Snippet } from '../../core/types/index.ts';
 import { toUnits, unitOf } from '../../core/view/units.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { longNumberText } from '../../lib/region.ts';
 import { pagePng } from '../../render/picture-file.ts';
+import { snippetArea } from '../../render/snippet-area.ts';
 import { noteView } from '../../shell/families/snippets.ts';
 import { run } from '../../ui/commands.ts';
 import { IconButton } from '../../ui/icon-button.tsx';
@@ -44,11 +45,12 @@ const REST = 400;
 const ACROSS = 144;
 
 /** What the slide will show. */
-function SnippetPicture({ page, rect }: { page: Page; rect: Rect }) {
+function SnippetPicture({ page, snippet }: { page: Page; snippet: Snippet }) {
   const [picture, setPicture] = useState('');
   useEffect(() => {
     let isWanted = true;
     const draw = async () => {
+      const rect = snippetArea(store.doc, page, snippet);
       const area = { area: 'view', view: rect, background: page.fill || '#ffffff' };
       const png = await pagePng(store.doc, page, ACROSS / Math.max(rect.w, rect.h), area);
       if (isWanted) setPicture(bytesToDataUrl(png, 'image/png'));
@@ -58,7 +60,7 @@ function SnippetPicture({ page, rect }: { page: Page; rect: Rect }) {
       isWanted = false;
       clearTimeout(timer);
     };
-  }, [page, rect]);
+  }, [page, snippet]);
   return <span class="snippet-picture">{picture && <img src={picture} alt="" />}</span>;
 }
 
@@ -86,14 +88,15 @@ function SnippetsPane() {
       </div>
       <ol class="pane-list">
         {snippets.map((snippet, i) => {
-          const { id, title, page, rect } = snippet;
+          const { id, title, page } = snippet;
           const shown = pages.find(other => other.id === page);
+          const rect = shown ? snippetArea(store.doc, shown, snippet) : snippet.rect;
           const measure = paperMeasure(shown ?? { units: 'in' });
           const length = (inches: number) => longNumberText(toUnits(measure, inches), 1);
           return (
             <li key={id} class="snippet">
               <span class="row-number">{i + 1}</span>
-              {shown && <SnippetPicture page={shown} rect={rect} />}
+              {shown && <SnippetPicture page={shown} snippet={snippet} />}
               <div class="snippet-text">
                 {id === edited ? (
                   <TitleField snippet={snippet} onDone={() => setEdited(null)} />

@@ -6,6 +6,7 @@ import { box, drawing, group } from '../../core/testing/drawing.ts';
 import { THEMES } from '../../core/theme/themes.ts';
 import type { Shape, Style } from '../../core/types/index.ts';
 import { setBridge } from '../../lib/bridge.ts';
+import { countCut, snippetArea } from '../../render/snippet-area.ts';
 import { run } from '../../ui/commands.ts';
 import { accessibilityIssues } from './accessibility.ts';
 import './index.ts';
@@ -190,7 +191,7 @@ describe('slide snippets', () => {
     run('snippetAdd');
     const { w, h } = store.docPage;
     expect(store.doc.snippets).toMatchObject([
-      { title: 'Plan 1', rect: { x: 2.75, y: 3.25, w: 2.5, h: 1.5 } },
+      { title: 'Plan', rect: { x: 2.75, y: 3.25, w: 2.5, h: 1.5 } },
       { title: 'Plan 2', rect: { x: 0, y: 5 } },
       { title: 'Plan 3', rect: { x: 0, y: 0, w, h } },
     ]);
@@ -207,11 +208,19 @@ describe('slide snippets', () => {
     expect(titles()).toHaveLength(1);
   });
 
-  test('are named after the drawing on a page without a name of its own', () => {
-    store.setDoc(drawing({ a: box(4, 4) }, { name: 'Page-1' }));
-    store.fileName = 'Sales.orvandel';
-    run('snippetAdd');
-    run('snippetAdd');
-    expect(titles()).toEqual(['Sales', 'Sales 2']);
+  test('grow with a drawing that they show as a whole, and are cut at the edge of a part', () => {
+    store.setDoc(drawing({ a: box(2, 2, 2, 1), b: box(6, 2, 2, 1) }));
+    const [all, part] = [['a', 'b'], ['a']].map(ids => {
+      store.select(ids);
+      run('snippetAdd');
+      return store.doc.snippets!.at(-1)!;
+    });
+    store.exec('Move', (_, page) => {
+      page.shapes.b!.x = 3.5;
+      page.shapes.b!.y = 5;
+    });
+    const { doc, docPage: page } = store;
+    expect([all, part].map(snippet => snippetArea(doc, page, snippet!).h)).toEqual([4.5, 1.5]);
+    expect(countCut(doc, page, { x: 0, y: 0, w: 3, h: 9 })).toBe(1);
   });
 });

@@ -9,6 +9,7 @@ import { newId } from '../../lib/ids.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { exportBounds } from '../../render/page-svg.tsx';
 import { pagePng } from '../../render/picture-file.ts';
+import { countCut, SNIPPET_MARGIN, showsAll, snippetArea } from '../../render/snippet-area.ts';
 import { def } from '../../ui/commands.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
@@ -21,13 +22,9 @@ const placeOf = (id: unknown): number => snippets().findIndex(snippet => snippet
 /** Characters that a title has at most. */
 const LONGEST_TITLE = 120;
 
-/** Inches around the selected shapes of a new snippet. */
-const MARGIN = 0.25;
-
-/** What a new slide is called: after its page, or after the drawing when the page has no name of its own. */
+/** What a new slide is called: as its page is. */
 function newTitle({ name, alt }: Page): string {
-  const own = alt?.title || (/^Page-\d+$/.test(name) ? '' : `${name} ${snippets().length + 1}`);
-  const title = (own || store.doc.props.title || baseName()).slice(0, LONGEST_TITLE - 5);
+  const title = (alt?.title || name).slice(0, LONGEST_TITLE - 5);
   const isTaken = (wanted: string) => snippets().some(snippet => snippet.title === wanted);
   let number = 1;
   while (isTaken(number > 1 ? `${title} ${number}` : title)) number++;
@@ -62,10 +59,16 @@ def('snippetAdd', {
   icon: 'plus',
   run: () => {
     const { doc, docPage: page, sel: ids } = store;
-    const rect = ids.length ? exportBounds(doc, page, { area: 'selection', ids, margin: MARGIN }) : seenByUser();
+    const rect = ids.length
+      ? exportBounds(doc, page, { area: 'selection', ids, margin: SNIPPET_MARGIN })
+      : seenByUser();
     const title = newTitle(page);
+    const whole = showsAll(doc, page, rect);
     store.execDoc('Add Snippet', doc => {
-      doc.snippets = [...(doc.snippets ?? []), { id: newId('sn'), title, page: page.id, rect }];
+      doc.snippets = [
+        ...(doc.snippets ?? []),
+        { id: newId('sn'), title, page: page.id, rect, ...(whole && { whole }) },
+      ];
     });
     if (!store.panes.snippets) store.setPane('snippets', true);
   },
@@ -117,9 +120,10 @@ def('snippetShow', {
   needs: 'argument',
   run: (id?: string) => {
     const snippet = snippets()[placeOf(id)];
-    if (!snippet || !store.doc.pages.some(page => page.id === snippet.page)) return;
-    store.setPage(snippet.page);
-    zoomToRect(snippet.rect);
+    const page = store.doc.pages.find(({ id }) => id === snippet?.page);
+    if (!snippet || !page) return;
+    store.setPage(page.id);
+    zoomToRect(snippetArea(store.doc, page, snippet));
   },
 });
 
@@ -132,13 +136,24 @@ const LARGEST = 3000;
 async function slidesOf(list: readonly Snippet[]): Promise<Slide[]> {
   const { doc } = store;
   const slides: Slide[] = [];
-  for (const { title, page: id, rect } of list) {
-    const page = doc.pages.find(page => page.id === id)!;
+  for (const snippet of list) {
+    const page = doc.pages.find(page => page.id === snippet.page)!;
+    const rect = snippetArea(doc, page, snippet);
     const area = { area: 'view', view: rect, background: page.fill || '#ffffff' };
     const png = await pagePng(doc, page, Math.min(SHARPEST, LARGEST / Math.max(rect.w, rect.h)), area);
-    slides.push({ title, png, wIn: rect.w, hIn: rect.h });
+    slides.push({ title: snippet.title, png, wIn: rect.w, hIn: rect.h });
   }
   return slides;
+}
+
+/** Names the slides at whose edges something is cut off. */
+function cutNote(list: readonly Snippet[]): string {
+  const { doc } = store;
+  const cut = list.flatMap(snippet => {
+    const page = doc.pages.find(page => page.id === snippet.page)!;
+    return countCut(doc, page, snippetArea(doc, page, snippet)) > 0 ? [`"${snippet.title}"`] : [];
+  });
+  return cut.length > 0 ? ` Shapes lie across the edge of ${cut.join(', ')} and are cut off there.` : '';
 }
 
 def('snippetsExport', {
@@ -156,7 +171,7 @@ def('snippetsExport', {
       store.set('status', '');
       const name = `${asFileName(title)}.pptx`;
       const path = await saveFile(name, file, { name: 'PowerPoint Presentation', extensions: ['pptx'] });
-      if (path) store.showToast(`Exported ${list.length} ${list.length === 1 ? 'slide' : 'slides'}.`);
+      if (path) store.showToast(`Exported ${list.length} ${list.length === 1 ? 'slide' : 'slides'}.${cutNote(list)}`);
     } catch (error) {
       store.set('status', '');
       store.showToast(`Couldn't make the slides: ${reasonOf(error)}`, 'error');

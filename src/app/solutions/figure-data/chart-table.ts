@@ -96,11 +96,29 @@ export function sampleTitles(chart: Chart): Partial<Record<'title' | 'xTitle' | 
   return Object.fromEntries(keys.map(key => [key, undefined]));
 }
 
-/** A chart of another type; each title stays with the axis that it names where values and categories change places. */
-export const asType = (chart: Chart, type: ChartType): Partial<Chart> =>
-  isHorizontal(chart) === isHorizontal({ type }) ? { type } : { type, xTitle: chart.yTitle, yTitle: chart.xTitle };
-
 const isNumber = (cell = ''): boolean => !Number.isNaN(readNumber(cell));
+
+/** Whether the points of a scatter chart are called by words, and don't stand where its categories say. */
+const namesPoints = (type: ChartType | undefined, categories: readonly string[]): Pick<Chart, 'named'> =>
+  type === 'scatter' && categories.length > 0 && !categories.some(isNumber) ? { named: true } : { named: undefined };
+
+/** A chart of another type; each title stays with the axis that it names where values and categories change places. */
+export const asType = (chart: Chart, type: ChartType): Partial<Chart> => ({
+  type,
+  ...namesPoints(type, chart.categories),
+  ...(isHorizontal(chart) !== isHorizontal({ type }) && { xTitle: chart.yTitle, yTitle: chart.xTitle }),
+});
+
+/** The format of amounts that all have a currency, as they were written or as their workbook shows them. */
+function moneyFormat(cells: readonly string[], formats: readonly (string | undefined)[]): string | undefined {
+  const money = formats.find(format => /\p{Sc}/u.test(format ?? ''));
+  if (money) return money.replaceAll('"', '');
+  const [, before = '', digits = '', after = ''] =
+    /^(\p{Sc}?\s*)[-−\d.,'’\s]*?([.,]\d\d?)?(\s*\p{Sc}?)$/u.exec(cells[0] ?? '') ?? [];
+  const sign = (before + after).trim();
+  if (!sign || !cells.every(cell => cell.includes(sign))) return undefined;
+  return `${before}${digits ? '#,##0.00' : '#,##0'}${after}`;
+}
 
 const isYear = (cell: string): boolean => /^(?:19|20)\d\d$/.test(cell.trim());
 
@@ -169,8 +187,9 @@ export function withCells<T extends Chart>(
  */
 export function tableFromCells(
   rows: readonly (readonly string[])[],
-  before: Pick<Chart, 'series' | 'numFmt'>,
-): (Table & { numFmt?: string | undefined }) | undefined {
+  before: Pick<Chart, 'series' | 'numFmt' | 'type'>,
+  formats: readonly (string | undefined)[] = [],
+): (Table & Pick<Chart, 'numFmt' | 'named'>) | undefined {
   const filled = rows.filter(row => row.some(cell => cell.trim() !== ''));
   const [header = [], ...body] = beginsWithValues(filled) && !hasNames(filled) ? [[], ...filled] : filled;
   const width = Math.max(header.length, ...body.map(row => row.length));
@@ -178,8 +197,11 @@ export function tableFromCells(
   const numbers = body.flatMap(row => row.slice(1)).filter(cell => !Number.isNaN(readNumber(cell)));
   const isPercent = numbers.length > 0 && numbers.every(cell => cell.includes('%'));
   const isAmount = numbers.some(cell => Math.abs(readNumber(cell)) > 1);
+  const categories = body.map(([name = '']) => name.trim());
+  const money = moneyFormat(numbers, formats.slice(1));
   return {
-    categories: body.map(([name = '']) => name.trim()),
+    categories,
+    ...(before.type === 'scatter' && namesPoints(before.type, categories)),
     series: Array.from({ length: width - 1 }, (_, i) => {
       const { color, asLine } = before.series[i] ?? {};
       const series = {
@@ -193,6 +215,7 @@ export function tableFromCells(
     }),
     // Amounts that replace percentages are none.
     ...(isAmount && before.numFmt?.endsWith('%') && { numFmt: undefined }),
+    ...(money && { numFmt: money }),
     ...(isPercent && { numFmt: numbers.some(cell => /[.,]\d/.test(cell)) ? '0.0%' : '0%' }),
   };
 }

@@ -3,7 +3,7 @@ import { withFields } from '../../core/fields.ts';
 import { store } from '../../core/store/store.ts';
 import type { ColorRef, Shape } from '../../core/types/index.ts';
 import { missingNumbers } from '../../generators/business/chart/index.ts';
-import { CHART_NUMBER_FORMATS } from '../../generators/business/chart/number-format.ts';
+import { chartNumberFormats } from '../../generators/business/chart/number-format.ts';
 import {
   CHART_TYPES,
   type Chart,
@@ -17,6 +17,7 @@ import { counted } from '../../lib/counted.ts';
 import { withDecimalSign } from '../../lib/region.ts';
 import { clipboardTable } from '../../lib/tables/clipboard-table.ts';
 import { pickDataFile } from '../../lib/tables/pick-data-file.ts';
+import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { ColorButton } from '../../ui/color-button.tsx';
 import { TextField } from '../../ui/fields.tsx';
 import { Checkbox, FormRow, type Option, Select, TabStrip } from '../../ui/form-controls.tsx';
@@ -170,17 +171,25 @@ function Grid({ chart, change }: PartProps) {
   );
 }
 
+/** Says where the places of points come from. */
+const acrossHint = ({ named, series }: Chart): string =>
+  !named
+    ? 'For a scatter chart, the first column holds the X values.'
+    : series.length > 1
+      ? 'For a scatter chart, the first column names the points, and the second holds the X values.'
+      : 'For a scatter chart, the first column names the points.';
+
 const TOO_SMALL = 'Copy a range of cells first: series names across the top, categories down the left.';
 
 function DataTab({ chart, change }: PartProps) {
-  const take = (rows: readonly (readonly string[])[] | undefined, otherwise: string) => {
-    const table = rows && tableFromCells(rows, chart);
+  const take = (sheet: TableSheet | undefined, otherwise: string) => {
+    const table = sheet && tableFromCells(sheet.rows, chart, sheet.formats);
     if (table) change({ ...sampleTitles(chart), ...table });
     else store.showToast(otherwise);
   };
   const importFile = async () => {
     const file = await pickDataFile('Chart Data');
-    if (file) take(file.tables[0]?.rows, 'The file holds no table with names and values.');
+    if (file) take(file.tables[0], 'The file holds no table with names and values.');
   };
   const button = (label: string, onClick: () => unknown) => (
     <button type="button" class="button" onClick={() => void onClick()}>
@@ -198,13 +207,13 @@ function DataTab({ chart, change }: PartProps) {
         />
       </FormRow>
       <Grid chart={chart} change={change} />
-      {chart.type === 'scatter' && <p class="pane-hint">For a scatter chart, the first column holds the X values.</p>}
+      {chart.type === 'scatter' && <p class="pane-hint">{acrossHint(chart)}</p>}
       <div class="solution-buttons">
         {button('Add Row', () => change(addRow(chart)))}
         {button('Remove Row', () => change(removeRow(chart)))}
         {button('Add Series', () => change(addSeries(chart)))}
         {button('Remove Series', () => change(removeSeries(chart)))}
-        {button('Paste Cells', async () => take((await clipboardTable())?.rows, TOO_SMALL))}
+        {button('Paste Cells', async () => take(await clipboardTable(), TOO_SMALL))}
         {button('Import from File...', () => orTell(importFile()))}
       </div>
     </>
@@ -234,7 +243,7 @@ function OptionsTab({ chart, change }: PartProps) {
       <FormRow label="Number format">
         <Select
           value={numFmt}
-          options={CHART_NUMBER_FORMATS}
+          options={chartNumberFormats(numFmt)}
           onChange={format => change({ numFmt: format || undefined })}
           testid="chart-format"
         />

@@ -117,6 +117,13 @@ test('copied cells become series and categories; colours stay in their places', 
   const formatAfter = (value: string) =>
     withFields({ numFmt: '0%' }, tableFromCells(cells(value), { series: [], numFmt: '0%' })!);
   expect([formatAfter('1,200.5').numFmt, formatAfter('0.4').numFmt]).toEqual([undefined, '0%']);
+  const money = (...amounts: string[]) =>
+    tableFromCells([['', 'S'], ...amounts.map(amount => ['a', amount])], { series: [] })?.numFmt;
+  expect([money('1,200 €', '3 €'), money('£2.50', '£3.20'), money('$1', '2')]).toEqual([
+    '#,##0 €',
+    '£#,##0.00',
+    undefined,
+  ]);
   expect(tableFromCells([['a', 'b']], { series: [] })).toBeUndefined();
   expect(tableFromCells([['a'], ['b']], { series: [] })).toBeUndefined();
 });

@@ -206,6 +206,17 @@ test('the axes of a scatter chart fit its points, and years are written in full'
   expect(boxes('@accent1').at(-1)!.x - boxes('@accent1')[0]!.x).toBeGreaterThan(W / 2);
 });
 
+test('points of a scatter chart that have names stand where the first series says', () => {
+  const data = [
+    { name: 'Price', values: [900, 400] },
+    { name: 'Quality', values: [4, 2] },
+  ];
+  const { texts, boxes } = draw({ type: 'scatter', categories: ['Acme', 'Bolt'], series: data, named: true });
+  expect(texts).toEqual(expect.arrayContaining(['Price', 'Quality', 'Acme', 'Bolt', '1k']));
+  const [acme, bolt] = boxes('@accent2');
+  expect([acme!.x > bolt!.x + 1, acme!.y < bolt!.y]).toEqual([true, true]);
+});
+
 test('slices take the colours that they are given', () => {
   const data = series([1, 1]);
   const { boxes } = draw({ type: 'pie', categories: ['A', 'B'], series: data, sliceColors: [null, '#ff8800'] });

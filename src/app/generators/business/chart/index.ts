@@ -15,7 +15,7 @@ import { chartLegend, type Side } from './legend.ts';
 import { drawPie } from './pie.ts';
 import { drawRadar } from './radar.ts';
 import { type Chart, type ChartType, chartOf, isHorizontal } from './record.ts';
-import { drawScatter } from './scatter.ts';
+import { drawScatter, scatterTitles } from './scatter.ts';
 
 const { rect, P } = PATH_KIT;
 
@@ -105,7 +105,11 @@ function drawChart(chart: Chart, w: number, h: number, font: string | undefined)
   const legend = chartLegend(chart, w, h, top, font);
   const taken = (side: Side) => (legend?.side === side ? legend.size : 0);
   const hasAxes = chart.type !== 'pie' && chart.type !== 'doughnut' && chart.type !== 'radar';
-  const [xTitle, yTitle] = hasAxes ? [chart.xTitle, chart.yTitle] : [];
+  const [xTitle, yTitle] = !hasAxes
+    ? []
+    : chart.type === 'scatter'
+      ? scatterTitles(chart)
+      : [chart.xTitle, chart.yTitle];
 
   // Labels above the highest values stay clear of the title.
   const y = top + (hasAxes && chart.labels ? 0.24 : 0.1) + taken('top');

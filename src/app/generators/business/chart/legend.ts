@@ -4,7 +4,7 @@ import type { CharStyle, TextItem } from '../../../core/types/index.ts';
 import { fillPath } from '../../colored-paths.ts';
 import { fitsInLines, inOneLine, measuredWidth } from '../../text-width.ts';
 import type { Figure } from './figure.ts';
-import { type Chart, isRound, seriesColor, sliceColor } from './record.ts';
+import { type Chart, givesPlaces, isRound, seriesColor, sliceColor } from './record.ts';
 
 const { rect } = PATH_KIT;
 
@@ -29,12 +29,14 @@ export function chartLegend(
 ): ChartLegend | undefined {
   const names = isRound(chart) ? chart.categories : chart.series.map(({ name }) => name);
   const { legend = true } = chart;
-  if (!legend || names.length < (isRound(chart) ? 1 : 2)) return undefined;
-  const side = legend === true ? 'right' : legend;
-  const entries = names.map((name, i) => ({
+  const all = names.map((name, i) => ({
     name: String(name ?? ''),
     color: isRound(chart) ? sliceColor(chart, i) : seriesColor(chart, i),
   }));
+  // A series that says where points stand isn't drawn itself.
+  const entries = givesPlaces(chart) ? all.slice(1) : all;
+  if (!legend || entries.length < (isRound(chart) ? 1 : 2)) return undefined;
+  const side = legend === true ? 'right' : legend;
   return side === 'top' || side === 'bottom'
     ? legendInRows(entries, side, w, h, side === 'top' ? top : h, { font })
     : // What is round gets smaller with the room beside it.

@@ -1,10 +1,17 @@
-import { longNumberText, numberText, withDecimalSign } from '../../../lib/region.ts';
+import { currencyForm, longNumberText, numberText, withDecimalSign } from '../../../lib/region.ts';
 
-/** The number formats that charts offer, with their labels. */
-export const CHART_NUMBER_FORMATS: readonly (readonly [format: string, label: string])[] = [
-  ['', 'General'],
-  ...['0', '0.0', '0.00', '#,##0', '$#,##0', '$#,##0.00', '0%', '0.0%'].map(format => [format, format] as const),
-];
+/** What stands before and behind the digits of a format, such as a currency. */
+const PARTS = /^([^#0]*)([#0,.]*)(.*)$/s;
+
+/** The number formats that a chart offers, with their labels: amounts are in its own currency, else in the region's. */
+export function chartNumberFormats(own = ''): (readonly [format: string, label: string])[] {
+  const [, before = '', , after = ''] = PARTS.exec(own) ?? [];
+  const isMoney = /\p{Sc}/u.test(before + after);
+  const money = (digits: string) => (isMoney ? before + digits + after : currencyForm().replace('#', digits));
+  const formats = ['0', '0.0', '0.00', '#,##0', money('#,##0'), money('#,##0.00'), '0%', '0.0%'];
+  if (own && !formats.includes(own)) formats.push(own);
+  return [['', 'General'], ...formats.map(format => [format, format] as const)];
+}
 
 /** A number as charts write it; without a format short, with "k" for thousands. */
 export function fmtNumber(value: number, format = ''): string {
@@ -16,9 +23,10 @@ export function fmtNumber(value: number, format = ''): string {
 }
 
 function formatted(value: number, format: string): string {
-  const percent = format.endsWith('%');
-  const decimals = Math.min(20, /\.(.*)/.exec(format)?.[1]?.match(/0/g)?.length ?? 0);
-  const digits = longNumberText(Math.abs(percent ? value * 100 : value), decimals, decimals, format.includes(','));
+  const [, before = '', number = '', after = ''] = PARTS.exec(format) ?? [];
+  const percent = after === '%';
+  const decimals = Math.min(20, /\.(.*)/.exec(number)?.[1]?.match(/0/g)?.length ?? 0);
+  const digits = longNumberText(Math.abs(percent ? value * 100 : value), decimals, decimals, number.includes(','));
   const sign = value < 0 && /[1-9]/.test(digits) ? '-' : '';
-  return `${sign}${format.startsWith('$') ? '$' : ''}${digits}${percent ? '%' : ''}`;
+  return `${sign}${before}${digits}${after}`;
 }

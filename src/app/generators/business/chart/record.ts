@@ -45,8 +45,10 @@ export interface ChartRecord {
   gridlines?: boolean;
   /** Values written beside what they belong to; when absent only in pies and doughnuts. */
   labels?: boolean;
-  /** One of `CHART_NUMBER_FORMATS`. */
+  /** One of `chartNumberFormats`. */
   numFmt?: string;
+  /** Scatter charts: the categories name the points, and the first of several series says where these stand across. */
+  named?: boolean;
 }
 
 declare module '../../../core/types/solution.ts' {
@@ -76,6 +78,9 @@ export const isHorizontal = isOneOf('bar', 'stackedBar', 'stackedBar100');
 export const isStacked = isOneOf('stacked', 'stackedBar', 'stackedArea', 'stacked100', 'stackedBar100');
 /** Every category fills the whole axis. */
 export const isPercent = isOneOf('stacked100', 'stackedBar100');
+/** Whether the first series says where the points of the others stand across. */
+export const givesPlaces = ({ type, named, series }: Chart): boolean =>
+  type === 'scatter' && named === true && series.length > 1;
 export const isRound = isOneOf('pie', 'doughnut');
 
 /** The colours of the theme, and then darker ones, so that all entries of a legend can be told apart. */

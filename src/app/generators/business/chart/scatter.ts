@@ -3,7 +3,7 @@ import { fillPath, strokePath } from '../../colored-paths.ts';
 import { rightwardAxis, upwardAxis, valueAxis } from './axes.ts';
 import type { Figure, Plot } from './figure.ts';
 import { fmtNumber } from './number-format.ts';
-import { hasValue, seriesColor, valueAt } from './record.ts';
+import { type Chart, givesPlaces, hasValue, seriesColor, valueAt } from './record.ts';
 import { fittingRange, tickLabel } from './value-axis.ts';
 import { labelRoom, placeLabels, pointLabel, tellingOf, type ValueLabel } from './value-labels.ts';
 
@@ -15,9 +15,19 @@ function placeOf(category: string, i: number): number {
   return Number.isFinite(number) ? number : i + 1;
 }
 
-export const drawScatter: Plot = (chart, area) => {
+/** What the axes of a scatter chart are called; where its points have names, the series that they come from say it. */
+export function scatterTitles(chart: Chart): (string | undefined)[] {
+  const { series, xTitle, yTitle } = chart;
+  const [across, up, ...more] = givesPlaces(chart) ? series : [];
+  return [xTitle ?? across?.name, yTitle ?? (more.length === 0 ? up?.name : undefined)];
+}
+
+export const drawScatter: Plot = (given, area) => {
+  const [first, ...others] = given.series;
+  const isAcross = givesPlaces(given);
+  const chart = isAcross ? { ...given, series: others } : given;
   const { series } = chart;
-  const places = chart.categories.map(placeOf);
+  const places = isAcross ? chart.categories.map((_, i) => valueAt(first!, i)) : chart.categories.map(placeOf);
   const [xAxis, yAxis] = [fittingRange(places, places.every(Number.isInteger)), valueAxis(chart)];
   const xOf = (value: number) => area.x + (area.w * (value - xAxis.min)) / (xAxis.max - xAxis.min);
   const bottom = area.y + area.h;
@@ -34,11 +44,12 @@ export const drawScatter: Plot = (chart, area) => {
   series.forEach((one, i) => {
     const telling = tellingOf(one);
     places.forEach((place, k) => {
-      if (!hasValue(one, k)) return;
+      if (!hasValue(one, k) || (isAcross && !hasValue(first!, k))) return;
       const value = valueAt(one, k);
       const [x, y] = [xOf(place), yOf(value)];
-      figure.paths.push(fillPath(ellipse(x, y, 0.045, 0.045), seriesColor(chart, i)));
-      if (chart.labels) labels.push(pointLabel(x, y, fmtNumber(value, chart.numFmt), telling.has(k)));
+      figure.paths.push(fillPath(ellipse(x, y, 0.045, 0.045), seriesColor(given, isAcross ? i + 1 : i)));
+      const said = [given.named && chart.categories[k], chart.labels && fmtNumber(value, chart.numFmt)].filter(Boolean);
+      if (said.length > 0) labels.push(pointLabel(x, y, said.join(', '), telling.has(k)));
     });
   });
   const numbers = placeLabels(labels, labelRoom(area), { lines: [], points: labels });
