@@ -46,7 +46,8 @@ export function* settleDecimalCommas(
   const width = rows.reduce((most, row) => Math.max(most, row.length), 0);
   for (let column = 0; column < width; column++) {
     // The first column of several names the rows: "1.101" is a room.
-    if (!(yield* hasDecimalCommas(rows, column, first, usual && (isValueColumn || column > 0 || width === 1)))) continue;
+    if (!(yield* hasDecimalCommas(rows, column, first, usual && (isValueColumn || column > 0 || width === 1))))
+      continue;
     for (let at = first; at < rows.length; at++) {
       const row = rows[at]!;
       const cell = row[column];

@@ -101,9 +101,12 @@ const FORMULA_INSIDE = /([;\t\r\n][ "]*)('*(?:=|[+\-@][^;\t\r\n]*(?:[|!]|\w\())[
 
 const isNumber = (text: string): boolean => !Number.isNaN(readNumber(text));
 
+/** A telephone number with blanks or brackets: spreadsheets can't work it out, as they would "+49-30-12". */
+const isPhone = (text: string): boolean => /^\+\d[\d ()/.-]*$/.test(text) && /[ (]/.test(text);
+
 function csvCell(text: string): string {
   const inside = text.replace(FORMULA_INSIDE, "$1'$2");
-  const cell = FORMULA.test(text) && !isNumber(text) ? `'${inside}` : inside;
+  const cell = FORMULA.test(text) && !isNumber(text) && !isPhone(text) ? `'${inside}` : inside;
   return /[",\n\r]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
 }
 

@@ -290,7 +290,7 @@ test('texts that look like formulas are told to be texts in CSV, and read back a
     "'=2",
     "it's",
     '-',
-    '+49 30 1',
+    '+49 (30) 1-2',
     'a;=cmd|x;-5',
     'a\n- b\n-2+A(1)',
     // Where cells part at semicolons, the quotes before the formula are an empty text.
@@ -299,7 +299,7 @@ test('texts that look like formulas are told to be texts in CSV, and read back a
   ];
   const text = csvText([cells]);
   expect(text).toBe(
-    "'=1+1,'+cmd|x,-5,-5 %,'- item,'@me,''=2,it's,-,+49 30 1,a;'=cmd|x;-5,\"a\n- b\n'-2+A(1)\",\"b;\"\"'=cmd|x;\",' =2",
+    "'=1+1,'+cmd|x,-5,-5 %,'- item,'@me,''=2,it's,-,+49 (30) 1-2,a;'=cmd|x;-5,\"a\n- b\n'-2+A(1)\",\"b;\"\"'=cmd|x;\",' =2",
   );
   expect(parseDelimited(text)).toEqual([cells]);
 });
