@@ -14,10 +14,12 @@ export function copySelection(label: string, by?: readonly Point[], { all = fals
   const copied = selectionPayload();
   if (!copied || by?.length === 0) return;
   const [first, ...others] = by ?? [];
-  if (addAsParts(copied, first)) {
-    for (const way of others) addAsParts(copied, way);
-    return;
-  }
+  let isDone = false;
+  store.asOneStep(() => {
+    isDone = addAsParts(copied, first);
+    if (isDone) for (const way of others) addAsParts(copied, way);
+  });
+  if (isDone) return;
   const step = copyStep(now);
   const ways = by ?? [{ x: step, y: step }];
   store.exec(label, (doc, page) => {
