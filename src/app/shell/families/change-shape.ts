@@ -102,6 +102,8 @@ function otherConnector(line: Shape, master: Master, old: Master | undefined): P
   };
 }
 
+const usualText = ({ text }: Master) => (text ? textOf(text) : undefined);
+
 /** What a shape becomes when it is made from another master: it is what that is, and what the user put in stays. */
 function remade(page: Page, shape: Shape, master: Master, old: Master | undefined): Partial<Shape> {
   const { name, alt, beh, quick = master.quick, textBlock } = shape;
@@ -127,7 +129,7 @@ function remade(page: Page, shape: Shape, master: Master, old: Master | undefine
     ...(master.shapes?.[0]?.image && { image: master.shapes[0].image }),
     ...dataOf(shape, old, master),
     sol,
-    text: named ? undefined : isUsual && master.text ? textOf(master.text) : left.text,
+    text: named ? undefined : isUsual && (master.text || text) ? usualText(master) : left.text,
     ...(quick && { quick }),
     beh: Object.keys(behavior).length > 0 ? behavior : undefined,
     cont: master.cont && { ...master.cont, members: [] },

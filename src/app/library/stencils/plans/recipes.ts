@@ -1,4 +1,4 @@
-import { type MasterOptions, makeMaster, type PathSource, pathGeom } from '../../../core/catalogue/master.ts';
+import { genGeom, type MasterOptions, makeMaster, type PathSource, pathGeom } from '../../../core/catalogue/master.ts';
 import type { Master, Style } from '../../../core/types/index.ts';
 import { keywords } from '../master-parts.ts';
 import { fitted } from './fit.ts';
@@ -57,12 +57,27 @@ export function planMaster(
   return makeMaster(id, name, geom, w, h, fitted(geom, w, h, options));
 }
 
+/** A symbol that its letters tell from others: they stay when it gets a name. */
+function signed({ geom, text, textRect, ...master }: Master): Master {
+  if (geom.t !== 'path' || !text) return { geom, text, textRect, ...master };
+  const { size, color, bold } = master.style?.char ?? {};
+  const at = Array.isArray(textRect) ? textRect : [0, 0, 1, 1];
+  return {
+    ...master,
+    text,
+    geom: genGeom('signed', { paths: geom.paths, sign: text, at, size, color, ...(bold && { bold }) }),
+    beh: { upright: true, ...master.beh },
+  };
+}
+
 /** Makes the masters of one stencil: sizes are inches of the real thing, of which `divisor` are one on the page. */
 export const planMasterFactory =
   (prefix: string, words: string, divisor = 48, style = PLAN_STYLE) =>
-  (key: string, name: string, w: number, h: number, paths: PathSource[], options?: MasterOptions): Master =>
-    planMaster(`${prefix}.${key}`, name, [w, h], [w / divisor, h / divisor], paths, {
+  (key: string, name: string, w: number, h: number, paths: PathSource[], options?: MasterOptions): Master => {
+    const master = planMaster(`${prefix}.${key}`, name, [w, h], [w / divisor, h / divisor], paths, {
       kw: keywords(words, name),
       style,
       ...options,
     });
+    return style === SYMBOL_STYLE && master.text ? signed(master) : master;
+  };
