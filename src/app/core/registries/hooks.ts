@@ -76,6 +76,10 @@ export const styleHooks = new Hooks<StyleHook>();
 export type DropHook = (shapeId: string, master: Master) => void;
 export const dropHooks = new Hooks<DropHook>();
 
+/** After shapes were duplicated on their page: each copy lies a step beside its original, at the same place of the two lists. */
+export type DuplicateHook = (originals: readonly string[], copies: readonly string[]) => void;
+export const duplicateHooks = new Hooks<DuplicateHook>();
+
 /** Where the end of a line snaps to on the page, and what it holds on to there. */
 export interface EndSnap extends Point {
   glue?: ConnEnd;

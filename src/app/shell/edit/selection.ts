@@ -2,6 +2,7 @@ import { copySelection } from '../../canvas/clipboard/copy-selection.ts';
 import { calledNames, followedNames } from '../../core/pages/called-names.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { isSelectable } from '../../core/pages/touch.ts';
+import { duplicateHooks } from '../../core/registries/hooks.ts';
 import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
@@ -23,7 +24,12 @@ def('duplicate', {
   icon: 'copy',
   keys: 'Ctrl+D',
   enabled: util.hasSel,
-  run: () => copySelection('Duplicate'),
+  run: () =>
+    store.asOneStep(() => {
+      const { sel, docPage } = store;
+      copySelection('Duplicate');
+      if (store.docPage !== docPage) for (const hook of duplicateHooks) hook(sel, store.sel);
+    }),
 });
 
 def('editText', {

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { boundsOfIds, pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { moveShapes } from '../../core/pages/move.ts';
+import { arrowHooks } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { faults } from '../../core/testing/random.ts';
@@ -229,6 +231,71 @@ test('a chart that grows downwards uses the room above it, as far as nothing els
     return page().h;
   };
   expect([grown(8), grown(2)]).toEqual([8.5, 17]);
+});
+
+test('a duplicate is a colleague beside, with a team of its own if that was copied, too', () => {
+  chart('a', 'b<a', 'c<a', 'd<c');
+  const people = () =>
+    inLayoutOrder(page(), orgShapes(page())).map(
+      id => `${nameOf(page().shapes[id]!)}<${nameOf(page().shapes[managerOf(page(), id) ?? ''] ?? ({} as Shape))}`,
+    );
+  const before = store.doc;
+  select('b');
+  run('duplicate');
+  expect([people().filter(name => name !== 'd<c'), overlaps()]).toEqual([['b<a', 'a<', 'b<a', 'c<a'], []]);
+  store.undo();
+  expect(store.doc).toBe(before);
+  select('c');
+  run('orgSelectTeam');
+  run('duplicate');
+  expect([people().sort(), overlaps()]).toEqual([['a<', 'b<a', 'c<a', 'c<a', 'd<c', 'd<c'], []]);
+  select('a');
+  run('duplicate');
+  expect([
+    people()
+      .filter(name => name.startsWith('a'))
+      .sort(),
+    overlaps(),
+  ]).toEqual([['a<', 'a<a'], []]);
+});
+
+test('the lines of a chart that is made smaller by its corner leave their trunks at one height', () => {
+  chart('a', 'b<a', 'c<a', 'd<a', 'e<b', 'f<b');
+  store.select(page().root.filter(id => page().shapes[id]!.kind !== 'line'));
+  const now = page();
+  const corner = person('a').y - person('a').h / 2;
+  store.preview((_, draft) => {
+    for (const id of store.sel) {
+      const { x, y, w, h } = now.shapes[id]!;
+      Object.assign(draft.shapes[id]!, { x: x / 2, y: corner + (y - corner) / 2, w: w / 2, h: h / 2 });
+    }
+  });
+  store.commitPreview('Resize');
+  const turnsOf = (name: string) =>
+    directReports(page(), person(name).id).map(id => {
+      const line = Object.values(page().shapes).find(({ conn }) => conn?.end?.shape === id)!;
+      const [from, second] = pageRoutePoints(page(), line);
+      return Math.round(1e4 * (second!.y - from!.y));
+    });
+  const heights = new Set(turnsOf('a').filter((_, at) => at !== 1));
+  expect([heights.size, [...heights][0]! > 0, page().layout.orgSpacing]).toEqual([1, true, 0.5]);
+  const { root, shapes } = page();
+  run('orgRelayout');
+  expect([overlaps(), person('a').y, root, Object.keys(shapes)]).toEqual([
+    [],
+    shapes[person('a').id]!.y,
+    page().root,
+    Object.keys(page().shapes),
+  ]);
+});
+
+test('four people in a row keep off both edges of the paper, where printers leave a margin', () => {
+  store.setDoc(drawing({}, { w: 210 / 25.4, h: 297 / 25.4 }));
+  const rows = ['a', 'b<a', 'c<a', 'd<a'].map(text => [...text.split('<'), ''].slice(0, 2));
+  store.exec('Import', (doc, on) => orgFromRows(doc, on, [['Name', 'Reports To'], ...rows], { name: 0, reportsTo: 1 }));
+  arrowHooks.some(hook => hook(person('a'), 'down'));
+  const { x, w } = boundsOfIds(page(), orgShapes(page()))!;
+  expect(Math.min(x, page().w - x - w)).toBeGreaterThan(0.2499);
 });
 
 test.each([
@@ -614,10 +681,10 @@ test('a synchronized copy keeps names in step on both pages; a copy of it goes i
     orgRows(page())
       .slice(1)
       .map(([name]) => name),
-  ).toEqual(['a', 'b', 'Cem', 'd']);
+  ).toEqual(['a', 'b', 'Cem', 'd', 'Other']);
   select('b');
   run('orgExpand');
-  expect([store.toast?.text, person('d').hidden]).toEqual(['Added 2 positions.', undefined]);
+  expect([store.toast?.text, person('d').hidden]).toEqual(['Added 3 positions.', undefined]);
   run('orgExpand');
   expect(store.toast?.text).toBe('All the direct reports are already on this page.');
 });

@@ -6,7 +6,7 @@ import { isScenery } from '../../../core/model/scenery.ts';
 import { moveShapes } from '../../../core/pages/move.ts';
 import type { Doc, Page, Point, Rect } from '../../../core/types/index.ts';
 import { original, plain } from '../../../core/update.ts';
-import { isOrgShape, orgShapes, pageDirection } from '../positions.ts';
+import { directReports, isOrgShape, orgShapes, pageDirection } from '../positions.ts';
 import { Arrangement, places, spacingOf } from './arrangement.ts';
 import { besideCards } from './beside-cards.ts';
 import { dottedLines, keepDottedApart } from './dotted-lines.ts';
@@ -31,14 +31,24 @@ function cornerOf(page: Page, positions: readonly string[], fresh: ReadonlySet<s
 /** The page without the sheets that it has grown by. */
 const ownSheet = ({ autoBase, w, h }: Page): Rect => autoBase ?? { x: 0, y: 0, w, h };
 
+/** What printers leave blank at the edges of a page's sheets. */
+const marginOf = ({ print }: Page): number => print?.margins ?? UNPRINTED;
+
+/** How near to an edge something begins that is to end before the margin at the other one: nearer than usual if that helps. */
+const startOf = (usual: number, least: number, latest: number): number =>
+  latest < usual && latest >= least - 1e-9 ? latest : usual;
+
 /**
  * The corner of the page's charts, whose box would begin at their old one. They use the room that is free at their left and
- * above before they reach beyond the page at the right or below, and to begin where it is `wanted`.
+ * above before they reach beyond the page at the right or below, and to begin where it is `wanted`. Left of `inset` they would
+ * lie in the margin.
  */
-function cornerInPage(page: Page, { x, y, w, h }: Rect, wanted: number, least: number): Point {
+function cornerInPage(page: Page, { x, y, w, h }: Rect, wanted: number, inset: number): Point {
   const sheet = ownSheet(page);
-  const left = Math.min(x, Math.max(least, Math.min(wanted, sheet.x + sheet.w - UNPRINTED - w)));
-  const top = Math.min(y, Math.max(MARGIN, sheet.y + sheet.h - UNPRINTED - h));
+  const margin = marginOf(page);
+  const [latestLeft, latestTop] = [sheet.x + sheet.w - margin - w, sheet.y + sheet.h - margin - h];
+  const left = Math.min(x, Math.max(startOf(Math.max(MARGIN, inset), inset, latestLeft), Math.min(wanted, latestLeft)));
+  const top = Math.min(y, Math.max(startOf(MARGIN, margin, latestTop), latestTop));
   const others = page.root.flatMap(id => {
     const shape = page.shapes[id]!;
     const isOther = shape.kind !== 'line' && shape.kind !== 'guide' && !shape.cont;
@@ -122,7 +132,7 @@ export function layoutOrgPage(
   const drawn = placed.find(({ id }) => id === head);
   const wanted = !keepsCorner && drawn ? shapeBounds(now, now.shapes[drawn.id]!).x - (drawn.x - first) : corner.x;
   const box = { x: Math.max(corner.x, wanted), y: corner.y, w, h };
-  const to = cornerInPage(now, box, wanted, Math.max(MARGIN, inset));
+  const to = cornerInPage(now, box, wanted, inset);
   if (above > 0) to.y = Math.max(to.y, above + UNPRINTED);
   for (const place of placed) {
     const position = now.shapes[place.id]!;
@@ -137,6 +147,30 @@ export function layoutOrgPage(
   fitFrames(page, now, beside);
   glueLines(page, now, arrangement.lines);
   keepDottedApart(page, dottedLines(now));
+}
+
+/** Leads the reporting lines of a draft page as the layout does, between cards that stay where they are. */
+export function leadLines(doc: Doc, page: Page): void {
+  const now = plain(page);
+  if (pageDirection(now)) {
+    glueLines(page, now, new Map());
+    return;
+  }
+  const arrangement = new Arrangement(now, spacingOf(now), besideCards(doc, now));
+  for (const head of chartHeads(now)) arrangement.head(head);
+  const lines = new Map(arrangement.lines);
+  for (const id of orgShapes(now)) {
+    const reports = directReports(now, id).filter(report => lines.has(report) && !now.shapes[report]!.hidden);
+    const manager = shapeBounds(now, now.shapes[id]!);
+    const highest = Math.min(...reports.map(report => shapeBounds(now, now.shapes[report]!).y));
+    // The cards may be nearer than the layout would put them.
+    const most = (manager.h + highest - manager.y) / 2;
+    for (const report of reports) {
+      const { ends, trunk } = lines.get(report)!;
+      if (trunk && most > manager.h) lines.set(report, { ends, trunk: { ...trunk, turn: Math.min(trunk.turn, most) } });
+    }
+  }
+  glueLines(page, now, lines);
 }
 
 /** Most positions hold nothing, and thousands may move. */

@@ -3,6 +3,7 @@ import { store } from '../../../core/store/store.ts';
 import { faults } from '../../../core/testing/random.ts';
 import '../../../library/stencils/index.ts';
 import '../../../shell/edit/index.ts';
+import '../../../shell/families/pages.ts';
 import '../index.ts';
 import { dropMaster } from '../../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
@@ -12,7 +13,7 @@ import { moveShapes } from '../../../core/pages/move.ts';
 import { run } from '../../../ui/commands.ts';
 import { fieldOf, nameOf } from '../fields.ts';
 import { isOrgShape, managerOf, masterOfType } from '../positions.ts';
-import { chart, overlaps, page, person, select } from '../testing/charts.ts';
+import { chart, names, overlaps, page, person, select, toOwnPages } from '../testing/charts.ts';
 import { managerAnywhere } from './managers-elsewhere.ts';
 
 beforeEach(() => () => expect(store.doc.pages.flatMap(one => faults(one))).toEqual([]));
@@ -229,4 +230,12 @@ test('a team that is copied to a page on which some of it are stands there once'
   run('orgSyncCopy', { page: store.doc.pages[1]!.id, hide: false });
   expect(shown()).toEqual({ 'Page-1': 'a b<a c<a d<b e<b f<d g<c', a: 'a b<a c<a d<b e<b f<d g<c' });
   expect(overlaps()).toEqual([]);
+});
+
+test('a team that only a deleted page showed comes back into sight', () => {
+  chart('a', 'b<a', 'c<b', 'd<b', 'e<a');
+  toOwnPages('b');
+  expect(names()).toEqual(['a', 'b', 'e']);
+  run('deletePage', store.doc.pages[1]!.id);
+  expect(names().sort()).toEqual(['a', 'b', 'c', 'd', 'e']);
 });

@@ -184,7 +184,10 @@ settledHooks.add((before, after) => {
     const found = newsOf(before, after, was, now);
     return [found.gone, found.moved, found.freed, found.retyped].some(({ length }) => length > 0) ? found : [];
   });
-  if (news.length === 0) return after;
+  const isPageGone = before.pages.some(
+    page => copiesOn(page).length > 0 && !after.pages.some(({ id }) => id === page.id),
+  );
+  if (news.length === 0 && !isPageGone) return after;
   return update(after, doc => {
     for (const one of news) tellOtherPages(before, doc, one);
     joinManagers(before, doc);
