@@ -1,8 +1,11 @@
+import { isEqual } from '../../core/equal.ts';
 import { withoutSheets } from '../../core/masters/pack.ts';
 import { firstState, keepMaster, keepNeeds, type Needs } from '../../core/model/keep-master.ts';
 import { isKeptBack, isOnShownLayer } from '../../core/model/layers.ts';
-import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { linkedPage } from '../../core/pages/page-list.ts';
+import type { Doc, Hyperlink, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
+import { newId } from '../../lib/ids.ts';
 import { type ClipboardPayload, clipboardDoc, clipboardPage } from './payload.ts';
 
 /** Copied shapes as another drawing gets them: what is on hidden layers stays behind. Gives how many shapes that are, too. */
@@ -35,19 +38,44 @@ export function shownOnly(payload: ClipboardPayload): { payload: ClipboardPayloa
 /** The page of copied shapes, with all that they need given to a draft document and named as it is there. */
 export function pageFor(doc: Doc, payload: ClipboardPayload): Page {
   const { masters, pictures } = keepCopied(doc, payload);
-  for (const [id, graphic] of Object.entries(payload.dataGraphics)) {
-    if (!Object.hasOwn(doc.dataGraphics, id)) doc.dataGraphics[id] = deepCopy(graphic);
-  }
+  const graphics = keepGraphics(doc, payload);
   const page = clipboardPage(payload);
   const { doc: from } = clipboardDoc(payload);
   for (const [id, shape] of Object.entries(page.shapes)) {
     // Another drawing may call something else so.
     const own: Shape = payload.docId === doc.id ? shape : withoutSheets(from, shape);
     if (own.master) own.master = masters.get(own.master) ?? own.master;
+    if (own.dg) own.dg = graphics.get(own.dg) ?? own.dg;
     if (own.image) own.image.asset = pictures.get(own.image.asset) ?? own.image.asset;
     page.shapes[id] = own;
   }
   return page;
+}
+
+/** Another drawing may have changed a data graphic that both had: then the copied shapes bring theirs. */
+function keepGraphics(doc: Doc, { docId, dataGraphics }: ClipboardPayload): ReadonlyMap<string, string> {
+  const here = plain(doc.dataGraphics);
+  const names = new Map<string, string>();
+  for (const [id, graphic] of Object.entries(dataGraphics)) {
+    if (Object.hasOwn(here, id) && (docId === doc.id || isEqual(here[id], graphic))) continue;
+    const known = Object.values(here).find(other => isEqual({ ...other, id }, graphic));
+    const own = known?.id ?? (Object.hasOwn(here, id) ? newId('dg') : id);
+    if (!known) doc.dataGraphics[own] = { ...deepCopy(graphic), id: own };
+    names.set(id, own);
+  }
+  return names;
+}
+
+/** What copied shapes have no more in another drawing, in words for the user. */
+export function lostOutside(doc: Doc, { shapes }: ClipboardPayload): string[] {
+  const all = Object.values(shapes);
+  const isUnlinked = all.some(({ dlink }) => dlink && !doc.recordsets.some(({ id }) => id === dlink.rs));
+  const isLost = ({ address, sub }: Hyperlink) => !address && sub && !linkedPage(doc.pages, sub);
+  const link = all.flatMap(({ links = [] }) => links.filter(isLost))[0];
+  return [
+    ...(isUnlinked ? ['What you pasted is no longer linked to external data.'] : []),
+    ...(link ? [`Links to "${link.sub}" lead nowhere here.`] : []),
+  ];
 }
 
 /**

@@ -150,3 +150,21 @@ test('copies hide nothing on another page, unless somebody says where they belon
   const [x, y] = (await placeOf(card)) as [number, number];
   expect(Math.abs(x - 4) >= 1 || Math.abs(y - 3) >= 0.75).toBe(true);
 });
+
+test('what stays with the other drawing is told, and data shows as it did there', async () => {
+  const items = (field: string) => ({
+    g: { id: 'g', name: 'Data', items: [{ id: 'i', kind: 'text' as const, field }] },
+  });
+  const links = [{ id: 'l', sub: 'Cellar' }];
+  const s1 = box(2, 2, 1, 1, { dlink: { rs: 'rs', row: '1' } as NonNullable<Shape['dlink']>, dg: 'g', links });
+  store.setDoc({ ...drawing({ s1 }), dataGraphics: items('Cost') });
+  const payload = copied('s1');
+  store.setDoc({ ...drawing({}), dataGraphics: items('Owner') });
+  for (const _ of [1, 2]) await pasteShapes(payload);
+  const { dataGraphics } = store.doc;
+  expect(shapes().map(({ dg }) => dataGraphics[dg!]!.items[0]!.field)).toEqual(['Cost', 'Cost']);
+  expect(Object.keys(dataGraphics)).toHaveLength(2);
+  expect(store.toast?.text).toBe(
+    'What you pasted is no longer linked to external data. Links to "Cellar" lead nowhere here.',
+  );
+});

@@ -8,7 +8,7 @@ import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { freePlace, onPaper, viewCenter, visibleRect } from '../../ui/view-area.ts';
-import { keepLayers, pageFor, shownOnly } from './into-drawing.ts';
+import { keepLayers, lostOutside, pageFor, shownOnly } from './into-drawing.ts';
 import { onScaleOf } from './paste-scale.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
 import { pastes } from './system-clipboard.ts';
@@ -117,6 +117,7 @@ export async function pasteShapes(copied: ClipboardPayload, place: PastePlace = 
     !isSamePage &&
       payload.follows &&
       `What you pasted no longer follows ${listed(payload.follows)}, which isn't on this page.`,
+    ...(isFromHere ? [] : lostOutside(store.doc, payload)),
   ].filter(Boolean);
   if (notes.length > 0) store.showToast(notes.join(' '));
 }

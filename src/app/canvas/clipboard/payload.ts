@@ -27,7 +27,7 @@ import type {
 import { deepCopy, update } from '../../core/update.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { viewCenter } from '../../ui/view-area.ts';
-import { copyHooks } from './copy-hooks.ts';
+import { alongHooks, copyHooks } from './copy-hooks.ts';
 
 /** What a page says about all that is on it. */
 const AROUND = ['name', 'units', 'scale', 'layout', 'theme', 'layers'] as const;
@@ -70,14 +70,15 @@ const NOWHERE = emptyPage();
 
 /** Shapes of a page, in a box of page inches, with all that they need elsewhere. */
 function payloadOf(doc: Doc, page: Page, ids: string[], bounds: Rect): ClipboardPayload {
+  const along = alongHooks.flatMap(hook => hook(page, ids)).filter(id => !ids.includes(id));
   const payload: ClipboardPayload = {
     app: 'orvandel',
     v: 1,
     docId: doc.id,
     pageId: page.id,
     shapes: {},
-    root: withContents(page, withHidden(page, ids, NOWHERE)),
-    chosen: ids.length,
+    root: withContents(page, withHidden(page, [...ids, ...along], NOWHERE)),
+    chosen: ids.length + along.length,
     masters: {},
     assets: {},
     dataGraphics: {},
