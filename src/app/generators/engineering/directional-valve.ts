@@ -181,8 +181,11 @@ const RETURNS: Record<string, (from: number, zone: number, mid: number, boxH: nu
 
 const BOTTOM_PORTS: Record<number, readonly number[]> = { 2: [0.3], 5: [0.15, 0.5, 0.85] };
 
-/** A directional control valve: a box for each position, its lines at the one in which it rests. */
-GENERATORS.dcv = (_shape, w, h, { pos, ways: given, act, ret }) => {
+/**
+ * A directional control valve: a box for each position, its lines at the one in which it rests. That is the middle one of three;
+ * of two it is the one beside what brings the valve back, if `rests` says so: it once was the other one.
+ */
+GENERATORS.dcv = (_shape, w, h, { pos, ways: given, act, ret, rests }) => {
   const positions = clamp(Math.round(Number(pos) || 2), 2, 3);
   const ways = Math.max(2, Number(given) || 4);
   const zone = Math.min(0.18 * w, 0.25);
@@ -196,7 +199,7 @@ GENERATORS.dcv = (_shape, w, h, { pos, ways: given, act, ret }) => {
     const flow = positions === 3 && i === 1 ? CLOSED_CENTER : i ? others : first;
     return [P(rect(box.left, top, boxW, boxH)), ...flowMarks(flow, box)];
   });
-  const rest = zone + (positions === 3 ? boxW : 0);
+  const rest = zone + (positions === 3 || rests === 'back' ? boxW : 0);
   const xs = (ports: readonly number[]) => ports.map(port => rest + port * boxW);
   const below = xs(BOTTOM_PORTS[ways] ?? [0.3, 0.7]);
   const above = xs(ways >= 4 ? [0.3, 0.7] : [0.3]);

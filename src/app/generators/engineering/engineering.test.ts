@@ -39,12 +39,17 @@ test.each([
   [2, 4, [0.3, 0.7], [0.3, 0.7]],
   [3, 4, [1.3, 1.7], [1.3, 1.7]],
   [2, 5, [0.15, 0.5, 0.85], [0.3, 0.7]],
-])('the lines of a valve of %d positions and %d ways are at the box in which it rests', (pos, ways, below, above) => {
-  const { cxn } = draw('dcv', 1.1, 0.5, { pos, ways });
-  const boxes = (1.1 - 2 * 0.198) / pos;
-  const at = (y: number) => cxn.filter(point => point.y === y).map(({ x }) => (x * 1.1 - 0.198) / boxes);
-  expect([at(1), at(0)]).toEqual([below, above].map(ports => ports.map(port => expect.closeTo(port, 9))));
-});
+  [2, 5, [1.15, 1.5, 1.85], [1.3, 1.7], 'back'],
+  [3, 4, [1.3, 1.7], [1.3, 1.7], 'back'],
+])(
+  'the lines of a valve of %d positions and %d ways are at the box in which it rests',
+  (pos, ways, below, above, rests = '') => {
+    const { cxn } = draw('dcv', 1.1, 0.5, { pos, ways, rests });
+    const boxes = (1.1 - 2 * 0.198) / pos;
+    const at = (y: number) => cxn.filter(point => point.y === y).map(({ x }) => (x * 1.1 - 0.198) / boxes);
+    expect([at(1), at(0)]).toEqual([below, above].map(ports => ports.map(port => expect.closeTo(port, 9))));
+  },
+);
 
 test('an actuator that nobody knows is not drawn', () => {
   const count = (act: string, ret: string) => draw('dcv', 1.1, 0.5, { act, ret }).paths.length;

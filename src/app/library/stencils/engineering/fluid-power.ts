@@ -20,7 +20,7 @@ const WHITE = { style: WHITE_STYLE };
 const IN_LINE = { passes: true };
 
 function valve(positions: 2 | 3, ways: number, act: string, ret: string, name: string): Master {
-  const geom = genGeom('dcv', { pos: positions, ways, act, ret });
+  const geom = genGeom('dcv', { pos: positions, ways, act, ret, ...(ret === 'spring' && { rests: 'back' }) });
   const w = positions === 3 ? 1.5 : 1.1;
   return makeMaster(`fluid.dcv${ways}${positions}${act}${ret}`, name, geom, w, 0.5, {
     kw: `${WORDS} directional control valve ${ways}/${positions} ${act} ${ret} ${name.toLowerCase()}`,
