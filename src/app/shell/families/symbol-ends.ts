@@ -1,5 +1,5 @@
 import { mirrorForFlow } from '../../canvas/tools/one-way.ts';
-import { throughs } from '../../canvas/tools/onto-connector.ts';
+import { liesInLines, throughs } from '../../canvas/tools/onto-connector.ts';
 import { apply, rotateMatrix } from '../../core/geometry/matrix.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
@@ -87,8 +87,9 @@ export function turnWithFlow(before: Drawing, doc: Doc, page: Page, id: string):
 export function moveToEnds(before: Drawing, doc: Doc, page: Page, id: string): void {
   const now = plain(page);
   const [was, is] = [before.page.shapes[id]!, now.shapes[id]!];
-  if (was.w === is.w && was.h === is.h && was.angle === is.angle) return;
   const points = connPoints(plain(doc), now, is);
+  // Only symbols that lie in lines have their ends at other heights in a box of the same size.
+  if (was.w === is.w && was.h === is.h && was.angle === is.angle && !liesInLines(points)) return;
   const ways = connPoints(before.doc, before.page, was).flatMap(({ p, dir }) => {
     const same = dir && points.find(point => isSameWay(point.dir, dir));
     return same ? { x: p.x - same.p.x, y: p.y - same.p.y, dir } : [];

@@ -39,3 +39,22 @@ test.each<[from: string, into: string, held: string, then: string]>([
   expect(ends.map(({ point }) => (point === undefined ? '-' : names[point])).join(' ')).toBe(then);
   expect(store.toast?.text.includes('no pin') ?? false).toBe(then.includes('-'));
 });
+
+test('a button that becomes another one leaves its wires straight', () => {
+  const { w, h } = builtinMaster('sw.pbNc')!;
+  store.setDoc(
+    drawing({
+      left: box(1, 4.11),
+      part: box(4, 4, w, h, { master: 'sw.pbNc', geom: undefined }),
+      into: line({ shape: 'left', point: 1 }, { shape: 'part', point: 0 }),
+    }),
+  );
+  const heightOfPin = () => {
+    const { y, h } = store.docPage.shapes.part!;
+    return y + (shapeGeometry(store.doc, store.docPage.shapes.part!).cxn[0]!.y - 0.5) * h;
+  };
+  const before = heightOfPin();
+  store.select(['part']);
+  run('changeShape', 'sw.pbNo');
+  expect(heightOfPin()).toBeCloseTo(before, 6);
+});
