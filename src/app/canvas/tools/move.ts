@@ -6,6 +6,7 @@ import { copyShapes } from '../../core/pages/copy.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { moveFreely, withContainerMembers } from '../../core/pages/move.ts';
 import { type Drag, type Keys, placeName } from '../../core/registries/canvas.ts';
+import { slideRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
 import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
@@ -81,6 +82,8 @@ export class MoveDrag implements Drag {
     const d = { x: q.x - this.start.x, y: q.y - this.start.y };
     const held = { x: Boolean(single?.prot?.x), y: Boolean(single?.prot?.y) };
     if (keys.shiftKey) held[Math.abs(d.x) >= Math.abs(d.y) ? 'y' : 'x'] = true;
+    const slide = single && slideRules.map(rule => rule(page, single)).find(Boolean);
+    if (slide && Math.abs(d[slide.away]) < slide.least) held[slide.away] = true;
     if (held.x) d.x = 0;
     if (held.y) d.y = 0;
 

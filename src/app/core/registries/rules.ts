@@ -57,6 +57,12 @@ export const uprightRules: ((shape: Shape) => boolean)[] = [];
  */
 export const lineTurnRules: ((line: Shape, M: Matrix) => void)[] = [];
 
+/**
+ * A diagram type says of a shape that stands on a line of another one how far it has to be dragged away from that to leave it:
+ * until then it slides along.
+ */
+export const slideRules: ((page: Page, shape: Shape) => { away: 'x' | 'y'; least: number } | undefined)[] = [];
+
 /** A diagram type says what the end of a line at a page point holds on to when its shape is deleted. */
 export const heirRules: ((page: Page, deleted: Shape, at: Point) => ConnEnd | undefined)[] = [];
 

@@ -23,8 +23,19 @@ export interface DbTable {
   isDotted?: boolean;
   /** The capitals of its name count. */
   exact?: boolean;
+  /** The one that it is in, where its name doesn't say it. */
+  schema?: string;
   cols: TableColumn[];
+  /** Columns, by their names, that have no values twice together. */
+  unique?: string[][];
 }
+
+/** The sets of columns that are unique only together. */
+export const uniqueSets = ({ cols, unique }: DbTable): TableColumn[][] =>
+  (Array.isArray(unique) ? unique : []).flatMap(names => {
+    const set = Array.isArray(names) ? names.flatMap(name => cols.find(column => column.name === name) ?? []) : [];
+    return set.length > 1 && set.length === names.length ? [set] : [];
+  });
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -117,7 +128,8 @@ function drawTable(shape: Shape, w: number, h: number): ResolvedGeom {
   const outline = idef1x && sol?.dependent ? softRect(w, h) : rect(0, 0, w, h);
   const rules = line({ x: KEYS, y: header }, { x: KEYS, y: h });
   const keys = cols.filter(isPrimary).length;
-  if (keys) {
+  // A line that parts the keys from the rest would part others where these don't come first.
+  if (keys && cols.slice(0, keys).every(isPrimary)) {
     const y = top + keys * TABLE_ROW_H + 0.01;
     rules.push(...line({ x: 0, y }, { x: w, y }));
   }
@@ -138,9 +150,12 @@ function drawTable(shape: Shape, w: number, h: number): ResolvedGeom {
     isTitle: true,
   };
   const nameW = NAMES * (w - KEYS);
+  const sets = uniqueSets(sol?.table ?? SAMPLE);
   const rows = cols.flatMap((column, i): TextItem[] => {
     const row = { y: top + i * TABLE_ROW_H, h: TABLE_ROW_H, color: '@dk1', oneLine: true };
-    const { name, type, key = '' } = column;
+    const { name, type } = column;
+    const together = sets.flatMap((set, k) => (set.includes(column) ? [`U${k + 1}`] : []));
+    const key = [column.key, ...together].filter(Boolean).join(',');
     const items: TextItem[] = [
       { ...row, x: 0.03, w: 0.28, text: inOneLine(key, 7, 0.31), size: 7, bold: true, align: 'left' },
       { ...row, x: 0.37, w: nameW, text: inOneLine(name, 8, nameW), size: 8, bold: isPrimary(column), align: 'left' },

@@ -5,7 +5,7 @@ import { plain } from '../../core/update.ts';
 import { tableWidth } from '../../generators/business/db-table.ts';
 import { textWidth } from '../../generators/text-width.ts';
 import { gridOrder } from './grid-order.ts';
-import { areUnique } from './keys.ts';
+import { areUnique, keysFirst } from './keys.ts';
 import { ENDS, marksFor, setMark } from './marks.ts';
 import { type ForeignKey, type SqlTable, sameName } from './parse-sql.ts';
 import { keepColumns } from './references.ts';
@@ -44,9 +44,10 @@ function columnsFor(sizes: readonly Pick<Rect, 'w' | 'h'>[]): number {
 export function buildDbTables(
   doc: Doc,
   page: Page,
-  tables: readonly SqlTable[],
+  given: readonly SqlTable[],
   at: Point,
 ): { tables: string[]; relationships: number } {
+  const tables = given.map(table => ({ ...table, cols: keysFirst(table.cols, column => column) }));
   const sizes = new Map(tables.map(table => [table, { w: widthOf(table), h: tableHeight(table.cols.length) }]));
   const named = (name: string) => tables.find(table => sameName(table.name, name));
   const columns = columnsFor([...sizes.values()]);
@@ -86,13 +87,33 @@ export function buildDbTables(
 
 const keyOf = ({ cols }: SqlTable): string[] => cols.flatMap(({ name, key }) => (key?.includes('PK') ? name : []));
 
+/**
+ * Which columns of a key show what it joins: those by which it differs from the other keys of its table. Where every key has
+ * the tenant in it, that one says nothing.
+ */
+function tellingColumn(from: SqlTable, to: SqlTable, key: ForeignKey, refCols: readonly string[]): number {
+  const others = from.fks.filter(other => other !== key);
+  const doubts = key.cols.map((column, i) => [
+    from === to && sameName(column, refCols[i] ?? ''),
+    others.filter(({ cols }) => cols.some(other => sameName(other, column))).length,
+    sameName(column, refCols[i] ?? ''),
+  ]);
+  const order = doubts.map((doubt, i) => ({ doubt: doubt.map(Number), i }));
+  order.sort((a, b) => {
+    const at = a.doubt.findIndex((one, k) => one !== b.doubt[k]);
+    return at < 0 ? 0 : a.doubt[at]! - b.doubt[at]!;
+  });
+  return refCols.length === key.cols.length ? (order[0]?.i ?? 0) : 0;
+}
+
 /** Draws the relationship from referenced columns, or their table, to the columns that refer to them. Gives its id. */
 function relate(doc: Doc, page: Page, to: Placed, from: Placed, key: ForeignKey): string | undefined {
   const { cols, isUnique } = key;
   const refCols = key.refCols.length > 0 ? key.refCols : keyOf(to.table);
   const rowOf = ({ table }: Placed, name = '') => table.cols.findIndex(column => sameName(column.name, name));
   const columns = cols.map(name => rowOf(from, name));
-  const [column] = columns;
+  const telling = tellingColumn(from.table, to.table, key, refCols);
+  const column = columns[telling];
   if (column === undefined || columns.includes(-1)) return undefined;
   const own = columns.map(row => from.table.cols[row]!);
   const master = isUnique || areUnique(from.table, own) ? 'db.oneToZeroOrOne' : 'db.oneToMany';
@@ -102,7 +123,7 @@ function relate(doc: Doc, page: Page, to: Placed, from: Placed, key: ForeignKey)
     shape: at.shape.id,
     ...(row >= 0 && { point: rowPoint(row, at.table.cols.length, true) }),
   });
-  const [begin, end] = [glue(to, rowOf(to, refCols[0])), glue(from, column)];
+  const [begin, end] = [glue(to, rowOf(to, refCols[telling])), glue(from, column)];
   line.conn = { route: 'rightAngle', dynamic: true, jumps: true, begin, end };
   if (cols.length > 1 && cols.length === refCols.length) {
     keepColumns(

@@ -1,4 +1,4 @@
-import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
+import { type DbTable, type TableColumn, uniqueSets } from '../../generators/business/db-table.ts';
 import { sameName } from './parse-sql.ts';
 import type { TableShape } from './table-rows.ts';
 
@@ -13,8 +13,13 @@ const primaryOf = ({ cols }: DbTable) => cols.filter(column => isKey(column, 'PK
 export function areUnique(table: DbTable, columns: readonly TableColumn[]): boolean {
   const primary = primaryOf(table);
   const isWhole = primary.length > 0 && primary.every(key => columns.includes(key));
-  return isWhole || columns.some(column => isKey(column, 'UK'));
+  const isSet = uniqueSets(table).some(set => set.every(column => columns.includes(column)));
+  return isWhole || isSet || columns.some(column => isKey(column, 'UK'));
 }
+
+/** Primary keys first, as a table shows them; all else keeps its order. */
+export const keysFirst = <T>(rows: readonly T[], columnOf: (row: T) => TableColumn): T[] =>
+  rows.toSorted((a, b) => Number(isKey(columnOf(b), 'PK')) - Number(isKey(columnOf(a), 'PK')));
 
 /** What ends the names of several things, and what stands there when it is one. */
 const PLURALS: readonly [RegExp, string][] = [

@@ -1,41 +1,51 @@
 import type { Page } from '../../core/types/index.ts';
-import type { DbTable, TableColumn } from '../../generators/business/db-table.ts';
+import { type DbTable, type TableColumn, uniqueSets } from '../../generators/business/db-table.ts';
 import { isColumnType } from './column-type.ts';
 import { areUnique, isKey } from './keys.ts';
 import { ENDS, isOneAt } from './marks.ts';
+import { isUsualSchema } from './parse-sql.ts';
 import { quotedName, quotedPath } from './quoted-name.ts';
 import { referencedFirst } from './referenced-first.ts';
-import { pageReferences, pageTables, type Reference, relationshipsOf } from './references.ts';
+import { type KeyReferences, pageKeys, pageTables, relationshipsOf } from './references.ts';
 import { rowAt, type TableShape } from './table-rows.ts';
 
 const quoted = ({ name, exact }: TableColumn): string => quotedName(name, exact);
-const quotedTable = ({ name, exact, isDotted }: DbTable): string => (isDotted ? quotedName : quotedPath)(name, exact);
+/** The schema of a table, which its name may state. */
+const schemaOf = ({ name, isDotted, schema }: DbTable): string | undefined =>
+  !isDotted && name.includes('.') ? name.slice(0, name.lastIndexOf('.')) : schema;
 
-/** A foreign key of a script: references from one table that together name a row of another. */
-type KeyReferences = [Reference, ...Reference[]];
+const quotedTable = (table: DbTable): string => {
+  const { name, exact, isDotted } = table;
+  const schema = name.includes('.') && !isDotted ? undefined : table.schema;
+  return `${schema ? `${quotedName(schema, exact)}.` : ''}${(isDotted ? quotedName : quotedPath)(name, exact)}`;
+};
 
-/** References to all columns of a key belong together; each of the others stands alone. */
-function foreignKeys(references: readonly Reference[]): KeyReferences[] {
-  const taken = new Set<Reference>();
-  return references.flatMap((reference): KeyReferences[] => {
-    if (taken.has(reference)) return [];
-    const { from, to } = reference;
-    const keys = to.sol.table.cols.filter(column => isKey(column, 'PK'));
-    const isPart = (other: Reference) => other.from === from && other.to === to && !taken.has(other);
-    const parts = keys.flatMap(key => references.find(other => isPart(other) && other.key === key) ?? []);
-    const isWhole = keys.length > 1 && parts.length === keys.length && parts.includes(reference);
-    if (!isWhole) return [[reference]];
-    for (const part of parts) taken.add(part);
-    return [parts as KeyReferences];
-  });
+/** Types that only one kind of server has, which makes schemas in its own way. */
+const OF_SQL_SERVER =
+  /^(?:nvarchar|nchar|ntext|datetime2|datetimeoffset|smalldatetime|uniqueidentifier|rowversion|hierarchyid|sql_variant)\b/i;
+
+/** Makes the schemas that tables are in; those that a server has by itself are there. */
+function schemas(tables: readonly TableShape[]): string[] {
+  const named = new Map(
+    tables.flatMap(({ sol: { table } }) => {
+      const name = schemaOf(table);
+      return name && !isUsualSchema(name) ? [[name.toLowerCase(), quotedPath(name, table.exact)] as const] : [];
+    }),
+  );
+  const isSqlServer = tables.some(({ sol: { table } }) =>
+    table.cols.some(({ type = '' }) => OF_SQL_SERVER.test(type) && isColumnType(type)),
+  );
+  return [...named.values()].map(name =>
+    isSqlServer ? `EXEC('CREATE SCHEMA ${name.replaceAll("'", "''")}');` : `CREATE SCHEMA IF NOT EXISTS ${name};`,
+  );
 }
 
 /** Whether what a foreign key names can be only one row: servers refuse others. */
 function namesOneRow(references: KeyReferences): boolean {
   const [{ to, key }, ...more] = references;
   if (more.length === 0 && isKey(key, 'UK')) return true;
-  const keys = to.sol.table.cols.filter(column => isKey(column, 'PK'));
-  return keys.length === references.length && references.every(({ key }) => isKey(key, 'PK'));
+  const sets = [to.sol.table.cols.filter(column => isKey(column, 'PK')), ...uniqueSets(to.sol.table)];
+  return sets.some(set => set.length === references.length && references.every(({ key }) => set.includes(key)));
 }
 
 function foreignKey(references: KeyReferences): string {
@@ -101,8 +111,9 @@ export function pageScript(page: Page): PageScript {
   // A server makes only one table of a name.
   const names = new Map(all.toReversed().map(table => [quotedTable(table.sol.table).toLowerCase(), table]));
   const tables = all.filter(table => names.get(quotedTable(table.sol.table).toLowerCase()) === table);
-  const references = pageReferences(page, tables);
-  const keys = foreignKeys(references).filter(namesOneRow);
+  const said = pageKeys(page, tables);
+  const references = said.flat();
+  const keys = said.filter(namesOneRow);
   const stated = keys.flat();
   const ordered = referencedFirst(tables, table => stated.filter(({ from }) => from === table).map(({ to }) => to));
   const places = new Map(ordered.map((table, place) => [table, place]));
@@ -113,8 +124,12 @@ export function pageScript(page: Page): PageScript {
     return [column.type, referenced?.type].find(type => type && isColumnType(type)) ?? 'varchar(255)';
   };
 
-  const sets = uniqueTogether(page, tables);
-  const lines: string[] = [];
+  const sets = [
+    ...tables.flatMap(table => uniqueSets(table.sol.table).map(columns => ({ table, columns }))),
+    ...uniqueTogether(page, tables),
+  ];
+  const lines = schemas(ordered);
+  if (lines.length > 0) lines.push('');
   for (const table of ordered) {
     const { cols } = table.sol.table;
     const primary = cols.filter(column => isKey(column, 'PK'));

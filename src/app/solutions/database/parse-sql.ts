@@ -119,6 +119,9 @@ function tableOf(tables: readonly Draft[], path: readonly string[], schema: read
   );
 }
 
+/** Schemas that every server has by itself. */
+export const isUsualSchema = (name: string): boolean => /^(?:public|dbo|main)$/i.test(name);
+
 /** Tables as they are drawn: called by their names alone, with the schema only where several share one. */
 function finished(tables: readonly Draft[]): SqlTable[] {
   const named = new Map<string, number>();
@@ -142,8 +145,13 @@ function finished(tables: readonly Draft[]): SqlTable[] {
       const isUnique = unique.some(set => set.length > 1 && set.every(column => isIn(cols, column)));
       if (!fks.has(stated)) fks.set(stated, { cols, ref: nameOf(to ?? ref), refCols, ...(isUnique && { isUnique }) });
     }
+    const schema = path.at(-2);
+    const sets = unique.filter(set => set.length > 1 && !isSamePath(set.toSorted(), primary.toSorted()));
+    const nameIn = (column: string) => cols.find(({ name }) => sameName(name, column))?.name ?? column;
     return {
       name: nameOf(table),
+      ...(schema && nameOf(table) === alone(table) && !isUsualSchema(schema) && { schema }),
+      ...(sets.length > 0 && { unique: sets.map(set => set.map(nameIn)) }),
       ...(exact && { exact }),
       ...(alone(table).includes('.') && { isDotted: true }),
       cols: cols.map(column => {

@@ -186,8 +186,8 @@ function withOtherColumns({ sol }: Shape, reference: Reference): Reference[] {
     return column && key ? [{ from, column, to, key }] : [];
   });
   // They tell of the rows at which it ended once.
-  const isWhole = references.some(({ column, key }) => column === reference.column && key === reference.key);
-  return isWhole ? references : [reference];
+  const isShown = ({ column, key }: Reference) => column === reference.column && key === reference.key;
+  return references.some(isShown) ? [reference, ...references.filter(other => !isShown(other))] : [reference];
 }
 
 type Relationships = ReadonlyMap<string, readonly Reference[]>;
@@ -226,19 +226,53 @@ export function relationshipsOn(page: Page): Relationships {
   return said;
 }
 
-/** What the connectors between tables say, then what the names of the other foreign keys do. */
-export function pageReferences(page: Page, tables: readonly TableShape[]): Reference[] {
-  const references: Reference[] = [];
-  const isKnown = ({ column, key }: Reference) =>
-    references.some(other => other.column === column && other.key === key);
-  for (const reference of [...relationshipsOf(page, tables).values()].flat())
-    if (!isKnown(reference)) references.push(reference);
-  const taken = new Set(references.map(({ column }) => column));
+/** A foreign key: references from one table that together name a row of another. */
+export type KeyReferences = [Reference, ...Reference[]];
+
+const isSame = (a: Reference, b: Reference) => a.column === b.column && a.key === b.key;
+
+/**
+ * What the connectors between tables say, then what the names of the other foreign keys do. References that were drawn one by
+ * one belong together where they name all columns of a key.
+ */
+export function pageKeys(page: Page, tables: readonly TableShape[]): KeyReferences[] {
+  const drawn = [...relationshipsOf(page, tables).values()];
+  const keys: KeyReferences[] = [];
+  const isSaid = (references: readonly Reference[]) =>
+    keys.some(key => references.every(reference => key.some(other => isSame(other, reference))));
+  for (const references of drawn)
+    if (references.length > 1 && !isSaid(references)) keys.push(references as KeyReferences);
+  const alone = drawn.flatMap(references => (references.length === 1 && !isSaid(references) ? references : []));
+  const singles = alone.filter((reference, i) => !alone.slice(0, i).some(other => isSame(other, reference)));
+
+  const taken = new Set([...keys.flat(), ...singles].map(({ column }) => column));
   for (const table of tables) {
     for (const column of table.sol.table.cols) {
       const found = isKey(column, 'FK') && !taken.has(column) && referenceByName(tables, table, column);
-      if (found) references.push(found);
+      if (found) singles.push(found);
     }
   }
-  return references;
+  return [...keys, ...joined(singles)].map(inOrder);
 }
+
+/** References to all columns of a key belong together; each of the others stands alone. */
+function joined(references: readonly Reference[]): KeyReferences[] {
+  const taken = new Set<Reference>();
+  return references.flatMap((reference): KeyReferences[] => {
+    if (taken.has(reference)) return [];
+    const { from, to } = reference;
+    const keys = primaryKeys(to);
+    const isPart = (other: Reference) => other.from === from && other.to === to && !taken.has(other);
+    const parts = keys.flatMap(key => references.find(other => isPart(other) && other.key === key) ?? []);
+    const isWhole = keys.length > 1 && parts.length === keys.length && parts.includes(reference);
+    if (!isWhole) return [[reference]];
+    for (const part of parts) taken.add(part);
+    return [parts as KeyReferences];
+  });
+}
+
+/** The columns of a key as the table has them that they refer to. */
+const inOrder = (references: KeyReferences): KeyReferences => {
+  const { cols } = references[0].to.sol.table;
+  return references.toSorted((a, b) => cols.indexOf(a.key) - cols.indexOf(b.key)) as KeyReferences;
+};

@@ -16,7 +16,7 @@ import { pageScript, pageSql } from './page-sql.ts';
 import { parseSql } from './parse-sql.ts';
 import { relationshipsOn } from './references.ts';
 import { sideAt } from './row-sides.ts';
-import { isTable, type TableShape } from './table-rows.ts';
+import { isTable, rowAt, type TableShape } from './table-rows.ts';
 
 const imported = (script: string): Page =>
   edit(newDoc(), (doc, page) => void buildDbTables(doc, page, parseSql(script), { x: 4, y: 1 }));
@@ -251,4 +251,48 @@ test('a table that gets more columns makes the one below it move on, in place of
   const [above, below] = [shapes[upper.id]!, shapes[lower.id]!];
   expect(above.h).toBeGreaterThan(upper.h);
   expect(below.y - below.h / 2).toBeGreaterThan(above.y + above.h / 2 + 0.2);
+});
+
+test('relationships stand at the columns by which they differ, also where a tenant is in every key', () => {
+  const page =
+    imported(`CREATE TABLE category (shop_id int, id int, parent_id int, name text, PRIMARY KEY (shop_id, id),
+      FOREIGN KEY (shop_id, parent_id) REFERENCES category (shop_id, id));
+    CREATE TABLE leg (trip int, from_seq int, to_seq int, FOREIGN KEY (trip, from_seq) REFERENCES stop (trip, seq),
+      FOREIGN KEY (trip, to_seq) REFERENCES stop (trip, seq));
+    CREATE TABLE stop (trip int, seq int, PRIMARY KEY (trip, seq));`);
+  const rows = linesOf(page).map(({ conn }) =>
+    ENDS.map(end => {
+      const { shape, point } = conn![end]!;
+      const { name, cols } = (page.shapes[shape] as TableShape).sol.table;
+      return `${name}.${cols[rowAt(point, cols.length)!]!.name}`;
+    }).join(' < '),
+  );
+  expect(rows).toEqual(['category.id < category.parent_id', 'stop.seq < leg.from_seq', 'stop.seq < leg.to_seq']);
+  const { sql, leftOut } = pageScript(page);
+  expect([sql.match(/FOREIGN KEY.*\)/g)?.toSorted(), leftOut]).toEqual([
+    [
+      'FOREIGN KEY (shop_id, parent_id) REFERENCES category (shop_id, id)',
+      'FOREIGN KEY (trip, from_seq) REFERENCES stop (trip, seq)',
+      'FOREIGN KEY (trip, to_seq) REFERENCES stop (trip, seq)',
+    ],
+    [],
+  ]);
+});
+
+test('sets of unique columns and schemas are kept, keys come first, and a script makes what its tables need', () => {
+  const script = `CREATE TABLE sales.item (code text, shop int, id int PRIMARY KEY, UNIQUE (shop, code));
+    CREATE TABLE core.item (id int PRIMARY KEY); CREATE TABLE core.log (id int PRIMARY KEY, item int REFERENCES core.item);
+    CREATE TABLE public.note (shop int, code text, FOREIGN KEY (shop, code) REFERENCES sales.item (shop, code));`;
+  const sql = pageSql(imported(script));
+  expect(sql.match(/CREATE .+?(?= \(|;)/g)?.toSorted()).toEqual([
+    'CREATE SCHEMA IF NOT EXISTS core',
+    'CREATE SCHEMA IF NOT EXISTS sales',
+    'CREATE TABLE core.item',
+    'CREATE TABLE core.log',
+    'CREATE TABLE note',
+    'CREATE TABLE sales.item',
+  ]);
+  expect(sql).toContain('  id int NOT NULL,\n  code text,\n  shop int,\n  PRIMARY KEY (id),\n  UNIQUE (shop, code)');
+  expect(sql).toContain('FOREIGN KEY (code, shop) REFERENCES sales.item (code, shop)');
+  expect(pageSql(imported(sql))).toBe(sql);
 });

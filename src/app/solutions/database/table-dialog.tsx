@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { store } from '../../core/store/store.ts';
-import type { TableColumn } from '../../generators/business/db-table.ts';
+import { type DbTable, type TableColumn, uniqueSets } from '../../generators/business/db-table.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
 import { FormRow, type Option, Select } from '../../ui/form-controls.tsx';
 import { pastedLines } from '../../ui/pasted-lines.ts';
+import { keysFirst } from './keys.ts';
 import { editTable } from './lost-keys.ts';
 import { isTable } from './table-rows.ts';
 import '../dialogs.css';
@@ -33,6 +34,12 @@ function DatabaseTable({ id, atColumns = false }: { id?: string; atColumns?: boo
   const table = isTable(shape) ? shape.sol.table : { name: 'Table', cols: [] };
   const [name, setName] = useState(table.name);
   const [rows, setRows] = useState<readonly Row[]>(() => table.cols.map((column, old) => ({ column, old, id: old })));
+  /** Columns that are unique only together, by the ids of their rows. */
+  const [sets, setSets] = useState(() =>
+    isTable(shape) ? uniqueSets(table).map(set => set.map(column => table.cols.indexOf(column))) : [],
+  );
+  const namesIn = (set: readonly number[]) => set.flatMap(id => rows.find(row => row.id === id)?.column.name ?? []);
+  const wholeSets = sets.filter(set => namesIn(set).length === set.length);
   const body = useRef<HTMLTableSectionElement>(null);
   const last = rows.at(-1);
   const added = last?.old === undefined ? last?.id : undefined;
@@ -59,9 +66,19 @@ function DatabaseTable({ id, atColumns = false }: { id?: string; atColumns?: boo
     if (pasted) setRows(rows.flatMap(other => (other === row ? pasted : other)));
   };
   const save = () => {
-    const cols = rows.map(({ column: { key, ...column } }) => (key ? { ...column, key } : column));
-    const oldRows = rows.map(({ old }) => old);
-    store.exec('Database Table', (_, page) => editTable(page, shape.id, { ...table, name, cols }, oldRows));
+    const ordered = keysFirst(rows, ({ column }) => column);
+    const cols = ordered.map(({ column: { key, ...column } }) => (key ? { ...column, key } : column));
+    const oldRows = ordered.map(({ old }) => old);
+    const { schema, unique: _, ...rest } = table as DbTable;
+    const next: DbTable = {
+      ...rest,
+      name,
+      cols,
+      // A schema that was typed before the name takes its place.
+      ...(schema && (rest.isDotted || !name.includes('.')) && { schema }),
+      ...(wholeSets.length > 0 && { unique: wholeSets.map(namesIn) }),
+    };
+    store.exec('Database Table', (_, page) => editTable(page, shape.id, next, oldRows));
   };
 
   return (
@@ -138,6 +155,19 @@ function DatabaseTable({ id, atColumns = false }: { id?: string; atColumns?: boo
       <button type="button" class="button" onClick={add}>
         Add Column
       </button>
+      {wholeSets.map((set, i) => (
+        <p key={set.join()}>
+          U{i + 1}: unique together are {namesIn(set).join(', ')}{' '}
+          <button
+            type="button"
+            class="icon-button"
+            title="They may have the same values twice"
+            onClick={() => setSets(sets.filter(other => other !== set))}
+          >
+            ×
+          </button>
+        </p>
+      ))}
     </Dialog>
   );
 }

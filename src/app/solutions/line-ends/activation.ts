@@ -1,8 +1,9 @@
 import { pointInRect } from '../../core/geometry/rect.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { setContainer } from '../../core/pages/containers.ts';
-import { dependentRules } from '../../core/registries/rules.ts';
+import { dependentRules, slideRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import type { Shape } from '../../core/types/index.ts';
@@ -22,6 +23,17 @@ dependentRules.push(({ shapes }, shape) =>
 
 /** How far beside a lifeline an activation may be dropped, in inches. */
 const BESIDE = 0.3;
+
+const lifelines = idsOfKind(isLifeline);
+
+/** An activation that is dragged up or down stays on its line, whatever else is near. */
+slideRules.push((page, shape) => {
+  const isOnLine = (id: string) => Math.abs(page.shapes[id]!.x - shape.x) < 1e-6;
+  const holds = (id: string) => page.shapes[id]!.cont?.members.includes(shape.id);
+  return isActivation(shape) && lifelines(page).some(id => holds(id) && isOnLine(id))
+    ? { away: 'x', least: BESIDE }
+    : undefined;
+});
 
 /** Puts an activation that was dropped at a lifeline onto its line, below its head. */
 export function snapActivation(id: string): void {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
+import { MoveDrag } from '../../canvas/tools/move.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
@@ -44,6 +45,25 @@ test('an activation of an actor lies below its name', () => {
   dropMaster(builtinMaster('uml.seq.activation')!, { x: 4, y: 1 });
   const { y, h } = store.primary!;
   expect(y - h / 2 - (3 - 4.5 / 2)).toBeCloseTo(1.0575);
+});
+
+test('an activation that is dragged down stays on its line, beside what it could snap to as well', () => {
+  dropMaster(builtinMaster('uml.seq.lifeline')!, { x: 4, y: 3 });
+  const { x } = store.primary!;
+  dropMaster(builtinMaster('uml.seq.activation')!, { x, y: 2.5 });
+  const bar = store.primary!;
+  store.exec('Note', (_, page) => {
+    page.shapes.note = box(x + 0.04, 7, 1, 1)('note', page);
+    page.root.push('note');
+  });
+  const keys = { shiftKey: false, ctrlKey: false, metaKey: false, altKey: false };
+  const drag = new MoveDrag({ x, y: 2.5 }, [bar.id]);
+  const dragged = (dx: number) => {
+    drag.move({ x: x + dx, y: 3 }, keys);
+    return store.docPage.shapes[bar.id]!.x;
+  };
+  expect([dragged(0.05), dragged(1) > x + 0.5]).toEqual([x, true]);
+  store.cancelPreview();
 });
 
 test('a message finds the lifeline under a fragment also a little beside its line', () => {
