@@ -7,10 +7,11 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { counted } from '../../lib/counted.ts';
 import { def, deleteHooks, run } from '../../ui/commands.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
-import { axesOf, frameLanes, frameOf, frameSeparators, isFrame, isLane } from './chart.ts';
+import { axesOf, frameLanes, frameOf, frameSeparators, isFrame, isLane, isSeparator } from './chart.ts';
 import { layoutCffFrame } from './layout.ts';
 import { heldIn, isPool, lanesOf, poolAround } from './pool-lanes.ts';
 
@@ -34,7 +35,7 @@ deleteHooks.push(sel => {
   const ids = withParts(page, sel);
   const members = membersOf(page, ids).filter(id => !ids.includes(id));
   if (members.length > 0) store.openDialog('cffDeleteLane', { ids, count: members.length });
-  else if (ids.length > sel.length) run('cffDeleteLanes', { ids });
+  else if (ids.length > sel.length || ids.some(id => isSeparator(page.shapes[id]))) run('cffDeleteLanes', { ids });
   else return undefined;
   return true;
 });
@@ -105,6 +106,22 @@ function joinLanes(page: Page, kept: readonly string[]): void {
   for (const [id, home] of containersUnder(now, left)) setContainer(page, id, home);
 }
 
+/** Whose shapes belong to another lane or phase since theirs was deleted, in words. */
+function movedOver(before: Page, page: Page): string[] {
+  const moved = new Map<string, number>();
+  for (const [id, was] of Object.entries(before.shapes)) {
+    const is = page.shapes[id];
+    if (!is?.data || is.data === was.data) continue;
+    for (const field of ['Function', 'Phase']) {
+      const [from, to] = [was, is].map(({ data }) => data?.find(({ key }) => key === field)?.value);
+      if (!from || !to || from.includes(to)) continue;
+      const way = `of "${from}" now in "${to}".`;
+      moved.set(way, (moved.get(way) ?? 0) + 1);
+    }
+  }
+  return [...moved].map(([way, count]) => `${counted(count, 'shape')} ${way}`);
+}
+
 def('cffDeleteLanes', {
   label: 'Delete Swimlanes',
   needs: 'argument',
@@ -133,6 +150,8 @@ def('cffDeleteLanes', {
       );
       if (!arg.members) store.exec('Delete', (_, page) => joinLanes(page, members), { arranges: true });
     });
+    const told = movedOver(now, store.docPage);
+    if (told.length > 0) store.showToast(told.join(' '));
   },
 });
 
@@ -145,19 +164,19 @@ function DeleteLaneDialog({ ids, count }: { ids: string[]; count: number }) {
     count === 1 ? 'shape. Delete' : 'shapes. Delete',
     `${them} with the ${lanes === 1 ? 'lane' : 'lanes'}, or keep ${them} on the page?`,
   ].join(' ');
-  const keep = () => {
+  const deleteAll = () => {
     store.closeDialog();
-    run('cffDeleteLanes', { ids, members: false });
+    run('cffDeleteLanes', { ids, members: true });
   };
   return (
     <Dialog
       title="Delete Swimlane"
       width={420}
-      okLabel="Delete Shapes Too"
-      onOk={() => run('cffDeleteLanes', { ids, members: true })}
+      okLabel="Keep the Shapes"
+      onOk={() => run('cffDeleteLanes', { ids, members: false })}
       extra={
-        <button type="button" class="button" onClick={keep}>
-          Keep the Shapes
+        <button type="button" class="button" onClick={deleteAll}>
+          Delete Shapes Too
         </button>
       }
     >

@@ -1,5 +1,6 @@
 import './clear-titles.ts';
 import './commands.ts';
+import './copied-lanes.ts';
 import './delete-lanes.tsx';
 import './drop-lane.ts';
 import './fit-lane.ts';

@@ -23,7 +23,7 @@ import {
   standsAlone,
   titleBarOf,
 } from './chart.ts';
-import { isSame, orderOf, partsOf } from './dragged.ts';
+import { isSame, orderOf, partsOf, TOLERANCE } from './dragged.ts';
 import { AIR, landAtEnds, landSteps } from './land.ts';
 import { landInPhases } from './land-in-phases.ts';
 import { writeLaneData } from './lane-data.ts';
@@ -72,7 +72,7 @@ function* chartsOfDeletedPhases(before: Page, base: Page): Iterable<string> {
  * A lane or separator that came onto the page, or was dragged out of its chart, joins the chart that it lies at. A lane
  * that lies at none gets one of its own.
  */
-function takeIn(edit: Edit, shape: Shape): string | undefined {
+function takeIn(edit: Edit, shape: Shape, made: Set<string>): string | undefined {
   const { doc, before, page, changed, base } = edit;
   const was = before.shapes[shape.id];
   if (was && was.memberOf === shape.memberOf && was.sol?.frame === shape.sol?.frame) return undefined;
@@ -80,7 +80,9 @@ function takeIn(edit: Edit, shape: Shape): string | undefined {
   const isEmptied = isFrame(left) && frameLanes(base, left).length === 0;
   // One that wasn't dragged clear of the others stays with them.
   const mayTouch = isLane(shape) && (!was || (isFrame(left) && !isEmptied));
-  const frame = frameAt(base, centerOf(shapeBounds(base, shape))) ?? (mayTouch ? frameTouched(base, shape) : undefined);
+  const together = was ? undefined : madeWith(plain(page), shape, made);
+  const frame =
+    frameAt(base, centerOf(shapeBounds(base, shape))) ?? together ?? (mayTouch ? frameTouched(base, shape) : undefined);
   changed.add(shape.id);
   if (frame && !was && isVertical(frame) !== isVertical(shape)) runLike(doc, page, shape, frame);
   if (isSeparator(shape)) {
@@ -90,8 +92,23 @@ function takeIn(edit: Edit, shape: Shape): string | undefined {
   if (frame) setContainer(page, shape.id, frame.id);
   else if (standsAlone(shape)) return undefined;
   const home = frame ?? (isEmptied ? follow(edit, left, shape) : frameAround(doc, page, shape));
+  if (!frame && !was) made.add(home.id);
   changed.add(home.id);
   return home.id;
+}
+
+/** The chart that was made for lanes which came onto the page with another one, or with a phase, out of one chart. */
+function madeWith(page: Page, shape: Shape, made: ReadonlySet<string>): Shape | undefined {
+  const box = shapeBounds(page, shape);
+  for (const id of made) {
+    const frame = page.shapes[id]!;
+    if (isVertical(frame) !== isVertical(shape)) continue;
+    const { along, length } = axesOf(frame);
+    const { start, length: size } = laneSpan(frame, shapeBounds(page, frame));
+    const isInside = box[along] > start - TOLERANCE && box[along] + box[length] < start + size + TOLERANCE;
+    if (isSeparator(shape) ? isInside : isSame(box[along], start) && isSame(box[length], size)) return frame;
+  }
+  return undefined;
 }
 
 /** There are masters for either direction; in a chart only one of them makes sense. */
@@ -110,6 +127,18 @@ function isDeserted({ before, page }: Edit, id: string): boolean {
   const was = before.shapes[id] && frameLanes(before, before.shapes[id]);
   if (!was?.length || frameLanes(now, now.shapes[id]!).length > 0) return false;
   return was.every(lane => isFrame(now.shapes[now.shapes[lane.id]?.memberOf ?? '']));
+}
+
+/** Phases that came with copied lanes are left out where the chart of these has some. */
+function dropPhases({ before, page, changed }: Edit): void {
+  const now = plain(page);
+  for (const id of [...changed]) {
+    const phase = now.shapes[id];
+    const frame = phase && isSeparator(phase) && !before.shapes[id] ? frameOf(now, phase) : undefined;
+    if (!frame || !frameSeparators(now, frame).some(other => before.shapes[other.id])) continue;
+    deleteShapes(page, [id], { ofItself: true });
+    changed.delete(id);
+  }
 }
 
 function removeChart({ page, changed }: Edit, id: string): void {
@@ -268,10 +297,13 @@ recalcHooks.add(edit => {
     const dropped = new Set(loose.map(({ id }) => id));
     if (!isGoingOn) {
       for (const id of chartsOfDeletedPhases(before, base)) frames.add(id);
-      for (const shape of loose) {
-        const home = takeIn(edit, shape);
+      const made = new Set<string>();
+      const lanes = loose.filter(isLane);
+      for (const shape of [...lanes, ...loose.filter(shape => !isLane(shape))]) {
+        const home = takeIn(edit, shape, made);
         if (home !== undefined) frames.add(home);
       }
+      if ([...changed].some(id => !before.shapes[id] && isLane(base.shapes[id]))) dropPhases(edit);
     }
     for (const id of frames) {
       if (!isGoingOn && isDeserted(edit, id)) {

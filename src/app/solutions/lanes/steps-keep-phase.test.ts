@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
+import { selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -8,6 +10,7 @@ import type { Shape } from '../../core/types/index.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
 import '../../shell/families/layout.ts';
+import '../../shell/families/pages.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { run } from '../../ui/commands.ts';
@@ -100,4 +103,18 @@ test('the steps of a lane that becomes the first one keep below the names of the
     shapeBounds(page(), frameSeparators(page(), frame())[0]!).y + 0.29,
   );
   expect(homes()).toEqual(before);
+});
+
+test('lanes that are copied to another page are one chart there, with its phases; beside the old ones they join its chart', async () => {
+  const [first, second] = frameLanes(page(), frame()) as [Shape, Shape];
+  const before = homes();
+  store.select([first.id, second.id]);
+  const payload = selectionPayload()!;
+  const count = () => Object.values(page().shapes).filter(({ sol }) => sol?.cff).length;
+  await pasteShapes(payload);
+  expect([count(), homes()]).toEqual([9, before]);
+  run('newPage');
+  await pasteShapes(payload);
+  const copied = Object.entries(before).filter(([, home]) => !home.startsWith('Fulfillment'));
+  expect([count(), homes()]).toEqual([6, Object.fromEntries(copied)]);
 });
