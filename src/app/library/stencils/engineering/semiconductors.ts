@@ -5,7 +5,7 @@ import { arrow, arrowHead, circleD, inkPath, OUTLINE_STYLE, rectD, stencilMaster
 const symbol = stencilMasterMaker('semi', 'semiconductor electronic component diode transistor', OUTLINE_STYLE);
 const WHITE = { style: WHITE_STYLE };
 /** What comes out of them isn't what goes in. */
-const ACTIVE = { passes: false };
+const ENDS_LINES = { passes: false };
 
 /** A diode at the height y, its bar drawn from 6 above to 6 below. */
 const diode = (y: number, bar = `M26 ${y - 6}V${y + 6}`): PathSource[] => [
@@ -59,58 +59,37 @@ export const semiconductorsAndTubes = (): Master[] => [
       ...smallDiode(10, 30, 1, 1),
       ...smallDiode(30, 30, 1, -1),
     ],
-    { ...WHITE, ...ACTIVE },
+    { ...WHITE, ...ENDS_LINES },
   ),
-  symbol('npn', 'NPN Transistor', [30, 32], BIPOLAR_POINTS, [ENVELOPE, BIPOLAR, arrowHead(12, 20, 19.5, 28)], ACTIVE),
-  symbol(
-    'pnp',
-    'PNP Transistor',
-    [30, 32],
-    BIPOLAR_POINTS,
-    [ENVELOPE, BIPOLAR, arrowHead(19.5, 28, 12.6, 20.6)],
-    ACTIVE,
-  ),
-  symbol('nmos', 'N-Channel MOSFET', [30, 32], 'L22 T22 B22', [MOSFET, inkPath('M13 16L18 14V18Z')], ACTIVE),
-  symbol('pmos', 'P-Channel MOSFET', [30, 32], 'L22 T22 B22', [MOSFET, inkPath('M18 16L13 14V18Z')], ACTIVE),
-  symbol(
-    'jfet',
-    'N-Channel JFET',
-    [30, 32],
-    'L20 T22 B22',
-    ['M0 20H12M12 6V26M12 9H22V0M12 23H22V32', inkPath('M12 20L6 18V22Z')],
-    ACTIVE,
-  ),
-  symbol(
-    'igbt',
-    'IGBT',
-    [30, 32],
-    BIPOLAR_POINTS,
-    [ENVELOPE, 'M0 16H9M9 9V23M12 8V24M12 12L19.5 4V0M12 20L19.5 28V32', arrowHead(12, 20, 19.5, 28)],
-    ACTIVE,
-  ),
+  symbol('npn', 'NPN Transistor', [30, 32], BIPOLAR_POINTS, [ENVELOPE, BIPOLAR, arrowHead(12, 20, 19.5, 28)]),
+  symbol('pnp', 'PNP Transistor', [30, 32], BIPOLAR_POINTS, [ENVELOPE, BIPOLAR, arrowHead(19.5, 28, 12.6, 20.6)]),
+  symbol('nmos', 'N-Channel MOSFET', [30, 32], 'L22 T22 B22', [MOSFET, inkPath('M13 16L18 14V18Z')]),
+  symbol('pmos', 'P-Channel MOSFET', [30, 32], 'L22 T22 B22', [MOSFET, inkPath('M18 16L13 14V18Z')]),
+  symbol('jfet', 'N-Channel JFET', [30, 32], 'L20 T22 B22', [
+    'M0 20H12M12 6V26M12 9H22V0M12 23H22V32',
+    inkPath('M12 20L6 18V22Z'),
+  ]),
+  symbol('igbt', 'IGBT', [30, 32], BIPOLAR_POINTS, [
+    ENVELOPE,
+    'M0 16H9M9 9V23M12 8V24M12 12L19.5 4V0M12 20L19.5 28V32',
+    arrowHead(12, 20, 19.5, 28),
+  ]),
   symbol('scr', 'SCR (Thyristor)', [40, 24], 'L12 R12 B32', [...diode(12), 'M26 14L32 20V24'], WHITE),
   symbol('triac', 'TRIAC', [40, 28], 'L14 R14 B32', [...bothWays(14, 10), 'M26 21L32 25V28'], WHITE),
   symbol('diac', 'DIAC', [40, 16], 'L8 R8', bothWays(8, 7), WHITE),
-  symbol(
-    'photoTransistor',
-    'Phototransistor',
-    [34, 32],
-    'T23.8 B23.8',
-    [
-      circleD(20, 16, 14),
-      'M16 8V24M16 12L23.8 4V0M16 20L23.8 28V32',
-      arrowHead(16, 20, 23.8, 28),
-      ...rays([2, 4], [0, 10]),
-    ],
-    ACTIVE,
-  ),
+  symbol('photoTransistor', 'Phototransistor', [34, 32], 'T23.8 B23.8', [
+    circleD(20, 16, 14),
+    'M16 8V24M16 12L23.8 4V0M16 20L23.8 28V32',
+    arrowHead(16, 20, 23.8, 28),
+    ...rays([2, 4], [0, 10]),
+  ]),
   symbol(
     'solar',
     'Solar Cell',
     [40, 22],
     'L11 R11',
     ['M0 11H16M16 3V19M20 7V15M20 11H40', ...rays([3, 1], [8, 1])],
-    ACTIVE,
+    ENDS_LINES,
   ),
   symbol('resistor', 'Resistor', [40, 16], 'L8 R8', [zigzag(8)]),
   symbol('resistorIec', 'Resistor (IEC)', [40, 12], 'L6 R6', [rectD(10, 2, 20, 8), 'M0 6H10M30 6H40'], WHITE),
@@ -126,12 +105,8 @@ export const semiconductorsAndTubes = (): Master[] => [
     'M0 11H18M18 5V17M22 5V17M22 11H40',
     ...arrow(10, 21, 30, 1),
   ]),
-  symbol(
-    'tube',
-    'Triode',
-    [32, 36],
-    'T16 B16 L18',
-    [circleD(16, 18, 15), 'M16 0V8M10 8H22M0 18H11M14 18H18M21 18H24M8 28H24M16 28V36'],
-    ACTIVE,
-  ),
+  symbol('tube', 'Triode', [32, 36], 'T16 B16 L18', [
+    circleD(16, 18, 15),
+    'M16 0V8M10 8H22M0 18H11M14 18H18M21 18H24M8 28H24M16 28V36',
+  ]),
 ];

@@ -15,7 +15,7 @@ const FITTING_STYLE: Style = { ...SYMBOL_STYLE, line: { ...SYMBOL_STYLE.line, we
 const pipe = (key: string, name: string, words: string, color: string, weight: number, pattern = 1): Master =>
   makeLineMaster(`plumb.${key}`, name, 2, {
     kw: `plumbing pipe ${words}`,
-    conn: { route: 'rightAngle', dynamic: false },
+    conn: { route: 'rightAngle', dynamic: true },
     style: { line: { color, weight, pattern, beginArrow: 0, endArrow: 0 }, char: { size: 8 } },
   });
 
