@@ -3,7 +3,7 @@ import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ConnPoint, ResolvedGeom, Segments, Shape, TextItem } from '../../core/types/index.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { enlarged } from '../magnified.ts';
-import { inOneLine, textWidth } from '../text-width.ts';
+import { fittingSize, inOneLine, textWidth } from '../text-width.ts';
 import { rowScale } from './row-scale.ts';
 
 export interface TableColumn {
@@ -157,7 +157,7 @@ function drawTable(shape: Shape, w: number, h: number): ResolvedGeom {
     const together = sets.flatMap((set, k) => (set.includes(column) ? [`U${k + 1}`] : []));
     const key = [column.key, ...together].filter(Boolean).join(',');
     const items: TextItem[] = [
-      { ...row, x: 0.03, w: 0.28, text: inOneLine(key, 7, 0.31), size: 7, bold: true, align: 'left' },
+      { ...row, x: 0.03, w: 0.28, text: key, size: fittingSize(key, 7, 0.31, TABLE_ROW_H), bold: true, align: 'left' },
       { ...row, x: 0.37, w: nameW, text: inOneLine(name, 8, nameW), size: 8, bold: isPrimary(column), align: 'left' },
     ];
     const typeW = w - KEYS - nameW - 0.05;
