@@ -259,6 +259,22 @@ test('a duplicate is a colleague beside, with a team of its own if that was copi
   ]).toEqual([['a<', 'a<a'], []]);
 });
 
+test('letters of a chart that fits its page are as large as the cards allow, and have their size back on larger cards', () => {
+  store.setDoc(drawing({}, { w: 11, h: 8.5 }));
+  const people = Array.from({ length: 60 }, (_, i) => [`P${i}`, i < 5 ? 'a' : `P${i % 5}`]);
+  const rows = [['Name', 'Reports To'], ['a', ''], ...people];
+  store.exec('Import', (doc, on) => orgFromRows(doc, on, rows, { name: 0, reportsTo: 1 }));
+  const sizes = () => new Set(orgShapes(page()).map(id => page().shapes[id]!.style?.char?.size));
+  run('orgBestFit');
+  const [size] = sizes();
+  const { w, h } = person('P9');
+  expect([sizes().size, size! > 10 * (w / 1.7) * 1.2, 1.3 * size! < 72 * h]).toEqual([1, true, true]);
+  run('orgBestFit');
+  expect([[...sizes()], person('P9').w]).toEqual([[size], w]);
+  run('orgOptions', { w: 1.7, h: 0.75 });
+  expect([...sizes()]).toEqual([10]);
+});
+
 test('the lines of a chart that is made smaller by its corner leave their trunks at one height', () => {
   chart('a', 'b<a', 'c<a', 'd<a', 'e<b', 'f<b');
   store.select(page().root.filter(id => page().shapes[id]!.kind !== 'line'));
@@ -604,7 +620,7 @@ test('best fit arranges a short row of departments anew before its letters becom
   run('orgBestFit');
   const letters = () =>
     Object.values(page().shapes).flatMap(shape => (isOrgShape(shape) ? (shape.style?.char?.size ?? 10) : []));
-  expect(Math.max(...letters())).toBeLessThan(6);
+  expect(Math.max(...letters())).toBeLessThan(10);
   run('orgOptions', { w: 1.7, h: 0.75 });
   expect(new Set(letters())).toEqual(new Set([10]));
 });
@@ -621,7 +637,7 @@ test('best fit fills a large page with a large company, and says when its letter
   };
   expect(lettersOn(33.1, 23.4)).toBeGreaterThanOrEqual(5);
   expect(store.toast?.text ?? '').not.toMatch('too large');
-  expect(lettersOn(11, 8.5)).toBeLessThan(5);
+  expect(lettersOn(6, 4)).toBeLessThan(5);
   expect(store.toast?.text).toMatch(/^The chart is too large for this page/);
 });
 

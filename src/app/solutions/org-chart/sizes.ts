@@ -64,16 +64,26 @@ export function shrunkBy({ style }: Shape): number {
   return style?.char?.size === undefined || by > 0.99 || by <= 0 ? 1 : by;
 }
 
+/** The size that the letters of a position had before it became smaller. */
+export function ownSize(doc: Doc, shape: Shape): number {
+  const usual = masterOf(doc, shape)?.style?.char?.size ?? USUAL_FONT;
+  const size = shape.style?.char?.size ?? usual;
+  const by = shrunkBy(shape) * (shape.sol!.lettersBy ?? 1);
+  // Letters were rounded down when they became smaller.
+  return Math.abs(size - usual * by) <= 0.5 ? usual : size / by;
+}
+
 /** Gives a draft position that became smaller larger letters again, with the air around them; `to` is 1 for the usual ones. */
 function growLetters(doc: Doc, shape: Shape, to: number): void {
   const now = plain(shape);
   const from = shrunkBy(now);
   if (from === 1 || from >= to) return;
   const { char, block } = now.style!;
-  const usual = masterOf(doc, now)?.style?.char?.size ?? USUAL_FONT;
-  // Letters were rounded down when they became smaller.
-  const isUsual = Math.abs(char!.size! - usual * from) <= 0.5;
-  const size = isUsual ? usual * to : (char!.size! / from) * to;
+  const { lettersBy: _, ...sol } = now.sol!;
+  const own = ownSize(doc, now);
+  const size = Math.max(own * to, Math.min(own, char!.size!));
+  const more = size / own / to;
+  shape.sol = { ...sol, ...(more > 1.01 && { lettersBy: more }) };
   const { marginL, marginR, marginT, marginB } = block!;
   const margin = (own = USUAL_MARGIN) => (own / from) * to;
   shape.style = {
@@ -168,6 +178,9 @@ export function sizeAlike(doc: Doc, page: Page, now: Page, manager: string, ids:
     const scale = dataScale(model);
     if (scale < 1) shape.sol!.dataWidth = shape.w / scale;
     else if (shape.sol!.dataWidth) delete shape.sol!.dataWidth;
+    const { lettersBy } = model.sol!;
+    if (lettersBy) shape.sol!.lettersBy = lettersBy;
+    else if (shape.sol!.lettersBy) delete shape.sol!.lettersBy;
     if (char?.size === style?.char?.size) continue;
     const { size: _, ...letters } = style?.char ?? {};
     const { block: __, ...rest } = style ?? {};

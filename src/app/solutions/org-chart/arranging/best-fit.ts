@@ -6,6 +6,7 @@ import type { Doc, Page, Rect } from '../../../core/types/index.ts';
 import { original, plain } from '../../../core/update.ts';
 import { extrasBounds } from '../../../render/extras-bounds.ts';
 import { def } from '../../../ui/commands.ts';
+import { enlargeLetters } from '../letters.ts';
 import { linesAmong, orgShapes, pageDirection } from '../positions.ts';
 import { shrink, shrinkData, shrunkBy, smallestLetters, unshrink } from '../sizes.ts';
 import { layoutOrgPage } from './layout.ts';
@@ -91,7 +92,9 @@ def('orgBestFit', {
           else takeBack();
         }
         if (by < 0.995) {
-          letters = shrink(doc, page, by);
+          shrink(doc, page, by);
+          enlargeLetters(doc, page);
+          letters = smallestLetters(doc, page);
           layoutOrgPage(doc, page, { before: before.page, keepsCorner: true });
         }
         const box = bounds();
