@@ -12,7 +12,7 @@ const BESIDE = 12;
  * Keeps a submenu open while the pointer goes to it straight across other entries. `menu` is the one that it hangs from, and
  * it is drawn right behind that.
  */
-export function useWayToSubmenu(menu: RefObject<HTMLElement>) {
+export function useWayToSubmenu(menu: RefObject<HTMLElement | null>) {
   /** Where the pointer was last on the entry of the open submenu. */
   const from = useRef<Point>(undefined);
   const resting = useRef(0);

@@ -10,6 +10,7 @@ import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Container, Point } from '../../core/types/index.ts';
 import '../../generators/index.ts';
 import '../../library/stencils/index.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 import { dropMaster } from './drop-master.ts';
 import { open } from './testing/mouse.ts';
 
@@ -157,6 +158,32 @@ test('a socket that makes room for a component takes its ball along, and what th
     expect.closeTo(0.6),
     expect.closeTo(2.5),
   ]);
+});
+
+test('what moves on for a step touches nothing that stands behind it', () => {
+  open(drawing({ a: box(1, 2), b: box(3, 2), archive: box(5, 2), l: line('a', 'b') }));
+  dropMaster(builtinMaster('basic.rectangle')!, { x: 2, y: 2 }, 'l');
+  const { b, archive } = store.docPage.shapes;
+  expect(b!.x).toBeGreaterThan(3.5);
+  expect(archive!.x - b!.x).toBeGreaterThan(1.2);
+});
+
+test('a device that is put below another leaves room for the names below both', () => {
+  const named = (words: string) => ({ text: textOf(words), textBlock: { x: 0, y: 1.05, w: 1, h: 0.4 } });
+  const [mail, web] = [named('Mail'), named('Web')];
+  open(drawing({ a: box(2, 1, 1, 1, mail), b: box(2, 2.8, 1, 1, web), c: box(2, 4.4, 1, 1), l: line('a', 'b') }));
+  dropMaster({ ...builtinMaster('basic.rectangle')!, ...web, text: 'Wall', w: 1, h: 1 }, { x: 2, y: 1.9 }, 'l');
+  const ids = ['a', store.sel[0]!, 'b', 'c'];
+  const boxes = ids.map(id => shapeBounds(store.docPage, store.docPage.shapes[id]!));
+  const names = ids.map((id, i) => besideBounds(store.doc, store.docPage, store.docPage.shapes[id]!) ?? boxes[i]!);
+  const air = boxes.slice(1).map((next, i) => next.y - names[i]!.y - names[i]!.h);
+  expect(Math.min(...air)).toBeGreaterThan(0.2);
+});
+
+test('a valve that fits into its pipe moves nothing, wherever in it that was dropped', () => {
+  open(drawing({ a: box(1, 2), b: box(2.9, 2), l: line('a', 'b') }));
+  dropMaster(builtinMaster('pidv.gate')!, { x: 1.8, y: 2 }, 'l');
+  expect([store.primary!.x, store.docPage.shapes.b!.x]).toEqual([expect.closeTo(1.95), 2.9]);
 });
 
 test('what stands far off on its own stays where it is when others make room for a step', () => {

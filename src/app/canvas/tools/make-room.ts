@@ -1,14 +1,15 @@
 import { labelGap } from '../../core/connectors/labels/label-gap.ts';
-import { centerOf, clamp } from '../../core/geometry/rect.ts';
+import { centerOf, clamp, unionRect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { stepGap } from '../../core/process/step-gap.ts';
 import { slots } from '../../core/slots.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 import { clearStep } from './clear-step.ts';
 import { isAcrossLane, isInList, laneOf, MovingOn } from './moving-on.ts';
-import { READABLE, roomOnLine } from './room-on-line.ts';
+import { isInLine, READABLE, roomOnLine } from './room-on-line.ts';
 import { isPlainWire, type WirePlace } from './slide-on-wire.ts';
 import { Wholes } from './wholes.ts';
 
@@ -22,7 +23,7 @@ export interface Place extends WirePlace {
 
 /** The gaps before a step and behind it in so much free room, and how much lacks for them. */
 function gapsIn(free: number, least: number, usual: number): { ahead: number; behind: number; missing: number } {
-  const hasRoom = free >= least + READABLE;
+  const hasRoom = free >= least + READABLE - 1e-6;
   const behind = hasRoom ? Math.min(free / 2, free - least, usual) : usual;
   const ahead = hasRoom ? Math.max(least, Math.min(free - behind, usual)) : Math.max(least, usual);
   return { ahead, behind, missing: Math.max(0, ahead + behind - free) };
@@ -71,16 +72,28 @@ function roomAlong(doc: Doc, page: Page, step: string, wholes: Wholes, { line, b
   }
   // Along the line all lengths are counted in its own direction.
   const sign = room.end > room.start ? 1 : -1;
-  const [start, end] = [sign * room.start, sign * room.end];
-  const edge = sign > 0 ? own[at] : -own[at] - own[size];
-  if (edge - start >= least - 1e-6 && end - edge - own[size] >= READABLE - 1e-6) return;
-  const usual = isPlainWire(doc, now, wire) ? READABLE : stepGap(now);
-  const { ahead, behind, missing } = gapsIn(end - start - own[size], least, usual);
+  const edgesOf = (box: Rect) => (sign > 0 ? [box[at], box[at] + box[size]] : [-box[at] - box[size], -box[at]]);
+  /** What stands beside a shape, such as the name below an icon, where it takes up room on the line. */
+  const nameOf = (id: string): Rect | undefined => {
+    const name = besideBounds(doc, now, now.shapes[id]!);
+    return name && isInLine(room.axis, name, own) ? name : undefined;
+  };
+  const [nameBefore, nameAfter] = [nameOf(before), nameOf(after)];
+  const start = Math.max(sign * room.start, ...(nameBefore ? [edgesOf(nameBefore)[1]!] : []));
+  const end = Math.min(sign * room.end, ...(nameAfter ? [edgesOf(nameAfter)[0]!] : []));
+  const whole = unionRect(own, nameOf(step));
+  const edge = edgesOf(whole)[0]!;
+  const length = whole[size];
+  if (edge - start >= least - 1e-6 && end - edge - length >= READABLE - 1e-6) return;
+  // A valve lies in its pipe: others stay in their rows as far as they can.
+  const isValve = now.shapes[step]!.sol?.pidKind === 'valve';
+  const usual = isValve || isPlainWire(doc, now, wire) ? READABLE : stepGap(now);
+  const { ahead, behind, missing } = gapsIn(end - start - length, least, usual);
   const slide = (first: number, last: number): Rect => {
-    const by = sign * (clamp(edge, first + ahead, last - behind - own[size]) - edge);
+    const by = sign * (clamp(edge, first + ahead, last - behind - length) - edge);
     // What it came to lie on isn't its own.
     moveShapes(page, [step], at === 'x' ? by : 0, at === 'y' ? by : 0, { withMembers: false });
-    return { ...own, [at]: own[at] + by };
+    return { ...whole, [at]: whole[at] + by };
   };
   // A bend gives way where the line doesn't lead on to what comes next.
   const leadsOn = sign * centerOf(to)[at] > end - 0.01;

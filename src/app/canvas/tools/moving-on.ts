@@ -49,6 +49,9 @@ export interface LineEnd {
   box: Rect;
 }
 
+/** Inches that remain at least between what moves on and what it moves towards. */
+const AIR = READABLE;
+
 /** What makes room for a step. */
 export interface Moving {
   /** It comes behind the step in the line's direction, not before it. */
@@ -156,7 +159,7 @@ export class MovingOn {
     // The step comes into the way of others, too.
     const moved = [
       { ...placed, [at]: placed[at] - way * by },
-      ...joined.flatMap(id => this.wholes.boxesOf(now.shapes[id]!)),
+      ...joined.flatMap(id => this.wholes.seenOf(now.shapes[id]!)),
     ];
     this.push(moved, others, way, by);
     this.lengthen(next, joined, way, by);
@@ -274,21 +277,21 @@ export class MovingOn {
     const { at, size } = this;
     const places = others
       .filter(({ id }) => !liesOnOther(this.now, id))
-      .map(shape => ({ id: shape.id, boxes: this.wholes.boxesOf(shape) }));
+      .map(shape => ({ id: shape.id, boxes: this.wholes.seenOf(shape) }));
     const found = new Map<string, number>();
     const queue: { box: Rect; by: number; of?: string }[] = moved.map(box => ({ box, by: shift }));
     // What is added while the loop runs is visited too.
     for (const { box, by, of } of queue) {
       const there = { ...box, [at]: box[at] + way * by };
-      // Nothing leaps over another.
-      const passed = { ...box, [at]: Math.min(box[at], there[at]), [size]: box[size] + by };
+      // Nothing leaps over another, nor comes to touch it.
+      const passed = { ...box, [at]: Math.min(box[at], there[at] - (way < 0 ? AIR : 0)), [size]: box[size] + by + AIR };
       for (const { id, boxes } of places) {
         if (id === of) continue;
         const inTheWay = boxes.filter(other => rectsIntersect(passed, other) && !rectsIntersect(box, other));
         const covered = inTheWay.map(other =>
           way > 0 ? there[at] + there[size] - other[at] : other[at] + other[size] - there[at],
         );
-        const needed = Math.min(shift, Math.max(...covered) + READABLE / 2);
+        const needed = Math.min(shift, Math.max(...covered) + AIR);
         if (needed <= (found.get(id) ?? 0) + 1e-6) continue;
         found.set(id, needed);
         queue.push(...boxes.map(other => ({ box: other, by: needed, of: id })));

@@ -30,7 +30,8 @@ function axisOf([a, b]: Leg, from: Rect, to: Rect): Axis | undefined {
   return [DOWN, ACROSS].find(axis => isInLine(axis, from, to) && between(axis, from, to));
 }
 
-const isInLine = ([, , side, breadth]: Axis, a: Rect, b: Rect): boolean =>
+/** Whether two boxes lie one behind the other on an axis. */
+export const isInLine = ([, , side, breadth]: Axis, a: Rect, b: Rect): boolean =>
   a[side] < b[side] + b[breadth] && b[side] < a[side] + a[breadth];
 
 /** The free room between two boxes that follow each other on an axis. */

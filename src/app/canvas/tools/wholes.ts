@@ -6,6 +6,7 @@ import { isScenery } from '../../core/model/scenery.ts';
 import { isBareGroup } from '../../core/pages/delete.ts';
 import { fitFrame, memberCorners } from '../../core/pages/group-frame.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 
 /**
  * What moves as a whole on a plain page to make room for a step in a line: groups do, but those that hold both ends of the line
@@ -58,6 +59,12 @@ export class Wholes {
     const members = this.isBare(shape) ? (shape.children ?? []) : [];
     const boxes = members.flatMap(id => this.boxesOf(this.page.shapes[id]!));
     return boxes.length > 0 ? boxes : [shapeBounds(this.page, shape)];
+  }
+
+  /** The same, and what stands beside the shape, such as the name below an icon. */
+  seenOf(shape: Shape): Rect[] {
+    const beside = besideBounds(this.doc, this.page, shape);
+    return [...this.boxesOf(shape), ...(beside ? [beside] : [])];
   }
 
   /** Has the groups that part hold their members still, wherever these stand on a draft page. */
