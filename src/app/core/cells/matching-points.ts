@@ -24,7 +24,7 @@ export function matchingPoints(
   old: readonly ConnPoint[],
   now: readonly ConnPoint[],
   used: readonly number[],
-  isSymbol: boolean,
+  { isSymbol, passes }: { isSymbol: boolean; passes: boolean },
   far: (old: number, now: number) => number,
 ): Map<number, number> {
   const found = new Map<number, number>();
@@ -55,6 +55,8 @@ export function matchingPoints(
     nearestFirst(left(), looksAlike);
     // With a pin for each wire the symbol only lies another way.
     if (!hasNames && now.length >= used.length) nearestFirst(left(), () => isFree);
+    // What was one wire through the part may end at one pin.
+    if (passes) for (const point of left()) found.set(point, order(point)[0] ?? point);
     return found;
   }
   for (const point of left()) {

@@ -201,7 +201,8 @@ export function keepEnds(before: { doc: Doc; page: Page }, doc: Doc, page: Page,
     });
     const used = [...new Set(ends.map(({ point }) => point))].filter(point => places[point]);
     const isSymbol = used.some(point => pinRules.some(rule => rule(before.page, { shape: id, point })));
-    const points = matchingPoints(old, cxn, used, isSymbol, (point, other) => {
+    const passes = masterOf(before.doc, was)?.passes === true;
+    const points = matchingPoints(old, cxn, used, { isSymbol, passes }, (point, other) => {
       const [{ x, y }, { at, onto }] = [cxn[other]!, places[point]!];
       const to = { x: x * shape.w, y: y * shape.h };
       return Math.min(pointDistance(to, at), pointDistance(to, onto));

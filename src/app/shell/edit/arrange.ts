@@ -8,8 +8,9 @@ import { withContainerMembers } from '../../core/pages/move.ts';
 import { type OrderMove, reorderShapes } from '../../core/pages/order.ts';
 import { flipShapes, rotateShapes, turnsAny } from '../../core/pages/turn.ts';
 import { Edit } from '../../core/recalc/edit.ts';
+import { pinRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
-import type { DataField, Doc, Page } from '../../core/types/index.ts';
+import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
 import { def, util } from '../../ui/commands.ts';
 import { ask } from '../../ui/message.ts';
 
@@ -85,7 +86,12 @@ for (const [id, label, keys, horizontal] of [
     run: () => {
       const { doc, toast, selShapes } = store;
       edit(label, (page, ids) => flipShapes(page, ids, horizontal));
-      const isForm = store.doc === doc && store.toast === toast && selShapes.every(({ kind }) => kind !== 'line');
+      // A lamp looks the same when it is mirrored in its wire.
+      const isSymbol = ({ id }: Shape) => pinRules.some(rule => rule(store.docPage, { shape: id, point: 0 }));
+      const isForm =
+        store.doc === doc &&
+        store.toast === toast &&
+        selShapes.every(shape => shape.kind !== 'line' && !isSymbol(shape));
       if (isForm) store.showToast("What is read in a fixed order isn't mirrored.");
     },
   });

@@ -20,6 +20,7 @@ test.each<[from: string, into: string, held: string, then: string]>([
   ['ic.dip8', 'ic.timer', '1 4 5 8', '1 4 5 8'],
   ['logic.and', 'logic.not', '#1 #2 #3', '#1 - #2'],
   ['logic.jkff', 'logic.dff', 'J > K Q', 'D > - Q'],
+  ['term.terminal', 'term.earth', '#1 #2', '#1 #1'],
   ['el.resistor', 'fluid.filter', '#1 #2', '#1 #2'],
 ])('when %s becomes %s, what was at %s is at %s', (from, into, held, then) => {
   const { w, h } = builtinMaster(from)!;
