@@ -5,7 +5,7 @@ import { plain } from '../../core/update.ts';
 import { tableWidth } from '../../generators/business/db-table.ts';
 import { textWidth } from '../../generators/text-width.ts';
 import { gridOrder } from './grid-order.ts';
-import { areUnique, keysFirst } from './keys.ts';
+import { areUnique } from './keys.ts';
 import { ENDS, marksFor, setMark } from './marks.ts';
 import { type ForeignKey, type SqlTable, sameName } from './parse-sql.ts';
 import { keepColumns } from './references.ts';
@@ -44,10 +44,9 @@ function columnsFor(sizes: readonly Pick<Rect, 'w' | 'h'>[]): number {
 export function buildDbTables(
   doc: Doc,
   page: Page,
-  given: readonly SqlTable[],
+  tables: readonly SqlTable[],
   at: Point,
 ): { tables: string[]; relationships: number } {
-  const tables = given.map(table => ({ ...table, cols: keysFirst(table.cols, column => column) }));
   const sizes = new Map(tables.map(table => [table, { w: widthOf(table), h: tableHeight(table.cols.length) }]));
   const named = (name: string) => tables.find(table => sameName(table.name, name));
   const columns = columnsFor([...sizes.values()]);

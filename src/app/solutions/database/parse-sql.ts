@@ -147,6 +147,11 @@ function finished(tables: readonly Draft[]): SqlTable[] {
     }
     const schema = path.at(-2);
     const sets = unique.filter(set => set.length > 1 && !isSamePath(set.toSorted(), primary.toSorted()));
+    // Keys come first as a table shows them, in the order that the script gives them.
+    const placeOf = ({ name }: TableColumn) => {
+      const at = primary.findIndex(other => sameName(other, name));
+      return at < 0 ? primary.length : at;
+    };
     const nameIn = (column: string) => cols.find(({ name }) => sameName(name, column))?.name ?? column;
     return {
       name: nameOf(table),
@@ -154,12 +159,16 @@ function finished(tables: readonly Draft[]): SqlTable[] {
       ...(sets.length > 0 && { unique: sets.map(set => set.map(nameIn)) }),
       ...(exact && { exact }),
       ...(alone(table).includes('.') && { isDotted: true }),
-      cols: cols.map(column => {
-        const isPrimary = isIn(primary, column.name);
-        const isUnique = !isPrimary && unique.some(set => set.length === 1 && isIn(set, column.name));
-        const key = [isPrimary && 'PK', isIn(foreign, column.name) && 'FK', isUnique && 'UK'].filter(Boolean).join(',');
-        return { ...column, ...(key && { key }), ...(isPrimary && { nullable: false }) };
-      }),
+      cols: cols
+        .toSorted((a, b) => placeOf(a) - placeOf(b))
+        .map(column => {
+          const isPrimary = isIn(primary, column.name);
+          const isUnique = !isPrimary && unique.some(set => set.length === 1 && isIn(set, column.name));
+          const key = [isPrimary && 'PK', isIn(foreign, column.name) && 'FK', isUnique && 'UK']
+            .filter(Boolean)
+            .join(',');
+          return { ...column, ...(key && { key }), ...(isPrimary && { nullable: false }) };
+        }),
       fks: [...fks.values()],
     };
   });
