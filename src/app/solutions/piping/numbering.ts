@@ -188,7 +188,7 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (fieldValue(was, 'LoopNumber') === fieldValue(shape, 'LoopNumber')) takeLoop(page.shapes[id]!, tag);
   }
   if (fresh.length > 0) tagFresh({ doc, before, page, changed, base }, fresh);
-  if (before) shareData(doc, before, page, edited);
+  if (before) shareData(before, page, edited);
   hideCrowdedTags(doc, page, base, edited);
 });
 

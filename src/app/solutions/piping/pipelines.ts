@@ -1,9 +1,10 @@
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { joinedRules } from '../../core/registries/rules.ts';
-import { masterOf } from '../../core/style/master.ts';
-import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
+import type { DataField, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
-import { componentsOf, fieldValue, formatOf, makeTag, pidKind, setTag, tagOf, tagParts } from './tags.ts';
+import { readTag } from '../../generators/engineering/tag.ts';
+import { componentsOf, fieldValue, pidKind, setTag, tagOf } from './tags.ts';
 
 /*
  * Valves part a pipeline into pieces with one tag. What is said of one piece is true of all.
@@ -28,18 +29,17 @@ export const piecesOf = (shapes: readonly Shape[], tag: string): Shape[] =>
     : shapes.filter(shape => pidKind(shape) === 'line' && tagOf(shape).toLowerCase() === tag.toLowerCase());
 
 /** Whether a piece has a number as the drawing gives them, with the letters of its master. */
-function isGiven(doc: Doc, piece: Shape): boolean {
-  const format = formatOf(doc, 'line');
-  const usual = masterOf(doc, piece)?.data?.find(({ key }) => key === 'TagPrefix')?.value;
-  const parts = tagParts(piece, format);
-  return parts !== undefined && usual !== undefined && tagOf(piece) === makeTag(usual, parts.number, format);
+function isGiven(piece: Shape): boolean {
+  const usual = builtinMaster(piece.master ?? '')?.data?.find(({ key }) => key === 'TagPrefix')?.value;
+  const { area, letters, rest } = readTag(tagOf(piece)) ?? {};
+  return usual !== undefined && letters === usual && !area && !rest;
 }
 
 /**
  * Writes what was entered for pieces of pipelines on the others. A number that the drawing gave is replaced on all of them;
  * one that somebody chose changes where it is changed, so that a pipeline can be parted at a valve.
  */
-export function shareData(doc: Doc, before: Page, page: Page, edited: readonly string[]): void {
+export function shareData(before: Page, page: Page, edited: readonly string[]): void {
   for (const id of edited) {
     const was = before.shapes[id];
     if (!was || pidKind(was) !== 'line') continue;
@@ -47,7 +47,7 @@ export function shareData(doc: Doc, before: Page, page: Page, edited: readonly s
     if (was.data === is.data || pidKind(is) !== 'line') continue;
     const isOther = ({ key, value }: DataField) => !OF_TAG.includes(key) && fieldValue(was, key) !== value.trim();
     const entered = (is.data ?? []).filter(isOther);
-    const isRenamed = tagOf(was) !== tagOf(is) && isGiven(plain(doc), was);
+    const isRenamed = tagOf(was) !== tagOf(is) && isGiven(was);
     if (entered.length === 0 && !isRenamed) continue;
     for (const piece of piecesOf(componentsOf(plain(page)), tagOf(was))) {
       // Several pieces may have been edited at once, each in its own way.
@@ -56,7 +56,8 @@ export function shareData(doc: Doc, before: Page, page: Page, edited: readonly s
       for (const field of entered) enter(other, field);
       if (!isRenamed) continue;
       setTag(other, tagOf(is));
-      enter(other, { ...is.data!.find(({ key }) => key === 'TagPrefix')!, key: 'TagPrefix' });
+      const prefix = is.data!.find(({ key }) => key === 'TagPrefix');
+      if (prefix) enter(other, prefix);
     }
   }
 }
@@ -71,9 +72,12 @@ function enter(shape: Shape, field: DataField): void {
 // Two pieces with nothing between them any more are one, and nothing that was known of either is lost.
 joinedRules.push((line, gone) => {
   if (pidKind(line) !== 'line' || pidKind(gone) !== 'line') return;
+  // A number that somebody chose counts more than one that the drawing gave.
+  const takesTag = isGiven(line) && tagOf(gone) !== '' && !isGiven(gone);
   for (const field of gone.data ?? []) {
-    if (!OF_TAG.includes(field.key))
-      enter(line, { ...field, value: allOf([fieldValue(line, field.key), field.value.trim()]) });
+    const isOfTag = OF_TAG.includes(field.key);
+    const value = isOfTag ? field.value : allOf([fieldValue(line, field.key), field.value.trim()]);
+    if (!isOfTag || takesTag) enter(line, { ...field, value });
   }
   if (plainTextOf(line) === '' && gone.text) line.text = deepCopy(gone.text);
 });

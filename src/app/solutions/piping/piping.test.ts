@@ -3,6 +3,7 @@ import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
+import { deleteShapes } from '../../core/pages/delete.ts';
 import { addPage } from '../../core/pages/page-list.ts';
 import { runGenerator } from '../../core/presets/generator.ts';
 import { store } from '../../core/store/store.ts';
@@ -380,4 +381,10 @@ test('what is written on one piece of a pipeline is written on all, and stays wh
   store.select([valve]);
   run('delete');
   expect(listed().map(([tag, , , , size]) => [tag, size])).toEqual([['PG-1001', 'DN50, DN80']]);
+
+  // A number that somebody chose outlasts one that the drawing gave.
+  dropMaster(builtinMaster('pidv.gate')!, { x: 5, y: 1 }, 'pipe');
+  set('pipe', { Tag: 'L-7', TagPrefix: 'L' });
+  store.exec('Delete', (doc, page) => deleteShapes(page, [store.sel[0]!], { doc }));
+  expect(listed().map(([tag]) => tag)).toEqual(['PG-1001']);
 });
