@@ -1,7 +1,8 @@
 import { isEqual } from '../../core/equal.ts';
 import { withoutSheets } from '../../core/masters/pack.ts';
 import { firstState, keepMaster, keepNeeds, type Needs } from '../../core/model/keep-master.ts';
-import { isKeptBack, isOnShownLayer } from '../../core/model/layers.ts';
+import { isOnShownLayer } from '../../core/model/layers.ts';
+import { shownPage } from '../../core/model/shown-page.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import type { Doc, Hyperlink, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
@@ -10,23 +11,22 @@ import { type ClipboardPayload, clipboardDoc, clipboardPage } from './payload.ts
 
 /** Copied shapes as another drawing gets them: what is on hidden layers stays behind. Gives how many shapes that are, too. */
 export function shownOnly(payload: ClipboardPayload): { payload: ClipboardPayload; left: number } {
-  const page = clipboardPage(payload);
-  const hidden = Object.values(page.shapes).filter(shape => isKeptBack(page, shape));
+  const { shapes } = shownPage(clipboardPage(payload));
+  const isGone = (id: string | undefined) => id !== undefined && payload.shapes[id] !== undefined && !shapes[id];
+  const hidden = Object.values(payload.shapes).filter(({ id }) => isGone(id));
   if (hidden.length === 0) return { payload, left: 0 };
-  const gone = new Set(hidden.map(({ id }) => id));
-  const shapes = Object.fromEntries(Object.entries(payload.shapes).filter(([id]) => !gone.has(id)));
   const isUsed = (key: 'master' | 'dg') => {
     const used = new Set(Object.values(shapes).map(shape => shape[key]));
     return ([id]: [string, unknown]) => used.has(id);
   };
   const pictures = new Set(Object.values(shapes).map(({ image }) => image?.asset));
-  const things = hidden.filter(({ kind, parent }) => kind !== 'line' && !gone.has(parent ?? ''));
+  const things = hidden.filter(({ kind, parent }) => kind !== 'line' && !isGone(parent));
   return {
     payload: {
       ...payload,
       shapes,
-      root: payload.root.filter(id => !gone.has(id)),
-      chosen: payload.root.slice(0, payload.chosen).filter(id => !gone.has(id)).length,
+      root: payload.root.filter(id => !isGone(id)),
+      chosen: payload.root.slice(0, payload.chosen).filter(id => !isGone(id)).length,
       masters: Object.fromEntries(Object.entries(payload.masters).filter(isUsed('master'))),
       dataGraphics: Object.fromEntries(Object.entries(payload.dataGraphics).filter(isUsed('dg'))),
       assets: Object.fromEntries(Object.entries(payload.assets).filter(([id]) => pictures.has(id))),
