@@ -6,6 +6,8 @@ import { pageRoutePoints } from '../model/bounds.ts';
 import { isRelation } from '../model/glued-lines.ts';
 import { firstState } from '../model/keep-master.ts';
 import { hasText } from '../model/rich-text.ts';
+import { SEQUENCE_FLOWS } from '../process/pools.ts';
+import { isProcessStep } from '../process/steps.ts';
 import { asideRules, joinedRules } from '../registries/rules.ts';
 import type { ConnEnd, Page, Point, Shape } from '../types/index.ts';
 import { deepCopy } from '../update.ts';
@@ -34,6 +36,10 @@ const isOnePin = (a: ConnEnd | undefined, b: ConnEnd): boolean => a?.shape === b
 /** Whether two ends may be the same place: at one shape, and not at two pins of it. */
 const mayBeOne = (a: ConnEnd | undefined, b: ConnEnd | undefined): boolean =>
   a !== undefined && a.shape === b?.shape && (a.point === undefined || b.point === undefined || a.point === b.point);
+
+/** What a line is to who follows it: flows of a process are one kind, whatever their conditions. */
+const kindOf = ({ master = '' }: Shape): string =>
+  SEQUENCE_FLOWS.has(master) || master.startsWith('bpmn.') ? 'flow' : master;
 
 /** Whether nothing tells in which direction a line leads. */
 const isUndirected = (line: Shape): boolean =>
@@ -92,17 +98,19 @@ class Release {
       if (asideRules.some(rule => rule(this.now, line, part))) return [];
       return [{ line, side: end?.shape === part.id ? 'end' : 'begin' }];
     });
-    const kinds = [...new Set(ends.map(({ line }) => line.master))];
+    const isStep = isProcessStep(part);
+    const kinds = [...new Set(ends.map(({ line }) => kindOf(line)))];
     const passes = madeFrom(part)?.passes;
-    if (passes === false || (!passes && kinds.length > 1)) return [];
+    if (passes === false || (!passes && !isStep && kinds.length > 1)) return [];
     return kinds.flatMap((kind): [LineEnd, LineEnd][] => {
-      const alike = ends.filter(({ line }) => line.master === kind);
+      const alike = ends.filter(({ line }) => kindOf(line) === kind);
       const [first, second] = alike;
       const isOpen = alike.every(({ line }) => isUndirected(line));
       if (passes && isOpen && alike.length === 2 && this.isBeside(first!, second!)) return [];
       const into = alike.filter(({ side }) => side === 'end');
       const out = alike.filter(({ side }) => side === 'begin');
-      if (out.length === 1 && (into.length === 1 || !isOpen)) return into.map(end => [end, out[0]!]);
+      // Whatever led to a step goes on to the next one.
+      if (out.length === 1 && (into.length === 1 || isStep)) return into.map(end => [end, out[0]!]);
       if (!passes) return [];
       return alike.length === 2 ? [[first!, second!]] : this.straightThrough(part, alike);
     });

@@ -68,9 +68,16 @@ test.each<[string, Parts, Lines, string[], string[]]>([
   [
     'what comes to a step from two sides goes on to the next one',
     { a: 'flow.process', b: 'flow.process', step: 'flow.process', next: 'flow.process' },
-    ['a > step conn.dynamic', 'b > step conn.dynamic', 'step > next conn.dynamic'],
+    ['a > step conn.dynamic', 'b > step bpmn.default', 'step > next conn.dynamic'],
     ['step'],
     ['a > next', 'b > next'],
+  ],
+  [
+    'what comes to a vessel from two sides has no pipe to go on with',
+    { a: 'pid.centPump', b: 'pid.centPump', vessel: 'pid.vessel', next: 'pid.column' },
+    [`a > vessel ${PIPE}`, `b > vessel ${PIPE}`, `vessel > next ${PIPE}`],
+    ['vessel'],
+    [],
   ],
   [
     'a contact closes its line, whichever way its wires were drawn',
