@@ -87,7 +87,7 @@ test.each<[string, Recipe, string]>([
   ['a longer bar', pull('b:7', 'right', 0.9 * DAY), '4-6 7-7 8-13 14-22 25-29 29-29'],
   ['a bar that starts later', pull('b:7', 'left', 2 * DAY), '4-6 7-7 8-13 14-22 27-28 28-28'],
   ['the bar of a summary', drag('b:1', 7 * DAY), '11-13 14-14 15-20 21-29 1-4 4-4'],
-  ['a bar that is gone', remove('b:6'), '4-6 7-7 8-13 25-28 28-28'],
+  ['a bar that is gone', remove('b:6'), '4-6 7-7 8-13 14-19 19-19'],
   ['a link that is gone', remove('l:5:6'), '4-6 7-7 8-13 14-22 25-28 28-28'],
   ['a typed start of a summary, which is refused', type('c:4:start', '1/20'), '4-6 7-7 8-13 14-22 25-28 28-28'],
 ])('dates follow from %s', (_, recipe, expected) => {

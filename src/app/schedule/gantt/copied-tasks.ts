@@ -11,7 +11,7 @@ import { moveTasks } from './edit-task.ts';
 import { barGeometry, dayAt, layoutOf } from './layout.ts';
 import { levelOf } from './outline.ts';
 import { barKey, readPartKey } from './parts.ts';
-import { editGantt, hasChart, selectedChart } from './selected-chart.ts';
+import { editGantt, hasChart, selectedChart, selectedTasks } from './selected-chart.ts';
 import { ganttDef } from './sound-definition.ts';
 import { ganttDn, ganttIso } from './work-days.ts';
 
@@ -39,7 +39,8 @@ declare module '../../core/types/solution.ts' {
 copyHooks.push((page, { parent, sol }, copy) => {
   const def = ganttDef(page.shapes[parent ?? '']);
   const part = readPartKey(sol?.gk);
-  const row = part?.is === 'bar' && def ? def.tasks.findIndex(({ id }) => id === part.task) : -1;
+  const isTask = part?.is === 'bar' || (part?.is === 'cell' && part.column === 'id');
+  const row = isTask && def ? def.tasks.findIndex(({ id }) => id === part.task) : -1;
   if (!def || row < 0) return;
   const end = def.tasks.findIndex((task, at) => at > row && levelOf(task) <= levelOf(def.tasks[row]!));
   const tasks = def.tasks.slice(row, end < 0 ? undefined : end);
@@ -85,8 +86,39 @@ function bringIn({ opts, tasks: present }: GanttDef, copied: readonly CopiedTask
   return fmtDate(opts, ganttIso(begin));
 }
 
-/** Puts copied tasks into a chart: those that were cut from it as they were, others as new ones. Gives their ids. */
-function addTasks(def: GanttDef, copied: readonly CopiedTasks[], isSameChart: (id: string) => boolean): number[] {
+/** What was selected right after tasks had been taken out: the one that moved up, which nobody chose. */
+let rest: readonly string[] | undefined;
+
+/** To be called when tasks were deleted. */
+export function noteRest(): void {
+  rest = store.sel;
+}
+
+/** The place of the task that the user has selected since something was cut. */
+function chosenPlace({ tasks }: GanttDef): number | undefined {
+  const selected = store.sel === rest ? new Set<number>() : selectedTasks();
+  const at = tasks.findIndex(({ id }) => selected.has(id));
+  return at < 0 ? undefined : at;
+}
+
+/** Whether some links lead from one task to another through tasks that have come back. */
+function leadsThrough(links: readonly GanttLink[], back: ReadonlySet<number>, [from, to]: GanttLink): boolean {
+  const reached = new Set(links.flatMap(([a, b]) => (a === from && back.has(b) ? b : [])));
+  for (const id of reached) for (const [a, b] of links) if (a === id && back.has(b)) reached.add(b);
+  return links.some(([a, b]) => reached.has(a) && b === to);
+}
+
+/**
+ * Puts copied tasks into a chart: those that were cut from it as they were, before the task at `chosen` if there is one,
+ * others as new ones. Gives their ids.
+ */
+function addTasks(
+  def: GanttDef,
+  copied: readonly CopiedTasks[],
+  isSameChart: (id: string) => boolean,
+  chosen: number | undefined,
+): number[] {
+  let target = chosen;
   const present = new Set(def.tasks.map(({ id }) => id));
   const ids = new Map<number, number>();
   const back = new Set<number>();
@@ -96,23 +128,28 @@ function addTasks(def: GanttDef, copied: readonly CopiedTasks[], isSameChart: (i
     if (ids.has(tasks[0]!.id)) continue;
     const wasCut = isSameChart(chart) && tasks.every(({ id }) => !present.has(id) && id < def.next);
     const original = isSameChart(chart) ? def.tasks.findIndex(({ id }) => id === tasks[0]!.id) : -1;
-    const at = wasCut ? row : original >= 0 ? original + tasks.length : def.tasks.length;
+    const at = wasCut ? (target ?? row) : original >= 0 ? original + tasks.length : def.tasks.length;
     const top = levelOf(tasks[0]!);
     const most = at > 0 && def.tasks.length > 0 ? levelOf(def.tasks[Math.min(at, def.tasks.length) - 1]!) + 1 : 0;
-    const less = Math.max(0, top - most);
+    const beside = wasCut && target !== undefined ? def.tasks[target] : undefined;
+    const less = beside ? top - levelOf(beside) : Math.max(0, top - most);
     for (const task of tasks) {
       const id = wasCut ? task.id : def.next++;
       ids.set(task.id, id);
       if (wasCut) back.add(id);
       task.id = id;
-      if (less > 0) task.level = levelOf(task) - less;
+      if (less !== 0) task.level = levelOf(task) - less;
     }
     // Another chart may have other work days.
     if (days && !isSameChart(chart)) for (const [i, task] of tasks.entries()) fitTask(def.opts, task, days[i]!);
     def.tasks.splice(at, 0, ...tasks);
+    if (wasCut && target !== undefined) target += tasks.length;
     added.push(tasks[0]!.id);
   }
   const all = new Set(def.tasks.map(({ id }) => id));
+  // What was joined while they were away leads through them again.
+  const held = copied.flatMap(({ links }) => links);
+  def.links = def.links.filter(link => link.length > 2 || !leadsThrough(held, back, link));
   const isThere = new Set(def.links.map(([from, to]) => `${from} ${to}`));
   for (const [from, to, ...rest] of copied.flatMap(({ links }) => links)) {
     // A task that came back is linked to others as it was; a new one only to those that were copied with it.
@@ -164,10 +201,11 @@ pasteHooks.push((payload, by) => {
   if (copied.length === 0) return false;
   const isSameChart = (id: string) => payload.docId === store.doc.id && id === target!.id;
   const day = copied.some(({ chart }) => isSameChart(chart)) ? undefined : bringIn(def, copied);
+  const chosen = chosenPlace(def);
   editGantt(
     by ? 'Duplicate' : 'Paste',
     next => {
-      const added = addTasks(next, copied, isSameChart);
+      const added = addTasks(next, copied, isSameChart, chosen);
       if (by) moveAdded(target, def, next, added, by);
       return added.map(barKey);
     },

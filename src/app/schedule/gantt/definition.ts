@@ -31,6 +31,12 @@ export interface GanttTask {
   snet?: string;
   /** Texts of the user's own columns by their keys. */
   u?: Record<string, string>;
+  /** Of a summary: what it was while it had no subtasks. */
+  alone?: Pick<GanttTask, 'start' | 'finish' | 'pct' | 'ms' | 'late' | 'snet'> & {
+    links?: GanttLink[];
+    /** Those that stood beside it and are below it now. */
+    taken?: number[];
+  };
 }
 
 /**

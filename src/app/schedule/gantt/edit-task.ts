@@ -1,7 +1,8 @@
 import { readNumber } from '../../lib/read-number.ts';
 import { fmtDate, parseDate } from './date-text.ts';
-import type { GanttDef, GanttTask } from './definition.ts';
+import type { GanttDef, GanttLink, GanttTask } from './definition.ts';
 import { durDays, moveTask, parseDur, runsThrough, setTaskDur } from './duration.ts';
+import { linkTypeOf } from './links.ts';
 import { isSummary, leavesOf, outlineOf } from './outline.ts';
 import { earliestStart, placeOf, shiftTask } from './schedule.ts';
 import { ganttDn, ganttIso, nextWorkDay, prevWorkDay } from './work-days.ts';
@@ -187,7 +188,26 @@ export function enterRows(
   return why;
 }
 
-/** Removes tasks with all that is below them, and their links. Gives what to tell when those are more than were named. */
+/** Joins the task before a gone one with the one behind it, where one leads to one. Gives those that follow nothing now. */
+function joinAround(links: GanttLink[], gone: ReadonlySet<number>): { links: GanttLink[]; free: number[] } {
+  let left = links;
+  const free: number[] = [];
+  for (const id of gone) {
+    const [before, behind] = [left.filter(link => link[1] === id), left.filter(link => link[0] === id)];
+    left = left.filter(link => link[0] !== id && link[1] !== id);
+    const [from, to] = [before[0]?.[0], behind[0]?.[1]];
+    const isOne = before.length === 1 && behind.length === 1 && from !== to;
+    if (isOne && linkTypeOf(before[0]!) === 'FS' && linkTypeOf(behind[0]!) === 'FS') {
+      if (!left.some(([a, b]) => a === from && b === to)) left.push([from!, to!]);
+    } else free.push(...behind.map(link => link[1]));
+  }
+  return { links: left, free: free.filter(id => !gone.has(id) && !left.some(link => link[1] === id)) };
+}
+
+/**
+ * Removes tasks with all that is below them; those before and behind them are joined. Gives what to tell when more is gone
+ * than was named, or when others have lost what they waited for.
+ */
 export function removeTasks(def: GanttDef, ids: ReadonlySet<number>): string | undefined {
   const before = def.tasks;
   let within = Number.POSITIVE_INFINITY;
@@ -196,11 +216,18 @@ export function removeTasks(def: GanttDef, ids: ReadonlySet<number>): string | u
     return within === Number.POSITIVE_INFINITY;
   });
   const left = new Set(def.tasks.map(({ id }) => id));
-  def.links = def.links.filter(([from, to]) => left.has(from) && left.has(to));
+  const joined = joinAround(def.links, new Set(before.flatMap(({ id }) => (left.has(id) ? [] : id))));
+  def.links = joined.links;
+  const free = [...new Set(joined.free)].map(id => `"${before.find(task => task.id === id)?.name}"`);
   const gone = before.length - def.tasks.length;
   const named = before.filter(({ id }) => ids.has(id));
-  if (gone === named.length) return undefined;
   const below = gone - named.length;
-  if (named.length > 1) return `${gone} tasks were deleted, ${below} of them below others.`;
-  return `"${named[0]!.name}" was deleted with the ${below === 1 ? 'task' : `${below} tasks`} below it.`;
+  const told = [
+    below > 0 &&
+      (named.length > 1
+        ? `${gone} tasks were deleted, ${below} of them below others.`
+        : `"${named[0]!.name}" was deleted with the ${below === 1 ? 'task' : `${below} tasks`} below it.`),
+    free.length > 0 && `${free.join(' and ')} ${free.length === 1 ? 'waits' : 'wait'} for no other task any more.`,
+  ].filter(Boolean);
+  return told.length > 0 ? told.join(' ') : undefined;
 }

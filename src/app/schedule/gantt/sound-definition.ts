@@ -48,19 +48,6 @@ const givenDays: Kind<NonNullable<GanttTask['given']>> = value => {
   return isDay(start) && isDay(finish) && Number.isInteger(days) && days > 0 ? [start, finish, days] : undefined;
 };
 
-const task = remembered(
-  record<GanttTask>(
-    {
-      id: whole(0, 1e9),
-      name: or(text, () => ''),
-      start: or(day, todayIso),
-      finish: or(day, todayIso),
-      pct: or(number, () => 0),
-    },
-    { level: whole(0, 100), ms: flag, late: flag, given: givenDays, res: text, notes: text, snet: day, u: table(text) },
-  ),
-);
-
 const linkType = oneOf<LinkType>({ FS: 1, SS: 1, FF: 1, SF: 1 });
 
 const link: Kind<GanttLink> = (value, lost) => {
@@ -72,6 +59,34 @@ const link: Kind<GanttLink> = (value, lost) => {
   const isSound = value.length === 2 || (isWhole && type === value[2] && lag === value[3]);
   return isSound ? (value as GanttLink) : [from, to, type ?? 'FS', lag ?? 0];
 };
+
+const alone = record<NonNullable<GanttTask['alone']>>(
+  { start: day, finish: day, pct: number },
+  { ms: flag, late: flag, snet: day, links: list(link), taken: list(whole(0, 1e9)) },
+);
+
+const task = remembered(
+  record<GanttTask>(
+    {
+      id: whole(0, 1e9),
+      name: or(text, () => ''),
+      start: or(day, todayIso),
+      finish: or(day, todayIso),
+      pct: or(number, () => 0),
+    },
+    {
+      level: whole(0, 100),
+      ms: flag,
+      late: flag,
+      given: givenDays,
+      res: text,
+      notes: text,
+      snet: day,
+      u: table(text),
+      alone,
+    },
+  ),
+);
 
 const column = record<GanttColumn>(
   { key: name, title: or(text, () => ''), w: or(limited(0.05, 20), () => 1) },

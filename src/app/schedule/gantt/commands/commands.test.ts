@@ -72,6 +72,31 @@ test('a bar that was cut is its task again where it is pasted; a copy of one tha
   expect(def().links).toHaveLength(before.links.length);
 });
 
+test('a task that was cut lands at the one that is selected then, with its links', () => {
+  const before = deepCopy(def());
+  select('c:6:id');
+  const cut = parsePayload(JSON.stringify(selectionPayload()))!;
+  run('delete');
+  expect([names().includes('Develop'), def().links.some(([from, to]) => from === 5 && to === 7)]).toEqual([
+    false,
+    true,
+  ]);
+  select('c:2:name');
+  expect(addAsParts(cut)).toBe(true);
+  expect(names().slice(0, 3)).toEqual(['Planning', 'Develop', names()[2]]);
+  expect(def().links.toSorted()).toEqual(before.links.toSorted());
+});
+
+test('Indent gives a task that was outdented its own dates and links again', () => {
+  const before = deepCopy(def());
+  select('c:6:name');
+  run('ganttOutdent');
+  expect(def().tasks[5]!.finish).not.toBe(before.tasks[5]!.finish);
+  run('ganttIndent');
+  expect(def().tasks).toEqual(before.tasks);
+  expect(def().links.toSorted()).toEqual(before.links.toSorted());
+});
+
 test('a bar that is copied to another day or into another chart is a new task of the same length there', () => {
   select('b:6');
   run('moveShapes', { dx: 0.75, copies: 1 });

@@ -1,7 +1,9 @@
 import { store } from '../../../core/store/store.ts';
+import { deepCopy } from '../../../core/update.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
 import { def, deleteHooks } from '../../../ui/commands.ts';
-import type { LinkType } from '../definition.ts';
+import { noteRest } from '../copied-tasks.ts';
+import type { GanttDef, GanttLink, LinkType } from '../definition.ts';
 import { setTaskDur } from '../duration.ts';
 import { enterCell, finishTask, insertTask, removeTasks, startTask } from '../edit-task.ts';
 import { countsWorkDays, linksReach, makeLink, placesOf } from '../links.ts';
@@ -53,16 +55,19 @@ function deleteTasks(selected: ReadonlySet<number>): void {
     if (next === undefined) return [];
     return [first?.is === 'cell' ? cellKey(next, first.column) : barKey(next)];
   });
+  noteRest();
   if (told) store.showToast(told);
 }
 
-/** Delete on the name of a task, or on its bar, removes it; any other cell is emptied. */
+/** Delete on the name or the number of a task, or on its bar, removes it; any other cell is emptied. */
 deleteHooks.push(ids => {
   const parts = selectedParts();
   const cells = parts.filter(part => part.is === 'cell');
   const bars = parts.filter(part => part.is === 'bar');
   if (parts.length === 0 || cells.length + bars.length !== ids.length) return false;
-  const tasks = new Set([...bars, ...cells.filter(({ column }) => column === 'name')].map(({ task }) => task));
+  const areNumbers = cells.every(({ column }) => column === 'id');
+  const named = cells.filter(({ column }) => column === 'name' || areNumbers);
+  const tasks = new Set([...bars, ...named].map(({ task }) => task));
   if (tasks.size > 0) deleteTasks(tasks);
   else emptyCells(cells);
   return true;
@@ -77,20 +82,48 @@ function emptyCells(cells: readonly { task: number; column: string }[]): void {
   if (told) store.showToast(told);
 }
 
+/** Notes what tasks are that become summaries, and gives it back to those that are none any more. */
+function keepAlone(def: GanttDef, before: GanttDef): void {
+  for (const [at, task] of def.tasks.entries()) {
+    const [was, is] = [isSummary(before.tasks, at), isSummary(def.tasks, at)];
+    if (was === is) continue;
+    if (is) {
+      const { start, finish, pct, ms, late, snet } = task;
+      const links = before.links.filter(([from, to]) => from === task.id || to === task.id);
+      task.alone = { start, finish, pct, ...(ms && { ms }), ...(late && { late }), ...(snet && { snet }), links };
+      task.alone.taken = def.tasks.slice(at + 1, endOfSubtasks(def.tasks, at)).map(({ id }) => id);
+    } else if (task.alone) {
+      const { links = [], taken: _, ...own } = task.alone;
+      Object.assign(task, own);
+      delete task.alone;
+      const ids = new Set(def.tasks.map(({ id }) => id));
+      const isThere = ([from, to]: GanttLink) => def.links.some(([a, b]) => a === from && b === to);
+      def.links.push(...links.filter(link => ids.has(link[0]) && ids.has(link[1]) && !isThere(link)));
+    }
+  }
+}
+
 /** Moves the selected tasks one level in or out, each with its subtasks. */
 function changeLevel(label: string, by: 1 | -1): void {
   const selected = selectedTasks();
-  editGantt(label, ({ tasks }) => {
+  editGantt(label, chart => {
+    const { tasks } = chart;
+    const before = deepCopy(chart);
     let hasMoved = false;
     for (let at = 0; at < tasks.length; at++) {
       if (!selected.has(tasks[at]!.id)) continue;
       const level = levelOf(tasks[at]!);
       const end = endOfSubtasks(tasks, at);
       const mayMove = by < 0 ? level > 0 : at > 0 && level <= levelOf(tasks[at - 1]!);
-      if (mayMove) for (const task of tasks.slice(at, end)) task.level = levelOf(task) + by;
+      // Those that only stood beside it before it moved out are beside it again.
+      const taken = new Set(tasks[at]!.alone?.taken);
+      const isBack = by > 0 && taken.size > 0 && tasks.slice(at + 1, end).every(({ id }) => taken.has(id));
+      const moved = tasks.slice(at, isBack ? at + 1 : end);
+      if (mayMove) for (const task of moved) task.level = levelOf(task) + by;
       hasMoved ||= mayMove;
       at = end - 1;
     }
+    keepAlone(chart, before);
     return hasMoved ? undefined : false;
   });
 }
