@@ -33,18 +33,28 @@ function setColumn(page: Page, now: Shape, column: string | undefined, value: st
 export function writeLaneData(page: Page, { id }: Pick<Shape, 'id'>, changed: Set<string>): void {
   const now = plain(page);
   const frame = now.shapes[id]!;
-  const { along, length } = axesOf(frame);
+  const { along, length, across, breadth } = axesOf(frame);
   const columns = linkOf(now)?.map;
   const spanOf = (shape: Shape) => {
     const { [along]: start, [length]: size } = shapeBounds(now, shape);
     return { start, end: start + size };
   };
   const phases = frameSeparators(now, frame).map(shape => ({ name: lineOf(shape), ...spanOf(shape) }));
-  for (const lane of frameLanes(now, frame)) {
-    const name = lineOf(lane);
+  const lanes = frameLanes(now, frame).map(lane => ({ lane, box: shapeBounds(now, lane) }));
+  /** The names of the lanes that a shape lies in: what covers half of others, too, is theirs as well. */
+  const laneNames = (shape: Shape, home: Shape) => {
+    const { [across]: start, [breadth]: size } = shapeBounds(now, shape);
+    const isUnder = ({ lane, box }: (typeof lanes)[number]) =>
+      lane === home ||
+      (shape.sol?.dvId === undefined &&
+        Math.min(start + size, box[across] + box[breadth]) - Math.max(start, box[across]) > box[breadth] / 2);
+    return lanes.filter(isUnder).map(({ lane }) => lineOf(lane));
+  };
+  for (const { lane } of lanes) {
     for (const member of lane.cont!.members) {
       const shape = now.shapes[member];
       if (!shape || shape.kind === 'line' || shape.sol?.cff) continue;
+      const name = laneNames(shape, lane).join(', ');
       const under = phasesUnder(shape, spanOf(shape), phases).map(i => phases[i]!.name);
       const phase = under.join(', ');
       let isOther = setField(page, shape, 'Function', name);

@@ -25,13 +25,18 @@ export interface CutFlow {
   /** The step that it begins or ends at there. */
   step: string;
   isIncoming: boolean;
+  /** What its other step is called. */
+  name: string;
   /** Where its other end would be on the page, were it there. */
   other: Point;
   line: Shape;
 }
 
-/** Gives the steps that came to a draft page of their own a start and an end, if they have none. */
-export function addStartAndEnd(doc: Doc, page: Page, cut: readonly CutFlow[]): void {
+/**
+ * Gives the steps that came to a draft page of their own a start and an end, if they have none. `runsAcross` says that the
+ * process runs across the page, or doesn't; else its flows tell.
+ */
+export function addStartAndEnd(doc: Doc, page: Page, cut: readonly CutFlow[], runsAcross?: boolean): void {
   const now = plain(page);
   const { steps, incoming, outgoing } = processOf(now);
   const isOf = (family: string) => steps.some(step => masterIdOf(step).startsWith(`${family}.`));
@@ -53,18 +58,20 @@ export function addStartAndEnd(doc: Doc, page: Page, cut: readonly CutFlow[]): v
   const end = steps.some(isEnd) || lasts.length === 0 ? undefined : notation.end;
   if (!start && !end) return;
 
-  const isLevel = runsLevel(now, cut, firsts, lasts);
+  const isLevel = runsAcross ?? runsLevel(now, cut, firsts, lasts);
   const side = isLevel ? 'w' : 'h';
   const gap = stepGap(now);
-  const move = start ? builtinMaster(start)![side] + gap : 0;
+  // The lines to several steps turn aside before they say which way in they are.
+  const ahead = stepsAt(firsts).length > 1 ? 2 * gap : gap;
+  const move = start ? builtinMaster(start)![side] + ahead : 0;
   moveShapes(page, now.root, isLevel ? move : 0, isLevel ? 0 : move, { withMembers: false });
   const placed = plain(page);
   const all = boundsOfIds(placed, placed.root)!;
-  const put = (master: string, beside: string, text: string, isFirst: boolean) => {
-    const { x, y } = centerOf(shapeBounds(placed, placed.shapes[beside]!));
+  const put = (master: string, beside: readonly Joint[], text: string, isFirst: boolean) => {
+    const { x, y } = centerOf(boundsOfIds(placed, isFirst ? stepsAt(beside) : [beside[0]!.step])!);
     const half = builtinMaster(master)![side] / 2;
     const [from, length] = isLevel ? [all.x, all.w] : [all.y, all.h];
-    const at = isFirst ? from - gap - half : from + length + gap + half;
+    const at = isFirst ? from - ahead - half : from + length + gap + half;
     const more = text ? { text } : {};
     return placeMaster(doc, page, builtinMaster(master)!, isLevel ? at : x, isLevel ? y : at, more).id;
   };
@@ -74,11 +81,11 @@ export function addStartAndEnd(doc: Doc, page: Page, cut: readonly CutFlow[]): v
     if (text) line.text = textOf(text);
   };
   if (start) {
-    const id = put(start, firsts[0]!.step, notation.texts[0], true);
-    for (const { step } of firsts) join(id, step);
+    const id = put(start, firsts, notation.texts[0], true);
+    for (const { step, text } of firsts) join(id, step, text);
   }
   if (end) {
-    const id = put(end, lasts[0]!.step, notation.texts[1], false);
+    const id = put(end, lasts, notation.texts[1], false);
     for (const { step, text } of lasts) join(step, id, text);
   }
 }
@@ -88,19 +95,34 @@ interface Joint {
   text?: string;
 }
 
-/** The steps at which the process went on elsewhere, each once for every answer that leads on; else those at which it begins or ends. */
+const stepsAt = (joints: readonly Joint[]): string[] => [...new Set(joints.map(({ step }) => step))];
+
+/**
+ * The steps at which the process went on elsewhere, each once for every answer that leads on; else those at which it begins or
+ * ends. Of several ways in, each says where it comes from: the question with its answer, or the step before.
+ */
 function firstsOf(cut: readonly CutFlow[], steps: readonly Shape[], isOuter: (step: Shape) => boolean): Joint[] {
+  const isOneWay = new Set(cut.map(({ step }) => step)).size === 1;
   const joints = new Map<string, Joint>();
-  for (const { step, line, isIncoming } of cut) {
-    const text = isIncoming ? '' : plainTextOf(line);
+  for (const { step, line, isIncoming, name } of cut) {
+    const answer = plainTextOf(line);
+    const from = answer ? `${name} ${answer}` : `after ${name}`;
+    const text = !isIncoming ? answer : isOneWay || !name ? '' : from.replace(/\s+/g, ' ').trim();
     joints.set(`${step} ${text}`, { step, text });
   }
   if (joints.size > 0) return [...joints.values()];
   return steps.filter(step => isOuter(step) && !IS_BESIDE.test(masterIdOf(step))).map(({ id }) => ({ step: id }));
 }
 
-/** Whether a process runs across the page: from what came before it to what came behind, or from its first step to its last. */
+/** Whether a process runs across the page: to the side on which several of its steps can be begun with; else from what came before it to what came behind, or from its first step to its last. */
 function runsLevel(page: Page, cut: readonly CutFlow[], firsts: readonly Joint[], lasts: readonly Joint[]): boolean {
+  const begun = stepsAt(firsts);
+  if (begun.length > 1) {
+    const middles = begun.map(id => centerOf(shapeBounds(page, page.shapes[id]!)));
+    const spread = (axis: 'x' | 'y') =>
+      Math.max(...middles.map(at => at[axis])) - Math.min(...middles.map(at => at[axis]));
+    return spread('y') >= spread('x');
+  }
   const middle = (joint: Joint | undefined) => joint && centerOf(shapeBounds(page, page.shapes[joint.step]!));
   const from = cut.find(({ isIncoming }) => isIncoming)?.other ?? middle(firsts[0]);
   const to = cut.find(({ isIncoming }) => !isIncoming)?.other ?? middle(lasts.at(-1));

@@ -20,6 +20,8 @@ import { newId } from '../../lib/ids.ts';
 import { def, run } from '../../ui/commands.ts';
 import { topSel, twoD } from '../../ui/selection.ts';
 import { freePlace } from '../../ui/view-area.ts';
+import { isVertical } from '../lanes/chart.ts';
+import { bringLanes, homesOf, standInLanes } from './own-lanes.ts';
 import { addStartAndEnd, type CutFlow } from './start-and-end.ts';
 
 const SUBPROCESS = 'Subprocess';
@@ -140,13 +142,16 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
     ({ id, conn }) =>
       conn && !moved.has(topAncestor(now, id)) && (isIn(now, moved, conn.begin) || isIn(now, moved, conn.end)),
   );
-  addStartAndEnd(doc, detail, cutFlows(now, moved, outer, by));
+  const homes = homesOf(now, tops);
+  addStartAndEnd(doc, detail, cutFlows(now, moved, outer, by), homes && !isVertical(homes.frame));
+  if (homes) bringLanes(doc, now, detail, homes, name);
   const center = { ...centerOf(bounds), ...straightOn(outer) };
   const { steps } = processOf(now);
   const own = steps.filter(({ id }) => moved.has(topAncestor(now, id)));
   const master = subprocessMaster(own.length > 0 ? own : steps);
   const step = placeMaster(doc, page, master, center.x, center.y, { text: name });
   linkToPage(step, name);
+  if (homes) standInLanes(page, now, homes, step.id, moved);
   for (const { id, conn } of outer) {
     for (const end of ['begin', 'end'] as const) {
       if (isIn(now, moved, conn![end])) setEndGlue(page.shapes[id]!, end, { shape: step.id });
@@ -166,7 +171,7 @@ function cutFlows(page: Page, moved: ReadonlySet<string>, outer: readonly Shape[
     const there = at(isIncoming ? begin : end);
     if (!step || !there || isIn(page, moved, begin) === isIncoming) return [];
     const { x, y } = centerOf(shapeBounds(page, there));
-    return { step: step.id, isIncoming, other: { x: x + by.x, y: y + by.y }, line };
+    return { step: step.id, isIncoming, name: plainTextOf(there), other: { x: x + by.x, y: y + by.y }, line };
   });
 }
 
