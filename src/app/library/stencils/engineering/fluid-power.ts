@@ -1,5 +1,6 @@
 import { genGeom, makeMaster, type PathSource } from '../../../core/catalogue/master.ts';
 import type { Master } from '../../../core/types/index.ts';
+import { signed } from '../plans/recipes.ts';
 import {
   arrow,
   arrowHead,
@@ -177,11 +178,15 @@ export const fluidPower = (): Master[] => [
     ['M0 8H10M20 8H30M10 2V14M20 2V14M10 2L15 8L10 14M20 2L15 8L20 14'],
     IN_LINE,
   ),
-  round('motorElec', 'Electric Motor', [], 0.5, {
-    passes: false,
-    text: 'M',
-    style: withLetters(WHITE_STYLE, { size: 10, bold: true }),
-  }),
+  signed(
+    round('motorElec', 'Electric Motor', [], 0.5, {
+      passes: false,
+      text: 'M',
+      style: withLetters(WHITE_STYLE, { size: 10, bold: true }),
+    }),
+    // To the right of a line from below.
+    [0.7, 1, 2.7, 1.4],
+  ),
   engineeringLine('fluid.working', 'Working Line', 'fluid power working pressure line hydraulic', { weight: 1 }),
   engineeringLine('fluid.pilotLine', 'Pilot Line', 'fluid power pilot control line dashed', { pattern: 2 }),
   engineeringLine('fluid.drain', 'Drain Line', 'fluid power drain leakage line', { pattern: 3 }),

@@ -10,6 +10,7 @@ import { rounded } from '../../../lib/round.ts';
 import { keywords, point } from '../master-parts.ts';
 import { hitArea } from '../plans/figures.ts';
 import { fitted } from '../plans/fit.ts';
+import { signed } from '../plans/recipes.ts';
 import { growingAway, labelBeside } from './label.ts';
 
 export { outlineOnly as outlinePath, planCircle as circleD, planRect as rectD } from '../plans/figures.ts';
@@ -82,7 +83,7 @@ export const stencilMasterMaker =
     prefix: string,
     words: string,
     usual: Style,
-    { perInch = 50, inside = false, isOpen = false, ...common }: MakerOptions = {},
+    { perInch = 50, inside = false, isOpen = false, hasSigns = false, ...common }: MakerOptions = {},
   ) =>
   (key: string, name: string, grid: Grid, points: string, paths: PathSource[], options: SymbolOptions = {}): Master => {
     const { size: [w, h] = [grid[0] / perInch, grid[1] / perInch], ...given } = { ...common, ...options };
@@ -100,7 +101,8 @@ export const stencilMasterMaker =
     };
     const isLines = all.style.fill?.type === 'none' || figure.paths.every(({ fill }) => !fill);
     const geom = isLines && !isOpen ? pathGeom(...grid, hitArea(...grid), ...paths) : figure;
-    return makeMaster(`${prefix}.${key}`, name, geom, w, h, placed());
+    const master = makeMaster(`${prefix}.${key}`, name, geom, w, h, placed());
+    return hasSigns && all.text ? signed(master, labelBeside(figure, conns, w, h, all.style).textRect) : master;
   };
 
 /** Letters in a symbol and what stands beside it are read as they are when it is turned; a long text needs its room. */
@@ -118,6 +120,8 @@ interface MakerOptions extends MasterOptions {
   /** Grid units to an inch. */
   perInch?: number;
   inside?: boolean;
+  /** The letters in a symbol tell what it is: they stay when it gets a name. */
+  hasSigns?: boolean;
   /** The pointer finds nothing but the lines of the symbols; others that are only lines are grabbed anywhere in their box. */
   isOpen?: boolean;
 }

@@ -3,6 +3,7 @@ import { circleD, stencilMasterMaker, WHITE_STYLE, withLetters } from './kit.ts'
 
 const symbol = stencilMasterMaker('rot', 'rotating equipment motor generator machine electrical', WHITE_STYLE, {
   passes: false,
+  hasSigns: true,
 });
 
 const ALTERNATING = 'M15 19Q17.5 16 20 19T25 19';

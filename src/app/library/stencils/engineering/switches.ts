@@ -5,6 +5,7 @@ import { circleD, inkPath, OUTLINE_STYLE, outlinePath, rectD, stencilMasterMaker
 
 const symbol = stencilMasterMaker('sw', 'switch relay contact electrical industrial control', OUTLINE_STYLE, {
   passes: true,
+  hasSigns: true,
 });
 /** What the current is for. */
 const LOAD: MasterOptions = { passes: false };

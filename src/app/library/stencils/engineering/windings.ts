@@ -1,7 +1,9 @@
 import type { Master } from '../../../core/types/index.ts';
 import { arrow, circleD, inkPath, OUTLINE_STYLE, outlinePath, rectD, stencilMasterMaker } from './kit.ts';
 
-const symbol = stencilMasterMaker('xfmr', 'transformer winding coil inductor electrical power', OUTLINE_STYLE);
+const symbol = stencilMasterMaker('xfmr', 'transformer winding coil inductor electrical power', OUTLINE_STYLE, {
+  hasSigns: true,
+});
 
 /** Power comes in on one side and leaves on the other as another one. */
 const TURNS = { passes: false };

@@ -57,15 +57,23 @@ export function planMaster(
   return makeMaster(id, name, geom, w, h, fitted(geom, w, h, options));
 }
 
-/** A symbol that its letters tell from others: they stay when it gets a name. */
-function signed({ geom, text, textRect, ...master }: Master): Master {
+/** A symbol that its letters tell from others: they stay when it gets a name, which stands `beside` or below it. */
+export function signed({ geom, text, textRect, ...master }: Master, beside?: Master['textRect']): Master {
   if (geom.t !== 'path' || !text) return { geom, text, textRect, ...master };
   const { size, color, bold } = master.style?.char ?? {};
   const at = Array.isArray(textRect) ? textRect : [0, 0, 1, 1];
   return {
     ...master,
     text,
-    geom: genGeom('signed', { paths: geom.paths, sign: text, at, size, color, ...(bold && { bold }) }),
+    geom: genGeom('signed', {
+      paths: geom.paths,
+      sign: text,
+      at,
+      size,
+      color,
+      ...(bold && { bold }),
+      ...(beside && { beside }),
+    }),
     beh: { upright: true, ...master.beh },
   };
 }
