@@ -26,7 +26,8 @@ export function FeedbackMarks({ page }: { page: Page }) {
   const { glue, listBar, container, dropConnector, snap, guides, rubber } = overlay;
   const glued = cornersOf(page, glue?.shape);
   const taking = cornersOf(page, container);
-  const split = cornersOf(page, dropConnector);
+  // As it was: the line may give way to what is dragged.
+  const split = cornersOf(store.committedPage, dropConnector);
   const gluePoint = glue?.point && toScreen(glue.point);
   return (
     <>

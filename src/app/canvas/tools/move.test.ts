@@ -3,6 +3,7 @@ import { newPage } from '../../core/model/create.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import type { Container, Shape } from '../../core/types/index.ts';
+import '../../library/stencils/index.ts';
 import { runHooks } from '../../ui/commands.ts';
 import { cancelDrag, dragOn, isDragging } from '../gesture/drag.ts';
 import { overlay } from '../gesture/feedback.ts';
@@ -363,4 +364,45 @@ test('a click after a drag selects as ever', () => {
   ]);
   click([3, 1]);
   expect(store.sel).toEqual(['b']);
+});
+
+test('a step without lines of its own is put into the line onto which it is dragged, and others make room', () => {
+  const step = { master: 'basic.rectangle' };
+  open(
+    drawing({
+      a: box(1, 1),
+      b: box(3, 1),
+      l: line('a', 'b'),
+      c: box(2, 4, 1, 0.75, step),
+      d: box(6, 4, 1, 0.75, step),
+    }),
+  );
+  drag([
+    [2, 4],
+    [2, 2],
+    [2, 1.05],
+  ]);
+  const joined = () =>
+    Object.values(store.docPage.shapes)
+      .flatMap(({ conn }) => (conn ? `${conn.begin?.shape}>${conn.end?.shape}` : []))
+      .sort();
+  expect(joined()).toEqual(['a>c', 'c>b']);
+  const { b, c } = store.docPage.shapes;
+  expect([c!.y, b!.x - c!.x > 1.2, store.undoLabels(), store.sel]).toEqual([1, true, ['Move'], ['c']]);
+
+  // One that has lines keeps them and only covers others.
+  drag([
+    [c!.x, 1],
+    [c!.x, 3],
+  ]);
+  expect(joined()).toEqual(['a>c', 'c>b']);
+  store.undo();
+  store.undo();
+  expect(joined()).toEqual(['a>b']);
+  drag([
+    [2, 4],
+    [2, 1],
+    [2, 2.5],
+  ]);
+  expect([joined(), store.docPage.shapes.l!.route!.length]).toEqual([['a>b'], 2]);
 });

@@ -9,7 +9,7 @@ import { type Drag, type Keys, placeName } from '../../core/registries/canvas.ts
 import { slideRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints, type PagePoint } from '../../core/style/geometry.ts';
-import type { Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Glue2D, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { noteStep } from '../../ui/commands.ts';
@@ -19,6 +19,8 @@ import { dragBaseDoc, dragBasePage } from '../gesture/drag.ts';
 import { overlay } from '../gesture/feedback.ts';
 import { gridPoint, snapBox } from '../snap/snap-box.ts';
 import { keepsToWalls } from '../snap/wall-faces.ts';
+import { openLine, putIntoLine } from './into-line.ts';
+import { type LineToEnter, lineToEnter } from './line-to-enter.ts';
 import { findPointGlue, gluedFollowers } from './point-glue.ts';
 
 const NONE: ReadonlySet<string> = new Set();
@@ -58,6 +60,8 @@ export class MoveDrag implements Drag {
   private by: Point = { x: 0, y: 0 };
   private isCopy = false;
   private copies: string[] = [];
+  /** The connector that takes the shape in where it is now. */
+  private into: LineToEnter | undefined;
   private showAgain = () => {};
 
   constructor(
@@ -108,6 +112,15 @@ export class MoveDrag implements Drag {
     this.showContainer(page, single, { x: box.x + box.w / 2 + d.x, y: box.y + box.h / 2 + d.y });
     const glue = single && !isFree ? this.glueToPoint(page, single, d) : undefined;
     this.by = d;
+    const isLoose = single && !isFree && !glue && !held.x && !held.y;
+    const pin = single && { x: single.x + d.x, y: single.y + d.y };
+    this.into = isLoose ? lineToEnter(page, single, pin!, this.isCopy) : undefined;
+    if (this.into) {
+      // There it aligns with the line, and with nothing else.
+      overlay.dropConnector = this.into.line.id;
+      overlay.guides = [];
+      delete overlay.snap;
+    }
     this.showAgain = () => this.preview(page, single, glue);
     this.showAgain();
     if (!this.isPlaced) return;
@@ -117,13 +130,22 @@ export class MoveDrag implements Drag {
 
   private preview(base: Page, single: Shape | undefined, glue: Glue2D | undefined): void {
     store.preview((doc, page) => {
-      this.copies = this.isCopy ? copyShapes(doc, base, page, withHidden(base, this.moved, page)) : [];
-      const ids = this.isCopy ? this.copies : this.moved;
-      moveFreely(page, ids, this.by.x, this.by.y);
-      const shape = single && page.shapes[ids[0]!];
-      if (shape && glue) shape.glue2d = glue;
-      else if (shape?.glue2d) delete shape.glue2d;
+      const shape = this.place(doc, page, base);
+      if (single && glue) shape.glue2d = glue;
+      else if (single && shape.glue2d) delete shape.glue2d;
+      // The line opens for the shape, and closes when that has passed.
+      if (this.into) openLine(doc, page, this.into.line, this.into.at, shape);
     });
+  }
+
+  /** Brings what is dragged, or copies of it, to its place on a draft page; gives the first. */
+  private place(doc: Doc, page: Page, base: Page): Shape {
+    this.copies = this.isCopy ? copyShapes(doc, base, page, withHidden(base, this.moved, page)) : [];
+    const ids = this.isCopy ? this.copies : this.moved;
+    moveFreely(page, ids, this.by.x, this.by.y);
+    const first = page.shapes[ids[0]!]!;
+    if (this.into) Object.assign(first, this.into.at);
+    return first;
   }
 
   private showContainer(page: Page, shape: Shape | undefined, center: Point): void {
@@ -155,11 +177,23 @@ export class MoveDrag implements Drag {
     }
     if (this.isCopy && this.becameParts()) return;
     this.note();
+    if (this.into) {
+      this.enterLine(this.into);
+      return;
+    }
     const placed = this.isCopy ? this.copies : this.moved;
     store.commitPreview(
       this.isCopy ? 'Duplicate' : 'Move',
       this.isCopy ? withoutContents(store.docPage, placed).filter(id => !store.docPage.shapes[id]!.hidden) : this.ids,
     );
+  }
+
+  private enterLine({ line, at }: LineToEnter): void {
+    store.cancelPreview();
+    const base = store.docPage;
+    const label = this.isCopy ? 'Duplicate' : 'Move';
+    const id = putIntoLine(label, line, at, (doc, page) => this.place(doc, page, base));
+    if (store.docPage.shapes[id]?.parent) store.select([store.topOf(id)]);
   }
 
   /** Whether the copies become something else, such as tasks of the chart whose bars they are copies of. */

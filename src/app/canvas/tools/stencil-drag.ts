@@ -1,29 +1,24 @@
-import { distanceToPolyline, polylineLength } from '../../core/geometry/polyline.ts';
-import { pointInRect } from '../../core/geometry/rect.ts';
+import { polylineLength } from '../../core/geometry/polyline.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { isChartPart } from '../../core/model/chart-part.ts';
-import { isRelation } from '../../core/model/glued-lines.ts';
-import { isOnLockedLayer } from '../../core/model/locked-layers.ts';
 import { containerAt, listInsertBar } from '../../core/pages/drop-target.ts';
 import { mayTurn } from '../../core/pages/turn.ts';
 import type { Direction } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { connPoints } from '../../core/style/geometry.ts';
-import type { Master, Page, Point, Shape } from '../../core/types/index.ts';
+import type { Master, Point, Shape } from '../../core/types/index.ts';
 import { ppi, toPage } from '../../core/view/viewport.ts';
 import { clearOverlay, overlay } from '../gesture/feedback.ts';
 import { snapBox } from '../snap/snap-box.ts';
-import { allTargets, type Target } from '../snap/targets.ts';
 import { keepsToWalls } from '../snap/wall-faces.ts';
 import { autoConnect } from './auto-connect.ts';
+import { connectorAt, connectorsAt } from './connector-at.ts';
 import { dropMaster } from './drop-master.ts';
 import { mirrorForFlow } from './one-way.ts';
 import { liesInLines, ontoConnector } from './onto-connector.ts';
 import { findPointGlue } from './point-glue.ts';
 
-/** Canvas pixels within which a connector is split by what is dropped on it. */
-const SPLIT_REACH = 6;
 /** On a connector of fewer canvas pixels an AutoConnect arrow leaves no place for what is dropped on the line. */
 const ROOM_BESIDE_ARROW = 60;
 
@@ -111,23 +106,6 @@ function show(master: Master, q: Point, arrow: boolean): void {
 /** The connection points that the master will have there. */
 const pointsOf = (master: Master, at: Point, angle = 0) =>
   connPoints(store.doc, store.docPage, { ...incoming(master, at), master: master.id, angle });
-
-/** The connectors at a place that take something in, the nearest first. */
-function connectorsAt(page: Page, q: Point): string[] {
-  const reach = SPLIT_REACH / ppi();
-  const takesIn = ({ shape, bounds }: Target) =>
-    shape.conn?.dynamic && !isRelation(shape) && pointInRect(bounds, q, reach) && !isOnLockedLayer(page, shape);
-  return allTargets(page)
-    .flatMap(target => {
-      if (!takesIn(target)) return [];
-      const distance = distanceToPolyline(q, pageRoutePoints(page, target.shape));
-      return distance < reach ? [{ id: target.shape.id, distance }] : [];
-    })
-    .sort((a, b) => a.distance - b.distance)
-    .map(({ id }) => id);
-}
-
-const connectorAt = (page: Page, q: Point): string | undefined => connectorsAt(page, q)[0];
 
 /** Whether what is dragged is no next step for an AutoConnect arrow that lies at a canvas point. */
 export const passesArrow = (at: Point): boolean => (dragged !== null && isChartPart(dragged)) || isForConnector(at);
