@@ -68,6 +68,7 @@ test('frames around teams have room of their own, and go on holding their teams 
     ['without the manager', () => leave('c'), 'Name b f', 'd e g i'],
     ['without somebody in the middle', () => leave('g'), 'Name b f', 'd e i'],
     ['arranged otherwise', () => run('orgLayout', 'vr'), 'Name b f', 'd e i'],
+    ['to the right', () => run('orgLayout', 'lr'), 'Name b f', 'd e i'],
     ['in one row', () => run('orgLayout', 'h'), 'Name b f', 'd e i'],
     ['with a frame of frames', () => frame('a'), 'Name b f', 'd e i'],
   ];
@@ -78,6 +79,19 @@ test('frames around teams have room of their own, and go on holding their teams 
   const { doc } = store;
   run('orgRelayout');
   expect(store.doc).toBe(doc);
+});
+
+test('a frame is hidden with the team that it holds, and comes back with it', () => {
+  chart('a', 'b<a', 'c<b', 'd<b', 'e<a');
+  select('c', 'd');
+  run('insertContainer');
+  const id = store.sel[0]!;
+  const isSeen = () => !page().shapes[id]!.hidden;
+  select('b');
+  run('orgSubordinates', 'hide');
+  expect([isSeen(), person('b').sol!.collapsed]).toEqual([false, 2]);
+  run('orgSubordinates', 'show');
+  expect([isSeen(), held(id), untidy(), overlaps()]).toEqual([true, 'c d', [], []]);
 });
 
 test('a Team Frame is put around the team on which it is dropped', () => {

@@ -57,7 +57,8 @@ function findFrames(page: Page): Frame[] {
     const isWhole = [...people].every(one => directReports(page, one).every(id => people.has(id) || !isShown(id)));
     return [{ id, people, tops: [...people].filter(one => !people.has(managerOf(page, one) ?? '')), isWhole }];
   });
-  return frames.sort((a, b) => a.people.size - b.people.size || Number(isWithin(page, b.id, a.id)) * -1);
+  const depth = (a: Frame, b: Frame) => Number(isWithin(page, b.id, a.id)) - Number(isWithin(page, a.id, b.id));
+  return frames.sort((a, b) => a.people.size - b.people.size || depth(a, b));
 }
 
 function isWithin(page: Page, id: string, outer: string): boolean {
@@ -115,7 +116,10 @@ export function moveBetweenFrames(page: Page, was: Page): void {
   }
 }
 
-/** Puts the frames of a draft page around their people again, who have moved since the page was as `before`; what else is in them goes along. */
+/**
+ * Puts the frames of a draft page around their people again, who have moved since the page was as `before`. What else is in
+ * them goes along.
+ */
 export function fitFrames(page: Page, before: Page, beside: ReadonlyMap<string, Rect>): void {
   for (const { id, tops } of framesOn(before)) {
     const was = before.shapes[id]!;

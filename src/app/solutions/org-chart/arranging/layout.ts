@@ -97,6 +97,7 @@ export function layoutOrgPage(
       connectors: 'rightAngle',
       origin: corner,
     });
+    fitFrames(page, now, new Map());
     glueLines(page, now, new Map());
     keepDottedApart(page, dottedLines(now));
     return;

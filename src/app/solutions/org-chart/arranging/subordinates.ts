@@ -3,6 +3,7 @@ import { recalcHooks, renderExtensions } from '../../../core/registries/hooks.ts
 import type { Doc, Page, Shape } from '../../../core/types/index.ts';
 import { plain } from '../../../core/update.ts';
 import { allReports, directReports, isOrgShape, managerOf } from '../positions.ts';
+import { framesOn } from './frames.ts';
 import { layoutOrgPage, type OrgLayoutOptions } from './layout.ts';
 
 /** Shows what a manager's team was hidden with, on a draft page. */
@@ -23,6 +24,7 @@ function hide(page: Page, now: Page, manager: string): void {
   const team = allReports(now, manager).filter(id => !now.shapes[id]!.hidden);
   if (team.length === 0) return;
   const isIn = new Set(team);
+  for (const { id, people } of framesOn(now)) if ([...people].every(one => isIn.has(one))) isIn.add(id);
   for (const { id, kind, conn, hidden } of Object.values(now.shapes)) {
     const isGlued =
       kind === 'line' && !hidden && [conn?.begin, conn?.end].some(end => end && isIn.has(topAncestor(now, end.shape)));

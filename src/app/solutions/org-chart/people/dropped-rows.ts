@@ -10,7 +10,7 @@ import { run } from '../../../ui/commands.ts';
 import { goToShape } from '../../../ui/go-to.ts';
 import { linesOf, nameOf } from '../fields.ts';
 import { pagesOfCharts } from '../pages/moving-people.ts';
-import { isOrgShape, orgPeople } from '../positions.ts';
+import { isOrgShape, masterOfType, orgPeople } from '../positions.ts';
 import { managersTold } from './managers-told.ts';
 import { followTable } from './refresh-people.ts';
 
@@ -49,7 +49,8 @@ droppedRowHooks.push((table, row, card) => {
   const names = Object.values(rowsById(table).get(manager)!.cells).map(compared);
   const isManager = card.dlink?.rs === table.id ? card.dlink.row === manager : names.includes(compared(nameOf(card)));
   if (!isManager) return false;
-  run('rowsToShapes', { rs: table.id, rows: [row], master: card.master, at: { x: card.x, y: card.y + 2 * card.h } });
+  const master = card.dlink ? undefined : masterOfType('Position');
+  run('rowsToShapes', { rs: table.id, rows: [row], master, at: { x: card.x, y: card.y + 2 * card.h } });
   return true;
 });
 
