@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { dayParts, todayIso } from './days.ts';
 import { readDay, readDayColumns } from './read-days.ts';
+import { asHeading, monthName, setRegion } from './region.ts';
 
 const thisYear = dayParts(todayIso()).year;
 
@@ -51,4 +52,16 @@ test('a column that does not tell goes by how people write dates where the user 
   expect(read(['04/01/2027', '12/01/2027'], true)).toEqual(['2027-01-04', '2027-01-12']);
   expect(read(['04/01/2027', '12/01/2027'], false)).toEqual(['2027-04-01', '2027-12-01']);
   expect(read(['04/01/2027', '12/25/2027'], true)).toEqual(['2027-04-01', '2027-12-25']);
+});
+
+test.each([
+  ['fr-FR', 'Février', ['5 févr. 2027', '5 fevrier 2027', '5 Feb 2027']],
+  ['de-DE', 'Februar', ['5. Februar 2027', '5 Feb 2027', 'February 5, 2027']],
+])('months are called as in the region %s, and read as there and in English', (locale, name, texts) => {
+  setRegion(locale);
+  expect([asHeading(monthName(1)), ...texts.map(text => readDay(text))]).toEqual([
+    name,
+    ...texts.map(() => '2027-02-05'),
+  ]);
+  setRegion('en-US');
 });

@@ -1,5 +1,5 @@
 import { dayOf, dayParts, MONTH_NAMES, todayIso } from './days.ts';
-import { regionDates } from './region.ts';
+import { monthName, regionDates } from './region.ts';
 
 /** What may follow a date: a time of day, and whatever follows that. */
 const TIME = String.raw`(?:(?:T|[\s,]+)(?:at\s+)?\d{1,2}(?::\d\d|\s*[ap]\.?m\b).*)?$`;
@@ -58,8 +58,24 @@ export function typedDay(text: string, missingYear?: number): string | undefined
   return readDay(`${first}/${second}/${third}`, order === 'dmy') ?? (yearFirst ? readDay(yearFirst) : undefined);
 }
 
-const monthOf = (word: string) =>
-  MONTH_NAMES.findIndex(name => name.slice(0, 3).toLowerCase() === word.slice(0, 3).toLowerCase());
+/** Letters without their accents: "févr" and "fevr" are the same. */
+const bareWord = (word: string) =>
+  word
+    .normalize('NFD')
+    .replace(/[^\p{L}]/gu, '')
+    .toLowerCase();
+
+/** The month that a word names, in English or as the region calls it. */
+function monthOf(word: string): number {
+  const english = MONTH_NAMES.findIndex(name => name.slice(0, 3).toLowerCase() === word.slice(0, 3).toLowerCase());
+  const bare = bareWord(word);
+  const own = MONTH_NAMES.findIndex((_, month) =>
+    [monthName(month), monthName(month, 'short')]
+      .map(bareWord)
+      .some(name => name === bare || (bare.length > 3 && name.startsWith(bare))),
+  );
+  return own >= 0 ? own : english;
+}
 
 export interface DayColumns {
   /** The day that a cell of these columns names. */

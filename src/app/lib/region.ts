@@ -91,7 +91,28 @@ interface Region {
   /** The paper of those who work in metres. */
   paper: 'A4' | 'Letter';
   currency(): string;
+  months(form: NameForm): readonly string[];
+  weekdays(form: NameForm): readonly string[];
 }
+
+/** How long the name of a month or weekday is: the whole, some letters, or one. */
+export type NameForm = 'long' | 'short' | 'narrow';
+
+/** Names that the browser knows, from a day on, by form. */
+function namesOf(locale: Intl.Locale, part: 'month' | 'weekday', days: readonly number[]) {
+  const known = new Map<NameForm, string[]>();
+  return (form: NameForm): readonly string[] => {
+    const names =
+      known.get(form) ??
+      days.map(day => new Intl.DateTimeFormat(locale, { [part]: form, timeZone: 'UTC' }).format(day));
+    known.set(form, names);
+    return names;
+  };
+}
+
+const MONTH_DAYS = Array.from({ length: 12 }, (_, month) => Date.UTC(2027, month, 15));
+/** From a Sunday on. */
+const WEEK_DAYS = Array.from({ length: 7 }, (_, day) => Date.UTC(2027, 0, 3 + day));
 
 function regionOf(name: string): Region {
   const locale = new Intl.Locale(new Intl.Locale(name).baseName, { calendar: 'gregory', numberingSystem: 'latn' });
@@ -106,6 +127,8 @@ function regionOf(name: string): Region {
     numbers: { decimal: sign('decimal') ?? '.', group: sign('group') ?? '' },
     units: WITHOUT_METRES.has(country) ? 'us' : 'metric',
     paper: WITH_LETTER.has(country) ? 'Letter' : 'A4',
+    months: namesOf(locale, 'month', MONTH_DAYS),
+    weekdays: namesOf(locale, 'weekday', WEEK_DAYS),
     currency: once(() => {
       const [currency = 'USD'] = Object.entries(CURRENCIES).find(([, all]) => all.split(' ').includes(country)) ?? [];
       const style = { style: 'currency', currency, currencyDisplay: 'narrowSymbol', maximumFractionDigits: 0 } as const;
@@ -163,6 +186,16 @@ export const longNumberText = (value: number, decimals: number, most = decimals,
     maximumFractionDigits: most,
     useGrouping,
   });
+
+/** What a month is called, from 0, January. */
+export const monthName = (month: number, form: NameForm = 'long'): string => region().months(form)[month]!;
+
+/** What a weekday is called, from 0, Sunday. */
+export const weekdayName = (weekday: number, form: NameForm = 'long'): string => region().weekdays(form)[weekday]!;
+
+/** Words as they begin a heading: many languages write months and weekdays small. */
+export const asHeading = (words: string): string =>
+  words.charAt(0).toLocaleUpperCase(region().locale.language) + words.slice(1);
 
 /** A date; its numbers alone, unless the options say otherwise. */
 export const dateText = (date: Date, options?: Intl.DateTimeFormatOptions): string =>

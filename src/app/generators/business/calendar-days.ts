@@ -1,8 +1,8 @@
 import { PATH_KIT } from '../../core/presets/path-kit.ts';
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
-import { addDays, DAY_NAMES, dayParts, MONTH_NAMES, shortName, todayIso } from '../../lib/days.ts';
-import { clockTime, regionDates } from '../../lib/region.ts';
+import { addDays, dayParts, todayIso } from '../../lib/days.ts';
+import { asHeading, clockTime, monthName, regionDates, weekdayName } from '../../lib/region.ts';
 import { fillPath, strokePath } from '../colored-paths.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
@@ -42,8 +42,8 @@ GENERATORS.calWeek = (shape, w, h) => {
     const x = i * cw;
     if (cal.weekends !== false && isWeekend(weekday)) shades.push(weekend(x, top, cw, h - top));
     if (day === todayIso()) shades.push(fillPath(rect(x, titleH, cw, dayH), '@accent2+60'));
-    const name = DAY_NAMES[weekday]!;
-    const text = `${cw > 1.1 ? name : shortName(name)} ${fmtDateAs(day, dayFirst ? 'dm' : 'md')}`;
+    const name = asHeading(weekdayName(weekday, cw > 1.1 ? 'long' : 'short'));
+    const text = `${name} ${fmtDateAs(day, dayFirst ? 'dm' : 'md')}`;
     names.push(dayHeading({ x, y: titleH, w: cw, h: dayH }, text, scale));
   });
   const lines = [...across(top, w), ...days.slice(1).flatMap((_, i) => down((i + 1) * cw, titleH, h))];
@@ -55,7 +55,7 @@ GENERATORS.calWeek = (shape, w, h) => {
 function longDay(day: string): string {
   const { year, month, date, weekday } = dayParts(day);
   return regionDates().dayFirst
-    ? `${DAY_NAMES[weekday]}, ${date} ${MONTH_NAMES[month]} ${year}`
+    ? `${asHeading(weekdayName(weekday))}, ${date} ${monthName(month)} ${year}`
     : fmtDateAs(day, 'long');
 }
 

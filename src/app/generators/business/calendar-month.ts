@@ -1,6 +1,7 @@
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { ResolvedPath, TextItem } from '../../core/types/index.ts';
-import { DAY_NAMES, dayOf, MONTH_NAMES, shortName, todayIso } from '../../lib/days.ts';
+import { dayOf, todayIso } from '../../lib/days.ts';
+import { asHeading, monthName, weekdayName } from '../../lib/region.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { letterScale } from '../letter-scale.ts';
 import { fittingSize } from '../text-width.ts';
@@ -34,12 +35,11 @@ GENERATORS.calMonth = (shape, w, h) => {
   const scale = letterScale(shape, 16);
   const cal = sol?.cal ?? {};
   const { year, month, ws, titleH, dayH, days, lead, rows, cw, rh, top } = monthLayout(cal, w, h);
-  const title = ownTitle(w, titleH, cal.titleText || `${MONTH_NAMES[month]} ${year}`, 16 * scale, 'light');
+  const title = ownTitle(w, titleH, cal.titleText || `${asHeading(monthName(month))} ${year}`, 16 * scale, 'light');
   const weekdays = COLUMNS.map(j => (ws + j) % 7);
   const shaded = cal.weekends === false ? [] : COLUMNS.filter(j => isWeekend(weekdays[j]!));
   const names = weekdays.map((weekday, j) => {
-    const name = DAY_NAMES[weekday]!;
-    const text = cw > 1 ? name : shortName(name);
+    const text = asHeading(weekdayName(weekday, cw > 1 ? 'long' : 'short'));
     return dayHeading({ x: j * cw, y: titleH, w: cw, h: dayH }, text, scale);
   });
 

@@ -1,6 +1,7 @@
 import { GENERATORS } from '../../core/registries/generators.ts';
 import type { TextItem } from '../../core/types/index.ts';
-import { DAY_NAMES, dayOf, MONTH_NAMES, todayIso } from '../../lib/days.ts';
+import { dayOf, todayIso } from '../../lib/days.ts';
+import { asHeading, monthName, weekdayName } from '../../lib/region.ts';
 import { drawing, textRect } from '../drawing.ts';
 import { fittingSize } from '../text-width.ts';
 import { type CalendarRecord, dayInWeek, shownMonth } from './calendar-layout.ts';
@@ -33,7 +34,7 @@ function smallMonth(cal: CalendarRecord, frame: Frame): TextItem[] {
       y: letters,
       w: colW,
       h: weeks - letters,
-      text: DAY_NAMES[(weekStart + j) % 7]![0]!,
+      text: weekdayName((weekStart + j) % 7, 'narrow'),
       size: frame.letterSize,
       color: 'dim',
     }),
@@ -58,7 +59,7 @@ GENERATORS.calThumb = ({ sol }, w, h) => {
   const { year, month } = shownMonth(cal);
   const titleH = 0.17 * h;
   const size = Math.max(4, Math.min(9, 7 * h));
-  const text = `${MONTH_NAMES[month]} ${year}`;
+  const text = `${asHeading(monthName(month))} ${year}`;
   const title = ownTitle(w, titleH, text, 1.15 * size, INK);
   const days = smallMonth(cal, {
     x: 0,
@@ -86,7 +87,8 @@ GENERATORS.calYear = ({ sol }, w, h) => {
   const rowH = (blockH - 0.45 * scale) / 6;
   const size = fittingSize('00', 6, colW, rowH);
   const title = ownTitle(w, titleH, cal.titleText || String(year), 20, INK);
-  const months = MONTH_NAMES.flatMap((name, month) => {
+  const months = Array.from({ length: 12 }, (_, month) => month).flatMap(month => {
+    const name = asHeading(monthName(month));
     const [x, y] = [(month % columns) * blockW, top + Math.floor(month / columns) * blockH];
     const headSize = fittingSize(name, 9, blockW, 0.22 * scale);
     const head: TextItem = { x, y, w: blockW, h: 0.22 * scale, text: name, size: headSize, bold: true, color: INK };

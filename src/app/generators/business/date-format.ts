@@ -1,14 +1,5 @@
-import {
-  DAY_NAMES,
-  type DayParts,
-  dayNumber,
-  dayParts,
-  isoDay,
-  MONTH_NAMES,
-  shortName,
-  todayIso,
-} from '../../lib/days.ts';
-import { dayFirstSign } from '../../lib/region.ts';
+import { type DayParts, dayNumber, dayParts, isoDay, todayIso } from '../../lib/days.ts';
+import { asHeading, dayFirstSign, monthName, weekdayName } from '../../lib/region.ts';
 
 /** How timelines can write a day, by code, in the order in which the codes are offered. */
 const FORMS: Record<string, (parts: DayParts, day: string) => string> = {
@@ -17,17 +8,17 @@ const FORMS: Record<string, (parts: DayParts, day: string) => string> = {
   mmmd: ({ month, date }) => `${monthAbbr(month)} ${date}`,
   mmmdy: ({ year, month, date }) => `${monthAbbr(month)} ${date}, ${year}`,
   mmmy: ({ year, month }) => `${monthAbbr(month)} ${year}`,
-  mmmm: ({ month }) => MONTH_NAMES[month]!,
+  mmmm: ({ month }) => asHeading(monthName(month)),
   dmy: ({ year, month, date }) => [date, month + 1, year].join(dayFirstSign()),
   dm: ({ month, date }) => [date, month + 1].join(dayFirstSign()),
   dmmm: ({ month, date }) => `${date} ${monthAbbr(month)}`,
   iso: (_, day) => day,
-  long: ({ year, month, date, weekday }) => `${DAY_NAMES[weekday]}, ${MONTH_NAMES[month]} ${date}, ${year}`,
+  long: ({ year, month, date, weekday }) => `${asHeading(weekdayName(weekday))}, ${monthName(month)} ${date}, ${year}`,
   y: ({ year }) => String(year),
   q: ({ year, month }) => `Q${Math.floor(month / 3) + 1} ${year}`,
 };
 
-const monthAbbr = (month: number) => shortName(MONTH_NAMES[month]!);
+const monthAbbr = (month: number) => monthName(month, 'short');
 
 export const TL_DATE_FORMATS: readonly string[] = Object.keys(FORMS);
 

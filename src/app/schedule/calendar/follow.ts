@@ -93,12 +93,17 @@ class Follow extends CalendarWork {
     if (note) setTimeout(() => store.showToast(note));
   }
 
-  /** Entries that were given days which their calendar doesn't show. */
+  /** Entries whose days their calendar doesn't show, since they were given these, or it has other ones now. */
   private outside(): { subject?: string; day: string }[] {
-    return [...this.settled].flatMap(id => {
+    const left = [...this.parts].filter(
+      id => this.others.has(calendarIdOf(this.get(id)) ?? '') && isEntry(this.get(id)),
+    );
+    return [...new Set([...this.settled, ...left])].flatMap(id => {
       const { sol } = this.get(id)!;
       const calendar = this.get(sol!.appt?.cal ?? sol!.evt?.cal);
-      if (!calendar || isEqual(this.before.shapes[id]?.sol, sol)) return [];
+      const isSeen = this.before.shapes[id]?.hidden !== true && left.includes(id);
+      if (!calendar || isContinuation(this.get(id)) || (!isSeen && isEqual(this.before.shapes[id]?.sol, sol)))
+        return [];
       const { start, end, subject } = sol!.evt ?? { ...sol!.appt!, start: sol!.appt!.date, end: sol!.appt!.date };
       return eventBars(calendar, { start, end }).length > 0 ? [] : { subject, day: start };
     });

@@ -1,10 +1,11 @@
-import { dayParts, MONTH_NAMES } from '../../lib/days.ts';
+import { dayParts } from '../../lib/days.ts';
+import { monthName } from '../../lib/region.ts';
 
 const MOST_NAMED = 3;
 
 function dayName(day: string, withYear: boolean): string {
   const { year, month, date } = dayParts(day);
-  return `${MONTH_NAMES[month]} ${date}${withYear ? `, ${year}` : ''}`;
+  return `${monthName(month)} ${date}${withYear ? `, ${year}` : ''}`;
 }
 
 /** What to tell the user about entries that their days have no room for; `full` has how many, by day. */

@@ -2,14 +2,16 @@ import { placeNames } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import type { Point, Shape } from '../../core/types/index.ts';
 import { fmtDateAs } from '../../generators/business/date-format.ts';
-import { addDays, DAY_NAMES, dayParts, shortName } from '../../lib/days.ts';
+import { addDays, dayParts } from '../../lib/days.ts';
+import { asHeading, weekdayName } from '../../lib/region.ts';
 import { stepsByArrows } from '../arrow-keys.ts';
 import { eventBars } from './arrange.ts';
 import { clockMinutes, clockText, shownClock } from './clock.ts';
 import { movedTo, setAppointment, setEvent } from './entry.ts';
 import { calendarIdOf, calKind, entryOf, takesEntries } from './record.ts';
 
-const dayName = (day: string): string => `${shortName(DAY_NAMES[dayParts(day).weekday]!)}, ${fmtDateAs(day, 'mmmd')}`;
+const dayName = (day: string): string =>
+  `${asHeading(weekdayName(dayParts(day).weekday, 'short'))}, ${fmtDateAs(day, 'mmmd')}`;
 
 placeNames.push((page, shape) => {
   const entry = entryOf(page, shape);

@@ -1,6 +1,6 @@
-import { dayNumber, dayParts, daysBetween, MONTH_NAMES, shortName } from '../../lib/days.ts';
+import { dayNumber, dayParts, daysBetween } from '../../lib/days.ts';
 import { readDay } from '../../lib/read-days.ts';
-import { dayFirstSign, regionDates } from '../../lib/region.ts';
+import { asHeading, dayFirstSign, monthName, regionDates } from '../../lib/region.ts';
 import type { DateFormat, GanttOptions } from './definition.ts';
 
 type Dated = Pick<GanttOptions, 'dateFmt'>;
@@ -9,7 +9,7 @@ const FORMS: Record<DateFormat, (year: number, month: number, date: number) => s
   mdy: (year, month, date) => `${month + 1}/${date}/${year}`,
   dmy: (year, month, date) => [date, month + 1, year].join(dayFirstSign()),
   ymd: (year, month, date) => [year, month + 1, date].map(part => String(part).padStart(2, '0')).join('-'),
-  mmmd: (year, month, date) => `${shortName(MONTH_NAMES[month]!)} ${date}, ${year}`,
+  mmmd: (year, month, date) => `${asHeading(monthName(month, 'short'))} ${date}, ${year}`,
 };
 
 /** A day as the chart shows it. */

@@ -67,7 +67,10 @@ function majorCells({ opts }: GanttDef, layout: GanttLayout, letters: number): C
     const next = nextUnit(day, opts.major);
     const x = Math.max(left, xOf(layout, day));
     const w = Math.min(left + scaleW, xOf(layout, next)) - x;
-    if (w > 1e-6) cells.push([x, w, timescaleLabel(day, opts.major, true, opts, w / letters)]);
+    // A unit of which only a sliver shows at an end is not named: the letter would be taken for that of the next one.
+    const isCut = day < bounds[0]! || next > bounds.at(-1)!;
+    const name = timescaleLabel(day, opts.major, true, opts, w / letters);
+    if (w > 1e-6) cells.push([x, w, isCut && name.length < 3 ? '' : name]);
     day = next;
   }
   return cells;

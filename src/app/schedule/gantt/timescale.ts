@@ -1,5 +1,6 @@
 import { textWidth } from '../../generators/text-width.ts';
-import { dayNumber, dayOf, dayParts, MONTH_NAMES, shortName } from '../../lib/days.ts';
+import { dayNumber, dayOf, dayParts } from '../../lib/days.ts';
+import { asHeading, monthName, weekdayName } from '../../lib/region.ts';
 import type { DateFormat, GanttOptions, TimescaleUnit } from './definition.ts';
 import { ganttIso, weekdayOf } from './work-days.ts';
 
@@ -66,7 +67,7 @@ export const labelWidth = textWidth;
 /** A day with its year, without it, and in numbers, in the order in which the chart writes dates. */
 function dayLabels(day: number, dateFmt: DateFormat): [string, string, string] {
   const { y, m, d } = dnToYmd(day);
-  const month = shortName(MONTH_NAMES[m]!);
+  const month = monthName(m, 'short');
   if (dateFmt === 'dmy') return [`${d} ${month} ${y}`, `${d} ${month}`, `${d}/${m + 1}`];
   return [dateFmt === 'ymd' ? ganttIso(day) : `${month} ${d}, ${y}`, `${month} ${d}`, `${m + 1}/${d}`];
 }
@@ -75,8 +76,7 @@ function dayLabels(day: number, dateFmt: DateFormat): [string, string, string] {
 function labels(day: number, unit: TimescaleUnit, isMajor: boolean, { major, dateFmt }: LabelOptions): string[] {
   const { y, m, d } = dnToYmd(day);
   const [full, withoutYear, numbers] = dayLabels(day, dateFmt);
-  const name = MONTH_NAMES[m]!;
-  const short = shortName(name);
+  const [name, short] = [asHeading(monthName(m)), asHeading(monthName(m, 'short'))];
   const quarter = `Q${Math.floor(m / 3) + 1}`;
   switch (unit) {
     case 'years':
@@ -84,12 +84,14 @@ function labels(day: number, unit: TimescaleUnit, isMajor: boolean, { major, dat
     case 'quarters':
       return isMajor ? [`Quarter ${quarter[1]}, ${y}`, `${quarter} ${y}`, quarter] : [quarter];
     case 'months':
-      return isMajor ? [`${name} ${y}`, `${short} ${y}`, short, short[0]!] : [name, short, short[0]!];
+      return isMajor
+        ? [`${name} ${y}`, `${short} ${y}`, short, asHeading(monthName(m, 'narrow'))]
+        : [name, short, asHeading(monthName(m, 'narrow'))];
     case 'weeks':
       return isMajor ? [full, withoutYear, numbers] : [numbers, String(d)];
     default:
       if (isMajor) return [full, withoutYear, String(d)];
-      return [major === 'weeks' ? 'SMTWTFS'[weekdayOf(day)]! : String(d)];
+      return [major === 'weeks' ? weekdayName(weekdayOf(day), 'narrow') : String(d)];
   }
 }
 

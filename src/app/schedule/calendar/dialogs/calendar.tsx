@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
 import { store } from '../../../core/store/store.ts';
 import { type CalendarRecord, usualWeek, weekLayout } from '../../../generators/business/calendar-layout.ts';
-import { addDays, dayParts, MONTH_NAMES, todayIso } from '../../../lib/days.ts';
+import { addDays, dayParts, daysBetween, MONTH_NAMES, todayIso } from '../../../lib/days.ts';
 import { run } from '../../../ui/commands.ts';
 import { DateField } from '../../../ui/date-field.tsx';
 import { Dialog } from '../../../ui/dialog.tsx';
@@ -135,7 +135,14 @@ function Period({ kind, cal, onChange }: PeriodProps) {
     return (
       <>
         <FormRow label="Start date">
-          <DateField value={cal.start} onChange={start => onChange({ start })} testid="calendar-start" />
+          <DateField
+            value={cal.start}
+            // A later start takes the end along.
+            onChange={start =>
+              onChange({ start, ...(cal.end < start && { end: addDays(start, daysBetween(cal.start, cal.end)) }) })
+            }
+            testid="calendar-start"
+          />
         </FormRow>
         <FormRow label="End date">
           <DateField value={cal.end} onChange={end => onChange({ end })} testid="calendar-end" />

@@ -124,9 +124,9 @@ function GanttOptionsDialog({ tab: first = 'date', isNew = false, replace }: Pro
           <DateTab
             opts={opts}
             onChange={change}
-            onUnit={minor => {
+            onUnit={(minor, chosen = major) => {
               const tasks = chart?.tasks ?? [{ start: opts.from, finish: opts.to }];
-              setOpts({ ...inUnits({ ...opts, major }, minor, tasks), ...days });
+              setOpts({ ...inUnits({ ...opts, major: chosen }, minor, tasks), ...days });
             }}
           />
         </>
@@ -149,9 +149,18 @@ function inUnits(opts: GanttOptions, minor: TimescaleUnit, tasks: Spans): GanttO
   return next;
 }
 
-function DateTab({ opts, onChange, onUnit }: TabProps & { onUnit: (minor: TimescaleUnit) => void }) {
+function DateTab({
+  opts,
+  onChange,
+  onUnit,
+}: TabProps & { onUnit: (minor: TimescaleUnit, major?: TimescaleUnit) => void }) {
   const { durFmt, dateFmt, major, minor, unitW, from, to } = opts;
-  const above = TIMESCALE_UNITS.filter(([unit]) => TIMESCALE_RANK[unit] > TIMESCALE_RANK[minor]);
+  /** A major unit that is no larger than the minor one takes the next smaller one as that. */
+  const chooseMajor = (major: TimescaleUnit) => {
+    const smaller = TIMESCALE_UNITS.find(([unit]) => TIMESCALE_RANK[unit] < TIMESCALE_RANK[major])!;
+    if (TIMESCALE_RANK[minor] < TIMESCALE_RANK[major]) onChange({ major });
+    else onUnit(smaller[0], major);
+  };
   return (
     <>
       <FormRow label="Duration format">
@@ -165,13 +174,18 @@ function DateTab({ opts, onChange, onUnit }: TabProps & { onUnit: (minor: Timesc
         />
       </FormRow>
       <FormRow label="Major units">
-        <Select value={major} options={above} onChange={major => onChange({ major })} testid="gantt-major" />
+        <Select
+          value={major}
+          options={TIMESCALE_UNITS.filter(([unit]) => unit !== 'days')}
+          onChange={chooseMajor}
+          testid="gantt-major"
+        />
       </FormRow>
       <FormRow label="Minor units">
         <Select
           value={minor}
           options={TIMESCALE_UNITS.filter(([unit]) => unit !== 'years')}
-          onChange={onUnit}
+          onChange={minor => onUnit(minor)}
           testid="gantt-minor"
         />
       </FormRow>

@@ -6,10 +6,9 @@ import { csvText } from '../../../lib/tables/delimited.ts';
 import { readTableFile } from '../../../lib/tables/read-table-file.ts';
 import { writeXlsx } from '../../../lib/tables/write-xlsx.ts';
 import { isRecord } from '../../../lib/untrusted.ts';
-import { readUserFile } from '../../../lib/user-files.ts';
+import { readUserFile, writeUserFile } from '../../../lib/user-files.ts';
 import { def } from '../../../ui/commands.ts';
 import { info } from '../../../ui/message.ts';
-import { saveFile } from '../../../ui/save-file.ts';
 import { baseName } from '../../../ui/selection.ts';
 import { tasksFromProjectXml } from '../../gantt/exchange/read-project-xml.ts';
 import { onFreePage } from '../../on-free-page.ts';
@@ -107,9 +106,10 @@ def('timelineExport', {
     if (!timeline) return;
     const rows = timelineTable(store.docPage, timeline);
     const name = baseName() || 'Timeline';
-    const saved = await (format === 'csv'
-      ? saveFile(`${name}.csv`, csvText(rows), CSV)
-      : saveFile(`${name}.xlsx`, await writeXlsx(rows, 'Timeline'), WORKBOOK));
-    if (saved) store.showToast(`Saved ${base(saved)}.`);
+    const filters = format === 'csv' ? [CSV] : [WORKBOOK, CSV];
+    const path = await bridge?.saveDialog({ name: `${name}.${filters[0]!.extensions[0]}`, filters });
+    if (!path) return;
+    await writeUserFile(path, extOf(path) === 'csv' ? csvText(rows) : await writeXlsx(rows, 'Timeline'));
+    store.showToast(`Saved ${base(path)}.`);
   },
 });
