@@ -278,6 +278,16 @@ test('a milestone that is dropped close to another one hangs below the bar, so t
   expect(hangs).toEqual([true, false]);
 });
 
+test('a copy from another timeline keeps its date, and stands there', () => {
+  const { doc, tl, ms } = sample();
+  const page = edit(doc, (_, page) => {
+    const sol = { kind: 'milestone', date: '2027-03-20' };
+    page.shapes.copy = { ...page.shapes[ms]!, id: 'copy', x: page.shapes[ms]!.x - 1, sol };
+    page.root.push('copy');
+  });
+  expect([page.shapes.copy!.sol!.tl, seen(page, 'copy')]).toEqual([tl, '03-20']);
+});
+
 test('a dropped interval or elapsed time hides no milestone', () => {
   const { doc, ms, iv } = sample();
   const dropped = (kind: string) => {

@@ -6,6 +6,7 @@ import { companionRules } from '../../core/registries/rules.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { reachOfEnds } from '../../generators/business/timeline.ts';
+import { isDay } from '../../lib/days.ts';
 import { goneAmong } from '../gone.ts';
 import { PageWork } from '../page-work.ts';
 import { boxWithin, isAtRest, isSame } from '../place-in.ts';
@@ -337,7 +338,11 @@ class Follow extends PageWork {
     own.sol!.tl = timeline.id;
     const isNew = !was && isDated(own);
     if (isNew) own.sol = { ...datesLikeThoseOf(timeline), ...own.sol };
-    this.setDates(marker.id, datesOnto(timeline, marker, boxWithin(this.page, timeline, marker)));
+    // A copy from another timeline has its own dates, and only what is dragged gets that of its place.
+    const { date, start, end } = marker.sol!;
+    const isCopy = !was && (isDay(date) || (isDay(start) && isDay(end)));
+    const onto = () => datesOnto(timeline, marker, boxWithin(this.page, timeline, marker));
+    this.setDates(marker.id, isCopy ? markerDates(marker) : onto());
     if (!isNew) return;
     this.findPlace(timeline, own);
   }
