@@ -40,6 +40,11 @@ export class AxisSearch {
     return isFirm ? first : (inRow ?? first);
   }
 
+  /** Where the box begins and ends. */
+  get edges(): number[] {
+    return [this.places[0]!, this.places[2]!];
+  }
+
   private better(found: AxisSnap, than: AxisSnap | undefined): AxisSnap | undefined {
     const isNear = Math.abs(found.offset) < this.reach;
     return isNear && found.score < (than?.score ?? Infinity) ? found : than;
@@ -67,6 +72,13 @@ export class AxisSearch {
     const offset = value - place;
     const score = Math.abs(offset) - bonus * this.reach;
     this.inRow = this.better({ offset, at: value, score, reference }, this.inRow);
+  }
+
+  /** Lets edges or middles of so many of the shapes in the box lie in line with others, of which one is named. */
+  match(offset: number, at: number, bonus: number, reference: Target): void {
+    const found = { offset, at, score: Math.abs(offset) - bonus * this.reach, reference };
+    this.first = this.better(found, this.first);
+    this.inRow = this.better(found, this.inRow);
   }
 
   space(spacing: Spacing): void {

@@ -1,3 +1,4 @@
+import { AXES } from '../../core/geometry/axes.ts';
 import { centerOf, inflateRect, pointDistance, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { isPageSized } from '../../core/model/paper.ts';
 import { store } from '../../core/store/store.ts';
@@ -11,6 +12,7 @@ import { AxisSearch, type AxisSnap } from './axis-search.ts';
 import { shapeSegments } from './edges.ts';
 import { gridSnap } from './grid.ts';
 import { guidePoint, isStraight, liveGuides } from './guides.ts';
+import { matches } from './matches.ts';
 import { Row } from './row.ts';
 import { snapReach } from './snap-point.ts';
 import { snapTargets, type Target } from './targets.ts';
@@ -38,6 +40,8 @@ interface BoxOptions {
   guides?: boolean;
   /** The point of the box that goes onto the grid, from its corner; without one that is a pin of a part, or the corner. */
   gridPoint?: Point;
+  /** The boxes of the shapes in it, where they are now: these lie in line with others, not the middle of them all. */
+  parts?: readonly Rect[];
   /** The connection points of what is in the box, where it is now. */
   points?: readonly PagePoint[];
   /** What is in the box is a wall or sits in one: it lies on the middle lines of walls. All else stands at their faces. */
@@ -71,6 +75,7 @@ export function snapBox(
     shapes = true,
     guides = true,
     gridPoint: onGrid,
+    parts = [],
     points = [],
     isWallPart = false,
     isWall: hasWall = false,
@@ -103,7 +108,9 @@ export function snapBox(
   }
   const neighbours = dynamicGrid || snapTo.alignment ? around.filter(target => isNeighbour(target, box)) : [];
   const [row, column] = [new Row(neighbours, box, 'x'), new Row(neighbours, box, 'y')];
-  const onPoint = nearestPair([...ninePoints(box), ...points.map(({ p }) => p)], targets, reach);
+  const isSeveral = parts.length > 1;
+  const own = isSeveral ? cornersOf(box) : ninePoints(box);
+  const onPoint = nearestPair([...own, ...points.map(({ p }) => p)], targets, reach);
   // What is let go in the middle of a narrow gap is to touch neither side.
   const isInGap = ({ dx, dy }: BoxSnap) =>
     dynamicGrid &&
@@ -125,16 +132,24 @@ export function snapBox(
     for (const spacing of row.spacings()) x.space(spacing);
     for (const spacing of column.spacings()) y.space(spacing);
   }
-  for (const target of neighbours) {
-    const { bounds } = target;
-    for (const [axis, start, size] of [
-      [x, bounds.x, bounds.w],
-      [y, bounds.y, bounds.h],
-    ] as const) {
-      axis.add(start + size / 2, MIDDLE, target);
-      axis.line(start + size / 2, MIDDLE, target);
-      axis.add(start, 0, target);
-      axis.add(start + size, 0, target);
+  for (const [axis, along] of [
+    [x, AXES.x],
+    [y, AXES.y],
+  ] as const) {
+    const [at, size] = along;
+    const inLine = isSeveral ? matches(parts, neighbours, along, reach) : [];
+    const several = inLine.filter(({ count }) => count > 1);
+    for (const { offset, at, reference, count } of several)
+      axis.match(offset, at, Math.min(MIDDLE * count, 1), reference);
+    if (several.length > 0) continue;
+    for (const target of neighbours) {
+      const [start, length] = [target.bounds[at], target.bounds[size]];
+      // The middle of several shapes is nothing that one sees.
+      const places = inLine.length > 0 ? axis.edges : undefined;
+      axis.add(start + length / 2, MIDDLE, target, places);
+      if (!places) axis.line(start + length / 2, MIDDLE, target);
+      axis.add(start, 0, target, places);
+      axis.add(start + length, 0, target, places);
     }
   }
   if (snapTo.connPoints && points.length > 0) {
@@ -181,6 +196,8 @@ function areCrossed(a: Rect, b: Rect, margin: number): boolean {
 
 /** The corners, the middles of the sides and the middle. */
 const ninePoints = ({ x, y, w, h }: Rect): Point[] => places(x, w).flatMap(x => places(y, h).map(y => ({ x, y })));
+
+const cornersOf = ({ x, y, w, h }: Rect): Point[] => [x, x + w].flatMap(x => [y, y + h].map(y => ({ x, y })));
 
 /** Brings the pair of a target and a point of the box together that lie closest to each other. */
 function nearestPair(points: readonly Point[], targets: readonly Point[], reach: number): BoxSnap | null {

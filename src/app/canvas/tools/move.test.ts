@@ -149,6 +149,25 @@ test('a copy aligns with what it is a copy of, and Repeat makes the next one as 
   expect(store.lastCommand).toEqual({ id: 'moveShapes', arg: { dx: copy.x - 1.03, dy: 0, copies: 1 } });
 });
 
+test('a copied branch stands in the rows of its original, not where its middle is in line with one of the others', () => {
+  store.set('view', snap);
+  const branch = { top: box(2, 1), left: box(1.4, 2.25), right: box(2.6, 2.25), aide: box(3.5, 1.75, 0.8, 0.5) };
+  open(drawing(branch));
+  store.select(['top', 'left', 'right']);
+  for (const off of [0.03, 0.06, 0.09]) {
+    drag(
+      [
+        [2, 1],
+        [6, 1 + off],
+      ],
+      CTRL,
+    );
+    expect(store.sel.map(id => shapes()[id]!.y)).toEqual([1, 2.25, 2.25]);
+    store.undo();
+    store.select(['top', 'left', 'right']);
+  }
+});
+
 test('rooms stand wall to wall, though windows reach out of them', () => {
   store.set('view', snap);
   const inWall = { sol: { inWall: { id: 'room', at: 1 } } };

@@ -1,5 +1,5 @@
 import { pointsBounds } from '../../core/geometry/rect.ts';
-import { cornerPoints } from '../../core/model/frame.ts';
+import { cornerPoints, shapeBounds } from '../../core/model/frame.ts';
 import { indexOf } from '../../core/model/page-index.ts';
 import { withHidden, withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
@@ -22,6 +22,9 @@ import { keepsToWalls } from '../snap/wall-faces.ts';
 import { openLine, putIntoLine } from './into-line.ts';
 import { type LineToEnter, lineToEnter } from './line-to-enter.ts';
 import { findPointGlue, gluedFollowers } from './point-glue.ts';
+
+/** So many shapes that are dragged together lie in line with others one by one. */
+const MOST_PARTS = 100;
 
 const NONE: ReadonlySet<string> = new Set();
 
@@ -53,6 +56,8 @@ export class MoveDrag implements Drag {
   private readonly moved: string[];
   /** The box around it all before it moves. */
   private readonly box: Rect;
+  /** The boxes of the shapes in it, lines left out; none of very many. */
+  private readonly parts: readonly Rect[];
   /** What moves along, and so aligns with nothing; copies do align with what they are copies of. */
   private readonly along: ReadonlySet<string>;
   /** All that moves has places of its own. */
@@ -73,6 +78,8 @@ export class MoveDrag implements Drag {
     const page = store.docPage;
     this.moved = ids.filter(id => page.shapes[id] && !isStuck(page.shapes[id]));
     this.box = pointsBounds(framing(page, this.moved).flatMap(shape => cornerPoints(page, shape)));
+    const boxes = this.moved.map(id => page.shapes[id]!).filter(({ kind }) => kind !== 'line');
+    this.parts = boxes.length > MOST_PARTS ? [] : boxes.map(shape => shapeBounds(page, shape));
     this.isPlaced = this.moved.every(id => placeName(page, page.shapes[id]) !== undefined);
     const all = withContainerMembers(page, this.moved);
     this.along = new Set([...all, ...indexOf(page).linesOf(all), ...gluedFollowers(page, all)]);
@@ -99,6 +106,7 @@ export class MoveDrag implements Drag {
       const { dx, dy, lines, point } = snapBox(page, moved, this.isCopy ? NONE : this.along, {
         gridPoint: gridPoint(page, box, single && pointsAt(page, single, { x: 0, y: 0 })),
         points: single && pointsAt(page, single, d),
+        parts: this.parts.map(part => ({ ...part, x: part.x + d.x, y: part.y + d.y })),
         isWallPart: this.moved.some(id => keepsToWalls(shapes[id])),
         isWall: this.moved.some(id => isWall(shapes[id])),
       });
