@@ -10,6 +10,7 @@ import { printWithBrowser } from '../../exchange/print/browser-dialog.ts';
 import { besideNote, countBeside } from '../../exchange/print/drawn-areas.ts';
 import { pageSheets } from '../../exchange/print/page-sheets.ts';
 import { printHtml } from '../../exchange/print/print-html.ts';
+import { addSheets, countOver, cutOffNote } from '../../exchange/print/whole-pages.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { reasonOf } from '../../lib/reason.ts';
 import { rounded } from '../../lib/round.ts';
@@ -63,6 +64,7 @@ export function PrintPage() {
     () => (isWhole ? pages.reduce((sum, page) => sum + countBeside(doc, page), 0) : 0),
     [doc, settings],
   );
+  const over = isWhole ? countOver(pages) : 0;
   const isUnclear = settings.pages === 'range' && rangeProblem(settings.range) !== undefined;
   const controls = useRef<HTMLDivElement>(null);
   const print = async () => {
@@ -207,6 +209,14 @@ export function PrintPage() {
             {cut === 1 ? '1 shape is' : `${cut} shapes are`} cut between two sheets.{' '}
             <button type="button" class="text-link" onClick={() => set({ fit: 'fit' })}>
               Fit to One Sheet
+            </button>
+          </p>
+        )}
+        {!isUnclear && over > 0 && (
+          <p class="muted">
+            {cutOffNote(over)}{' '}
+            <button type="button" class="text-link" onClick={() => addSheets(pages)}>
+              Add Sheets
             </button>
           </p>
         )}

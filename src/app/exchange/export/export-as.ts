@@ -9,6 +9,7 @@ import type { ExportArea } from '../../render/page-svg.tsx';
 import { saveFile } from '../../ui/save-file.ts';
 import { baseName } from '../../ui/selection.ts';
 import { besideNote, countBeside } from '../print/drawn-areas.ts';
+import { offerWholePages } from '../print/whole-pages.ts';
 import type { ExportOptions } from './export-options.ts';
 import { EXPORT_TYPES, type ExportJob, exportWriter, isSaved } from './export-types.ts';
 
@@ -27,8 +28,11 @@ export async function exportAs(type: string, options: ExportOptions = {}): Promi
     return null;
   }
   enterTyped();
+  const chosen = options.selection && store.sel.length ? { area: 'selection' as const, ids: [...store.sel] } : {};
+  const shown = writer.shows?.({ doc: store.doc, page: store.docPage, area: chosen, options }) ?? [];
+  if (options.ask !== false && !(await offerWholePages(shown))) return null;
   const { doc, docPage: page } = store;
-  const area: ExportArea = options.selection && store.sel.length ? { area: 'selection', ids: [...store.sel] } : {};
+  const area: ExportArea = chosen;
   const isOneOfMany = writer.onePage && doc.pages.filter(isForeground).length > 1;
   const name = asFileName(isOneOfMany ? `${baseName()} - ${page.name}` : baseName());
   try {

@@ -1,5 +1,7 @@
-import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
 import { takesPart } from '../../core/model/layers.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { backPages } from '../../render/back-pages.ts';
 import { effectBounds } from '../../render/effect-bounds.ts';
@@ -29,6 +31,20 @@ export const isCovered = (doc: Doc, page: Page, { ids, noBackground }: Printed):
 /** How many shapes lie beside their page as a whole, and so on no sheet. */
 export const countBeside = (doc: Doc, page: Page): number =>
   areasOf(doc, page, page.root).filter(area => !rectsIntersect(area, { x: 0, y: 0, w: page.w, h: page.h })).length;
+
+/** What hangs over the edge of a page by less isn't missed. */
+const HANGS_OVER = 0.05;
+
+/** How many shapes lie across the edge of their page, where they are cut off. */
+export function countCutOff(page: Page): number {
+  const sheet = { x: 0, y: 0, w: page.w, h: page.h };
+  return page.root.filter(id => {
+    const shape = page.shapes[id];
+    if (!shape || isScenery(shape) || !isPrinted(page, shape)) return false;
+    const box = keptBounds(page, shape);
+    return rectsIntersect(box, sheet, -HANGS_OVER) && !rectInside(box, sheet, HANGS_OVER);
+  }).length;
+}
 
 /** Says how many shapes lie beside their page, and what that means for one and for several of them. */
 export const besideNote = (count: number, one: string, several: string): string =>

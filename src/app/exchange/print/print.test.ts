@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newLayer } from '../../core/model/create.ts';
 import { box, drawing, group } from '../../core/testing/drawing.ts';
 import type { Page } from '../../core/types/index.ts';
-import { countBeside } from './drawn-areas.ts';
+import { countBeside, countCutOff } from './drawn-areas.ts';
 import { headerText } from './header-text.ts';
 import { type PageSheetsOptions, pageSheets } from './page-sheets.ts';
 import { printHtml } from './print-html.ts';
@@ -156,5 +156,5 @@ test('shapes that no sheet shows are counted; what hangs over the edge and what 
   });
   const [page] = doc.pages;
   page!.layers.push(UNPRINTED);
-  expect(countBeside(doc, page!)).toBe(2);
+  expect([countBeside(doc, page!), countCutOff(page!)]).toEqual([2, 1]);
 });
