@@ -4,6 +4,7 @@ import { PlaceIndex } from '../core/geometry/place-index.ts';
 import { pointInRect } from '../core/geometry/rect.ts';
 import { intoBox, parentMatrix, routePoints, shapeBounds, worldMatrix } from '../core/model/frame.ts';
 import { takesPart } from '../core/model/layers.ts';
+import { hasText } from '../core/model/rich-text.ts';
 import { allIdsInOrder } from '../core/model/tree.ts';
 import { holdersOf } from '../core/process/steps.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
@@ -88,13 +89,39 @@ function pastPanels(page: Page, shape: Shape, places: Point[], ground: ColorRef,
     if (color === PICTURE) seen = undefined;
     else seen = clear && seen ? mixColors(color, resolveColor(seen, theme), clear) : color;
   }
-  return seen === ground || (seen && readableInk('@dk1', [seen], theme) !== '@dk1') ? seen : undefined;
+  return seen === ground || (seen && isDark(seen, theme)) ? seen : undefined;
 }
 
-/** The colour of a dark background behind a shape; nothing where the shape stands on something else. */
+const isDark = (color: ColorRef, theme: ResolvedTheme) => readableInk('@dk1', [color], theme) !== '@dk1';
+
+/** Whether the letters of a shape stand on whatever lies behind it: it has no fill, or is a line with a text. */
+export const standsOnOthers = (doc: Doc, shape: Shape, theme: ResolvedTheme): boolean =>
+  hasText(shape) && (shape.kind === 'line' || effectiveStyle(doc, shape, theme).fill.type === 'none');
+
+/** Whether one of some points of the page lies on a dark part of a shape that is behind a line. */
+export function isOnDark(doc: Doc, page: Page, line: Shape, theme: ResolvedTheme, points: readonly Point[]): boolean {
+  const { panels, order } = layersOf(page);
+  const top = order.get(line.id) ?? Infinity;
+  return points.some(p => {
+    const behind = panels.near({ ...p, w: 0, h: 0 }).filter(({ at, r }) => at < top && pointInRect(r, p));
+    for (const { shape } of behind.sort((a, b) => b.at - a.at)) {
+      const seen = seenAt(doc, page, shape, p);
+      if (seen && !((seen.clear ?? 0) > 0.5)) return seen.color !== PICTURE && isDark(seen.color, theme);
+    }
+    return false;
+  });
+}
+
+/** The colour of a dark background or of another dark shape behind a shape; nothing where that stands on something else. */
 export function groundBehind(doc: Doc, page: Page, shape: Shape, theme: ResolvedTheme): ColorRef | undefined {
+  if (shape.sol?.background) return undefined;
   const background = darkBackground(doc, page, theme);
-  if (!background || shape.sol?.background) return undefined;
+  if (!background) {
+    if (shape.kind === 'line' || !standsOnOthers(doc, shape, theme)) return undefined;
+    const paper = resolveColor(page.fill, theme, '#ffffff');
+    const seen = pastPanels(page, shape, placesOf(doc, page, shape), paper, doc, theme);
+    return seen === paper ? undefined : seen;
+  }
   for (const holder of holdersOf(page, shape)) {
     if (geomOf(doc, holder).t !== 'none' && effectiveStyle(doc, holder, theme).fill.type !== 'none') return undefined;
   }

@@ -1,6 +1,7 @@
 import type { VNode } from 'preact';
 import { multiplyMatrix, rotateMatrix, scaleMatrix } from '../core/geometry/matrix.ts';
 import { segsToPath } from '../core/geometry/path.ts';
+import { isRounded } from '../core/style/rounded-frame.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { ResolvedPath, Segments } from '../core/types/index.ts';
 import { isHexColor } from '../lib/color.ts';
@@ -36,7 +37,8 @@ export function drawGeometryPath(
   const { theme } = ctx;
   const path = inShapesColors(drawn, style, theme, layerColor);
   const { line } = style;
-  const segs = line.rounding ? roundPathCorners(path.segs, line.rounding) : path.segs;
+  const isRound = line.rounding && isRounded(ctx.doc, shape, path.segs);
+  const segs = isRound ? roundPathCorners(path.segs, line.rounding!) : path.segs;
 
   const ownColor = path.color && (path.isDetail || !layerColor) ? path.color : undefined;
   const hasPattern = path.fill && path.tone === 'norm' && style.fill.type === 'pattern' && !ownColor && !layerColor;

@@ -1,12 +1,14 @@
+import { apply } from '../core/geometry/matrix.ts';
 import { flattenPath } from '../core/geometry/path.ts';
 import { inflateRect, pointsBounds, rectsIntersect } from '../core/geometry/rect.ts';
+import { parentMatrix } from '../core/model/frame.ts';
 import { holdersOf } from '../core/process/steps.ts';
 import { effectiveStyle } from '../core/style/effective.ts';
 import { labelBox } from '../core/style/label-box.ts';
 import { resolveColor } from '../core/theme/color.ts';
 import type { Doc, FullStyle, Page, Point, Rect, ResolvedTheme, Segments, Shape } from '../core/types/index.ts';
 import { luminance } from '../lib/color.ts';
-import { darkBackground } from './dark-background.ts';
+import { darkBackground, isOnDark } from './dark-background.ts';
 
 /** Inches between a text and the ends of the line that is cut for it. */
 const AIR = 0.03;
@@ -35,7 +37,14 @@ export function labelGap({ doc, page, theme }: Context, line: Shape, style: Full
     if (fill.type !== 'none' && isDark(resolveColor(fill.color, theme, '#ffffff'))) return undefined;
   }
   const box = labelBox(line, style);
-  return box && inflateRect(box, AIR);
+  if (!box || isOnDark(doc, page, line, theme, pointsOf(page, line, box))) return undefined;
+  return inflateRect(box, AIR);
+}
+
+/** The places on the page that tell what a text in the frame of its line stands on. */
+function pointsOf(page: Page, line: Shape, { x, y, w, h }: Rect): Point[] {
+  const M = parentMatrix(page, line);
+  return [x, x + w / 2, x + w].map(at => apply(M, { x: at, y: y + h / 2 }));
 }
 
 /** A way without what lies in a box. */

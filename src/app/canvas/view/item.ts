@@ -1,8 +1,10 @@
 import type { VNode } from 'preact';
+import { effectiveStyle } from '../../core/style/effective.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { darkBackground, groundBehind } from '../../render/dark-background.ts';
+import { darkBackground, groundBehind, standsOnOthers } from '../../render/dark-background.ts';
 import type { JumpPoint, PageJumps } from '../../render/jumps.ts';
+import { labelGap } from '../../render/label-gap.ts';
 import { isAlike, type PageTrunks, type SharedPart } from '../../render/trunks.ts';
 import { groundChanges } from './ground-changes.ts';
 import { EVERYWHERE, reachOf } from './reach.ts';
@@ -98,12 +100,14 @@ export function followItems(
   const theme = themeOf(doc, page);
   const isPlainGround = !darkBackground(doc, page, theme);
   // What a panel is dragged under is drawn again where the drag ends.
-  const hasOtherGround =
-    isPlainGround || atRest
-      ? () => false
-      : groundChanges(last && { ...last, page: last.atRest ?? last.page }, { doc, page });
+  const hasOtherGround = atRest
+    ? () => false
+    : groundChanges(last && { ...last, page: last.atRest ?? last.page }, { doc, page });
   const groundOf = (shape: Shape): string => {
-    const own = groundBehind(doc, page, shape, theme) ?? '';
+    const isLabel = shape.kind === 'line' && isPlainGround;
+    const own = isLabel
+      ? String(labelGap({ doc, page, theme }, shape, effectiveStyle(doc, shape, theme)) !== undefined)
+      : (groundBehind(doc, page, shape, theme) ?? '');
     return shape.children ? [own, ...shape.children.map(id => groundOf(page.shapes[id]!))].join() : own;
   };
   for (const id of page.root) {
@@ -123,8 +127,9 @@ export function followItems(
     const master = shape.master && doc.masters[shape.master];
     const hasReads = isSameShape ? old.reads !== undefined : readsMore(shape);
     const reads = hasReads ? shapeReads(doc, page, shape, readFields) : undefined;
-    const isLeft = isSameShape && !hasOtherGround(shape);
-    const ground = isPlainGround ? undefined : isLeft ? old.ground : groundOf(shape);
+    const isBare = isPlainGround && !shape.children && !standsOnOthers(doc, shape, theme);
+    const isLeft = !isBare && isSameShape && !hasOtherGround(shape);
+    const ground = isBare ? undefined : isLeft ? old.ground : groundOf(shape);
     let jumps = allJumps.get(id);
     // Jumps of a line that moves would stand where it was.
     if (jumps && atRest && atRest.shapes[id] !== shape) jumps = undefined;
