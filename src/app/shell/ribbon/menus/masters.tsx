@@ -8,6 +8,7 @@ import { shownMaster, stencilMasters } from '../../../library/open-stencils.ts';
 import { masterPreview } from '../../../render/master-preview.tsx';
 import { enabled, run } from '../../../ui/commands.ts';
 import { isChoice } from '../../families/change-shape.ts';
+import { mostLike } from './most-like.ts';
 import { PictureGrid } from './picture-grid.tsx';
 
 const PADDING = 4;
@@ -64,6 +65,8 @@ export const connectorMastersMenu = (): MenuItem[] =>
     current: store.connectorMaster ?? undefined,
   });
 
+/** So many masters are offered of the stencil that a shape comes from, and of every other one. */
+const OF_OWN = 24;
 const PER_STENCIL = 12;
 const AT_MOST = 48;
 
@@ -79,7 +82,10 @@ function shapeInGroup(): Shape | undefined {
 /** Whether the menu of "Change Shape" has something to offer. */
 export const offersShapes = (): boolean => enabled('changeShape') || shapeInGroup() !== undefined;
 
-/** The first masters of the open stencils that the selected shapes can be changed into. */
+/**
+ * What the selected shapes can be changed into: first what is most like them in their own stencil, then the first masters of
+ * the other open ones.
+ */
 export function quickShapesMenu(): MenuItem[] {
   const member = enabled('changeShape') ? undefined : shapeInGroup();
   if (member) {
@@ -87,12 +93,15 @@ export function quickShapesMenu(): MenuItem[] {
     return [{ header: 'A group itself has no shape' }, select];
   }
   const shapes = store.selShapes;
-  // A relationship becomes another one of its notation first.
-  const own = shapes.flatMap(({ kind, master = '' }) =>
-    kind === 'line' ? (masterById(store.doc, master)?.stencil ?? []) : [],
-  );
-  const open = new Set([...(shapes.some(({ cont }) => cont) ? ['containers'] : []), ...own, ...store.stencils]);
-  const masters = [...open].flatMap(id => stencilMasters(id).filter(isChoice).slice(0, PER_STENCIL));
+  const made = shapes.flatMap(({ master = '' }) => masterById(store.doc, master) ?? []);
+  const [first] = made;
+  const own = new Set(made.flatMap(({ stencil }) => stencil || []));
+  const open = [...(shapes.some(({ cont }) => cont) ? ['containers'] : []), ...store.stencils];
+  const choices = (stencil: string) => stencilMasters(stencil).filter(isChoice);
+  const masters = [
+    ...[...own].flatMap(id => (first ? mostLike(first, choices(id)) : choices(id)).slice(0, OF_OWN)),
+    ...open.filter(id => !own.has(id)).flatMap(id => choices(id).slice(0, PER_STENCIL)),
+  ];
   const ids = [...new Set(idsOf(masters))].slice(0, AT_MOST);
   return [
     { header: 'Quick Shapes' },
