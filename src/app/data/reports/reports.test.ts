@@ -133,13 +133,13 @@ test('rows are grouped with subtotals; values that differ only in their capitals
     'subtotal|Total: 0; Maximum: 0|Count: 1',
     'group|Team: A',
     '10.0|b',
-    'subtotal|Total: 10; Maximum: 10|Count: 1',
+    'subtotal|Total: 10.0; Maximum: 10.0|Count: 1',
     'group|Team: b',
     '1,5|c',
     'subtotal|Total: 1.5; Maximum: 1.5|Count: 1',
     'group|Team: B',
     '9.0|a',
-    'subtotal|Total: 9; Maximum: 9|Count: 1',
+    'subtotal|Total: 9.0; Maximum: 9.0|Count: 1',
     'total|Total: 20.5; Maximum: 10|Count: 4',
   ]);
 });

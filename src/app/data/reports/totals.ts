@@ -76,5 +76,10 @@ function neutralTotal(fn: keyof typeof CAPTIONS, values: readonly ReportValue[],
   const most = numbers.reduce((most, { number }) => Math.max(most, number), -Infinity);
   const result = numbers.length && { sum, avg: sum / numbers.length, min: least, max: most }[fn];
   const page = numbers[0]?.lengthOn;
-  return page ? lengthText(page, result, def) : String(rounded(result, decimalsOf(def)));
+  if (page) return lengthText(page, result, def);
+  // Numbers that all have the chosen decimals add up to one that has them, too.
+  const places = decimalsOf(def);
+  const isFixed = def.decimals !== undefined && filled.length > 0 && places > 0;
+  const hasAll = ({ text }: ReportValue) => /\.(\d+)$/.exec(text)?.[1]?.length === places;
+  return isFixed && filled.every(hasAll) ? result.toFixed(places) : String(rounded(result, places));
 }
