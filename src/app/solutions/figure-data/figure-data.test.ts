@@ -15,6 +15,7 @@ import { asType, hasNames, tableFromCells, withCells, withPasted } from './chart
 import { setKeyEntry } from './color-key.tsx';
 import { fishboneOf } from './fishbone.tsx';
 import './ladder-length.ts';
+import { inUnit } from './value-stream.tsx';
 
 test('pasted values fill the table of a chart from one cell on, and it grows with them', () => {
   const chart = { categories: ['A', 'B'], series: [{ name: 'S', color: '#ff0000', values: [1, 2] }] };
@@ -198,4 +199,14 @@ test('the title of an axis goes along with what it names when columns become bar
   const bars = { ...chart, ...asType(chart, 'bar') };
   expect([bars.xTitle, bars.yTitle]).toEqual(['Euros', 'Country']);
   expect({ ...bars, ...asType(bars, 'column') }).toEqual({ ...chart, type: 'column' });
+});
+
+test.each([
+  [12, 'min', 'hr', 0.2],
+  [0.2, 'hr', 'min', 12],
+  [30, 'sec', 'hr', 0.00833333333333],
+  [1.5, 'weeks', 'days', 10.5],
+  [3, 'shifts', 'days', 3],
+])('%f %s of a value stream are as long in %s', (time, from, to, expected) => {
+  expect(inUnit(time, from, to)).toBe(expected);
 });

@@ -13,6 +13,14 @@ const UNITS: readonly Option<string>[] = [
   ['weeks', 'Weeks'],
 ];
 
+const SECONDS: Readonly<Record<string, number>> = { sec: 1, min: 60, hr: 3600, days: 86_400, weeks: 604_800 };
+
+/** A time in another unit, without the traces of calculating; as it is where a unit isn't known. */
+export function inUnit(time: number, from: string, to: string): number {
+  const factor = SECONDS[from]! / SECONDS[to]!;
+  return Number.isFinite(factor) ? Number((time * factor).toPrecision(12)) : time;
+}
+
 const LONGEST = 100_000;
 
 interface Step {
@@ -27,6 +35,11 @@ function TimelineDialog({ id }: { id?: string }) {
   const [procUnit, setProcUnit] = useState(before?.procUnit ?? 'sec');
   const set = (at: number, more: Partial<Step>) =>
     setSteps(steps.map((step, i) => (i === at ? { ...step, ...more } : step)));
+  /** The times stay as long as they are when they are told in another unit. */
+  const tell = (key: keyof Step, from: string, to: string) => {
+    setSteps(steps.map(step => ({ ...step, [key]: inUnit(step[key], from, to) })));
+    (key === 'wait' ? setWaitUnit : setProcUnit)(to);
+  };
   const add = () => setSteps([...steps, { wait: 1, proc: 30 }]);
   const paste = usePastedCells(add);
   const time = (i: number, key: keyof Step, label: string, step: number) => (
@@ -58,10 +71,20 @@ function TimelineDialog({ id }: { id?: string }) {
       }
     >
       <FormRow label="Waiting time in">
-        <Select value={waitUnit} options={UNITS} onChange={setWaitUnit} testid="vsm-wait-unit" />
+        <Select
+          value={waitUnit}
+          options={UNITS}
+          onChange={unit => tell('wait', waitUnit, unit)}
+          testid="vsm-wait-unit"
+        />
       </FormRow>
       <FormRow label="Processing time in">
-        <Select value={procUnit} options={UNITS} onChange={setProcUnit} testid="vsm-proc-unit" />
+        <Select
+          value={procUnit}
+          options={UNITS}
+          onChange={unit => tell('proc', procUnit, unit)}
+          testid="vsm-proc-unit"
+        />
       </FormRow>
       <div class="solution-table">
         <table onPaste={paste}>
