@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { emptyText, hasText, textOf } from '../../core/model/rich-text.ts';
+import { widened } from '../../core/recalc/text-width.ts';
 import { canvasLayers } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
 import { useStore } from '../../core/store/use-store.ts';
@@ -74,7 +75,10 @@ export function TextEditor() {
         ? own
         : styleBeside(page, shape, own, textArea(doc, shape, own));
   /** The shape with another text, which keeps to its outline. */
-  const saying = (text: RichText): Shape => ({ ...shape, text, beh: { ...shape.beh, keepsTextIn: true } });
+  const saying = (text: RichText): Shape => {
+    const said = { ...shape, text, beh: { ...shape.beh, keepsTextIn: true } };
+    return { ...said, ...widened(doc, page, said) };
+  };
   const placeOf = (text?: RichText) => textPlace(doc, page, text ? saying(text) : shape, style, item);
   const fields = fieldContext(doc, page, fileName)(shape);
   const haloOf = (text: RichText): string | undefined => {

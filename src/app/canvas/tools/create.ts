@@ -1,6 +1,7 @@
 import { flattenPath } from '../../core/geometry/path.ts';
 import { pointDistance, pointsBounds } from '../../core/geometry/rect.ts';
 import { placeBasic } from '../../core/masters/place.ts';
+import { USUAL_WIDTH } from '../../core/recalc/text-width.ts';
 import type { Drag, Keys } from '../../core/registries/canvas.ts';
 import type { EditingState } from '../../core/store/state.ts';
 import { store } from '../../core/store/store.ts';
@@ -134,7 +135,7 @@ export function openText(editing: EditingState): void {
   store.set('editing', editing);
 }
 
-const textSize = () => (store.textVertical ? { w: 0.4, h: 1.5 } : { w: 1.5, h: 0.3 });
+const textSize = () => (store.textVertical ? { w: 0.4, h: 1.5 } : { w: USUAL_WIDTH, h: 0.3 });
 
 /** What a click with the Text tool does, for those who have no pointer: a text box where there is room. */
 export function writeInFreePlace(): void {
@@ -146,7 +147,12 @@ function placeText({ x, y }: Point): void {
   const { w, h } = textSize();
   store.exec('Text', (doc, page) => {
     const shape = placeBasic(doc, page, 'text', x, y, w, h);
-    shape.beh = { ...shape.beh, textAutoWidth: false, textAutoHeight: !isVertical };
+    shape.beh = {
+      ...shape.beh,
+      textAutoWidth: false,
+      textAutoHeight: !isVertical,
+      ...(!isVertical && { textWidens: true }),
+    };
     if (isVertical) shape.style = { ...shape.style, block: { direction: 'vertical' } };
     return [shape.id];
   });

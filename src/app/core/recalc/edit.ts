@@ -5,6 +5,7 @@ import { settledHooks } from '../registries/hooks.ts';
 import type { Doc, Point } from '../types/index.ts';
 import { update } from '../update.ts';
 import './grow-to-text.ts';
+import './text-width.ts';
 import { fitPages, takeIn } from './placing.ts';
 import { recalcAfterEdit } from './recalc.ts';
 

@@ -144,6 +144,7 @@ export const behavior = record<Behavior>(
     textAutoHeight: flag,
     leastHeight: length,
     keepsTextIn: flag,
+    textWidens: flag,
     textAutoWidth: flag,
     oneLine: oneOf({ only: 1, first: 1 }),
     hideText: flag,

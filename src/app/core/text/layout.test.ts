@@ -32,6 +32,8 @@ const runs = (...runs: TextRun[]): RichText => ({ paras: [{ runs }] });
 describe('breaking lines', () => {
   test.each([
     ['words', 'aaaa bbbb cccc', ['aaaa bbbb', 'cccc']],
+    ['signs that stand behind a blank', 'aaaaaa bbbb ? Cc « dddd » !', ['aaaaaa', 'bbbb ? Cc', '« dddd » !']],
+    ['blanks that no line ends at', 'aaaaaa 10\u00a0kmh bb', ['aaaaaa', '10\u00a0kmh bb']],
     ['a word may stand over by a twentieth', 'aaaaaa bbbbb', ['aaaaaa bbbbb']],
     [
       'blanks: kept at the start of a paragraph, dropped at that of a line',

@@ -77,11 +77,18 @@ const DENSE_PIECE = new RegExp(`[${OPENING}]*(?:[${DENSE}]|[^${DENSE}${OPENING}$
 const IS_JOINED = /[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
 /**
+ * White space, or a word. French puts a blank before some signs and within its quotation marks: they stay with their word, as
+ * what other blanks join that no line ends at.
+ */
+const PIECE =
+  /\t|[^\S\t]+|(?:«[ \u00a0\u202f])?\S+(?:[\u00a0\u202f]\S+)*(?:[ \u00a0\u202f][?!:;»]+(?=[\s.,;:?!)]|$))*/g;
+
+/**
  * A text cut into its tabs, its stretches of other white space and its words. In Chinese and Japanese a word is a
  * character with the signs that belong to it.
  */
 function piecesOf(text: string): string[] {
-  const pieces = text.match(/\t|[^\S\t]+|\S+/g) ?? [];
+  const pieces = text.match(PIECE) ?? [];
   if (IS_JOINED.test(text)) return pieces.flatMap(joinedWords);
   return IS_DENSE.test(text) ? pieces.flatMap(piece => piece.match(DENSE_PIECE) ?? piece) : pieces;
 }

@@ -153,6 +153,8 @@ export interface Behavior {
    * typed or made larger since there is this rule; older ones stay as they were set.
    */
   keepsTextIn?: boolean;
+  /** The box gets wider with its text, as far as the page has room. */
+  textWidens?: boolean;
   /** The text is not wrapped. */
   textAutoWidth?: boolean;
   /**

@@ -65,6 +65,7 @@ test.each<[text: string, expected: string, options?: Partial<ScanOptions>]>([
   ['Слово по-русски', ''],
   [':WebShopp calls createIntentt(ordr_id) and payy(), then custmrId', ''],
   ['two wrod(s) (foks)', 'wrod foks'],
+  ['5 mol of HCl at 3 Gbit, ln x, but THe and QuikLy', 'THe'],
 ])('marks in %j: %j', (text, expected, options) => {
   expect(marked(text, options)).toBe(expected);
 });

@@ -1,4 +1,5 @@
 import { FIELD_MARK } from '../../core/model/rich-text.ts';
+import { isUnit } from './units.ts';
 
 export interface ScanOptions {
   /** Skip words in upper case. */
@@ -61,6 +62,10 @@ function isIdentifier(token: string, from: number, to: number): boolean {
   return /\p{Ll}\p{Lu}/u.test(token.slice(from, to)) || /^\((?!\p{L}{1,3}\))/u.test(token.slice(to));
 }
 
+/** Whether a word is a name or a sign by its capitals, such as "HCl", and not a slip such as "THe". */
+const hasCapitalsWithin = (word: string, { misspelled }: WordTests): boolean =>
+  /.\p{Lu}/u.test(word) && !isUpper(word) && misspelled(word.toLowerCase());
+
 /** No part of a device's name that is no word is longer. */
 const SHORT = 4;
 
@@ -118,7 +123,7 @@ export function scanWords(text: string, options: ScanOptions, tests: WordTests):
         if (!options.numbers && word.match(LETTERS)?.some(tests.misspelled)) hits.push({ c, word });
         continue;
       }
-      if (!tests.misspelled(word)) continue;
+      if (!tests.misspelled(word) || isUnit(word) || hasCapitalsWithin(word, tests)) continue;
       if (token[at + word.length] === '-' && tests.prefix(word)) continue;
       const wasCut = word.length < whole.length;
       if (wasCut && tests.written(word, before > 0, before + word.length < whole.length)) continue;
