@@ -334,7 +334,7 @@ test('a device that got another name in the table has it when its row is dragged
 test('a copied room shows who sits in the one that it is named for, and nobody of the old one', async () => {
   await rooms('Name;Room\nAnn;101\nBob;102\nEve;201');
   store.select(['a', 'b']);
-  pasteShapes(parsePayload(JSON.stringify(selectionPayload()))!);
+  await pasteShapes(parsePayload(JSON.stringify(selectionPayload()))!);
   const copies = [...store.sel];
   const name = (id: string, text: string) =>
     store.exec('', (_, page) => {
@@ -402,7 +402,7 @@ test('refreshing what has not changed is no step; rows that share a value keep t
   await linked('Name;Load\nAnn;1\nAnn;2\nAnn;3', { key: 'Name' });
   store.exec('', (_, page) => void linkRow(page.shapes.b!, store.doc.recordsets[0]!, 'r2'));
   const before = store.doc;
-  expect(await refreshData()).toEqual({ done: 1, failed: 0, conflicts: [] });
+  expect(await refreshData()).toEqual({ done: 1, failed: 0, conflicts: [], replaced: [] });
   expect(store.doc).toBe(before);
   files['/p.csv'] = 'Name;Load\nAnn;1\nAnn;5\nAnn;3\nAnn;4';
   expect((await refreshData()).conflicts).toMatchObject([{ kind: 'duplicate', key: 'Ann' }]);
@@ -623,10 +623,10 @@ test('shapes pasted into another drawing bring their data graphic along, and the
   await linked();
   store.select(['a']);
   const payload = parsePayload(JSON.stringify(selectionPayload()))!;
-  pasteShapes(payload);
+  await pasteShapes(payload);
   expect(store.primary).toMatchObject({ dlink: store.docPage.shapes.a!.dlink, dg: store.docPage.shapes.a!.dg });
   store.setDoc(drawing({}));
-  pasteShapes(payload);
+  await pasteShapes(payload);
   expect([store.primary!.dlink, dataValue(store.primary!, 'Load')]).toEqual([undefined, '1']);
   expect(store.doc.dataGraphics[store.primary!.dg!]!.items[0]!.field).toBe('Load');
 });

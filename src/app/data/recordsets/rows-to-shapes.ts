@@ -17,7 +17,7 @@ import { masterById } from '../../library/master-by-id.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
-import { viewCenter } from '../../ui/view-area.ts';
+import { freePlace, viewCenter } from '../../ui/view-area.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { recordsetById, showExternalData } from './commands.ts';
 import { linkRow } from './link-row.ts';
@@ -112,9 +112,21 @@ function snapNew(id: string): void {
   store.exec(LABEL, (_, page) => void Object.assign(page.shapes[id]!, { x: shape.x + dx, y: shape.y + dy }));
 }
 
+/** Where so many shapes in a square hide nothing. */
+function freePlaceFor(page: Page, count: number, master: Master): Point {
+  const { w, h } = sizeOnPage(master, page);
+  const columns = Math.ceil(Math.sqrt(count));
+  const lines = Math.ceil(count / columns);
+  const size = { w: columns * (w + EDGE) - EDGE, h: lines * (h + EDGE) - EDGE };
+  // More than a page holds find their own way below what is there.
+  if (size.w > page.w || size.h > page.h) return viewCenter();
+  const { x, y } = freePlace(size);
+  return { x, y: y - (size.h - h) / 2 };
+}
+
 function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Master, given: Point | undefined): void {
-  const at = given ?? viewCenter();
   const before = store.docPage;
+  const at = given ?? freePlaceFor(before, rows.length, master);
   const taken = boundsOfIds(before, before.root);
   const top = taken ? (given?.y ?? taken.y + taken.h + EDGE) : EDGE;
   const places = (reach: Reach) => gridPlaces(before, rows.length, reach, at, top);

@@ -390,13 +390,13 @@ test('departments that come under one new head share one page, and the other one
     // Bob leaves and Dan succeeds, or Jon comes from elsewhere.
     [
       ['1;Ann;;', '3;Cid;1;', '4;Dan;1;', ...under('4').slice(1), '10;Jon;1;'],
-      ['Cid', 'Cid'],
       ['Dan', 'Bob Dan Eve Flo Gus Hal Ida'],
+      ['Cid', 'Cid'],
     ],
     [
       ['1;Ann;;', '2;Bob;1;', '3;Cid;1;', ...under('10'), '10;Jon;1;'],
       ['Jon', 'Dan Eve Flo Gus Hal Ida Jon'],
-      ['Bob', 'Bob'],
+      ['Cid', 'Cid'],
     ],
   ] as const) {
     const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Cid;1;', ...teams, '10;Jon;1;');
@@ -422,8 +422,8 @@ test('the head of a department who comes to lead all leaves its page to the succ
   });
   expect(shown).toEqual([
     [store.doc.pages[0]!.name, 'Ann', 'Bob', 'Cid', 'Dan', 'Ida'],
-    ['Cid', 'Cid', 'Gus', 'Hal'],
     ['Dan', 'Dan', 'Eve', 'Flo'],
+    ['Cid', 'Cid', 'Gus', 'Hal'],
   ]);
 });
 
