@@ -9,6 +9,7 @@ import { def } from '../../../ui/commands.ts';
 import { enlargeLetters } from '../letters.ts';
 import { linesAmong, orgShapes, pageDirection } from '../positions.ts';
 import { shrink, shrinkData, shrunkBy, smallestLetters, unshrink } from '../sizes.ts';
+import { framesOn } from './frames.ts';
 import { layoutOrgPage } from './layout.ts';
 import { hasPositions } from './layout-commands.ts';
 import { roomiestStyles } from './roomiest-styles.ts';
@@ -23,6 +24,9 @@ const LOWEST_TOP = 0.9;
 /** Charts whose letters would be smaller, in points, are arranged anew if that leaves them clearly larger. */
 const EASY_TO_READ = 7;
 const CLEARLY = 1.1;
+
+/** A chart that is still too large after so many turns stays so. */
+const MOST_TURNS = 5;
 
 /** The rows of heads are only changed for cards that become so much larger. */
 const WORTH = 1.2;
@@ -43,6 +47,9 @@ function rearrange(doc: Doc, page: Page, room: Rect): () => void {
     }
   };
 }
+
+/** The positions that show, and the frames around them. */
+const chartShapes = (page: Page): string[] => [...orgShapes(page), ...framesOn(page).map(({ id }) => id)];
 
 /** The positions that show, with the lines that run beside them where the layout has put them. */
 function withTrunks(page: Page): string[] {
@@ -71,7 +78,10 @@ def('orgBestFit', {
           const data = orgShapes(now).flatMap(
             id => (now.shapes[id]!.dg && extrasBounds(before.doc, now, now.shapes[id]!)) || [],
           );
-          return data.reduce((all, box) => unionRect(all, box), boundsOfIds(now, withTrunks(now))!);
+          return data.reduce(
+            (all, box) => unionRect(all, box),
+            boundsOfIds(now, [...withTrunks(now), ...chartShapes(now)])!,
+          );
         };
         const scale = () => {
           layoutOrgPage(doc, page, { before: before.page, keepsCorner: true });
@@ -91,15 +101,19 @@ def('orgBestFit', {
           if (rearranged > CLEARLY * by) by = rearranged;
           else takeBack();
         }
-        if (by < 0.995) {
+        const isTooLarge = by < 0.995;
+        // The air in frames stays as it is: a chart with such has to become a little smaller yet.
+        for (let turn = 0; by < 0.995 && turn < MOST_TURNS; turn++) {
           shrink(doc, page, by);
+          by = scale();
+        }
+        if (isTooLarge) {
           enlargeLetters(doc, page);
           letters = smallestLetters(doc, page);
-          layoutOrgPage(doc, page, { before: before.page, keepsCorner: true });
         }
         const box = bounds();
         const top = Math.max(MARGIN, Math.min((sheet.h - box.h) / 2, LOWEST_TOP));
-        moveShapes(page, orgShapes(plain(page)), sheet.x + (sheet.w - box.w) / 2 - box.x, sheet.y + top - box.y);
+        moveShapes(page, chartShapes(plain(page)), sheet.x + (sheet.w - box.w) / 2 - box.x, sheet.y + top - box.y);
       },
       { arranges: true },
     );

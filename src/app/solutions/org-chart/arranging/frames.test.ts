@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { dropMaster } from '../../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../../core/catalogue/catalogue.ts';
 import { rectInside, rectsIntersect } from '../../../core/geometry/rect.ts';
+import { boundsOfIds } from '../../../core/model/bounds.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
 import { arrowHooks } from '../../../core/registries/canvas.ts';
 import { store } from '../../../core/store/store.ts';
@@ -79,6 +80,20 @@ test('frames around teams have room of their own, and go on holding their teams 
   const { doc } = store;
   run('orgRelayout');
   expect(store.doc).toBe(doc);
+});
+
+test('a framed chart fits its page with its frames', () => {
+  chart('a', 'b<a', 'c<a', 'd<b', 'e<b', 'f<c', 'g<c', 'h<c');
+  frame('b');
+  const id = frame('c');
+  store.exec('Page', (_, draft) => {
+    Object.assign(draft, { w: 8, h: 5 });
+    delete draft.autoBase;
+  });
+  run('orgBestFit');
+  const all = boundsOfIds(page(), page().root)!;
+  expect([held(id), untidy(), overlaps()]).toEqual(['c f g h', [], []]);
+  expect([all.x, all.y, page().w - all.x - all.w, page().h - all.y - all.h].every(gap => gap > 0.4)).toBe(true);
 });
 
 test('a frame is hidden with the team that it holds, and comes back with it', () => {
