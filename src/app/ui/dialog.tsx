@@ -174,7 +174,8 @@ function useFocus(root: { current: HTMLElement | null }): void {
       if (!back?.isConnected || (store.dialog && !back.closest('.dialog'))) return;
       // An edited text has what was selected selected again.
       if (back === slots.textEditor?.()) slots.returnToEditor?.();
-      else back.focus();
+      // The element for typing stands at the selected shape, which may lie at the edge of the canvas.
+      else back.focus({ preventScroll: true });
     };
   }, []);
 }

@@ -121,7 +121,7 @@ export function autoConnect(id: string, direction: Direction, masterId?: string)
   const chosen = masterById(doc, masterId ?? store.quickMaster ?? '');
   // A beginning that was picked has been used with its first step: it isn't what comes after the second.
   if (store.quickMaster === shape.master && usualNext(docPage, shape) !== shape.master) store.set('quickMaster', null);
-  if (arrowHooks.some(hook => hook(shape, direction, chosen))) {
+  if (arrowHooks.some(hook => hook(shape, direction, chosen, masterId !== undefined))) {
     showSelected();
     return;
   }

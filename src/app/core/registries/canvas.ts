@@ -89,9 +89,10 @@ export const typingHooks: ((id: string, typed: string) => boolean)[] = [];
 
 /**
  * Asked before an arrow beside a shape connects it to the next one: a diagram type whose shapes follow each other in a way
- * of their own adds that one, and answers true. The master is what the user picked, if anything.
+ * of their own adds that one, and answers true. The master is what the user picked, if anything;
+ * `isAsked` tells that it was picked at the arrow.
  */
-export const arrowHooks: ((shape: Shape, direction: Direction, master?: Master) => boolean)[] = [];
+export const arrowHooks: ((shape: Shape, direction: Direction, master?: Master, isAsked?: boolean) => boolean)[] = [];
 
 /**
  * A diagram type that gives shapes places of their own, such as days, names the place where one is; nothing for any other

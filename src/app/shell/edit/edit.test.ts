@@ -555,4 +555,10 @@ test('Delete removes points of an outline, and without a chosen one ends their e
   expect([geom?.t, store.editPoints, shape('a').geom]).toEqual(['path', false, geom]);
   run('delete');
   expect(store.docPage.shapes.a).toBeUndefined();
+  // The next shape has no points of which one was meant.
+  run('editPoints');
+  store.select(['x']);
+  run('delete');
+  expect(store.docPage.shapes.x).toBeUndefined();
+  store.set('editPoints', false);
 });

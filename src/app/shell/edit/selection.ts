@@ -7,6 +7,7 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { def, deleteHooks, editing, run, util } from '../../ui/commands.ts';
+import { deletesPoints } from './vertices.ts';
 
 def('selectAll', {
   label: 'Select All',
@@ -55,8 +56,7 @@ def('delete', {
     const guide = store.guideSel;
     if (guide && !util.hasSel()) return deleteGuide(guide);
     if (store.vertexSel && slots.editPointsTarget?.()) return run('vertexDelete');
-    // Whoever deletes points one after another doesn't mean the shape.
-    if (store.editPoints && slots.editPointsTarget?.()) return run('editPoints');
+    if (deletesPoints()) return run('editPoints');
     if (store.cpSel && store.tool === 'connPoint') return run('cpDelete');
     if (deleteHooks.some(hook => hook([...store.sel]))) return;
     const { sel } = store;

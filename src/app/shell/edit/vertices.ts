@@ -12,6 +12,12 @@ def('editPoints', {
   },
 });
 
+/** The shape of which a point was deleted last. */
+let thinned: string | undefined;
+
+/** Whether somebody deletes points of the selected shape one after another, and doesn't mean the shape. */
+export const deletesPoints = (): boolean => store.editPoints && slots.editPointsTarget?.()?.id === thinned;
+
 const selectedVertex = () => {
   const shape = store.vertexSel && slots.editPointsTarget?.();
   return shape ? { id: shape.id, vertex: store.vertexSel! } : null;
@@ -23,6 +29,7 @@ def('vertexDelete', {
   enabled: () => selectedVertex() !== null,
   run: () => {
     const { id, vertex } = selectedVertex()!;
+    thinned = id;
     let removed = false;
     store.exec('Delete Vertex', (doc, page) => {
       removed = slots.deleteVertex?.(doc, page, page.shapes[id]!, vertex) ?? false;

@@ -435,6 +435,15 @@ test('F6 goes round the regions that are there', () => {
   ]);
 });
 
+test('Escape ends the editing of points, and letters without a shape say where they could go', () => {
+  store.select(['a']);
+  store.set('editPoints', true);
+  press('Escape');
+  expect([store.editPoints, store.sel]).toEqual([false, ['a']]);
+  press('Escape', 'x');
+  expect([store.sel, store.editing, store.toast?.text]).toEqual([[], null, expect.stringContaining('Text')]);
+});
+
 test('a pane that a key opens gets the keys that follow, not the selected shape', async () => {
   def('help', { label: 'Help', run: () => ran('help') });
   buildShortcuts();

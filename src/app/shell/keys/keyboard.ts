@@ -15,6 +15,7 @@ import { DIALOGS } from '../../ui/dialog-registry.ts';
 import { closeMenu } from '../../ui/menu-state.ts';
 import type { PaneId } from '../../ui/pane-registry.ts';
 import { say } from '../../ui/say.ts';
+import { shownKeys } from '../../ui/shown-keys.ts';
 import { connectorByKeys } from '../edit/tools.ts';
 import { nudge } from '../edit/typing.ts';
 import { isBrowserKey } from './browser-keys.ts';
@@ -183,7 +184,7 @@ function handle(event: KeyboardEvent): boolean {
 /** Gives the keys back to the drawing, or to its text that is edited. */
 function toDrawing(): true {
   if (slots.textEditor?.()) slots.returnToEditor?.();
-  else document.querySelector<HTMLElement>('.canvas')?.focus();
+  else document.querySelector<HTMLElement>('.canvas')?.focus({ preventScroll: true });
   return true;
 }
 
@@ -205,6 +206,7 @@ function stepBack(): boolean {
   else if (inControl()) toDrawing();
   else if (store.formatPainter) run('formatPainter');
   else if (store.tool !== 'pointer') store.setTool('pointer');
+  else if (store.editPoints) run('editPoints');
   else if (store.openGroupId) {
     const group = store.openGroupId;
     store.openGroupId = null;
@@ -223,6 +225,11 @@ function onCanvas(event: KeyboardEvent): boolean {
     // A master that was just placed hands on what is typed.
     const isElsewhere = goesByKeys && inControl() && !document.activeElement!.matches('.master');
     const shape = shapeToWriteOn();
+    if (!shape && !isElsewhere && sel.length === 0) {
+      store.showToast(
+        shownKeys('To write on the page, choose Text (Ctrl+2) and click. To write on a shape, click that first.'),
+      );
+    }
     if (!shape || isElsewhere) return false;
     startTypingInto(shape.id, key);
     return true;

@@ -9,7 +9,7 @@ import { addPage } from '../../core/pages/page-list.ts';
 import { arrowHooks } from '../../core/registries/canvas.ts';
 import { ownLayouts } from '../../core/registries/own-layouts.ts';
 import { store } from '../../core/store/store.ts';
-import type { Page } from '../../core/types/index.ts';
+import type { Master, Page } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
 import { def, run } from '../../ui/commands.ts';
@@ -56,11 +56,11 @@ def('bsMainTopic', {
   },
 });
 
-function addSubtopic(parent: string): void {
+function addSubtopic(parent: string, master?: Master): void {
   const isMade = store.exec(
     'Add Topic',
     (doc, page) => {
-      const ids = addSubtopics(doc, page, parent, ['Topic']);
+      const ids = addSubtopics(doc, page, parent, [master?.text || 'Topic'], master);
       relayoutTopics(doc, page, { edited: parent });
       return ids;
     },
@@ -71,10 +71,10 @@ function addSubtopic(parent: string): void {
 
 ownLayouts.push({ has: isTopic, arrange: (doc, page) => relayoutTopics(doc, page, { afresh: true }) });
 
-/** The arrows of a topic add one below it, which finds its place by itself. */
-arrowHooks.push((shape, _, master) => {
+/** The arrows of a topic add one below it, which finds its place by itself. A main topic is only there when it is asked for. */
+arrowHooks.push((shape, _, master, isAsked) => {
   if (!isTopic(shape) || (master && !master.sol?.bs)) return false;
-  addSubtopic(shape.id);
+  addSubtopic(shape.id, isAsked || master?.sol?.bs !== 'main' ? master : undefined);
   return true;
 });
 

@@ -49,12 +49,18 @@ function nextPlace(now: Page, parentId: string): Point {
 }
 
 /** Adds subtopics to a topic of a draft page; the layout is left to the caller. */
-export function addSubtopics(doc: Doc, page: Page, parentId: string, texts: readonly string[]): string[] {
+export function addSubtopics(
+  doc: Doc,
+  page: Page,
+  parentId: string,
+  texts: readonly string[],
+  master = builtinMaster('bs.topic')!,
+): string[] {
   addSolution(doc);
   const ids: string[] = [];
   for (const text of texts) {
     const { x, y } = nextPlace(plain(page), parentId);
-    const { id } = placeMaster(doc, page, builtinMaster('bs.topic')!, x, y, { text });
+    const { id } = placeMaster(doc, page, master, x, y, { text });
     connectTopics(doc, page, parentId, id);
     ids.push(id);
   }
