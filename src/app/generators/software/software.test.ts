@@ -24,6 +24,21 @@ test.each([
   expect(texts(control(kind, w, h, sol))).toEqual(expected);
 });
 
+test.each(['listbox', 'tree', 'tabs', 'menu', 'accordion', 'breadcrumb', 'pagination'])(
+  'the entries of a %s have the size and the colour that somebody chose',
+  kind => {
+    const drawn = draw('wfCtl', 5, 2, { kind }, { style: { char: { size: 12, color: '#c00000' } } });
+    const letters = drawn.extra!.items.filter(({ color }) => color === '#c00000');
+    expect(letters.length).toBeGreaterThan(1);
+    expect(new Set(letters.map(({ size }) => size))).toEqual(new Set([12]));
+  },
+);
+
+test('the words that a figure brings along give way to what is typed on it', () => {
+  const typed = (kind: string) => texts(draw('wfCtl', 6, 2, { kind }, { text: textOf('Coffee') }));
+  expect(['productTile', 'footer'].map(typed)).toEqual([[], []]);
+});
+
 test('a breadcrumb keeps all of its entries inside, the longest shortened, with even gaps', () => {
   const items = ['Home', 'Products', 'Kitchen appliances and machines', 'Coffee', 'Grinder'];
   const words = control('breadcrumb', 2.2, 0.25, { items }).extra!.items.filter(({ text }) => text !== '›');

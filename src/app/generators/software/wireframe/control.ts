@@ -1,6 +1,7 @@
 import { hasText, plainTextOf } from '../../../core/model/rich-text.ts';
 import { makePath, rectSegs } from '../../../core/presets/path-kit.ts';
 import type { ColorRef, ResolvedPath, Segments, Shape, TextItem, TextRect, Tone } from '../../../core/types/index.ts';
+import { isHexColor, luminance } from '../../../lib/color.ts';
 import { textRect } from '../../drawing.ts';
 import {
   WF_ACCENT,
@@ -83,7 +84,7 @@ export class Control {
   readonly isDisabled: boolean;
   readonly accent: ColorRef;
   readonly border: ColorRef;
-  /** Text and glyphs. */
+  /** Text and glyphs, in the colour that somebody chose for the letters. */
   readonly ink: ColorRef;
   /** Texts that lead somewhere. */
   readonly link: ColorRef;
@@ -99,8 +100,16 @@ export class Control {
     this.isDisabled = this.state === 'disabled';
     this.accent = this.isDisabled ? WF_MUTED : WF_ACCENT;
     this.border = this.isDisabled ? '#c9ccd2' : WF_BORDER;
-    this.ink = this.isDisabled ? '#a6aab2' : WF_TEXT;
-    this.link = this.isDisabled ? this.ink : WF_ACCENT;
+    const own = shape.style?.char?.color;
+    this.ink = this.isDisabled ? '#a6aab2' : (own ?? WF_TEXT);
+    this.link = this.isDisabled ? this.ink : (own ?? WF_ACCENT);
+  }
+
+  /** The colour of text on a part that stays light whatever the control is filled with. */
+  get inkOnLight(): ColorRef {
+    const { ink } = this;
+    const isPale = isHexColor(ink) ? luminance(ink) > 0.6 : ink.startsWith('@lt');
+    return isPale && !this.isDisabled ? WF_TEXT : ink;
   }
 
   is(...states: string[]): boolean {
@@ -169,11 +178,16 @@ export class Control {
 
   text(x: number, y: number, w: number, h: number, text: string, size?: number, options?: Partial<TextItem>): void {
     const isPale = this.isDisabled && options?.color !== WF_WHITE;
-    this.items.push(wfText(x, y, w, h, text, size, isPale ? { ...options, color: this.ink } : options));
+    const { bold, italic } = this.shape.style?.char ?? {};
+    const look = { ...options, ...(bold && { bold }), ...(italic && { italic }), ...(isPale && { color: this.ink }) };
+    this.items.push(wfText(x, y, w, h, text, size, look));
   }
 
-  /** The colour of what is typed on a disabled control; white letters stay on the grey of a coloured button. */
+  /**
+   * The colour of what is typed on a footer, or on a disabled control; white letters stay on the grey of a coloured button.
+   */
   get typedInk(): ColorRef | undefined {
+    if (this.kind === 'footer') return WF_WHITE;
     if (!this.isDisabled || this.kind === 'primary') return undefined;
     return DARK_FACES.has(this.kind) ? '#8a8f98' : this.ink;
   }

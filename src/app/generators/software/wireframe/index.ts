@@ -2,6 +2,7 @@ import { PATH_KIT } from '../../../core/presets/path-kit.ts';
 import { ADAPTABLE, GENERATORS } from '../../../core/registries/generators.ts';
 import type { GenParams, ResolvedGeom, Shape } from '../../../core/types/index.ts';
 import { drawing, textRect } from '../../drawing.ts';
+import { letterScale } from '../../letter-scale.ts';
 import { enlarged } from '../../magnified.ts';
 import { BARS } from './bars.ts';
 import { Control, type DrawControl } from './control.ts';
@@ -49,6 +50,17 @@ const LEAST: Readonly<Record<string, readonly [w: number, h: number]>> = {
   tabs: [0.9, 0.5],
 };
 
+/** The usual size of the letters in controls that have entries, in points: these are as large as somebody chose. */
+const ENTRIES: Readonly<Record<string, number>> = {
+  ...Object.fromEntries(Object.keys(LISTS).map(kind => [kind, 8])),
+  ribbon: 7,
+  pricing: 9,
+};
+
+/** How many times larger a control is drawn for its letters; what is typed on a group box has its own size. */
+const lettersOf = (shape: Shape, kind: string): number =>
+  kind !== 'group' && Object.hasOwn(ENTRIES, kind) ? letterScale(shape, ENTRIES[kind]!) : 1;
+
 function drawControl(shape: Shape, w: number, h: number, { kind, state }: GenParams): ResolvedGeom {
   const control = new Control(shape, String(kind), w, h, state);
   const draw = KINDS.get(control.kind);
@@ -65,6 +77,7 @@ ADAPTABLE.add('wfCtl');
 GENERATORS.wfCtl = (shape, w, h, params) => {
   const kind = String(params.kind);
   const [leastW, leastH] = (Object.hasOwn(LEAST, kind) && LEAST[kind]) || [0, 0];
-  const scale = Math.max(0.01, leastW ? Math.min(1, w / leastW, h / leastH) : 1);
+  const letters = lettersOf(shape, kind);
+  const scale = Math.max(0.01, leastW ? Math.min(letters, w / leastW, h / leastH) : letters);
   return enlarged((w, h) => drawControl(shape, w, h, params), scale, w, h);
 };

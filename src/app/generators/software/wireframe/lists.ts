@@ -3,7 +3,7 @@ import type { TextItem } from '../../../core/types/index.ts';
 import { textRect } from '../../drawing.ts';
 import { inOneLine, measuredWidth, textWidth } from '../../text-width.ts';
 import type { Control, DrawControl } from './control.ts';
-import { lineThrough, WF_BORDER, WF_DISABLED_FACE, WF_TEXT, WF_WHITE, wfChevron, wfListLines } from './kit.ts';
+import { lineThrough, WF_BORDER, WF_DISABLED_FACE, WF_WHITE, wfChevron, wfListLines } from './kit.ts';
 
 const { rect, rrect } = PATH_KIT;
 
@@ -25,8 +25,11 @@ function entry(
   options?: Partial<TextItem>,
 ): void {
   const shown = inOneLine(text, 8, w, { bold: options?.bold ?? false });
-  c.text(x, y, w, h, shown, 8, { color: c.ink, oneLine: true, ...options });
+  c.text(x, y, w, h, shown, 8, { color: c.ink, isOnFill: true, oneLine: true, ...options });
 }
+
+/** How an entry looks that is marked, or stands on another ground than the control's own. */
+const onLight = ({ inkOnLight }: Control) => ({ color: inkOnLight, isOnFill: false });
 
 interface Row {
   size: number;
@@ -115,8 +118,9 @@ function menu(c: Control) {
     } else if (y + 0.2 <= h + 1e-6) {
       const [label = '', shortcut = ''] = text.split('\t');
       if (i === selected) c.fill(rect(0.03, y, w - 0.06, 0.2), SELECTED);
-      entry(c, 0.12, y, shortcut ? w - 0.7 : w - 0.2, 0.2, label);
-      if (shortcut) c.text(w - 0.62, y, 0.55, 0.2, shortcut, 7, { align: 'right', color: WF_BORDER });
+      entry(c, 0.12, y, shortcut ? w - 0.7 : w - 0.2, 0.2, label, i === selected ? onLight(c) : {});
+      if (shortcut)
+        c.text(w - 0.62, y, 0.55, 0.2, shortcut, 7, { align: 'right', color: WF_BORDER, isOnFill: i !== selected });
       y += LIST_ROW;
     }
   }
@@ -136,7 +140,8 @@ export const LISTS: Record<string, DrawControl> = {
     if (entries[selected] !== undefined && fits(selected)) {
       c.fill(rect(0.02, top(selected), w - 0.04, 0.2), c.isDisabled ? WF_DISABLED_FACE : SELECTED);
     }
-    for (const [k, text] of entries.entries()) if (fits(k)) entry(c, 0.08, top(k), w - 0.1, 0.2, text);
+    for (const [k, text] of entries.entries())
+      if (fits(k)) entry(c, 0.08, top(k), w - 0.1, 0.2, text, k === selected ? onLight(c) : {});
     return c.below;
   },
   tree(c) {
@@ -155,7 +160,7 @@ export const LISTS: Record<string, DrawControl> = {
       const x = 0.1 + 0.18 * level;
       if (isParent) c.fill(wfChevron(x, y + 0.09, 0.035, 'down'), c.ink);
       c.fill(rect(x + 0.07, y + 0.05, 0.1, 0.08), isParent ? '#f5c76a' : '#c9d6ea');
-      entry(c, x + 0.21, y, w - x - 0.25, 0.18, text.trim());
+      entry(c, x + 0.21, y, w - x - 0.25, 0.18, text.trim(), i === chosen?.i ? onLight(c) : {});
     }
     return c.below;
   },
@@ -174,7 +179,7 @@ export const LISTS: Record<string, DrawControl> = {
         // Hides the edge of the page below the tab.
         c.face(rect(x + 0.006, 0.26, width - 0.042, 0.04));
       } else c.fill(tab, WF_DISABLED_FACE, c.border);
-      entry(c, x, 0.04, width - 0.03, 0.24, text, { align: 'center', bold: isActive });
+      entry(c, x, 0.04, width - 0.03, 0.24, text, { align: 'center', bold: isActive, ...(!isActive && onLight(c)) });
     }
     return textRect(0.1, 0.35, w - 0.1, h);
   },
@@ -201,7 +206,12 @@ export const LISTS: Record<string, DrawControl> = {
     for (const [i, { text, x, w: width }] of placed.entries()) {
       if (i === selected) c.fill(rect(0.1 + x - gap / 3, 0.02, width + (2 * gap) / 3, h - 0.04), SELECTED);
       // A little more room, so that rounding makes no letter smaller.
-      c.text(0.1 + x, 0, width + 0.01, h, text, size, { color: c.ink, oneLine: true });
+      c.text(0.1 + x, 0, width + 0.01, h, text, size, {
+        color: c.ink,
+        isOnFill: true,
+        oneLine: true,
+        ...(i === selected && onLight(c)),
+      });
     }
     return c.below;
   },
@@ -211,7 +221,7 @@ export const LISTS: Record<string, DrawControl> = {
     const { size, gap, entries: placed } = row(entries, c.w, 0.2, 0.11);
     for (const [i, { text, x, w }] of placed.entries()) {
       const isLast = i === entries.length - 1;
-      c.text(x, 0, w + 0.01, c.h, text, size, { color: isLast ? c.ink : c.link, oneLine: true });
+      c.text(x, 0, w + 0.01, c.h, text, size, { color: isLast ? c.ink : c.link, isOnFill: true, oneLine: true });
       if (!isLast) c.text(x + w, 0, gap, c.h, '›', size + 1, { color: c.border, align: 'center' });
     }
     return c.below;
@@ -223,7 +233,11 @@ export const LISTS: Record<string, DrawControl> = {
       const button = rrect(0.32 * i, 0, 0.27, c.h, 0.04);
       if (isCurrent) c.face(button);
       else c.fill(button, WF_WHITE, WF_BORDER);
-      c.text(0.32 * i, 0, 0.27, c.h, text, 8, { align: 'center', color: isCurrent ? WF_WHITE : WF_TEXT });
+      c.text(0.32 * i, 0, 0.27, c.h, text, 8, {
+        align: 'center',
+        color: isCurrent ? 'light' : c.inkOnLight,
+        isOnFill: isCurrent,
+      });
     }
     return c.below;
   },
@@ -244,7 +258,7 @@ export const LISTS: Record<string, DrawControl> = {
         if (lines > 0) c.add(wfListLines(0.15, y + head + 0.15, w - 0.3, lines, 0.15));
       } else c.fill(rect(0, y, w, head), WF_WHITE, WF_BORDER);
       c.fill(wfChevron(w - 0.15, y + head / 2, 0.045, isOpen ? 'up' : 'down'), c.ink);
-      entry(c, 0.12, y, w - 0.4, head, text, { bold: true });
+      entry(c, 0.12, y, w - 0.4, head, text, { bold: true, ...(!isOpen && onLight(c)) });
     }
     return c.below;
   },

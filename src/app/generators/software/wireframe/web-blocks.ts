@@ -81,7 +81,8 @@ export const WEB_BLOCKS: Record<string, DrawControl> = {
     const { w, h } = c;
     c.face(rect(0, 0, w, h));
     c.fill(rrect(w / 2 - 0.6, 0.65 * h, 1.2, 0.32, 0.05), WF_ACCENT);
-    c.text(0, 0.42 * h, w, 0.25, 'Supporting text for the page', 10, { align: 'center', color: '#c9d1de' });
+    if (!c.hasText)
+      c.text(0, 0.42 * h, w, 0.25, 'Supporting text for the page', 10, { align: 'center', color: '#c9d1de' });
     c.text(w / 2 - 0.6, 0.65 * h, 1.2, 0.32, 'Get started', 9, { ...CENTER, bold: true });
     return c.title(0, 0.2 * h, w, 0.4, 'Headline', 20, CENTER);
   },
@@ -89,6 +90,7 @@ export const WEB_BLOCKS: Record<string, DrawControl> = {
     const { w, h } = c;
     const width = (w - 0.6) / 4;
     c.face(rect(0, 0, w, h));
+    if (c.hasText) return textRect(0.3, 0, w - 0.3, h);
     for (const [i, text] of ['Company', 'Products', 'Support', 'Follow'].entries()) {
       const x = 0.3 + i * width;
       c.text(x, 0.12, width, 0.2, text, 8, { bold: true, color: WF_WHITE });
@@ -137,6 +139,7 @@ export const WEB_BLOCKS: Record<string, DrawControl> = {
       '#b8bcc4',
       1,
     );
+    if (c.hasText) return textRect(0.1, 0.68 * h, w - 0.1, h - 0.02);
     c.text(0.1, 0.8 * h, w - 0.2, 0.2, '$29.99', 9, { bold: true, color: WF_ACCENT });
     return c.title(0.1, 0.68 * h, w - 0.2, 0.2, 'Product name', 8);
   },
