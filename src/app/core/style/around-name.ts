@@ -19,7 +19,8 @@ export function aroundName(geometry: ResolvedGeom, shape: Shape, master: Master 
   const bottom = vAlign === 'top' ? text.t + marginT / 72 + height : (text.t + text.b + height) / 2;
   const y = (bottom + GAP / 72) / h;
   return cxn.map(point => {
-    if (!point.dir || point.dir.y < 0.99) return point;
+    // Where lines come from all sides, some names begin to the right of the one from below.
+    if (!point.dir || point.dir.y < 0.99 || point.x * shape.w < text.l) return point;
     // From the shoulders of a circle lines lead to the side: below it they would stand off the middle of the name.
     const isShoulder = point.y < 1 - 1e-6 && Math.abs(point.x - 0.5) > 0.1;
     return isShoulder ? { ...point, dir: { x: Math.sign(point.x - 0.5), y: 0 } } : { ...point, y };

@@ -47,6 +47,7 @@ export interface PagePoint {
   dir: Point | null;
   idx: number;
   kind?: ConnPoint['kind'];
+  name?: ConnPoint['name'];
 }
 
 /** Connection points in page coordinates. */
@@ -54,13 +55,14 @@ export function connPoints(doc: Doc, page: Page, shape: Shape): PagePoint[] {
   if (shape.kind === 'line' || shape.kind === 'guide') return [];
   const { w, h } = shape;
   const M = worldMatrix(page, shape);
-  return shapeGeometry(doc, shape).cxn.map(({ x, y, dir, kind }, idx) => {
+  return shapeGeometry(doc, shape).cxn.map(({ x, y, dir, kind, name }, idx) => {
     const point: PagePoint = {
       p: apply(M, { x: x * w, y: y * h }),
       dir: dir ? unitVector(applyToVector(M, dir)) : null,
       idx,
     };
     if (kind) point.kind = kind;
+    if (name) point.name = name;
     return point;
   });
 }

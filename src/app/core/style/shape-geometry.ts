@@ -93,7 +93,9 @@ function resolve(shape: Shape, geom: Geom, master: Master | undefined): Resolved
   if (conns === 'none') geometry.cxn = [];
   else if (conns === 'sides') geometry.cxn = SIDE_CONNECTIONS;
   else if (Array.isArray(conns)) geometry.cxn = conns;
-  if (!Array.isArray(conns)) geometry.cxn = aroundName(geometry, shape, master);
+  // Pins stay where they are; what has a point on each side, such as an outlet, is joined anywhere.
+  const hasPins = Array.isArray(conns) && (conns === shape.conns || conns.length !== SIDE_CONNECTIONS.length);
+  if (!hasPins) geometry.cxn = aroundName(geometry, shape, master);
   return geometry;
 }
 
