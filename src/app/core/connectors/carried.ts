@@ -204,7 +204,7 @@ function liesOnOthers(work: WorkPage, line: Shape, way: Way, isStill: (id: strin
   const legs = legsOf(line, way);
   return work.index.lines.near(inflateRect(pointsBounds(way), ON)).some(({ id }) => {
     const other = isStill(id) && work.get(id);
-    if (!other || isAkin(line, other)) return false;
+    if (!other || isAkin(work.doc, line, other)) return false;
     const ran = routeOnPage(work.page, other);
     if (seemsJoined(line, way, other, ran)) return true;
     const theirs = legsOf(other, ran);

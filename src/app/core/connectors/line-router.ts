@@ -17,8 +17,8 @@ import { axisDir } from './route/port.ts';
 import { isSamePlace, makeRoute, type Others, type RouteResult, routeConnector } from './route/route.ts';
 import type { ShownLines } from './shown-lines.ts';
 
-/** So much more a way may cost that meets no other connector. */
-const MAX_DETOUR = 1.5;
+/** So much more a way may cost that meets no other connector, and one that leads round the text of another. */
+const [MAX_DETOUR, MAX_ROUND] = [1.5, 2.5];
 
 /** With more lines than this none looks for a winding way while something is dragged. */
 const MAX_DRAGGED = 3;
@@ -153,10 +153,13 @@ export class LineRouter {
     const [isFirst, isLast] = [misread[0]! > 0, misread.at(-1)! > 0];
     const begin = isFirst || !isLast ? [...others.begin, way[0]!] : others.begin;
     const end = isLast || !isFirst ? [...others.end, way.at(-1)!] : others.end;
-    const other = this.among(line, { ...others, begin, end, crossed: () => 0 });
-    const away = other && tracks.beside(line, this.onPage(line, other));
-    const isBetter = away && faults(away) < faults(way) && routeCost(away) < routeCost(way) + MAX_DETOUR;
-    return isBetter ? away : way;
+    const better = (best: Way, result: RouteResult | null, more: number): Way => {
+      const other = result && tracks.beside(line, this.onPage(line, result));
+      return other && faults(other) < faults(best) && routeCost(other) < routeCost(best) + more ? other : best;
+    };
+    const away = better(way, this.among(line, { ...others, begin, end, crossed: () => 0 }), MAX_DETOUR);
+    const texts = tracks.textsCrossed(line, away);
+    return texts.length > 0 ? better(away, this.among(line, { ...others, texts }), MAX_ROUND) : away;
   }
 
   /** The way itself, or a winding one between its ends that is not taken for another line. */

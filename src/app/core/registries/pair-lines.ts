@@ -9,3 +9,6 @@ export const pairLines = new Set<string>();
  * runs by itself, but for those that are glued to one place.
  */
 export const pipes = new Set<string>();
+
+/** The ids of templates in whose drawings all lines do so, such as plans of circuits. */
+export const pipedTemplates = new Set<string>();

@@ -1,4 +1,5 @@
 import { stencilById } from '../../core/catalogue/catalogue.ts';
+import { pipedTemplates } from '../../core/registries/pair-lines.ts';
 import { GENERAL_TEMPLATES } from './general.ts';
 import { SPECIALTY_TEMPLATES } from './specialties.ts';
 import { SUBJECT_TEMPLATES } from './subjects.ts';
@@ -26,6 +27,8 @@ export function addTemplates(templates: readonly Template[]): void {
 }
 
 addTemplates([...GENERAL_TEMPLATES, ...SUBJECT_TEMPLATES, ...SPECIALTY_TEMPLATES]);
+
+for (const id of ['pid', 'pfd', 'fluidPower', 'plumbingPlan', 'hvacPlan', 'electricalPlan']) pipedTemplates.add(id);
 
 /** The template with an id; the blank drawing for an id that none has. */
 export function templateById(id: string): Template {

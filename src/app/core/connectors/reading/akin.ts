@@ -1,5 +1,5 @@
-import { pairLines, pipes } from '../../registries/pair-lines.ts';
-import type { Conn, ConnEnd, Shape } from '../../types/index.ts';
+import { pairLines, pipedTemplates, pipes } from '../../registries/pair-lines.ts';
+import type { Conn, ConnEnd, Doc, Shape } from '../../types/index.ts';
 
 /** Whether the program alone lays a connector's way. */
 export const isLaid = ({ conn }: Shape): boolean =>
@@ -23,9 +23,9 @@ export const areOfOneKind = ({ master: a = '' }: Shape, { master: b = '' }: Shap
  * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
  * loops, nor a message and a flow. Lines that join pairs never do, and pipes only where they are glued to one place.
  */
-export const isAkin = (line: Shape, other: Shape): boolean => {
+export const isAkin = ({ template = '' }: Doc, line: Shape, other: Shape): boolean => {
   const [a, b] = [line.conn, other.conn];
-  const isSame = pipes.has(line.master ?? '') ? isOnePlace : isOneEnd;
+  const isSame = pipes.has(line.master ?? '') || pipedTemplates.has(template) ? isOnePlace : isOneEnd;
   return (
     areOfOneKind(line, other) &&
     !pairLines.has(line.master ?? '') &&

@@ -1,3 +1,4 @@
+import { pointDistance } from '../../geometry/rect.ts';
 import type { Point, Rect, Shape } from '../../types/index.ts';
 
 /** Side of the cells by which legs are found, in inches. */
@@ -68,6 +69,25 @@ export function cellsIn({ x, y, w, h }: Rect): number[] {
     for (let row = top; row <= bottom; row++) cells.push(column * 0x8000 + row);
   }
   return cells;
+}
+
+export const wayLength = (way: Way): number =>
+  way.slice(1).reduce((sum, p, i) => sum + Math.abs(p.x - way[i]!.x) + Math.abs(p.y - way[i]!.y), 0);
+
+/** How far two ways run on each other from their begin; below 0 when they begin at different places. */
+export function sharedFromBegin(a: Way, b: Way): number {
+  if (pointDistance(a[0]!, b[0]!) > ON_LINE) return -1;
+  let shared = 0;
+  for (let i = 1; i < Math.min(a.length, b.length); i++) {
+    const [from, p, q] = [a[i - 1]!, a[i]!, b[i]!];
+    if (pointDistance(p, q) < ON_LINE) shared += pointDistance(from, p);
+    else {
+      const [to, other] = [p, q].map(({ x, y }) => ({ x: x - from.x, y: y - from.y })) as [Point, Point];
+      const isOneWay = to.x * other.x + to.y * other.y > 0 && Math.abs(to.x * other.y - to.y * other.x) < 1e-6;
+      return shared + (isOneWay ? Math.min(pointDistance(from, p), pointDistance(from, q)) : 0);
+    }
+  }
+  return shared;
 }
 
 /** The place of a leg across. */

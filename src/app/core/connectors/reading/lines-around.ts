@@ -74,7 +74,9 @@ export class LinesAround {
     const near = this.around(line)
       .legs.near(reach)
       .filter(leg => rectsIntersect(boxOf(leg), reach));
-    return [...near, ...this.frames()].filter(leg => strangers?.has(leg.line.id) || !isAkin(line, leg.line));
+    return [...near, ...this.frames()].filter(
+      leg => strangers?.has(leg.line.id) || !isAkin(this.work.doc, line, leg.line),
+    );
   }
 
   /** Others give way to the line from now on. */

@@ -87,14 +87,14 @@ export const mayShare = ({ conn }: Shape, { at }: Mark): boolean =>
  * Whether a leg of a line runs over a mark of another one. Those that share their way pass an arrowhead where its own line
  * turns, and may share a text; one that can move along its line does so.
  */
-export function strikes(line: Shape, leg: Leg, { r, on, turn, isPlaced, line: other }: Mark): boolean {
+export function strikes(doc: Doc, line: Shape, leg: Leg, { r, on, turn, isPlaced, line: other }: Mark): boolean {
   const { isLevel, at, from, to } = leg;
   const isMet = isLevel
     ? at < r.y + r.h && r.y < at && from < r.x + r.w && r.x < to
     : at < r.x + r.w && r.x < at && from < r.y + r.h && r.y < to;
   if (!isMet) return false;
-  if (turn) return Math.abs((isLevel ? turn.y : turn.x) - at) > 1e-6 || !isAkin(line, other);
+  if (turn) return Math.abs((isLevel ? turn.y : turn.x) - at) > 1e-6 || !isAkin(doc, line, other);
   if (!on) return true;
-  if (on.isLevel === isLevel) return isPlaced || !(isAkin(line, other) && Math.abs(on.at - at) < ON_LINE);
+  if (on.isLevel === isLevel) return isPlaced || !(isAkin(doc, line, other) && Math.abs(on.at - at) < ON_LINE);
   return isPlaced || on.to - on.from < 2 * (on.isLevel ? r.w : r.h);
 }

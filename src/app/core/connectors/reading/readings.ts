@@ -15,9 +15,21 @@ import { comesBack, EDGE, routeHitsObstacle } from '../route/ortho.ts';
 import { dataBeside, leavesThroughName, strikesOwnName } from '../route/texts-in-way.ts';
 import { areOfOneKind, goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
-import { areCrossing, boxOf, branchesFrom, type Leg, legAt, legsOf, ON_LINE, sharedBy, type Way } from './legs.ts';
+import {
+  areCrossing,
+  boxOf,
+  branchesFrom,
+  type Leg,
+  legAt,
+  legsOf,
+  ON_LINE,
+  sharedBy,
+  sharedFromBegin,
+  type Way,
+  wayLength,
+} from './legs.ts';
 import { BESIDE, CLEARANCE, LEAST_TRACK, LinesAround, TOUCH } from './lines-around.ts';
-import { marksOf, mayShare, roomForHeads, strikes } from './marks.ts';
+import { type Mark, marksOf, mayShare, roomForHeads, strikes } from './marks.ts';
 import { seemsJoined } from './seems-joined.ts';
 import { type Neighbours, struckTexts } from './struck-texts.ts';
 
@@ -99,8 +111,19 @@ export class Readings extends LinesAround {
     const way = this.wayOf(line);
     const legs = way.slice(1).flatMap((_, i) => this.sharing(line, way, i));
     return legs.flatMap(({ line: other }) =>
-      other.conn && !isAkin(line, other) && !branchesOff(line, way, other, this.wayOf(other)) ? other.id : [],
+      other.conn && !isAkin(this.work.doc, line, other) && !branchesOff(line, way, other, this.wayOf(other))
+        ? other.id
+        : [],
     );
+  }
+
+  /** The texts of other lines through which a way runs. A straight one leaves a text on a line beside it to that. */
+  textsCrossed(line: Shape, way: Way): Rect[] {
+    const { marks } = this.around(line);
+    const legs = legsOf(line, way);
+    const isCrossed = (text: Mark) =>
+      legs.some(leg => (way.length > 2 || text.on?.isLevel !== leg.isLevel) && strikes(this.work.doc, line, leg, text));
+    return marks.near(pointsBounds(way)).flatMap(mark => (mark.at === undefined && isCrossed(mark) ? mark.r : []));
   }
 
   /** The other connectors that run over the arrowheads, crow's feet and the like of a line. */
@@ -110,7 +133,7 @@ export class Readings extends LinesAround {
     return heads.flatMap(head =>
       legs.near(head.r).flatMap(leg => {
         const { conn, id } = leg.line;
-        return conn && !mayShare(leg.line, head) && strikes(leg.line, leg, head) ? id : [];
+        return conn && !mayShare(leg.line, head) && strikes(this.work.doc, leg.line, leg, head) ? id : [];
       }),
     );
   }
@@ -119,7 +142,9 @@ export class Readings extends LinesAround {
   strikingAt(line: Shape): string[] {
     const { marks } = this.around(line);
     const legs = legsOf(line, this.wayOf(line));
-    return legs.flatMap(leg => marks.near(boxOf(leg)).flatMap(mark => (strikes(line, leg, mark) ? mark.line.id : [])));
+    return legs.flatMap(leg =>
+      marks.near(boxOf(leg)).flatMap(mark => (strikes(this.work.doc, line, leg, mark) ? mark.line.id : [])),
+    );
   }
 
   /** How much of a way lies on unrelated lines, however close it may run beside them. */
@@ -256,7 +281,8 @@ export class Readings extends LinesAround {
     const leg = legAt(line, way, i);
     if (!leg) return 0;
     let count = 0;
-    for (const mark of this.around(line).marks.near(pointsBounds(way))) if (strikes(line, leg, mark)) count++;
+    for (const mark of this.around(line).marks.near(pointsBounds(way)))
+      if (strikes(this.work.doc, line, leg, mark)) count++;
     return STRUCK * count;
   }
 
@@ -264,12 +290,22 @@ export class Readings extends LinesAround {
   private lying(line: Shape, way: Way, i: number, { perInch = 1, closest = BESIDE }): number {
     const leg = legAt(line, way, i);
     return this.legsAt(line, way, i).reduce((sum, other) => {
-      if (isAkin(line, other.line) || Math.abs(other.at - leg!.at) > closest) return sum;
       const shared = sharedBy(leg!, other);
+      if (Math.abs(other.at - leg!.at) > closest || this.isBranch(line, way, i, other.line, shared)) return sum;
       if (shared > TOUCH) return sum + 1 + perInch * shared;
       const isOne = goesOnAs(line, other.line) || goesOnAs(other.line, line) || this.areJoined(line, way, other.line);
       return isOne ? sum : sum + 0.5;
     }, 0);
+  }
+
+  /** Whether a leg may lie on another line, as two branches share their way up to where they part. */
+  private isBranch(line: Shape, way: Way, i: number, other: Shape, shared: number): boolean {
+    if (!isAkin(this.work.doc, line, other)) return false;
+    if (shared <= TOUCH || isHeld(line) || isHeld(other)) return true;
+    const isFromBegin = line.conn!.begin?.shape === other.conn!.begin?.shape;
+    const [own, theirs] = [way, this.wayOf(other)].map(way => (isFromBegin ? way : way.toReversed())) as [Way, Way];
+    const legs = own.slice(0, isFromBegin ? i + 1 : way.length - 1 - i);
+    return wayLength(legs) < sharedFromBegin(own, theirs) + ON_LINE;
   }
 
   /** Whether a line with a way branches off another one, or that one off it. */

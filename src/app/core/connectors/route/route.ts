@@ -68,6 +68,8 @@ export interface Others {
   arrive: boolean;
   /** The axis along which it and another lead apart; it had better not end at a side there. */
   spread?: 'x' | 'y' | undefined;
+  /** What is written on them: a way goes round it. */
+  texts?: readonly Rect[];
   /** How often a way would cross them. */
   crossed?(points: readonly Point[]): number;
   /** The directions in which it may leave the line that an end lies on, as a branch does. */
@@ -247,9 +249,9 @@ function aroundShapes(
   begin: EndPorts,
   end: EndPorts,
   costOf: PairCost,
-  { arrive, crossed = () => 0 }: Others,
+  { arrive, texts, crossed = () => 0 }: Others,
 ): Point[] {
-  const { all, obstacles, solid, own } = waysOf(doc, page, line, begin, end, arrive);
+  const { all, obstacles, solid, own } = waysOf(doc, page, line, begin, end, arrive, texts);
   const ways = all.map(way => {
     const { from, to, straight } = way;
     const [a, b] = [from.port, to.port];

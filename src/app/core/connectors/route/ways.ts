@@ -76,15 +76,35 @@ export interface Ways {
 }
 
 /** All ways between the ends of a connector. They stay the same while others make way for it. */
-export const waysOf = (doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPorts, isFanIn: boolean): Ways =>
-  keptInBatch(`${line.id} ${begin.fixed} ${end.fixed}`, () => findWays(doc, page, line, begin, end, isFanIn));
+export function waysOf(
+  doc: Doc,
+  page: Page,
+  line: Shape,
+  begin: EndPorts,
+  end: EndPorts,
+  isFanIn: boolean,
+  written: readonly Rect[] = [],
+): Ways {
+  if (written.length > 0) return findWays(doc, page, line, begin, end, isFanIn, written);
+  return keptInBatch(`${line.id} ${begin.fixed} ${end.fixed}`, () =>
+    findWays(doc, page, line, begin, end, isFanIn, written),
+  );
+}
 
-function findWays(doc: Doc, page: Page, line: Shape, begin: EndPorts, end: EndPorts, isFanIn: boolean): Ways {
+function findWays(
+  doc: Doc,
+  page: Page,
+  line: Shape,
+  begin: EndPorts,
+  end: EndPorts,
+  isFanIn: boolean,
+  written: readonly Rect[],
+): Ways {
   const span = pointsBounds([...begin.ports, ...end.ports].map(port => port.p));
   const margin = Math.min(6, Math.max(1.5, (span.w + span.h) / 2));
   const area = inflateRect(span, margin);
   const solid = connectorObstacles(page, line, area);
-  const texts = textsInWay(doc, page, line, area);
+  const texts = [...textsInWay(doc, page, line, area), ...written];
   const obstacles = texts.length > 0 ? [...solid, ...texts] : solid;
   const ends = [line.conn!.begin, line.conn!.end].map(glue => glue && page.shapes[glue.shape]);
   const own = ends.map(shape => shape && shapeBounds(page, shape));
