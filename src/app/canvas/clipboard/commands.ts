@@ -11,7 +11,6 @@ import { currentEdit } from '../text/editor-state.ts';
 import { returnToEditor } from '../text/selection.ts';
 import { isTableCell } from '../text/table-cells.ts';
 import { textOfHtml, typeText } from '../text/transfer.ts';
-import { addAsParts } from './copied-parts.ts';
 import { pasteIntoCells } from './paste-into-cells.ts';
 import { pastePicture, pasteSvg } from './paste-picture.ts';
 import { pasteShapes } from './paste-shapes.ts';
@@ -107,7 +106,6 @@ async function pasteOntoPage(at: Point | undefined): Promise<void> {
   const [found] = await Promise.all([readClipboard({ shapesSoon: true }), loadAllFonts()]);
   if (pasteIntoCells(found)) return;
   const { shapes, svg, image, html, text } = found;
-  if (shapes && addAsParts(shapes)) return;
   if (shapes) return pasteShapes(shapes, { at });
   if (svg && pasteSvg(svg, true, at)) return;
   if (image && !isPicturedText(found)) return pastePicture(image, at);

@@ -102,7 +102,6 @@ export function keepLayers(page: Page, source: Page): void {
     const same = here.find(other => other.id === id) ?? here.find(({ name }) => name === layer?.name);
     if (same && (same.id === id || !isHidden || !same.visible)) return same.id;
     if (!layer) return undefined;
-    if (!brought.has(id)) page.layers.push({ ...deepCopy(layer), active: false });
     brought.add(id);
     return id;
   };
@@ -111,5 +110,8 @@ export function keepLayers(page: Page, source: Page): void {
     const kept = [...new Set(shape.layers?.flatMap(id => layerHere(id, isHidden) ?? []))];
     if (kept.length > 0) shape.layers = kept;
     else delete shape.layers;
+  }
+  for (const layer of source.layers) {
+    if (brought.has(layer.id)) page.layers.push({ ...deepCopy(layer), active: false });
   }
 }

@@ -8,6 +8,7 @@ import type { Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { freePlace, onPaper, viewCenter, visibleRect } from '../../ui/view-area.ts';
+import { addAsParts } from './copied-parts.ts';
 import { keepLayers, lostOutside, pageFor, shownOnly } from './into-drawing.ts';
 import { onScaleOf } from './paste-scale.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
@@ -89,11 +90,20 @@ function wayAside({ x, y, w, h }: Rect, by: Point): Point {
   return { x: free.x - w / 2 - x - by.x, y: free.y - h / 2 - y - by.y };
 }
 
+function leftBehind(count: number, isCut = false): string {
+  const what = count === 1 ? 'A hidden shape' : `${count} hidden shapes`;
+  // What was cut isn't there any more.
+  return isCut
+    ? `${what} didn't come along. Undo in the other drawing brings back what you cut.`
+    : `${what} stayed behind in the other drawing.`;
+}
+
 const listed = (names: readonly string[]): string =>
   names.length > 2 ? `${names.length} shapes` : names.map(name => `"${name}"`).join(' and ');
 
-/** Puts copied shapes on the current page and selects them. */
+/** Puts copied shapes on the current page and selects them, or what they are there. */
 export async function pasteShapes(copied: ClipboardPayload, place: PastePlace = {}): Promise<void> {
+  if (addAsParts(copied)) return;
   const isFromHere = copied.docId === store.doc.id;
   const { payload: shown, left } = isFromHere ? { payload: copied, left: 0 } : shownOnly(copied);
   const onScale = await onScaleOf(store.docPage, shown);
@@ -113,7 +123,7 @@ export async function pasteShapes(copied: ClipboardPayload, place: PastePlace = 
   });
   const notes = [
     note,
-    left > 0 && `${left === 1 ? 'A hidden shape' : `${left} hidden shapes`} stayed behind in the other drawing.`,
+    left > 0 && leftBehind(left, copied.isCut),
     !isSamePage &&
       payload.follows &&
       `What you pasted no longer follows ${listed(payload.follows)}, which isn't on this page.`,
