@@ -1,8 +1,10 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
+import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { settledHooks } from '../../core/registries/hooks.ts';
 import { joinedRules } from '../../core/registries/rules.ts';
 import type { DataField, Page, Shape } from '../../core/types/index.ts';
-import { deepCopy, plain } from '../../core/update.ts';
+import { deepCopy, plain, update } from '../../core/update.ts';
 import { readTag } from '../../generators/engineering/tag.ts';
 import { componentsOf, fieldValue, pidKind, setTag, tagOf } from './tags.ts';
 
@@ -35,6 +37,12 @@ function isGiven(piece: Shape): boolean {
   return usual !== undefined && letters === usual && !area && !rest;
 }
 
+/** What was entered for a piece besides its number. */
+const enteredIn = (was: Shape, is: Shape): DataField[] =>
+  was.data === is.data
+    ? []
+    : (is.data ?? []).filter(({ key, value }) => !OF_TAG.includes(key) && fieldValue(was, key) !== value.trim());
+
 /**
  * Writes what was entered for pieces of pipelines on the others. A number that the drawing gave is replaced on all of them;
  * one that somebody chose changes where it is changed, so that a pipeline can be parted at a valve.
@@ -45,8 +53,7 @@ export function shareData(before: Page, page: Page, edited: readonly string[]): 
     if (!was || pidKind(was) !== 'line') continue;
     const is = plain(page.shapes[id]!);
     if (was.data === is.data || pidKind(is) !== 'line') continue;
-    const isOther = ({ key, value }: DataField) => !OF_TAG.includes(key) && fieldValue(was, key) !== value.trim();
-    const entered = (is.data ?? []).filter(isOther);
+    const entered = enteredIn(was, is);
     const isRenamed = tagOf(was) !== tagOf(is) && isGiven(was);
     if (entered.length === 0 && !isRenamed) continue;
     for (const piece of piecesOf(componentsOf(plain(page)), tagOf(was))) {
@@ -68,6 +75,35 @@ function enter(shape: Shape, field: DataField): void {
   if (own) own.value = field.value;
   else shape.data = [...(shape.data ?? []), deepCopy(field)];
 }
+
+const pipesOn = idsOfKind(shape => pidKind(shape) === 'line');
+
+// A pipeline goes on on other sheets.
+settledHooks.add((before, after) => {
+  if (after.pages.length < 2) return after;
+  const edited = after.pages.flatMap(page => {
+    const old = before.pages.find(({ id }) => id === page.id);
+    if (!old || old === page) return [];
+    return pipesOn(page).flatMap(id => {
+      const [was, is] = [old.shapes[id], page.shapes[id]!];
+      const fields = was && tagOf(was) === tagOf(is) ? enteredIn(was, is) : [];
+      return fields.length > 0 && tagOf(is) !== '' ? [{ page: page.id, tag: tagOf(is), fields }] : [];
+    });
+  });
+  if (edited.length === 0) return after;
+  return update(after, doc => {
+    for (const [i, page] of after.pages.entries()) {
+      for (const { page: from, tag, fields } of edited) {
+        if (from === page.id) continue;
+        const pipes = pipesOn(page).map(id => page.shapes[id]!);
+        for (const piece of piecesOf(pipes, tag)) {
+          const others = fields.filter(({ key, value }) => fieldValue(piece, key) !== value.trim());
+          for (const field of others) enter(doc.pages[i]!.shapes[piece.id]!, field);
+        }
+      }
+    }
+  });
+});
 
 // Two pieces with nothing between them any more are one, and nothing that was known of either is lost.
 joinedRules.push((line, gone) => {

@@ -9,6 +9,7 @@ import { runGenerator } from '../../core/presets/generator.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import type { Shape } from '../../core/types/index.ts';
+import { plain } from '../../core/update.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
 import '../../shell/edit/selection.ts';
 import '../../shell/families/change-shape.ts';
@@ -387,4 +388,25 @@ test('what is written on one piece of a pipeline is written on all, and stays wh
   set('pipe', { Tag: 'L-7', TagPrefix: 'L' });
   store.exec('Delete', (doc, page) => deleteShapes(page, [store.sel[0]!], { doc }));
   expect(listed().map(([tag]) => tag)).toEqual(['PG-1001']);
+});
+
+test('a pipeline that goes on on another sheet has the same size there', () => {
+  const { data, sol } = builtinMaster('pidl.major')!;
+  const given = data!.map(field => (field.key === 'Tag' ? { ...field, value: 'PG-7' } : { ...field }));
+  store.setDoc(drawing({ pipe: line([1, 1], [5, 1], { master: 'pidl.major', sol: sol!, data: given }) }));
+  const first = store.docPage.id;
+  store.execDoc('Other sheet', doc => {
+    const { id } = addPage(doc, first);
+    const page = doc.pages.find(page => page.id === id)!;
+    page.root.push('rest');
+    page.shapes.rest = { ...structuredClone(plain(doc.pages[0]!.shapes.pipe!)), id: 'rest' };
+  });
+  store.setPage(first);
+  store.exec('Enter', (_, page) => {
+    page.shapes.pipe!.data!.find(({ key }) => key === 'Size')!.value = 'DN100';
+  });
+  const sizes = store.doc.pages.map(page => componentRows(page)[1]![4]);
+  expect(sizes).toEqual(['DN100', 'DN100']);
+  store.undo();
+  expect(store.doc.pages.map(page => componentRows(page)[1]![4])).toEqual(['', '']);
 });
