@@ -19,7 +19,7 @@ const OUTSIDE = HANDLE_SIZE;
 const ROTATION_ARM = 22;
 /** Between the middles of two handles that can both be taken. */
 const APART = 9;
-/** How far a handle may stand outside its place for that, the nearest first. */
+/** Pixels by which a handle may stand outside its place to leave another one free, the nearest first. */
 const OUTWARDS = [0, 10, 15, -10];
 
 /** Where the handles around the selection stand, in canvas pixels. */

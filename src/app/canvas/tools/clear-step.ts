@@ -37,8 +37,8 @@ export function clearStep(page: Page, before: Wholes, wholes: Wholes, step: stri
     .solid(true)
     .filter(other => other.id !== step && !isChartPart(other) && !isHeldIn(now, shape, other.id))
     .map((whole): Solid => {
-      const old = before.boxesOf(before.page.shapes[whole.id]!);
-      return { whole, boxes: wholes.boxesOf(whole).filter((_, i) => !pointInRect(old[i]!, at)) };
+      const old = before.seenOf(before.page.shapes[whole.id]!);
+      return { whole, boxes: wholes.seenOf(whole).filter((_, i) => !(old[i] && pointInRect(old[i], at))) };
     });
   const taken = solids.flatMap(({ boxes }) => boxes);
   if (!taken.some(box => rectsIntersect(box, own, -1e-6))) return;

@@ -180,6 +180,14 @@ test('a device that is put below another leaves room for the names below both', 
   expect(Math.min(...air)).toBeGreaterThan(0.2);
 });
 
+test('a step that is put into a line covers no name of an icon above that', () => {
+  const name = { text: textOf('Mail'), textBlock: { x: 0, y: 1.05, w: 1, h: 0.3 } };
+  open(drawing({ a: box(1, 3), b: box(5, 3), icon: box(3, 1.9, 1, 1, name), l: line('a', 'b') }));
+  dropMaster(builtinMaster('basic.rectangle')!, { x: 3, y: 3 }, 'l');
+  const { docPage: page, doc, primary } = store;
+  expect(rectsIntersect(shapeBounds(page, primary!), besideBounds(doc, page, page.shapes.icon!)!)).toBe(false);
+});
+
 test('a valve that fits into its pipe moves nothing, wherever in it that was dropped', () => {
   open(drawing({ a: box(1, 2), b: box(2.9, 2), l: line('a', 'b') }));
   dropMaster(builtinMaster('pidv.gate')!, { x: 1.8, y: 2 }, 'l');
