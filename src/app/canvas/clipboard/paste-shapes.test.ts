@@ -125,12 +125,14 @@ test('what is hidden on behalf of a shape goes along with it, but not with a car
       boss: box(2, 2, 1, 1, 'Boss'),
       team: box(2, 4, 1, 1, { text: textOf('Team'), hidden: true, callout: { target: 'boss' } }),
       lead: line('boss', 'team', { hidden: true }),
+      other: box(8, 4, 1, 1, { hidden: true }),
+      dotted: line('boss', 'other', { hidden: true }),
     }),
   );
   const payload = copied('boss');
   expect(copiedText(payload)).toBe('Boss');
   await pasteShapes(payload);
-  expect(shapes()).toHaveLength(4);
+  expect(shapes()).toHaveLength(6);
   onNewPage();
   await pasteShapes(payload);
   expect([store.sel.length, shapes().map(plainTextOf)]).toEqual([1, ['Boss', 'Team', '']]);

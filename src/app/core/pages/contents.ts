@@ -20,7 +20,13 @@ export function withHidden(page: Page, ids: readonly string[], target: Page): re
   for (let size = -1; size !== all.size; ) {
     size = all.size;
     left = left.filter(id => {
-      const isTheirs = namedShapes(page.shapes[id]!).some(other => all.has(other));
+      const { conn } = page.shapes[id]!;
+      const ends = [conn?.begin, conn?.end].flatMap(end => (end ? topAncestor(page, end.shape) : []));
+      // A hidden line means nothing without both its ends.
+      const isTheirs =
+        ends.length > 0
+          ? ends.every(other => all.has(other))
+          : namedShapes(page.shapes[id]!).some(other => all.has(other));
       if (isTheirs) all.add(id);
       return !isTheirs;
     });
