@@ -216,12 +216,16 @@ test('phases that stand edge to edge go on doing so', () => {
   expect(edges()).toEqual(lines(0.9, 5.87, 8.185, 10.5));
   size('Phase 1', { w: 3 });
   expect(edges()).toEqual(lines(0.9, 3.9, 8.185, 10.5));
+  // It would run through a step there.
   size('Phase 3', { x: 7, w: 3.5 });
-  expect(edges()).toEqual(lines(0.9, 3.9, 7, 10.5));
+  expect(edges()).toEqual(lines(0.9, 3.9, 6.49, 10.5));
+  store.undo();
+  size('Phase 3', { x: 7.9, w: 2.6 });
+  expect(edges()).toEqual(lines(0.9, 3.9, 7.9, 10.5));
   size('Order Process', { w: 12 });
-  expect(edges()).toEqual(lines(0.9, 3.9, 7, 12.5));
+  expect(edges()).toEqual(lines(0.9, 3.9, 7.9, 12.5));
   size('Order Process', { x: 0.2, w: 7.3 });
-  expect(edges()).toEqual(lines(0.6, 3.9, 7, 7.5));
+  expect(edges()).toEqual(lines(0.6, 3.9, 7.2, 7.5));
 });
 
 test('a phase that is dragged over another one changes places with it, and takes its steps along in all lanes', () => {

@@ -29,7 +29,13 @@ const stepsOf = (page: Page, frame: Shape): Shape[] =>
  * The place nearest to the wanted one, or to the middle, at which a line across the chart meets no step and leaves enough on
  * either side; nothing when the steps stand too close.
  */
-function lineBeside(page: Page, frame: Shape, from: number, to: number, wanted = (from + to) / 2): number | undefined {
+export function lineBeside(
+  page: Page,
+  frame: Shape,
+  from: number,
+  to: number,
+  wanted = (from + to) / 2,
+): number | undefined {
   const { along, length } = axesOf(frame);
   const steps = stepsOf(page, frame)
     .map(step => shapeBounds(page, step))

@@ -10,6 +10,7 @@ import { acrossPhases, spanIn, stretchAcross } from './across.ts';
 import { axesOf, frameSeparators, heldBetween, laneSpan, phaseSpan } from './chart.ts';
 import { isSame, orderOf, partsOf } from './dragged.ts';
 import { isLaidOut } from './layout.ts';
+import { lineBeside } from './next-phase.ts';
 
 /** The least that a phase gets when its neighbours are pulled over it. */
 const LEAST = 0.3;
@@ -98,6 +99,15 @@ export function carryPhases(edit: PageEdit & { before: Page }, id: string): bool
   return true;
 }
 
+/** Whether a line across a chart would run through a step that lies in one phase. */
+function cutsStep(page: Page, frame: Shape, line: number): boolean {
+  const across = acrossPhases(page, frame);
+  return heldBetween(page, frame, -Infinity, Infinity).some(id => {
+    const { start, end } = spanIn(page, frame, page.shapes[id]!);
+    return page.shapes[id]!.kind !== 'line' && !across.has(id) && start < line - 1e-6 && line + 1e-6 < end;
+  });
+}
+
 /** Gives a phase of a chart another end: the next one begins there, and all that is met moves on, to the end of the chart. */
 function widen(
   { before, page, changed, move }: PageEdit & { before: Page },
@@ -141,7 +151,7 @@ function widen(
  * a chart that got longer or shorter.
  */
 export function keepPhasesTogether(edit: PageEdit & { before: Page }, id: string): void {
-  const { before, page, changed } = edit;
+  const { before, page, changed, isGoingOn } = edit;
   const now = plain(page);
   const [was, frame] = [before.shapes[id], now.shapes[id]!];
   if (!was || was.sol?.dir !== frame.sol?.dir || !isLaidOut(now, frame)) return;
@@ -181,9 +191,20 @@ export function keepPhasesTogether(edit: PageEdit & { before: Page }, id: string
     else start = to;
   }
 
-  lines.sort((a, b) => a.end - b.end);
+  // Phases keep their order in a chart that has become too short for them.
+  if (!isLonger) lines.sort((a, b) => a.end - b.end);
   const { along, length: size } = axesOf(frame);
   const from = laneSpan(frame, shapeBounds(now, frame)).start;
+  if (pulled && !isGoingOn) {
+    // A line that is let go on a step comes to stand beside it.
+    for (const [i, line] of lines.slice(0, -1).entries()) {
+      const wanted = from + line.end;
+      const isOld = old.phases.some(({ end }) => isSame(end, line.end));
+      if (isOld || !cutsStep(now, frame, wanted)) continue;
+      const [least, most] = [lines[i - 1]?.end ?? start, lines[i + 1]!.end];
+      line.end = (lineBeside(now, frame, from + least, from + most, wanted) ?? wanted) - from;
+    }
+  }
   for (const [i, line] of lines.entries()) {
     const room = is.length - LEAST * (lines.length - 1 - i);
     const end = Math.max(start + LEAST, Math.min(line.end, room));

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { selectionPayload } from '../../canvas/clipboard/payload.ts';
+import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -14,7 +15,7 @@ import '../../shell/families/pages.ts';
 import { templateById } from '../../library/templates/catalogue.ts';
 import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { run } from '../../ui/commands.ts';
-import { frameLanes, frameSeparators, isFrame } from './chart.ts';
+import { axesOf, frameLanes, frameSeparators, isFrame } from './chart.ts';
 import './index.ts';
 
 const page = () => store.docPage;
@@ -49,9 +50,12 @@ function homes(): Record<string, string> {
 
 /** Phases stand edge to edge up to the end of their chart. */
 function areWhole(): void {
+  const { along, length } = axesOf(frame());
   const boxes = frameSeparators(page(), frame()).map(phase => shapeBounds(page(), phase));
   const chart = shapeBounds(page(), frame());
-  for (const [i, { x, w }] of boxes.entries()) expect(x + w).toBeCloseTo(boxes[i + 1]?.x ?? chart.x + chart.w);
+  for (const [i, box] of boxes.entries()) {
+    expect(box[along] + box[length]).toBeCloseTo(boxes[i + 1]?.[along] ?? chart[along] + chart[length]);
+  }
 }
 
 beforeEach(() => {
@@ -65,7 +69,10 @@ test.each([
   ['relayout', 'flow-tb'],
   ['relayout', { style: 'tree-lr', spacing: 2 }],
   ['relayout', { style: 'radial', spacing: 0.2 }],
-])('steps keep lane and phase: %s, %o', (command, how) => {
+  ['relayout', 'flow-tb', 'v'],
+  ['relayout', { style: 'flow-lr', spacing: 1 }, 'v'],
+])('steps keep lane and phase: %s, %o, %s', (command, how, dir = 'h') => {
+  run('cffOrientation', dir);
   const before = homes();
   const was = page();
   run(command, how);
@@ -117,4 +124,24 @@ test('lanes that are copied to another page are one chart there, with its phases
   await pasteShapes(payload);
   const copied = Object.entries(before).filter(([, home]) => !home.startsWith('Fulfillment'));
   expect([count(), homes()]).toEqual([6, Object.fromEntries(copied)]);
+});
+
+test.each(['h', 'v'])('phases that get wider or are put in between leave each step in its own: %s', dir => {
+  run('cffOrientation', dir);
+  const { along, length } = axesOf(frame());
+  const before = homes();
+  const wider = (at: number) => {
+    const { id } = frameSeparators(page(), frame())[at]!;
+    const box = shapeBounds(page(), page().shapes[id]!);
+    store.exec('Size', (_, page) => setBox(page, id, { ...box, [length]: box[length] + 1.2 }));
+    const now = shapeBounds(page(), page().shapes[id]!);
+    expect([now[along], now[length]]).toEqual([box[along], box[length] + 1.2].map(value => expect.closeTo(value)));
+    expect(homes()).toEqual(before);
+    areWhole();
+  };
+  for (const at of [0, 1, 2]) wider(at);
+  store.select([frameSeparators(page(), frame())[0]!.id]);
+  run('cffAddPhase');
+  expect(homes()).toEqual(before);
+  areWhole();
 });
