@@ -1,5 +1,6 @@
 import { masterFromShape } from '../../core/masters/from-shape.ts';
 import { packMaster } from '../../core/masters/pack.ts';
+import { shownPage } from '../../core/model/shown-page.ts';
 import { store } from '../../core/store/store.ts';
 import { masterOf } from '../../core/style/geometry.ts';
 import type { Master, Page, Shape } from '../../core/types/index.ts';
@@ -11,6 +12,7 @@ export function stencilMaster(page: Page, shape: Shape, name?: string): Master {
   return packMaster(doc, {
     id: newId('um'),
     name: name || shape.name.replace(/\.\d+$/, '') || masterOf(doc, shape)?.name || 'Master',
-    ...masterFromShape(doc, page, shape),
+    // What a hidden layer holds stays in the drawing.
+    ...masterFromShape(doc, shownPage(page), shape),
   });
 }

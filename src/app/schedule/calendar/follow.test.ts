@@ -8,7 +8,7 @@ import { addPage } from '../../core/pages/page-list.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { rotateShapes } from '../../core/pages/turn.ts';
 import { type Recipe, store } from '../../core/store/store.ts';
-import { drawing } from '../../core/testing/drawing.ts';
+import { box, drawing } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import type { CalendarRecord } from '../../generators/business/calendar-layout.ts';
@@ -16,6 +16,7 @@ import { dayOf } from '../../lib/days.ts';
 import { boxWithin } from '../place-in.ts';
 import './follow.ts';
 import { layoutCalendar } from './layout.ts';
+import './on-days.ts';
 import { addAppt, addCalendar, addEvt } from './new-shapes.ts';
 import type { CalendarKind } from './record.ts';
 
@@ -276,4 +277,30 @@ test('the hours of a day calendar grow for appointments outside them', () => {
     expect(y).toBeGreaterThan(0.5);
     expect(y + h).toBeLessThan(6);
   }
+});
+
+test('a symbol stays on its day when weeks begin on another one, the calendar is sized or moved, and waits while other months show', () => {
+  const { doc, cal } = sample([]);
+  // Thursday the 25th, in the fifth column from Sunday on.
+  const at = { x: 0.5 + 4.5, y: 0.5 + 0.8 + 3.5 * 1.04 };
+  const first = edit(doc, (_, page) => {
+    page.shapes.star = box(at.x, at.y, 0.3, 0.3, { angle: 30 })('star', page);
+    page.root.push('star');
+  });
+  const configured = (page: Page, change: Partial<CalendarRecord>) =>
+    edit(
+      { ...doc, pages: [page] },
+      (_, draft) => void Object.assign(draft.shapes[cal]!.sol!, { cal: { ...page.shapes[cal]!.sol!.cal, ...change } }),
+    );
+  const place = ({ shapes: { star } }: Page) => [star!.hidden ?? false, Math.round(star!.x * 100) / 100, star!.angle];
+  const mondays = configured(first, { weekStart: 1 });
+  const april = configured(mondays, { month: 3 });
+  const moved = edit({ ...doc, pages: [first] }, move(cal, 2, 0));
+  expect([first, mondays, april, configured(april, { month: 2, weekStart: 0 }), moved].map(place)).toEqual([
+    [false, 5, 30],
+    [false, 4, 30],
+    [true, 4, 30],
+    [false, 5, 30],
+    [false, 7, 30],
+  ]);
 });

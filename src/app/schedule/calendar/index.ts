@@ -5,5 +5,6 @@ import './dialogs/calendar.tsx';
 import './dialogs/entry.tsx';
 import './follow.ts';
 import './hooks.ts';
+import './on-days.ts';
 import './places.ts';
 import './starters.ts';
