@@ -51,6 +51,23 @@ test.each<[string, (page: Page) => void, Point, Point]>([
   expect.soft(tap!.route!.at(-1)).toEqual(atBranch);
 });
 
+test('lines from one place of another line are a tree, as children are that hang from the line between their parents', () => {
+  const { first, second, third } = drawing({
+    mother: box(2, 1),
+    father: box(5.5, 1),
+    a: box(2, 4),
+    b: box(3.75, 4),
+    c: box(5.5, 4),
+    parents: line('mother', 'father'),
+    first: line([3.75, 1], 'a', pipe),
+    second: line([3.75, 1], 'b', pipe),
+    third: line([3.75, 1], 'c', pipe),
+  }).pages[0]!.shapes;
+  expect(second!.route).toEqual([near(3.75, 1), near(3.75, 3.625)]);
+  expect(third!.route!.slice(0, 2)).toEqual(first!.route!.slice(0, 2));
+  expect(third!.route!.at(-1)).toEqual(near(5.5, 3.625));
+});
+
 test('wires that hang straight on a rail stay straight when it is moved', () => {
   const doc = drawing({ rail: line([1, 2], [9, 2]), coil: box(4, 4, 0.5, 0.5), wire: line('coil', [4, 2], pipe) });
   const { wire } = edit(doc, (_, page) => moveShapes(page, ['rail'], 0.02, 0.5)).shapes;

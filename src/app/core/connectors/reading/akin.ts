@@ -1,3 +1,4 @@
+import { pointDistance } from '../../geometry/rect.ts';
 import { pairLines, pipedTemplates, pipes } from '../../registries/pair-lines.ts';
 import type { Conn, ConnEnd, Doc, Shape } from '../../types/index.ts';
 
@@ -20,17 +21,18 @@ export const areOfOneKind = ({ master: a = '' }: Shape, { master: b = '' }: Shap
   a === b || (families.has(a) && families.get(a) === families.get(b));
 
 /**
- * Lines of one kind that leave one shape, or lead to one, may share their way; not so two between the same shapes, nor
- * loops, nor a message and a flow. Lines that join pairs never do, and pipes only where they are glued to one place.
+ * Lines of one kind that leave one shape or one place of a line, or lead to one, may share their way; not so two between the
+ * same shapes, nor loops, nor a message and a flow. Lines that join pairs never do, and pipes only where they are joined.
  */
 export const isAkin = ({ template = '' }: Doc, line: Shape, other: Shape): boolean => {
-  const [a, b] = [line.conn, other.conn];
-  const isSame = pipes.has(line.master ?? '') || pipedTemplates.has(template) ? isOnePlace : isOneEnd;
+  const isPiped = pipes.has(line.master ?? '') || pipedTemplates.has(template);
+  const isSame = (side: Side) =>
+    isOneEnd(line, other, side) && !(isPiped && (isFree(line.conn![side]) || isFree(other.conn![side])));
   return (
     areOfOneKind(line, other) &&
     !pairLines.has(line.master ?? '') &&
-    isSame(a?.begin, b?.begin) !== isSame(a?.end, b?.end) &&
-    (!(isLoop(a) || isLoop(b)) || (isHeld(line) && isHeld(other)))
+    isSame('begin') !== isSame('end') &&
+    (!(isLoop(line.conn) || isLoop(other.conn)) || (isHeld(line) && isHeld(other)))
   );
 };
 
@@ -40,12 +42,22 @@ const isLoop = (conn: Conn | undefined): boolean => conn?.begin !== undefined &&
 export const goesOnAs = ({ conn: a }: Shape, { conn: b }: Shape): boolean =>
   a?.end !== undefined && a.end.shape === b?.begin?.shape;
 
-/** Whether two ends are at one shape, and not held at different places of it, such as the rows of a table. */
-function isOneEnd(a: ConnEnd | undefined, b: ConnEnd | undefined): boolean {
+type Side = 'begin' | 'end';
+
+/** Inches between two ends at one place of a line, at most. */
+const ONE_PLACE = 1e-3;
+
+/**
+ * Whether two lines begin or end at one shape, and not held at different places of it, such as the rows of a table. Those that
+ * are glued to none do so at one place of the page: they branch off another line there.
+ */
+export function isOneEnd(line: Shape, other: Shape, side: Side): boolean {
+  const [a, b] = [line.conn?.[side], other.conn?.[side]];
+  if (!a && !b) {
+    const [p, q] = [line[side], other[side]];
+    return p !== undefined && q !== undefined && line.parent === other.parent && pointDistance(p, q) < ONE_PLACE;
+  }
   if (a === undefined || a.shape !== b?.shape) return false;
   const [p, q] = [a, b].map(({ point, rel }) => point ?? (rel && `${rel.x} ${rel.y}`));
   return p === undefined || q === undefined || p === q;
 }
-
-const isOnePlace = (a: ConnEnd | undefined, b: ConnEnd | undefined): boolean =>
-  isOneEnd(a, b) && !isFree(a) && !isFree(b);

@@ -13,7 +13,7 @@ import { CLOSE } from '../route/grid.ts';
 import { connectorObstacles, gluedShapes, obstaclesNear } from '../route/obstacles.ts';
 import { comesBack, EDGE, routeHitsObstacle } from '../route/ortho.ts';
 import { dataBeside, leavesThroughName, strikesOwnName } from '../route/texts-in-way.ts';
-import { areOfOneKind, goesOnAs, isAkin, isHeld, isLaid } from './akin.ts';
+import { areOfOneKind, goesOnAs, isAkin, isHeld, isLaid, isOneEnd } from './akin.ts';
 import { type FalseJoin, falseJoins } from './false-joins.ts';
 import {
   areCrossing,
@@ -302,7 +302,7 @@ export class Readings extends LinesAround {
   private isBranch(line: Shape, way: Way, i: number, other: Shape, shared: number): boolean {
     if (!isAkin(this.work.doc, line, other)) return false;
     if (shared <= TOUCH || isHeld(line) || isHeld(other)) return true;
-    const isFromBegin = line.conn!.begin?.shape === other.conn!.begin?.shape;
+    const isFromBegin = isOneEnd(line, other, 'begin');
     const [own, theirs] = [way, this.wayOf(other)].map(way => (isFromBegin ? way : way.toReversed())) as [Way, Way];
     const legs = own.slice(0, isFromBegin ? i + 1 : way.length - 1 - i);
     return wayLength(legs) < sharedFromBegin(own, theirs) + ON_LINE;
