@@ -2,6 +2,7 @@ import { projectOnSegment } from '../../core/geometry/polyline.ts';
 import { isNode } from '../../core/layout/is-node.ts';
 import { indexOf } from '../../core/model/page-index.ts';
 import { descendants } from '../../core/model/tree.ts';
+import { ownLayouts } from '../../core/registries/own-layouts.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { ppi } from '../../core/view/viewport.ts';
@@ -18,9 +19,16 @@ export interface LineToEnter {
   at: Point;
 }
 
-/** Whether a shape can be a step or a part in a line, as those from stencils are; notes and texts only lie on lines. */
+/**
+ * Whether a shape can be a step or a part in a line, as those from stencils are: texts only lie on lines, and charts that
+ * arrange themselves have their own ways to take somebody in.
+ */
 const isStep = (shape: Shape): boolean =>
-  shape.master !== undefined && !shape.cont && !shape.beh?.isTextBox && isNode(shape);
+  shape.master !== undefined &&
+  !shape.cont &&
+  !shape.beh?.isTextBox &&
+  isNode(shape) &&
+  !ownLayouts.some(({ has }) => has(shape));
 
 /**
  * The connector into which a shape of a plain page is put when it is dragged to a place: one that it didn't lie on before.
