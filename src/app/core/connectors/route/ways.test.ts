@@ -154,3 +154,11 @@ test('a wire to the upper pin of a lamp turns up before the name beside that', (
     delete slots.nameBounds;
   }
 });
+
+test.each([0.15, 0.5, 0.85])('a message doesn’t reach an activity beside the timer at %s of its edge', at => {
+  const task = { master: 'bpmn.task' };
+  const timer = box(2.5 + at, 2.375, 0.35, 0.35, { master: 'bpmn.timer' });
+  const { m } = drawing({ t: box(3, 2, 1, 0.75, task), v: box(3, 5, 1, 0.75, task), timer, m: line('v', 't') })
+    .pages[0]!.shapes;
+  expect(m!.route!.at(-1)!.y).toBe(2);
+});

@@ -1,5 +1,6 @@
 import { centerOf, inflateRect, pointsBounds, rectsIntersect } from '../../geometry/rect.ts';
 import { shapeBounds } from '../../model/frame.ts';
+import { edgeEvents, isActivity } from '../../process/edge-events.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../types/index.ts';
 import { MAX_STEP, straightWay } from './in-line.ts';
 import { connectorObstacles, keptInBatch } from './obstacles.ts';
@@ -28,6 +29,8 @@ const NEIGHBOURHOOD = 1.5;
 const ASIDE_COST = 0.05;
 /** The same for either end of shapes that face each other with nothing between them: more than the way that it saves. */
 const FACING_COST = 1.2;
+/** Added for an end beside an event on the edge of its activity. */
+const EVENT_COST = 5;
 /** Shapes that face each other overlap by so much at least, or one lies so near to the line through the other's middle. */
 const OVERLAP = 0.1;
 const NEAR_MIDDLE = 0.45;
@@ -111,8 +114,15 @@ function findWays(
   const beside = ends.flatMap(shape => (shape && dataBeside(doc, page, shape)) ?? []);
   const shown = [...beside, ...ends.flatMap(shape => (shape && nameBeside(doc, page, shape)) ?? [])];
   const facing = facingCost(own, [...obstacles, ...beside]);
-  const from = onSides(begin.ports).map(port => ({ port: turningInGap(port, own[0], obstacles), cost: facing(port) }));
-  const to = onSides(end.ports).map(port => ({ port, cost: sideCost(port, own, obstacles) + facing(port) }));
+  const [besideFrom, besideTo] = ends.map(shape => eventCost(page, shape)) as [PlaceCost, PlaceCost];
+  const from = onSides(begin.ports).map(port => ({
+    port: turningInGap(port, own[0], obstacles),
+    cost: facing(port) + besideFrom(port),
+  }));
+  const to = onSides(end.ports).map(port => ({
+    port,
+    cost: sideCost(port, own, obstacles) + facing(port) + besideTo(port),
+  }));
   const [first, last] = [begin, end].map(({ fixed }, i) => (fixed ? undefined : ends[i]));
   const all = from.flatMap(a =>
     to.map((b): Way => {
@@ -277,6 +287,22 @@ function facingCost([begin, end]: Boxes, obstacles: readonly Rect[]): (port: Rou
   const between = pointsBounds([a, b]);
   if (obstacles.some(r => rectsIntersect(between, r, -0.01))) return () => 0;
   return ({ dir }) => (dir && (axisDir(dir).x === 0) !== isUpright ? FACING_COST : 0);
+}
+
+type PlaceCost = (port: RoutePort) => number;
+
+/** What it costs to leave or reach an activity right beside an event on its edge: the line would seem to be that one's. */
+function eventCost(page: Page, shape: Shape | undefined): PlaceCost {
+  const events = isActivity(shape) ? edgeEvents(page, shape!).map(event => shapeBounds(page, event)) : [];
+  return ({ p, dir }) => {
+    const isUpright = dir !== null && axisDir(dir).x === 0;
+    const isBeside = (event: Rect) => {
+      const { x, y } = centerOf(event);
+      const [along, across] = isUpright ? [x - p.x, y - p.y] : [y - p.y, x - p.x];
+      return Math.abs(across) < event.w / 4 && Math.abs(along) < 1.5 * event.w;
+    };
+    return events.some(isBeside) ? EVENT_COST : 0;
+  };
 }
 
 /** Whether a way out of a place leads into one of some rectangles. */
