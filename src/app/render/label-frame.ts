@@ -1,6 +1,6 @@
 import { translateMatrix } from '../core/geometry/matrix.ts';
 import { labelPoint } from '../core/model/label-point.ts';
-import { LABEL_ROOM } from '../core/style/label-box.ts';
+import { labelRoom } from '../core/style/label-box.ts';
 import type { Matrix, Point, Shape, TextRect } from '../core/types/index.ts';
 
 export interface LabelFrame {
@@ -15,5 +15,5 @@ export interface LabelFrame {
 /** The frame in which a line's text is laid out. */
 export function connectorLabelRect(line: Shape): LabelFrame {
   const center = labelPoint(line);
-  return { rect: LABEL_ROOM, m: translateMatrix(center.x, center.y), center };
+  return { rect: labelRoom(line), m: translateMatrix(center.x, center.y), center };
 }

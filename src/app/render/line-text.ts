@@ -15,5 +15,5 @@ export function lineTextPlace(page: Page, line: Shape): { rect: TextRect; turn?:
   }
   const { rect, center } = connectorLabelRect(line);
   const place = { l: rect.l + center.x, t: rect.t + center.y, r: rect.r + center.x, b: rect.b + center.y };
-  return { rect: place, turn: textTurn(page, line, place) ?? undefined, wrap: false };
+  return { rect: place, turn: textTurn(page, line, place) ?? undefined, wrap: line.conn?.textWidth !== undefined };
 }

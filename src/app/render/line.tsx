@@ -125,5 +125,5 @@ function drawLabel(ctx: RenderContext, line: Shape, style: FullStyle, layerColor
   if (!line.text) return null;
   const { rect, center } = connectorLabelRect(line);
   const place = { l: rect.l + center.x, t: rect.t + center.y, r: rect.r + center.x, b: rect.b + center.y };
-  return drawTextBlock(ctx, line, style, place, { layerColor, wrap: false });
+  return drawTextBlock(ctx, line, style, place, { layerColor, wrap: line.conn?.textWidth !== undefined });
 }

@@ -68,6 +68,12 @@ function pressedPart({ l, t, r, b }: TextRect, vAlign: BlockStyle['vAlign'], isV
   return { l: x - dx, t: y - dy, r: x + dx, b: y + dy };
 }
 
+function withoutBreaks(line: Shape): Shape {
+  if (line.conn?.textWidth === undefined) return line;
+  const { textWidth: _, ...conn } = line.conn;
+  return { ...line, conn };
+}
+
 /** The label of a dimension that shows what is typed. */
 export const valueLabel = (page: Page, line: DimensionLine, char: CharStyle): DimLabel =>
   dimGeometry(page, line, dimensionSize(char)).labels.at(-1)!;
@@ -105,7 +111,9 @@ export function textPlace(
 ): TextPlace {
   const isLine = shape.kind === 'line';
   const fixed = isLine ? ownPlace(page, shape, char) : undefined;
-  const label = isLine && !fixed ? connectorLabelRect(shape) : undefined;
+  // While it is typed, a text needs no room beside its line.
+  const isLabel = isLine && !fixed;
+  const label = isLabel ? connectorLabelRect(withoutBreaks(shape)) : undefined;
   const isVertical = block.direction === 'vertical';
   const cell = item && { l: item.x, t: item.y, r: item.x + item.w, b: item.y + item.h };
   const rect: TextRect = label

@@ -47,6 +47,7 @@ const conn = record<Conn>(
     jumps: flag,
     textPos: number,
     textFree: flag,
+    textWidth: length,
     textOffset: point,
     manual: list(point),
     poly: flag,

@@ -5,16 +5,22 @@ import type { FullStyle, Rect, Shape, TextRect } from '../types/index.ts';
 /** The room in which a line's text is laid out, about its middle. */
 export const LABEL_ROOM: TextRect = { l: -2, t: -0.5, r: 2, b: 0.5 };
 
+/** The same for a line whose text may be broken into short lines. */
+export function labelRoom({ conn }: Pick<Shape, 'conn'>): TextRect {
+  const half = (conn?.textWidth ?? 0) / 2;
+  return half > 0 ? { ...LABEL_ROOM, l: -half, r: half } : LABEL_ROOM;
+}
+
 /** What a line's text covers, about its middle; undefined when there is nothing to see. */
-export function labelExtent({ text }: Shape, { char, para, block }: FullStyle): Rect | undefined {
+export function labelExtent({ text, conn }: Shape, { char, para, block }: FullStyle): Rect | undefined {
   if (!text) return undefined;
-  const rect = LABEL_ROOM;
+  const rect = labelRoom({ conn });
   const { marginL = 4, marginR = 4, marginT = 4, marginB = 4, vAlign = 'middle', direction } = block;
   const isVertical = direction === 'vertical';
   const [across, down] = [(rect.r - rect.l) * 72, (rect.b - rect.t) * 72];
   const [w, h] = isVertical ? [down, across] : [across, down];
   const room = [Math.max(1, w - marginL - marginR), Math.max(1, h - marginT - marginB)] as const;
-  const { lines, empty } = layoutText(text, char, para, ...room, vAlign, { wrap: false });
+  const { lines, empty } = layoutText(text, char, para, ...room, vAlign, { wrap: rect !== LABEL_ROOM });
   if (empty) return undefined;
   const left = Math.min(...lines.map(({ x }) => x)) + marginL;
   const right = Math.max(...lines.map(({ x, w }) => x + w)) + marginL;

@@ -31,6 +31,8 @@ export interface Conn {
   textPos?: number;
   /** The program chose that place, and chooses another one when something gets in the way. */
   textFree?: boolean;
+  /** The text is broken into lines of so many inches, since the line is shorter than its words. */
+  textWidth?: number;
   textOffset?: Point;
   /** Route points set by hand. */
   manual?: Point[];

@@ -122,13 +122,19 @@ test('the texts of two slanted lines next to each other stand on or beside their
   expect([strikes(back!, there!, 0.9), strikes(there!, back!, 0.3)]).toEqual([false, false]);
 });
 
-test('a text that is longer than the gap between two steps stands above or below it, and comes back when there is room', () => {
+test.each([
+  ['stands above or below it', 'accepted_order', 0.48, 0.7, undefined],
+  ['is broken into lines', 'accepted order', -1, 0.3, 0.75],
+])('a text that is longer than the gap between two steps %s, until there is room', (_, text, least, most, width) => {
   const steps = { a: box(2, 2, 1.2, 0.8), b: box(4.1, 2, 1.2, 0.8) };
-  const doc = drawing({ ...steps, ab: line('a', 'b', { text: textOf('accepted order') }) });
-  const { x, y } = labelPoint(doc.pages[0]!.shapes.ab!);
-  expect([x, Math.abs(y - 2) > 0.48, Math.abs(y - 2) < 0.7]).toEqual([expect.closeTo(3.05), true, true]);
+  const doc = drawing({ ...steps, ab: line('a', 'b', { text: textOf(text) }) });
+  const { ab } = doc.pages[0]!.shapes;
+  const { x, y } = labelPoint(ab!);
+  expect([x, Math.abs(y - 2) > least, Math.abs(y - 2) < most]).toEqual([expect.closeTo(3.05), true, true]);
+  expect(ab!.conn!.textWidth).toEqual(width && expect.closeTo(width, 1));
   const apart = edit(doc, (_, page) => moveShapes(page, ['b'], 1.5, 0));
   expect(labelPoint(apart.shapes.ab!)).toEqual({ x: 3.8, y: 2 });
+  expect(apart.shapes.ab!.conn!.textWidth).toBeUndefined();
 });
 
 test.each([

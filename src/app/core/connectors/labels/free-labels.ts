@@ -3,8 +3,11 @@ import { inflateRect } from '../../geometry/rect.ts';
 import { shapeBounds } from '../../model/frame.ts';
 import { labelWay } from '../../model/label-point.ts';
 import { isOnLockedLayer } from '../../model/locked-layers.ts';
-import { hasText } from '../../model/rich-text.ts';
+import { hasText, plainTextOf } from '../../model/rich-text.ts';
 import type { WorkPage } from '../../model/work-page.ts';
+import { effectiveStyle } from '../../style/effective.ts';
+import { wordWidth } from '../../style/word-width.ts';
+import { themeOf } from '../../theme/resolve.ts';
 import type { Shape } from '../../types/index.ts';
 import { copiesOnOriginals } from '../on-originals.ts';
 import { isOnlyRedrawn } from '../redrawn.ts';
@@ -59,6 +62,13 @@ export function freeLabels(work: WorkPage): void {
   }, edit);
 }
 
+/** A line with its text as it was typed. */
+function inOneLine(line: Shape): Shape {
+  if (line.conn?.textWidth === undefined) return line;
+  const { textWidth: _, ...conn } = line.conn;
+  return { ...line, conn };
+}
+
 /** Finds places for the texts of connectors. */
 class Labels {
   constructor(
@@ -67,8 +77,9 @@ class Labels {
   ) {}
 
   /** Moves a line's text to where it can be read best. */
-  free(line: Shape): void {
+  free(given: Shape): void {
     const { costs } = this;
+    const line = inOneLine(given);
     costs.waiting.delete(line.id);
     const extent = costs.extentOf(line);
     if (!extent) return;
@@ -90,10 +101,41 @@ class Labels {
       const beside = home.offset ? [] : on.flatMap(at => besideLine(way, at, extent));
       choose(beside, HINDERS.beside);
       // In a gap that is narrower than its words a text would cover the shapes.
-      const past = least < HINDERS.covers ? [] : beside.flatMap(place => costs.past(line, place) ?? []);
-      choose(past, HINDERS.beside);
+      if (least >= HINDERS.covers) {
+        const broken = this.inShortLines(line);
+        if (broken) {
+          this.put(broken.line, broken.place);
+          return;
+        }
+        choose(
+          beside.flatMap(place => costs.past(line, place) ?? []),
+          HINDERS.beside,
+        );
+      }
     }
     this.put(line, best);
+  }
+
+  /** A line whose text is broken into lines that have room in the gap, and their place on it or beside it. */
+  private inShortLines(line: Shape): { line: Shape; place: Place } | undefined {
+    const { work, costs } = this;
+    const way = labelWay(line);
+    const whole = costs.extentOf(line);
+    if (!whole || line.text!.paras.length > 1 || !/\S\s+\S/.test(plainTextOf(line))) return undefined;
+    const style = effectiveStyle(work.doc, line, themeOf(work.doc, work.page));
+    const { marginL = 2, marginR = 2 } = style.block;
+    const word = wordWidth(line, style) / 72;
+    for (const width of [Math.max(word, 0.55 * whole.w), word]) {
+      const textWidth = Math.round(1000 * (width + (marginL + marginR + 1) / 72)) / 1000;
+      const broken = { ...line, conn: { ...line.conn!, textWidth } };
+      const extent = costs.extentOf(broken);
+      if (!extent) continue;
+      const home = this.homeOf(line);
+      const places = home.offset ? [home] : [home, ...besideLine(way, 0.5, extent)];
+      const place = places.find(place => costs.at(broken, place) < HINDERS.crossed);
+      if (place) return { line: broken, place };
+    }
+    return undefined;
   }
 
   private homeOf(line: Shape): Place {
@@ -101,7 +143,8 @@ class Labels {
   }
 
   /** Lets a text that can be read where it is go back to the middle of its line once nothing is in the way there. */
-  letReturn(line: Shape): void {
+  letReturn(given: Shape): void {
+    const line = inOneLine(given);
     const home = this.homeOf(line);
     if (this.costs.at(line, home) === 0) this.put(line, home);
   }
@@ -119,8 +162,10 @@ class Labels {
 
   private put(line: Shape, { at, offset }: Place): void {
     const { textPos = 0.5, textOffset, textFree, ...conn } = line.conn!;
-    if (Math.abs(at - textPos) < 1e-6 && isEqual(offset, textOffset)) return;
-    const isMoved = at !== 0.5 || !isEqual(offset, usualOffset(this.work.doc, line));
+    const isBroken = conn.textWidth !== undefined;
+    const hasSameLines = this.work.get(line.id)!.conn!.textWidth === conn.textWidth;
+    if (hasSameLines && Math.abs(at - textPos) < 1e-6 && isEqual(offset, textOffset)) return;
+    const isMoved = isBroken || at !== 0.5 || !isEqual(offset, usualOffset(this.work.doc, line));
     const place = { textPos: at, ...(offset && { textOffset: offset }), ...(isMoved && { textFree: true }) };
     this.work.put(line.id, { conn: { ...conn, ...place } });
   }

@@ -266,11 +266,12 @@ export class LabelCosts {
   }
 
   extentOf(line: Shape): Rect | undefined {
-    if (!this.extents.has(line.id)) {
+    const key = `${line.id} ${line.conn?.textWidth ?? ''}`;
+    if (!this.extents.has(key)) {
       const { doc } = this.work;
-      this.extents.set(line.id, labelExtent(line, effectiveStyle(doc, line, themeOf(doc, this.page))));
+      this.extents.set(key, labelExtent(line, effectiveStyle(doc, line, themeOf(doc, this.page))));
     }
-    return this.extents.get(line.id);
+    return this.extents.get(key);
   }
 }
 
