@@ -153,7 +153,17 @@ export function shapeRow(
   const { reach, angle } = shape.textBlock ?? {};
   if (reach || shape.beh?.upright || (angle && shape.angle)) row.textBlock = shape.textBlock;
   if (conn)
-    row.conn = picked(conn, ['route', 'dynamic', 'jumps', 'textPos', 'textFree', 'textOffset', 'manual', 'poly']);
+    row.conn = picked(conn, [
+      'route',
+      'dynamic',
+      'jumps',
+      'textPos',
+      'textFree',
+      'textOffset',
+      'textWidth',
+      'manual',
+      'poly',
+    ]);
   // The file has the curve, not the corners that it comes from.
   if (conn?.route === 'curved' && (shape.route?.length ?? 0) > 2) row.route = shape.route;
   const ends = conn ?? oneD;

@@ -185,14 +185,14 @@ function textFrame({ paper, scale }: PageJob, sheet: Sheet, line: Shape, inBox: 
     return;
   }
   const pin = inBox(labelPoint(line));
+  const { textPos = 0.5, textOffset, textWidth = 2 } = line.conn ?? {};
   frameCells(
     sheet,
     pin,
-    { w: 2 * scale, h: 0.4 * scale },
-    { x: scale, y: 0.2 * scale },
+    { w: textWidth * scale, h: 0.4 * scale },
+    { x: (textWidth / 2) * scale, y: 0.2 * scale },
     radians(line.textBlock?.angle ?? 0),
   );
-  const { textPos = 0.5, textOffset } = line.conn ?? {};
   if (!textOffset && !line.arc && routePoints(line).length === 2) stayBetweenEnds(sheet, textPos);
 }
 
