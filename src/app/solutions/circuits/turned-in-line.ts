@@ -1,8 +1,10 @@
 import { throughs } from '../../canvas/tools/onto-connector.ts';
+import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { centerOf, pointDistance } from '../../core/geometry/rect.ts';
 import { parentMatrix, shapeBounds } from '../../core/model/frame.ts';
 import { connectorsOf } from '../../core/model/glued-lines.ts';
+import { firstState } from '../../core/model/keep-master.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { connPoints } from '../../core/style/geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
@@ -68,7 +70,9 @@ recalcHooks.add(({ before, base, page, doc, changed, isGoingOn, now, move }) => 
     }
 
     const isAlone = Math.abs(was.x - is.x) + Math.abs(was.y - is.y) < 1e-6 && was.w === is.w && was.h === is.h;
-    if (!isAlone || isGoingOn) continue;
+    // A transistor stands beside its lines as much as in them.
+    const isInLine = old.length === 2 || builtinMaster(firstState(is.master!))?.passes;
+    if (!isAlone || !isInLine || isGoingOn) continue;
     const pins = connPoints(drawing, state, shape);
     const middle = (points: typeof pins) =>
       centerOf({
