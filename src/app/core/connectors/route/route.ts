@@ -4,6 +4,7 @@ import { withoutBends } from '../../model/bends.ts';
 import { parentMatrix, shapeBounds } from '../../model/frame.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../../types/index.ts';
 import { plain } from '../../update.ts';
+import { clearCurve } from './clear-curve.ts';
 import { clearPair, nearestPair } from './clear-pair.ts';
 import { flowRoute } from './flow-route.ts';
 import { bentBetween, noteBends } from './kept-bends.ts';
@@ -42,6 +43,8 @@ const SHARED_COST = 0.5;
 const TRUNK_COST = 0.1;
 /** Added for a loop between opposite sides of its shape, which runs along a whole third one. */
 const OPPOSITE_COST = 10;
+/** Added for a curve that swings towards the others: of ways that are as good it takes the outer one. */
+const INWARD_COST = 0.3;
 /** In a narrower gap a connector crosses over halfway. */
 const NARROW = 1.2;
 /** Two ends this close lie in one place to the eye. */
@@ -162,7 +165,10 @@ export function routeConnector(
   const around = aroundShapes(doc, page, line, from, to, cost, others);
   // Where one that should be straight can't go round the shapes between its ends either, it runs through them as it should.
   const isInVain = isStraight && routeHitsObstacle(around, connectorObstacles(page, line, pointsBounds(around)));
-  return makeRoute((isInVain ? nearestPair(begin.ports, end.ports) : around).map(inFrame));
+  if (isInVain) return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
+  const way =
+    conn.route === 'curved' ? clearCurve(around, connectorObstacles(page, line, pointsBounds(around))) : around;
+  return makeRoute(way.map(inFrame));
 }
 
 /** Inches between two pins that touch to the eye. */
@@ -259,12 +265,13 @@ function aroundShapes(
     return { way, estimate: way.estimate + meeting, more: meeting + from.cost + to.cost };
   });
   ways.sort((p, q) => p.estimate - q.estimate);
+  const inwards = line.conn!.route === 'curved' ? inwardCost(solid) : () => 0;
 
   let best: { way: Way; points: Point[]; isClear: boolean } | undefined;
   let bestCost = Infinity;
   const compare = ({ way, more }: (typeof ways)[0], found: Found | null | undefined) => {
     if (!found || found.cost + more >= bestCost) return;
-    const cost = found.cost + more + PRICES.crossing * crossed(found.points);
+    const cost = found.cost + more + PRICES.crossing * crossed(found.points) + inwards(found.points);
     if (cost < bestCost) [best, bestCost] = [{ way, ...found }, cost];
   };
   // Rounding does not keep a way out that costs as much.
@@ -289,6 +296,16 @@ function aroundShapes(
   if (solid === obstacles || (wide && !routeHitsObstacle(wide, solid))) return wide ?? points;
   // A text is struck out rather than a shape.
   return [points, strict(solid)].find(way => way && !routeHitsObstacle(way, solid)) ?? wide ?? points;
+}
+
+/** What it costs that a curve with one turn swings towards the others, so that a circle of steps would have a dent there. */
+function inwardCost(others: readonly Rect[]): (points: readonly Point[]) => number {
+  const middle = others.length > 0 && centerOf(pointsBounds(others.map(centerOf)));
+  return ([from, turn, to, more]) => {
+    if (!middle || !to || more) return 0;
+    const other = { x: from!.x + to.x - turn!.x, y: from!.y + to.y - turn!.y };
+    return pointDistance(turn!, middle) < pointDistance(other, middle) ? INWARD_COST : 0;
+  };
 }
 
 /** Whether a way begins and ends so close to where it crosses over that both legs need all the room there is. */
