@@ -1,4 +1,4 @@
-import { centerOf } from '../geometry/rect.ts';
+import { centerOf, inflateRect, pointDistance, rectsIntersect } from '../geometry/rect.ts';
 import { shapeBounds } from '../model/frame.ts';
 import { moveShapes, withContainerMembers } from '../pages/move.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
@@ -33,6 +33,37 @@ export function stepsInLanes(page: Page, ids: readonly string[]): Map<string, st
 const sidesOf = ({ sol }: Shape) =>
   sol?.dir === 'v' ? (['y', 'h', 'x', 'w'] as const) : (['x', 'w', 'y', 'h'] as const);
 
+/** Inches from a step to a text that says something of it. */
+const NOTE_GAP = 0.5;
+const NO_NOTES: ReadonlyMap<string, string> = new Map();
+
+/** The texts that stand beside a step in its lane, joined to nothing: they go where it goes. Gives the step of each. */
+function notesBeside(page: Page, { nodeIds, edges, leadOut }: LayoutGraph): ReadonlyMap<string, string> {
+  const joined = new Set([...leadOut, ...edges.flatMap(({ a, b }) => [a, b])]);
+  const boxOf = (id: string) => shapeBounds(page, page.shapes[id]!);
+  const isText = ({ kind, master = '' }: Shape) => kind === 'text' || master.startsWith('text.');
+  const notes = nodeIds.filter(id => !joined.has(id) && isText(page.shapes[id]!));
+  return new Map(
+    notes.flatMap(id => {
+      const at = centerOf(boxOf(id));
+      const near = inflateRect(boxOf(id), NOTE_GAP);
+      const isBeside = (step: string) =>
+        page.shapes[step]!.memberOf === page.shapes[id]!.memberOf && rectsIntersect(near, boxOf(step));
+      const away = (step: string) => pointDistance(at, centerOf(boxOf(step)));
+      const [step] = [...joined].filter(isBeside).sort((a, b) => away(a) - away(b));
+      return step === undefined ? [] : [[id, step] as const];
+    }),
+  );
+}
+
+/** What joins some steps, with the notes that hang on them. */
+function withNotes(page: Page, ids: string[], notes: ReadonlyMap<string, string>): LayoutGraph {
+  const graph = layoutGraph(page, ids);
+  const hanging = new Map(graph.hanging);
+  for (const [note, step] of notes) if (ids.includes(step)) hanging.set(step, [...(hanging.get(step) ?? []), note]);
+  return { ...graph, hanging };
+}
+
 /** Steps in their order along their lanes, with the middle of each on the page. */
 interface Row {
   graph: LayoutGraph;
@@ -65,13 +96,19 @@ function rowOf(doc: Doc, now: Page, graph: LayoutGraph, options: Arranging, from
 }
 
 /** Puts steps in order along their lanes, which get longer where they have to; says whether one moved. */
-export function arrangeInLanes(doc: Doc, page: Page, now: Page, graph: LayoutGraph, options: Arranging): boolean {
+export function arrangeInLanes(doc: Doc, page: Page, now: Page, all: LayoutGraph, options: Arranging): boolean {
+  const notes = options.ids?.length ? NO_NOTES : notesBeside(now, all);
+  const graph = withNotes(
+    now,
+    all.nodeIds.filter(id => !notes.has(id)),
+    notes,
+  );
   const homes = new Set(graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!));
   const [first] = homes;
   const chart = now.shapes[first!.memberOf ?? ''];
   const phases = chart ? phasesOfChart(now, chart) : [];
   let hasMoved = false;
-  if (chart && phases.length > 0) hasMoved = arrangeInPhases(doc, page, now, graph, options, chart, phases);
+  if (chart && phases.length > 0) hasMoved = arrangeInPhases(doc, page, now, graph, notes, options, chart, phases);
   else {
     const { boxes, to } = rowOf(doc, now, graph, options);
     hasMoved = putShapes(page, now, graph, boxes, to);
@@ -89,6 +126,7 @@ function arrangeInPhases(
   page: Page,
   now: Page,
   { nodeIds }: LayoutGraph,
+  notes: ReadonlyMap<string, string>,
   options: Arranging,
   chart: Shape,
   phases: readonly Shape[],
@@ -120,7 +158,7 @@ function arrangeInPhases(
   const rows = parts.map(({ start }, i): Row | undefined => {
     const ids = nodeIds.filter(id => partAt(id) === i && !isAcross(id));
     if (ids.length === 0) return undefined;
-    return rowOf(doc, now, layoutGraph(now, ids), options, i > 0 && !isChosen ? start + air : undefined);
+    return rowOf(doc, now, withNotes(now, ids, notes), options, i > 0 && !isChosen ? start + air : undefined);
   });
   const arranged = withContainerMembers(
     now,

@@ -3,7 +3,7 @@ import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import { store } from '../../core/store/store.ts';
 import { faults } from '../../core/testing/random.ts';
@@ -144,4 +144,17 @@ test.each(['h', 'v'])('phases that get wider or are put in between leave each st
   run('cffAddPhase');
   expect(homes()).toEqual(before);
   areWhole();
+});
+
+test('a text that stands beside a step goes with it when the chart is put in order', () => {
+  const step = steps().find(shape => plainTextOf(shape) === 'Ship order')!;
+  store.exec('Note', (_, page) => {
+    const place = { x: step.x, y: step.y + step.h / 2 + 0.2, w: 1, h: 0.25 };
+    page.shapes.note = { id: 'note', kind: 'text', name: 'Note', ...place, text: textOf('by train') };
+    page.root.push('note');
+  });
+  run('relayout', 'flow-lr');
+  const [now, note] = [page().shapes[step.id]!, page().shapes.note!];
+  expect(now.x).not.toBeCloseTo(step.x);
+  expect([note.x - now.x, note.y - now.y]).toEqual([expect.closeTo(0), expect.closeTo(step.h / 2 + 0.2)]);
 });

@@ -1,4 +1,5 @@
 import { shownData } from '../../core/cells/stored.ts';
+import { shownPage } from '../../core/model/shown-page.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page } from '../../core/types/index.ts';
 import { captionOf } from '../../data/fields.ts';
@@ -15,7 +16,7 @@ import { type ProcessStep, processSteps, stepTable } from './step-list.ts';
 
 /** The steps of the page that is shown; says so when there are none. */
 function stepsToExport(): ProcessStep[] | undefined {
-  const steps = processSteps(store.doc, store.docPage);
+  const steps = processSteps(store.doc, shownPage(store.docPage));
   if (steps.length > 0) return steps;
   store.showToast('There are no process steps on this page.');
   return undefined;
@@ -42,7 +43,8 @@ def('exportProcessWord', {
   run: async () => {
     const steps = stepsToExport();
     if (!steps) return;
-    const { doc, docPage: page } = store;
+    const { doc } = store;
+    const page = shownPage(store.docPage);
     const title = `${doc.props.title || baseName()} - ${page.name}`;
     try {
       store.set('status', 'Making the document...');

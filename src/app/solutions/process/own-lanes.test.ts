@@ -68,3 +68,34 @@ test('several ways into a page of its own say which question and answer they com
   ]);
   expect(start.y).toBeLessThan(shapes.a!.y - 1);
 });
+
+test('steps of a pool with lanes are in these on their own page, too', () => {
+  const pool = (x: number, y: number, w: number, h: number, name: string, members: string[], more = {}) =>
+    box(x, y, w, h, {
+      master: 'bpmn.pool',
+      sol: { cff: 'lane', dir: 'h' },
+      cont: { kind: 'swimlane', members, heading: 'left' },
+      text: textOf(name),
+      ...more,
+    });
+  const task = (x: number, y: number, name: string, memberOf: string) =>
+    box(x, y, 1, 0.75, { master: 'bpmn.task', text: textOf(name), memberOf });
+  store.setDoc(
+    drawing({
+      firm: pool(5, 3, 8, 4, 'Firm', ['sales', 'store']),
+      sales: pool(5.2, 2, 7.6, 2, 'Sales', ['a', 'b'], { memberOf: 'firm' }),
+      store: pool(5.2, 4, 7.6, 2, 'Store', ['c'], { memberOf: 'firm' }),
+      a: task(3, 2, 'Sell', 'sales'),
+      b: task(5, 2, 'Order', 'sales'),
+      c: task(7, 4, 'Pack', 'store'),
+      ab: line('a', 'b', { master: 'conn.dynamic' }),
+      bc: line('b', 'c', { master: 'conn.dynamic' }),
+    }),
+  );
+  store.select(['b', 'c']);
+  run('subFromSelection');
+  const [here, there] = store.doc.pages as [Page, Page];
+  expect(lanesOn(there)).toMatchObject({ Sales: 'Firm', Store: 'Firm', Order: 'Sales', Pack: 'Store' });
+  expect(plainTextOf(store.primary!)).toContain('Sales, Store');
+  expect([here, there].flatMap(faults)).toEqual([]);
+});

@@ -1,10 +1,11 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { centerOf } from '../../core/geometry/rect.ts';
+import { centerOf, pointDistance, rectsIntersect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isOnLockedLayer } from '../../core/model/locked-layers.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
+import { isScenery } from '../../core/model/scenery.ts';
 import { descendants, topAncestor } from '../../core/model/tree.ts';
 import { copyRecords } from '../../core/pages/copy.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
@@ -22,6 +23,7 @@ import { topSel, twoD } from '../../ui/selection.ts';
 import { freePlace } from '../../ui/view-area.ts';
 import { isVertical } from '../lanes/chart.ts';
 import { bringLanes, homesOf, standInLanes } from './own-lanes.ts';
+import { bringPools, nameLanes, poolsAround } from './own-pools.ts';
 import { addStartAndEnd, type CutFlow } from './start-and-end.ts';
 
 const SUBPROCESS = 'Subprocess';
@@ -143,15 +145,19 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
       conn && !moved.has(topAncestor(now, id)) && (isIn(now, moved, conn.begin) || isIn(now, moved, conn.end)),
   );
   const homes = homesOf(now, tops);
-  addStartAndEnd(doc, detail, cutFlows(now, moved, outer, by), homes && !isVertical(homes.frame));
+  const pools = homes ? undefined : poolsAround(now, tops);
+  const lane = homes?.frame ?? pools?.around[0];
+  addStartAndEnd(doc, detail, cutFlows(now, moved, outer, by), lane && !isVertical(lane));
   if (homes) bringLanes(doc, now, detail, homes, name);
-  const center = { ...centerOf(bounds), ...straightOn(outer) };
+  if (pools) bringPools(doc, now, detail, pools);
   const { steps } = processOf(now);
   const own = steps.filter(({ id }) => moved.has(topAncestor(now, id)));
   const master = subprocessMaster(own.length > 0 ? own : steps);
+  const center = clearPlace(now, moved, own, { ...centerOf(bounds), ...straightOn(outer) }, master);
   const step = placeMaster(doc, page, master, center.x, center.y, { text: name });
   linkToPage(step, name);
   if (homes) standInLanes(page, now, homes, step.id, moved);
+  if (pools) nameLanes(page, pools, step.id);
   for (const { id, conn } of outer) {
     for (const end of ['begin', 'end'] as const) {
       if (isIn(now, moved, conn![end])) setEndGlue(page.shapes[id]!, end, { shape: step.id });
@@ -159,6 +165,25 @@ function moveToSubprocess(doc: Doc, page: Page, chosen: readonly string[]): stri
   }
   deleteShapes(page, [...tops, ...doubledFlows(now, moved, outer)], { connectors: false });
   return step.id;
+}
+
+/** Where a step hides none of those that stay: at the wanted place, or at that of the nearest step that was moved. */
+function clearPlace(
+  page: Page,
+  moved: ReadonlySet<string>,
+  own: readonly Shape[],
+  wanted: Point,
+  { w, h }: Pick<Master, 'w' | 'h'>,
+): Point {
+  const staying = page.root.flatMap(id => {
+    const shape = page.shapes[id];
+    const isSolid = shape && shape.kind !== 'line' && !shape.cont && !moved.has(id) && !isScenery(shape);
+    return isSolid ? shapeBounds(page, shape) : [];
+  });
+  const isClear = ({ x, y }: Point) => !staying.some(box => rectsIntersect(box, { x: x - w / 2, y: y - h / 2, w, h }));
+  const places = own.map(step => centerOf(shapeBounds(page, step)));
+  places.sort((a, b) => pointDistance(a, wanted) - pointDistance(b, wanted));
+  return [wanted, ...places].find(isClear) ?? wanted;
 }
 
 /** The connectors that joined the moved steps with others, as they are on the new page, which is moved `by` a way. */
