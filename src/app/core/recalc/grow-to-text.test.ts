@@ -68,6 +68,7 @@ test('a text that fits leaves its shape as it is, and letters give way before th
 test.each<[string, Partial<Shape>]>([
   ['is locked', { prot: { width: true, height: true } }],
   ['a formula guards', { fx: { Width: 'GUARD(1)', Height: 'GUARD(0.6)' } }],
+  ['a formula gives', { fx: { Width: '1', Height: 'Width*0.6' } }],
 ])('a shape whose size %s keeps it, with letters of half their size', (_, more) => {
   const doc = drawing({ a: box(3, 3, 1, 0.6, more) });
   const page = edit(doc, say(`${TASK}. ${TASK}.`));

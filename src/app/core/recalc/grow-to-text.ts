@@ -60,12 +60,16 @@ function hasSizeOfItsOwn(doc: Doc, shape: Shape): boolean {
   return geomOf(doc, shape, masterOf(doc, shape)).t === 'icon';
 }
 
+/** Whether a shape may be wider or higher for its text: what a lock or any formula says of its size stays. */
+const mayGrow = (shape: Shape, side: 'w' | 'h'): boolean =>
+  maySize(shape, side) && shape.fx?.[side === 'w' ? 'Width' : 'Height'] === undefined;
+
 /** The size about its middle in which a shape holds its text with letters that give way as usual. */
 function sizeForText(doc: Doc, shape: Shape, theme: ResolvedTheme): Size {
   const { w, h } = shape;
   const own = { w, h };
   if (hasSizeOfItsOwn(doc, shape)) return own;
-  const [isWide, isHigh] = [maySize(shape, 'w'), maySize(shape, 'h')];
+  const [isWide, isHigh] = [mayGrow(shape, 'w'), mayGrow(shape, 'h')];
   const style = effectiveStyle(doc, shape, theme);
   const hold = (size: Size) => textWithin(doc, { ...shape, ...size }, style, GIVING_WAY);
   const first = hold(own);
@@ -127,7 +131,7 @@ function growAlike(doc: Doc, fittings: readonly Fitting[]): void {
     const { shape } = fitting;
     if (hasSizeOfItsOwn(doc, shape)) continue;
     const { w, h } = sizes.get(keyOf(fitting))!;
-    fitting.size = { w: maySize(shape, 'w') ? w : shape.w, h: maySize(shape, 'h') ? h : shape.h };
+    fitting.size = { w: mayGrow(shape, 'w') ? w : shape.w, h: mayGrow(shape, 'h') ? h : shape.h };
   }
 }
 
