@@ -33,6 +33,7 @@ test.each<[string, (page: Page) => void, Point, Point]>([
   ],
   ['one end of the line moves', page => moveShapes(page, ['other'], -2, 0), near(4, 2), near(4, 3.5)],
   ['the line ends before it', page => moveShapes(page, ['other'], -5.5, 0), near(3.15, 2), near(3.15, 3.5)],
+  ['the line ends just there', page => moveShapes(page, ['other'], -4.75, 0), near(3.9, 2), near(3.9, 3.5)],
   ['the branch moves with its pump', page => moveShapes(page, ['pump', 'branch'], 2, 0.5), near(4, 2), near(4, 3.5)],
   ['the line is deleted', page => deleteShapes(page, ['header']), near(4, 2), near(4, 3.5)],
   [

@@ -207,6 +207,10 @@ function placeOn(way: Way, p: Point, was: Way): { at: Point; cost: number } {
   return places.reduce((one, other) => (other.cost < one.cost ? other : one));
 }
 
+/** Whether a place of a line is so close to its end that a branch there would seem to leave the shape. */
+const isAtEnd = (way: Way, p: Point): boolean =>
+  [way[0]!, way.at(-1)!].some(end => pointDistance(end, p) < CORNER - ON_LINE);
+
 /** Where a branch crosses its own line on the way to its place there. */
 function firstMet(line: Shape, side: Side, way: Way, trunks: readonly Way[]): Point | undefined {
   const legs = legsOf(line, side === 'end' ? way : [...way].reverse());
@@ -260,7 +264,8 @@ export function followLines(
       const ways = trunks.map(trunk => pageRoutePoints(page, trunk));
       if (ways.length === 0) return [];
       const was = pageRoutePoints(before, before.shapes[trunk]!);
-      if (ways.some(way => distanceToPolyline(tip, way) < ON_LINE)) {
+      const isCut = ways.some(way => isAtEnd(way, tip)) && !isAtEnd(was, branch.at);
+      if (!isCut && ways.some(way => distanceToPolyline(tip, way) < ON_LINE)) {
         const met = firstMet(line, side, pageRoutePoints(page, line), ways);
         const isNew = met && !firstMet(line, side, pageRoutePoints(before, before.shapes[id]!), [was]);
         return isNew ? [{ id, fields: endAt(page, line, side, met) }] : [];
