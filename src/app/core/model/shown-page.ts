@@ -1,5 +1,5 @@
 import { withFields } from '../fields.ts';
-import type { Page, Shape } from '../types/index.ts';
+import type { Doc, Page, Shape } from '../types/index.ts';
 import { isKeptBack } from './layers.ts';
 
 const kept = new WeakMap<Page, Page>();
@@ -35,4 +35,10 @@ export function shownPage(page: Page): Page {
         };
   kept.set(page, shown);
   return shown;
+}
+
+/** The same for all pages of a plain document. */
+export function shownDoc(doc: Doc): Doc {
+  const pages = doc.pages.map(shownPage);
+  return pages.every((page, i) => page === doc.pages[i]) ? doc : { ...doc, pages };
 }

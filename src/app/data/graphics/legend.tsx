@@ -2,10 +2,11 @@ import { isEqual } from '../../core/equal.ts';
 import { svgMatrix } from '../../core/geometry/matrix.ts';
 import { activeLayers } from '../../core/model/active-layers.ts';
 import { everyShape, foundOnPage, idsOfKind } from '../../core/model/found-on-page.ts';
+import { isOnShownLayer } from '../../core/model/layers.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
-import { type ExtraRenderer, recalcHooks, renderExtensions } from '../../core/registries/hooks.ts';
+import { type ExtraRenderer, recalcHooks, renderExtensions, settledHooks } from '../../core/registries/hooks.ts';
 import type { DataGraphic, DataGraphicItem, DataGraphicRule, Doc, Page, Shape } from '../../core/types/index.ts';
-import { original, plain } from '../../core/update.ts';
+import { original, plain, update } from '../../core/update.ts';
 import { type LegendRow, legendPlaces, legendScale, ROW_H } from '../../generators/business/legend.ts';
 import { atOnce } from '../../lib/pieces.ts';
 import { round5 } from '../../render/round.ts';
@@ -121,6 +122,8 @@ export function legendRows(
   const legends = new Set(legendsOn(page).map(id => page.shapes[id]!.sol!.legend));
   const shown = new Map<string, Shape[]>();
   for (const shape of shownOn(page)) {
+    // What a hidden layer holds isn't explained: everybody reads the legend.
+    if (!isOnShownLayer(page, shape)) continue;
     const dg = shape.dg!;
     if (dg !== graphic.id && (legends.has(dg) || !Object.hasOwn(graphics, dg))) continue;
     shown.set(dg, [...(shown.get(dg) ?? []), shape]);
@@ -192,6 +195,16 @@ recalcHooks.add(({ doc, before, page, changed, base }) => {
     if (graphic && renewLegend(page, id, legendRows(original(doc), base, graphic, graphics))) changed.add(id);
   }
 }, 'last');
+
+/** Legends follow layers that are hidden or shown. */
+settledHooks.add((before, after) => {
+  const old = new Map(before.pages.map(page => [page.id, page]));
+  const isOther = after.pages.some(page => {
+    const was = old.get(page.id);
+    return was && was.layers !== page.layers && legendsOn(page).length > 0;
+  });
+  return isOther ? update(after, renewLegends) : after;
+});
 
 /** A legend with larger letters grows away from the edges of the page that are nearest to it. */
 recalcHooks.add(({ before, page, changed, base }) => {

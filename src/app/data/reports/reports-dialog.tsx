@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { rectInside } from '../../core/geometry/rect.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
 import { SAME_LENGTH } from '../../core/model/paper.ts';
+import { shownDoc, shownPage } from '../../core/model/shown-page.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
 import type { Page, ReportDef } from '../../core/types/index.ts';
@@ -43,7 +44,7 @@ function showTable(page: Page, id: string): void {
 
 /** Makes a report; false when the user doesn't say where to save it. */
 async function makeReport(definition: ReportDef, output: Output): Promise<boolean> {
-  const report = runReport(store.doc, definition, store.docPage, store.sel);
+  const report = runReport(shownDoc(store.doc), definition, shownPage(store.docPage), store.sel);
   if (output === 'table') {
     let table = '';
     const isMade = store.exec('Shape Report', (doc, page) => {

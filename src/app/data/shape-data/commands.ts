@@ -1,3 +1,4 @@
+import { shownPage } from '../../core/model/shown-page.ts';
 import { store } from '../../core/store/store.ts';
 import { asFileName, base, stemOf } from '../../lib/file-name.ts';
 import { csvText } from '../../lib/tables/delimited.ts';
@@ -31,7 +32,7 @@ def('exportShapeData', {
   run: async (arg?: unknown) => {
     if (!isRecord(arg)) return store.openDialog('exportShapeData');
     const { doc, docPage } = store;
-    const pages = arg.scope === 'doc' ? doc.pages.filter(({ bg }) => !bg) : [docPage];
+    const pages = (arg.scope === 'doc' ? doc.pages.filter(({ bg }) => !bg) : [docPage]).map(shownPage);
     const rows = shapeDataRows(doc, pages, !arg.all, arg.fmt === 'csv' ? undefined : workbookValue);
     if (rows.length < 2) return store.showToast('No shapes with shape data to export.');
     const names = columnsOfNames(pages, rows);

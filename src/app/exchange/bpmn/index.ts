@@ -1,3 +1,4 @@
+import { shownPage } from '../../core/model/shown-page.ts';
 import { store } from '../../core/store/store.ts';
 import { openPath } from '../../files/commands/open.ts';
 import { readers } from '../../files/readers.ts';
@@ -27,7 +28,8 @@ def('exportBpmnXml', {
   icon: 'bpmn',
   tip: 'Export the process as BPMN 2.0 XML.',
   run: async () => {
-    const { doc, docPage: page } = store;
+    const { doc } = store;
+    const page = shownPage(store.docPage);
     const xml = bpmnXml(page);
     if (xml === undefined) return store.showToast('There are no process shapes on this page.');
     if (!(await saveFile(`${baseName()}.bpmn`, xml, BPMN_FILES))) return;

@@ -1,5 +1,5 @@
 import type { MadeContent } from '../../../../host/bridge.ts';
-import { unusedParts } from '../../core/model/unused-parts.ts';
+import { withoutLeftovers } from '../../core/model/without-leftovers.ts';
 import type { Asset, Doc } from '../../core/types/index.ts';
 import { questionsTo } from '../../lib/worker-questions.ts';
 import { saveOrvandel } from './native-package.ts';
@@ -22,18 +22,12 @@ function withAssets(doc: Doc, change: (id: string, asset: Asset) => Asset[]): Do
   return { ...doc, assets: Object.fromEntries(assets) };
 }
 
-/** Pictures that nothing shows any more stay in memory, for Undo, and go into no file. */
-function withoutDeleted(doc: Doc): Doc {
-  const unused = new Set(unusedParts(doc, { keepsMasters: true }).assets);
-  return unused.size === 0 ? doc : withAssets(doc, (id, asset) => (unused.has(id) ? [] : [asset]));
-}
-
 /**
  * The drawing as a file, as `saveOrvandel` makes it, while the window goes on working. Large photos are read only while
  * the file is written: there may be more of them than fit into memory twice.
  */
 export async function packAside(given: Doc, thumbnail?: Uint8Array): Promise<MadeContent> {
-  const whole = withoutDeleted(given);
+  const whole = withoutLeftovers(given);
   const photos = await photosOf(whole);
   const doc = withAssets(whole, (id, asset) => [photos.has(id) ? { ...asset, data: '' } : asset]);
   const packed = await packedAside({ doc, thumbnail });

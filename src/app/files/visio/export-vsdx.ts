@@ -1,3 +1,4 @@
+import { withoutLeftovers } from '../../core/model/without-leftovers.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { packTexts } from '../../lib/zip.ts';
 import { packageParts, type WriteOptions, type WrittenPackage } from './writer/write-package.ts';
@@ -20,7 +21,7 @@ export interface VisioFile {
 
 /** The drawing as a Visio file, with what that lacks. */
 export async function visioFile(doc: Doc, options: WriteOptions = {}): Promise<VisioFile> {
-  const { parts, leftOut } = await packageParts(doc, options);
+  const { parts, leftOut } = await packageParts(withoutLeftovers(doc), options);
   return { bytes: await packageFile(parts), leftOut };
 }
 

@@ -1,5 +1,6 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
+import { shownPage } from '../../core/model/shown-page.ts';
 import { store } from '../../core/store/store.ts';
 import { outlineDocx } from '../../exchange/export/docx.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -67,7 +68,7 @@ def('bsImportOutline', {
 
 /** The topics of the page; says so when there are none. */
 function topicsToExport(): readonly OutlineItem[] | undefined {
-  const items = outlineItems(store.docPage);
+  const items = outlineItems(shownPage(store.docPage));
   if (items.length > 0) return items;
   store.showToast('There are no brainstorming topics on this page.');
   return undefined;

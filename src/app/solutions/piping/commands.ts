@@ -1,3 +1,4 @@
+import { shownPage } from '../../core/model/shown-page.ts';
 import { shapeMenuHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc, Page, Shape, TagFormat } from '../../core/types/index.ts';
@@ -76,7 +77,7 @@ def('pidComponentList', {
   tip: 'Save the components of this page with their tags as an Excel workbook.',
   enabled: hasComponents,
   run: async () => {
-    const bytes = await writeXlsx(componentRows(store.docPage), 'Components');
+    const bytes = await writeXlsx(componentRows(shownPage(store.docPage)), 'Components');
     const filter = { name: 'Excel Workbook', extensions: ['xlsx'] };
     const path = await saveFile(`${baseName() || 'Drawing'} - Components.xlsx`, bytes, filter);
     if (path) store.showToast(`Saved ${base(path)}.`);

@@ -1,3 +1,4 @@
+import { shownPage } from '../../../core/model/shown-page.ts';
 import { store } from '../../../core/store/store.ts';
 import { bridge } from '../../../lib/bridge.ts';
 import { decodeText } from '../../../lib/decode-text.ts';
@@ -52,7 +53,7 @@ def('calExportIcs', {
     return calendarParts(page).some(id => isAppointment(page.shapes[id]) || isEvent(page.shapes[id]));
   },
   run: async () => {
-    const saved = await saveFile(`${baseName() || 'Calendar'}.ics`, calendarIcs(store.docPage), {
+    const saved = await saveFile(`${baseName() || 'Calendar'}.ics`, calendarIcs(shownPage(store.docPage)), {
       ...ICS,
       extensions: ['ics'],
     });

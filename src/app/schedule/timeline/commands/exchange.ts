@@ -1,3 +1,4 @@
+import { shownPage } from '../../../core/model/shown-page.ts';
 import { store } from '../../../core/store/store.ts';
 import { bridge } from '../../../lib/bridge.ts';
 import { decodeText } from '../../../lib/decode-text.ts';
@@ -104,7 +105,7 @@ def('timelineExport', {
   run: async (format?: unknown) => {
     const timeline = currentTimeline();
     if (!timeline) return;
-    const rows = timelineTable(store.docPage, timeline);
+    const rows = timelineTable(shownPage(store.docPage), timeline);
     const name = baseName() || 'Timeline';
     const filters = format === 'csv' ? [CSV] : [WORKBOOK, CSV];
     const path = await bridge?.saveDialog({ name: `${name}.${filters[0]!.extensions[0]}`, filters });

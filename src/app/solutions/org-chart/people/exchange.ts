@@ -1,3 +1,4 @@
+import { shownDoc, shownPage } from '../../../core/model/shown-page.ts';
 import { store } from '../../../core/store/store.ts';
 import type { Doc, Page } from '../../../core/types/index.ts';
 import { csvText } from '../../../lib/tables/delimited.ts';
@@ -25,7 +26,7 @@ def('orgExport', {
   label: 'Export',
   icon: 'export',
   run: async () => {
-    const rows = orgRows(store.docPage, store.doc);
+    const rows = orgRows(shownPage(store.docPage), shownDoc(store.doc));
     if (rows.length < 2) return store.showToast('There are no org chart shapes on this page.');
     const filter = { name: 'CSV (Comma delimited)', extensions: ['csv'] };
     const path = await saveFile(`${baseName()} - Organization.csv`, `\ufeff${csvText(rows)}`, filter);
