@@ -106,7 +106,8 @@ export function isClosed(sides: readonly Side[], { x, y, w, h }: Rect): boolean 
   return places.every(p => sides.some(({ a, b }) => distanceToSegment(p, a, b) <= GAP));
 }
 
-function runsInside({ a, b }: Side, box: Rect): boolean {
+/** Whether a side runs through a box, or ends in it. */
+export function runsInside({ a, b }: Side, box: Rect): boolean {
   const inner = inflateRect(box, -0.01);
   const [left, top, right, bottom] = [inner.x, inner.y, inner.x + inner.w, inner.y + inner.h];
   if (right <= left || bottom <= top) return false;

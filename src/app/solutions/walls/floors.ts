@@ -92,7 +92,8 @@ export function floorsAfter(doc: Doc, before: Page, now: Page): ReadonlyMap<Floo
   return new Map(pairs.filter(pair => pair.by >= 0.5 && isAlone(pair)).map(({ was, is }) => [was, is]));
 }
 
-const sizeOf = (outline: readonly Point[]): number => Math.abs(signedArea(outline));
+/** The area of an outline, in square inches. */
+export const sizeOf = (outline: readonly Point[]): number => Math.abs(signedArea(outline));
 
 /** Whether more than half of an outline lies in another one. */
 export function isMostlyIn(outline: readonly Point[], other: readonly Point[]): boolean {
@@ -113,6 +114,10 @@ export const outlineOf = (doc: Doc, page: Page, space: Shape): Point[] =>
 /** Whether an outline reaches over all of a floor. */
 export const holds = (outline: readonly Point[], { pts }: Floor): boolean =>
   pts.every(p => pointInPolygon(outline, p) || distanceToPolyline(p, [...outline, outline[0]!]) < SAME);
+
+/** Whether an outline is that of a floor but for walls that end in it. */
+export const isSameButWalls = (outline: readonly Point[], floor: Floor): boolean =>
+  liesOn(outline, floor.pts) && holds(outline, floor);
 
 /** A ring from the point on and in the direction in which another one with as many points runs that is nearly the same. */
 function alike(ring: readonly Point[], other: readonly Point[]): Point[] {

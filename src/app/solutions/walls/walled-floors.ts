@@ -1,4 +1,5 @@
 import { apply, invertMatrix } from '../../core/geometry/matrix.ts';
+import { pointInPolygon } from '../../core/geometry/polyline.ts';
 import { centerOf, isSameRect, pointInRect } from '../../core/geometry/rect.ts';
 import { everyShape, idsOfKind } from '../../core/model/found-on-page.ts';
 import { intoFrame, worldMatrix } from '../../core/model/frame.ts';
@@ -6,11 +7,32 @@ import { takesPart } from '../../core/model/layers.ts';
 import { type PageEdit, recalcHooks } from '../../core/registries/hooks.ts';
 import { geomOf } from '../../core/style/geometry.ts';
 import type { Doc, Matrix, Page, Point, Rect, Shape } from '../../core/types/index.ts';
+import { textOnPage } from '../../render/outside-texts.ts';
 import { isSpace } from '../../render/plan/rooms.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 import { shapesOfKind } from '../shapes-of-kind.ts';
-import { type Between, type Enclosed, enclosedAt, enclosedNow, isClosed, seenFrom, sidesOfWalls } from './enclosed.ts';
-import { coverFloor, type Floor, floorsAfter, floorsOf, isMostlyIn, isSameOutline, outlineOf } from './floors.ts';
+import {
+  type Between,
+  type Enclosed,
+  enclosedAt,
+  enclosedNow,
+  isClosed,
+  runsInside,
+  seenFrom,
+  sidesOfWalls,
+} from './enclosed.ts';
+import {
+  coverFloor,
+  type Floor,
+  floorsAfter,
+  floorsOf,
+  isMostlyIn,
+  isSameButWalls,
+  isSameOutline,
+  outlineOf,
+  sizeOf,
+} from './floors.ts';
+import { isNameUnmoved } from './name-place.ts';
 
 /** The spaces of a page that an edit left. */
 export const spaces = shapesOfKind(isSpace);
@@ -84,27 +106,47 @@ interface Following {
   isOpen?: boolean;
 }
 
-interface State extends Pick<PageEdit, 'doc' | 'changed' | 'base'> {
+interface State extends Pick<PageEdit, 'doc' | 'changed' | 'base' | 'isGoingOn'> {
   before: Page;
   now: Page;
 }
 
+/** Of the parts into which walls have divided a floor the one that keeps its name: where somebody put that, else the largest. */
+function namedPart(doc: Doc, page: Page, space: Shape, parts: readonly Floor[]): Floor {
+  const name = isNameUnmoved(space) ? null : textOnPage(doc, page, space);
+  const named = name && parts.find(({ pts }) => pointInPolygon(pts, centerOf(name)));
+  return named || parts.reduce((most, part) => (sizeOf(part.pts) > sizeOf(most.pts) ? part : most));
+}
+
 /** What the spaces of a page fill that were fitted between walls, where that has changed. */
-function following({ doc, before, changed, base, now }: State): Following[] {
+function following({ doc, before, changed, base, isGoingOn, now }: State): Following[] {
   const still = spaces(before, base, changed).filter(({ id }) => before.shapes[id] && !changed.has(id));
   if (still.length === 0) return [];
   const sides = sidesOfWalls(doc, before);
   const sidesNow = sidesOfWalls(doc, now);
   let after: ReadonlyMap<Floor, Floor> | undefined;
+  const filled = (outline: readonly Point[]) =>
+    floorsOf(doc, before).find(({ pts }) => isSameOutline(pts, outline)) ??
+    floorsOf(doc, before).find(floor => isSameButWalls(outline, floor));
+  /** What becomes of a floor; of one that new walls divide, what belongs to its space. */
+  const nextOf = (was: Floor, space: Shape): Floor | undefined => {
+    after ??= floorsAfter(doc, before, now);
+    const next = after.get(was);
+    const others = new Set([...after].flatMap(([from, to]) => (from === was ? [] : to)));
+    const isKnown = (floor: Floor) => floorsOf(doc, before).some(({ pts }) => isSameOutline(pts, floor.pts));
+    const parts = floorsOf(doc, now).filter(
+      floor => floor === next || (!others.has(floor) && !isKnown(floor) && isMostlyIn(floor.pts, was.pts)),
+    );
+    return parts.length > 1 ? namedPart(doc, before, before.shapes[space.id]!, parts) : next;
+  };
   /**
    * What a space fills now, whatever its outline; nothing when the walls around it stand as they stood. One whose walls had
    * a gap fills what they enclose when that is closed.
    */
   const inOutline = (space: Shape): Following | undefined => {
     const outline = outlineOf(doc, before, before.shapes[space.id]!);
-    const was = floorsOf(doc, before).find(({ pts }) => isSameOutline(pts, outline));
-    after ??= floorsAfter(doc, before, now);
-    const floor = was ? after.get(was) : closed(outline);
+    const was = filled(outline);
+    const floor = was ? nextOf(was, space) : closed(outline);
     if (was && !floor) return { space, isOpen: true };
     return floor && !isSameOutline(floor.pts, outline) ? { space, floor } : undefined;
   };
@@ -127,7 +169,9 @@ function following({ doc, before, changed, base, now }: State): Following[] {
       const room = enclosed
         ? undefined
         : besideStraightened(floor, enclosedAt(now, seenFrom(sidesNow, into), middle), changed);
-      return room && !isSameFloor(floor, room.clear) ? { space, box: { stance, clear: room.clear } } : [];
+      if (room) return isSameFloor(floor, room.clear) ? [] : { space, box: { stance, clear: room.clear } };
+      // A wall that ends in the room, or only stands in it as yet, doesn't part it.
+      return filled(outlineOf(doc, before, before.shapes[space.id]!)) ? (inOutline(space) ?? []) : [];
     }
     const straight = enclosedNow(doc, now, enclosed, into);
     const isSame = straight && isSameFloor(straight.box, enclosed.box) && isSameFloor(straight.clear, enclosed.clear);
@@ -136,7 +180,11 @@ function following({ doc, before, changed, base, now }: State): Following[] {
       // A wall that has become shorter still parts the rooms.
       if (!around || !isSameFloor(around.box, enclosed.box)) return inOutline(space) ?? { space, isOpen: true };
     }
+    const isEntered = ({ box }: Between) =>
+      seenFrom(sidesNow, into).some(side => changed.has(side.wall) && runsInside(side, box));
     if (!straight) return inOutline(space) ?? [];
+    const divided = !isGoingOn && isEntered(straight) ? inOutline(space) : undefined;
+    if (divided) return divided;
     return isSame || isSameFloor(floor, straight.clear) ? [] : { space, box: { stance, clear: straight.clear } };
   });
 }
@@ -146,12 +194,12 @@ function following({ doc, before, changed, base, now }: State): Following[] {
  * taken away, the only name that is left has the whole room; of two each keeps what it had.
  */
 recalcHooks.add(edit => {
-  const { doc, before, page, changed, base } = edit;
+  const { doc, before, page, changed, base, isGoingOn } = edit;
   if (!before) return;
-  const isAbout = [...changed].some(id => isWall(before.shapes[id]) && base.shapes[id]);
+  const isAbout = [...changed].some(id => isWall(before.shapes[id]) || isWall(base.shapes[id]));
   if (!isAbout && !isAnyGone(wallIds(before), base)) return;
   const now = edit.now();
-  const all = following({ doc, before, changed, base, now });
+  const all = following({ doc, before, changed, base, isGoingOn, now });
   const open = all.filter(({ isOpen }) => isOpen);
   const cover = (id: string, floor: Floor) => {
     coverFloor(doc, page, now, id, floor);

@@ -651,6 +651,44 @@ test('a room that a wall has divided leaves its other half to a new space', () =
   ]);
 });
 
+describe('a named room that a new wall divides', () => {
+  const areaAfter = (...steps: ((page: Page) => void)[]) => {
+    store.setDoc(drawing({ hall: box(5, 4, 8, 6, room()) }));
+    dropMaster(builtinMaster('fp.space')!, { x: 5, y: 4 });
+    const [id] = store.sel;
+    for (const step of steps) store.exec('Wall', (_, page) => step(page));
+    return r(areaOf(store.doc, store.docPage.shapes[id!]!));
+  };
+  const put = (from: [number, number], to: [number, number]) => (page: Page) => {
+    page.shapes.new = line(from, to, wall())('new', page);
+    if (!page.root.includes('new')) page.root.push('new');
+  };
+  const widen = (page: Page) => resizeShape(page, page.shapes.hall!, 9, 6, { x: 5.5, y: 4 });
+  const part = (width: number) => r((width - 0.125) * 5.875);
+
+  test.each([
+    ['at once', [put([4, 1], [4, 7])], part(5)],
+    ['by one end after the other', [put([4, 3], [4, 5]), put([4, 1], [4, 5]), put([4, 1], [4, 7])], part(5)],
+    ['by a wall that stood free', [put([3, 4], [5, 4]), widen, put([4, 1], [4, 7]), widen], part(6)],
+    ['not, and is widened', [put([5, 3], [5, 5]), widen], part(9)],
+    [
+      'not, as an older drawing has it',
+      [
+        put([4, 1], [4, 4]),
+        ({ shapes }) => {
+          const space = Object.values(shapes).find(({ sol }) => sol?.space)!;
+          space.geom = { t: 'preset', p: 'rect' };
+        },
+        widen,
+      ],
+      r(8.875 * 5.875 - 0.125 * 3),
+    ],
+    ['and becomes one again', [put([4, 1], [4, 7]), page => deleteShapes(page, ['new'])], part(8)],
+  ])('keeps the larger part: %s', (_, steps, area) => {
+    expect(areaAfter(...steps)).toBe(area);
+  });
+});
+
 test('a dimension from corner to corner measures on when the room is widened', () => {
   const dim = { sol: { dim: { kind: 'aligned' as const } } };
   const doc = drawing({
