@@ -77,6 +77,18 @@ function write(page: Page, nodes: readonly Shape[], links: readonly Link[], { ti
     if (!showsFigures(node, figures)) Object.assign(page.shapes[node.id]!.sol!.pert!, figures);
   }
   for (const { id } of links) colour(page, id, critical.has(id) ? CRITICAL : USUAL);
+  bringForward(page, links, critical);
+}
+
+/** Where lines share their way, the critical ones lie on top: all keep the places that links have in the page's order. */
+function bringForward(page: Page, links: readonly Link[], critical: ReadonlySet<string>): void {
+  const { root } = plain(page);
+  const isLink = new Set(links.map(({ id }) => id));
+  const own = root.filter(id => isLink.has(id));
+  const ordered = [...own.filter(id => !critical.has(id)), ...own.filter(id => critical.has(id))];
+  if (ordered.every((id, i) => id === own[i])) return;
+  const next = ordered.values();
+  page.root = root.map(id => (isLink.has(id) ? next.next().value! : id));
 }
 
 /** When the tasks can take place; nothing when the links go round in a loop. */

@@ -57,6 +57,14 @@ test('durations may have a unit, and what can not be read is said', () => {
   expect(store.toast!.text).toMatch(/^Project length: 5\..* counts as 0: "soon"\.$/);
 });
 
+test('the critical path lies on the other links, where it may share its way with them', () => {
+  store.exec('Longer', (_, page) => {
+    page.shapes.b!.sol!.pert!.dur = '9';
+  });
+  run('pertCalculate');
+  expect([red(), store.docPage.root.slice(-5)]).toEqual([['ab'], ['ac', 'cd', 'de', 'ab', 'xy']]);
+});
+
 test('once calculated, dates and the critical path follow each edit', () => {
   store.exec('Shorter', (_, page) => {
     page.shapes.a!.sol!.pert!.dur = '1';
