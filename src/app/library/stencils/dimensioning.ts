@@ -19,6 +19,8 @@ export interface DimensionData {
   /** Codes of unit and precision; the page's choice when absent. */
   units?: string;
   precision?: string;
+  /** In the typed text stands the number alone that is measured, without its unit. */
+  isNumber?: boolean;
 }
 
 declare module '../../core/types/solution.ts' {

@@ -1,7 +1,7 @@
 import { clamp, lerpPoint } from '../../core/geometry/rect.ts';
 import { parentMatrix, routePoints } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import type { Page, Point, Shape } from '../../core/types/index.ts';
+import type { Page, Point, RichText, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
 import { round4 } from '../round.ts';
@@ -58,10 +58,37 @@ const measuredPoints = (line: Shape): [Point, Point] => {
   return [points[0]!, points.at(-1)!];
 };
 
-/** The text shown: the measured one, the typed one, or the typed one with "<>" standing for the measured. */
-function dimTextOverride(shape: Shape, measured: string): string {
-  const typed = plainTextOf(shape).replaceAll('\n', ' ').trim();
-  return typed ? typed.replaceAll('<>', () => measured) : measured;
+/** Stands for what is measured in a text that somebody has typed. */
+export const MEASURED = '<>';
+
+/** The number in a measured text, without what says of what it is and in which unit. */
+export const numberIn = (measured: string): string =>
+  /\d.*\d|\d/.exec(measured.endsWith('"') || measured.endsWith("'") ? '' : measured)?.[0] ?? measured;
+
+/** A typed text with what is measured in its place. */
+const filledIn = (typed: string, { sol }: DimensionLine, measured: string): string =>
+  typed.replaceAll(MEASURED, () => (sol.dim.isNumber ? numberIn(measured) : measured));
+
+/** The text shown: the measured one, the typed one, or the typed one with the measured in it. */
+function dimTextOverride(line: DimensionLine, measured: string): string {
+  const typed = plainTextOf(line).replaceAll('\n', ' ').trim();
+  return typed ? filledIn(typed, line, measured) : measured;
+}
+
+/** What a dimension shows while nothing is typed on it. */
+export const measuredText = (page: Page, line: DimensionLine): string =>
+  dimGeometry(page, { ...line, text: undefined }, 0.1).labels.at(-1)!.text;
+
+/** The text that is typed on a dimension as it is read, with what is measured in it. */
+export function readText(page: Page, line: DimensionLine): RichText {
+  const measured = measuredText(page, line);
+  const paras = line.text?.paras ?? [];
+  return {
+    paras: paras.map(para => ({
+      ...para,
+      runs: para.runs.map(run => ({ ...run, t: filledIn(run.t, line, measured) })),
+    })),
+  };
 }
 
 /** The direction turned round when its text would stand on its head. */

@@ -15,6 +15,7 @@ import '../../library/stencils/index.ts';
 import './commands.ts';
 import './scale-bar.ts';
 import './turned.ts';
+import './typed-text.ts';
 
 const dimension = (dim: DimensionData, more: Partial<Shape> = {}) => line([1, 1], [4, 1], { sol: { dim }, ...more });
 const dimOf = (id: string) => store.docPage.shapes[id]!.sol!.dim!;
@@ -112,4 +113,27 @@ test.each([
   const bar = store.primary!;
   expect([plainTextOf(bar), rounded((bar.w / scale.page) * scale.drawing, 6)]).toEqual([unit, length]);
   expect(store.undoLabels()).toHaveLength(1);
+});
+
+test.each([
+  ['120 mm ±0.2', '140 mm ±0.2'],
+  ['2x 120 mm', '2x 140 mm'],
+  ['120 ±0.2', '140 ±0.2'],
+  ['120 H7', '140 H7'],
+  ['120 mm', '140 mm'],
+  ['125 mm ±0.2', '125 mm ±0.2'],
+  ['1120 mm', '1120 mm'],
+  ['120 holes', '120 holes'],
+  ['see note 120', 'see note 120'],
+])('of what is typed on a dimension, what was measured is measured on: %s', (typed, expected) => {
+  const dim: DimensionData = { kind: 'aligned', style: 'eng', units: 'mm' };
+  store.setDoc(drawing({ dim: line([1, 1], [1 + 120 / 25.4, 1], { sol: { dim } }) }));
+  store.exec('Edit Text', (_, page) => void Object.assign(page.shapes.dim!, { text: textOf(typed) }));
+  const says = () => dimGeometry(store.docPage, store.docPage.shapes.dim as DimensionLine, 0.1).labels[0]!.text;
+  expect(says()).toBe(typed);
+  store.exec('Move End', (_, page) => {
+    const end = { x: 1 + 140 / 25.4, y: 1 };
+    Object.assign(page.shapes.dim!, { end, route: [{ x: 1, y: 1 }, end] });
+  });
+  expect(says()).toBe(expected);
 });

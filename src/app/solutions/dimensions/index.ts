@@ -7,3 +7,4 @@ import './menu.ts';
 import './scale-bar.ts';
 import './tolerances.ts';
 import './turned.ts';
+import './typed-text.ts';
