@@ -189,3 +189,9 @@ test('a slanted line goes round a shape that is moved onto it, not beside it, an
     expect(passed.shapes.ab!.route).toEqual(straight);
   }
 });
+
+test('a line that joins nothing stays as it was drawn when a shape comes onto it', () => {
+  const drawn = line([1, 2], [7, 4], { conn: { route: 'rightAngle', dynamic: true } });
+  const doc = drawing({ a: box(4, 1), drawn });
+  expect(edit(doc, (_, page) => moveShapes(page, ['a'], 0, 1.2)).shapes.drawn).toBe(doc.pages[0]!.shapes.drawn);
+});

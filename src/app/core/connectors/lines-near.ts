@@ -6,6 +6,7 @@ import { isInk } from '../model/ink.ts';
 import type { WorkPage } from '../model/work-page.ts';
 import type { Point, Rect, Shape } from '../types/index.ts';
 import { copiesOnOriginals, leavesOriginals } from './on-originals.ts';
+import { branchesFrom, ON_LINE } from './reading/legs.ts';
 import { MAX_STEP } from './route/in-line.ts';
 import {
   gluedShapes,
@@ -60,7 +61,7 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
     work,
     [...boxes.values(), ...edges.values()].flat(),
     line => {
-      if (affected.has(line.id) || isRail(line)) return false;
+      if (affected.has(line.id) || joinsNothing(work, line)) return false;
       // The groups that its ends lie in are in no connector's way, but what else is in these groups.
       const own = gluedShapes(work.page, line);
       const groups = new Set([...own].map(id => work.get(id)?.parent));
@@ -95,10 +96,20 @@ export function crossingLines(work: WorkPage, moved: readonly string[], affected
 const isSlanted = ({ w, h }: Rect): boolean => Math.min(w, h) > 1e-6;
 
 /**
- * Whether a line joins nothing and runs straight from where it was begun to where it was ended, such as the rail of a ladder
- * diagram: others end on it, and would be left in the air if it went round what comes near.
+ * Whether a line joins neither shapes nor other lines, such as the rail of a ladder diagram: it is where it was drawn, and what
+ * ends on it would be left in the air if it went round what comes near.
  */
-const isRail = ({ conn, route }: Shape): boolean => !conn?.begin && !conn?.end && route?.length === 2;
+function joinsNothing(work: WorkPage, line: Shape): boolean {
+  if (line.conn?.begin || line.conn?.end) return false;
+  const way = pageRoutePoints(work.page, line);
+  if (way.length === 2) return true;
+  const isOnOther = (p: Point) =>
+    work.index.lines.near(inflateRect({ ...p, w: 0, h: 0 }, ON_LINE)).some(({ id }) => {
+      const other = work.get(id)!;
+      return id !== line.id && branchesFrom(other, pageRoutePoints(work.page, other), p).length > 0;
+    });
+  return !isOnOther(way[0]!) && !isOnOther(way.at(-1)!);
+}
 
 /** The lines at which a phase begins and ends. */
 function edgesOf({ x, y, w, h }: Rect, isLevel: boolean): Rect[] {
