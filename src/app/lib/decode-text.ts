@@ -1,6 +1,6 @@
-import { decodeAnsi } from './byte-text.ts';
+import { decodeOld } from './old-text.ts';
 
-/** Text of a file: UTF-16, else UTF-8, else Windows-1252 when the bytes are no UTF-8. */
+/** Text of a file: UTF-16, else UTF-8, else that of an older program's code page. */
 export function decodeText(bytes: Uint8Array): string {
   const [a, b, c, d] = bytes;
   // Without its mark, UTF-16 is known by the zeros beside its first two letters.
@@ -9,6 +9,6 @@ export function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return decodeAnsi(bytes);
+    return decodeOld(bytes);
   }
 }

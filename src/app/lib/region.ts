@@ -163,6 +163,9 @@ export const usualUnits = (): 'us' | 'metric' => region().units;
 /** The paper of a new drawing in these units. */
 export const usualPaper = (units: 'us' | 'metric'): 'A4' | 'Letter' => (units === 'us' ? 'Letter' : region().paper);
 
+/** The language of those who live there, such as "cs". */
+export const regionLanguage = (): string => region().locale.language;
+
 /** The sign between whole numbers and fractions. */
 export const decimalSign = (): string => region().numbers.decimal;
 

@@ -16,6 +16,23 @@ test.each([
   expect(decodeText(coded)).toBe(text);
 });
 
+/** A text in the code page of an older program. */
+function inCodePage(text: string, page: number): Uint8Array {
+  const decoder = new TextDecoder(`windows-${page}`);
+  const letters = Array.from({ length: 256 }, (_, byte) => decoder.decode(bytes(byte)));
+  return bytes(...[...text].map(letter => letters.indexOf(letter)));
+}
+
+test.each([
+  ['Name;Ort\nJiří Dvořák;Plzeň\nJane;Brno', 1250],
+  ['Łukasz Żółć, Gdańsk', 1250],
+  ['Иван Петров;Москва;IT', 1251],
+  ['Jörg Müller;Straße', 1252],
+  ['José Peña;São Paulo', 1252],
+])('%j from an older program is read in its own code page', (text, page) => {
+  expect(decodeText(inCodePage(text, page))).toBe(text);
+});
+
 test('what XML forbids is dropped, and line ends survive in attributes', () => {
   expect(xmlEscape('a\u0001<&"\'>\n\t\ud800b\u{1f600}')).toBe('a&lt;&amp;&quot;&apos;&gt;&#10;&#9;b\u{1f600}');
   expect(xmlText('a\n\ufffe<b>')).toBe('a\n&lt;b&gt;');

@@ -47,7 +47,7 @@ import {
 } from './kind.ts';
 import { optionalColor, point, rect, styleSheet, themeRef } from './look.ts';
 import { masterRecord } from './master.ts';
-import { dataField, dataType, names, route, shapeRecord, textTable } from './shape.ts';
+import { dataField, dataType, names, placedShape, route, textTable } from './shape.ts';
 
 const none = () => [];
 const empty = () => ({});
@@ -148,7 +148,7 @@ export const pageRecord = record<Page>(
     units: or(text, () => 'in'),
     print: or(print, () => ({ paper: 'Letter', w: 8.5, h: 11, landscape: true })),
     autoSize: on,
-    shapes: or(byId(remembered(shapeRecord)), empty),
+    shapes: or(byId(remembered(placedShape)), empty),
     root: or(names, none),
     layers: or(list(layer), none),
     guides: or(list(guide), none),

@@ -60,6 +60,14 @@ test.each<[string, object, object, string[]]>([
   expect(read(shape(odd))).toEqual([shape(sound), lost]);
 });
 
+test('a line that lacks an end runs across its box, so that it can be moved', () => {
+  const doc = newDoc();
+  const line = shape({ id: 's1', kind: 'line', x: 2, y: 2, w: 2, h: 0, begin: { x: 1, y: 2 } });
+  const page = { ...doc.pages[0]!, shapes: { s1: line } };
+  const found = docRecord(JSON.parse(JSON.stringify({ ...doc, pages: [page] })), []) as Doc;
+  expect(found.pages[0]!.shapes.s1).toMatchObject({ begin: { x: 1, y: 2 }, end: { x: 3, y: 2 } });
+});
+
 test('shapes know their own ids, and the user hears what was left out', () => {
   const doc = newDoc();
   const page = { ...doc.pages[0]!, shapes: { s1: shape({ id: 's2', tip: [] }), s2: 5, s3: {} } };

@@ -23,7 +23,7 @@ import type {
   SolutionData,
   TextBlock,
 } from '../types/index.ts';
-import { flag, length, list, name, number, oneOf, open, or, record, table, text } from './kind.ts';
+import { flag, type Kind, length, list, name, number, oneOf, open, or, record, table, text } from './kind.ts';
 import { formattedText, point, quickStyle, style, styleRefs } from './look.ts';
 import { connPoint, geom, vgeomSection } from './outline.ts';
 
@@ -250,3 +250,15 @@ export const shapeRecord = record<Shape>(
     comments: number,
   },
 );
+
+/** A shape on a page. A line has two ends, whatever its record lacks: then it runs across its box. */
+export const placedShape: Kind<Shape> = (value, lost) => {
+  const shape = shapeRecord(value, lost);
+  if (shape?.kind !== 'line' || (shape.begin && shape.end)) return shape;
+  const { x, y, w, h, begin, end } = shape;
+  return {
+    ...shape,
+    begin: begin ?? { x: x - w / 2, y: y - h / 2 },
+    end: end ?? { x: x + w / 2, y: y + h / 2 },
+  };
+};

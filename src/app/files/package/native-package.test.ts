@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { newDoc } from '../../core/model/create.ts';
 import { box } from '../../core/testing/drawing.ts';
+import type { Doc } from '../../core/types/index.ts';
 import { bytesToDataUrl } from '../../lib/data-url.ts';
 import { bytesOfText, readZip, textOfBytes, writeZip } from '../../lib/zip.ts';
 import { loadOrvandel, openOrvandel, saveOrvandel } from './native-package.ts';
@@ -107,4 +108,16 @@ test.each([
   ['a damaged file', bytesOfText('PK nonsense'), 'damaged or incomplete'],
 ])('%s is refused', (_name, bytes, message) => {
   expect(() => loadOrvandel(bytes)).toThrow(message);
+});
+
+test('groups that are nested deeper than a window can draw are refused in plain words', () => {
+  const doc = newDoc();
+  const shapes = Object.fromEntries(
+    Array.from({ length: 20_000 }, (_, i) => [
+      `s${i}`,
+      { id: `s${i}`, kind: 'group', name: '', x: 1, y: 1, w: 1, h: 1, children: i < 19_999 ? [`s${i + 1}`] : [] },
+    ]),
+  );
+  const deep = { ...doc, pages: [{ ...doc.pages[0]!, shapes, root: ['s0'] }] } as Doc;
+  expect(() => loadOrvandel(saveOrvandel(deep))).toThrow('too many levels');
 });

@@ -53,7 +53,7 @@ def('exportSelection', {
 async function startEmail(path: string, note = ''): Promise<void> {
   if (!bridge) return;
   await bridge.showItem(path);
-  const subject = encodeURIComponent(store.fileName);
+  const subject = encodeURIComponent(baseName());
   const body = encodeURIComponent(`Attached: ${base(path)}`);
   await bridge.openExternal(`mailto:?subject=${subject}&body=${body}`);
   store.showToast(`Your mail app is opening. Attach the file from the folder that opened.${note}`);
