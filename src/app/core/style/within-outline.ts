@@ -52,7 +52,15 @@ function crossings(outlines: readonly { pts: readonly { x: number; y: number }[]
  * The room that an outline has for a text about a place in it; nothing where that text stands on no fill. Where a shape says
  * itself in which part of it the text belongs, there is none beside that.
  */
-export function roomWithin({ paths, text, textRoom = text }: ResolvedGeom): TextRoom | undefined {
+export function roomWithin(geometry: ResolvedGeom): TextRoom | undefined {
+  if (!rooms.has(geometry)) rooms.set(geometry, findRoom(geometry));
+  return rooms.get(geometry);
+}
+
+/** By geometry: most shapes share theirs with others. */
+const rooms = new WeakMap<ResolvedGeom, TextRoom | undefined>();
+
+function findRoom({ paths, text, textRoom = text }: ResolvedGeom): TextRoom | undefined {
   const { l, t, r, b } = text;
   const fills = paths.flatMap(({ fill, tone, segs }): Segments[] => (fill && tone !== 'none' ? [segs] : []));
   const [x, y] = [(l + r) / 2, (t + b) / 2];
