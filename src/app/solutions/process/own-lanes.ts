@@ -8,7 +8,7 @@ import { setContainer } from '../../core/pages/containers.ts';
 import { moveShapes } from '../../core/pages/move.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { axesOf, frameLanes, frameOf, isVertical } from '../lanes/chart.ts';
+import { axesOf, frameLanes, frameOf, isLane, isVertical } from '../lanes/chart.ts';
 import { lineOf } from '../lanes/lane-data.ts';
 import { layoutCffFrame } from '../lanes/layout.ts';
 import { addCffFrame, dressLike, HEADING, TITLE_BAR } from '../lanes/new-chart.ts';
@@ -30,7 +30,9 @@ export interface Homes {
 
 /** The lanes that some shapes of a plain page lie in; nothing when they have none, are in several charts or hold lanes themselves. */
 export function homesOf(page: Page, ids: readonly string[]): Homes | undefined {
-  const steps = ids.filter(id => page.shapes[id]!.kind !== 'line' && page.shapes[id]!.memberOf !== undefined);
+  const steps = ids.filter(
+    id => page.shapes[id]!.kind !== 'line' && isLane(page.shapes[page.shapes[id]!.memberOf ?? '']),
+  );
   const frames = new Set(steps.map(id => frameOf(page, page.shapes[id])));
   const [frame] = frames;
   if (!frame || frames.size > 1 || ids.some(id => page.shapes[id]!.sol?.cff)) return undefined;
@@ -78,7 +80,8 @@ export function bringLanes(doc: Doc, now: Page, page: Page, { frame, lanes, of }
   const placed = plain(page);
   for (const id of tops) {
     const shape = placed.shapes[id]!;
-    if (shape.kind === 'line') continue;
+    // What came with its container stays in that.
+    if (shape.kind === 'line' || placed.shapes[shape.memberOf ?? '']) continue;
     const under = [...ids.values()].find(lane =>
       pointInRect(shapeBounds(placed, placed.shapes[lane]!), centerOf(shapeBounds(placed, shape))),
     );

@@ -24,14 +24,26 @@ export interface Pools {
   of: ReadonlyMap<string, Shape>;
 }
 
+/** The innermost pool that a shape lies in, perhaps in another container there. */
+function poolOf(page: Page, shape: Shape): Shape | undefined {
+  const seen = new Set([shape]);
+  // What is added while the loop runs is visited too.
+  for (const { memberOf } of seen) {
+    const home = page.shapes[memberOf ?? ''];
+    if (isPool(home)) return home;
+    if (home) seen.add(home);
+  }
+  return undefined;
+}
+
 /** The pools of business processes that some shapes of a plain page lie in, without these; nothing when there are none. */
 export function poolsAround(page: Page, ids: readonly string[]): Pools | undefined {
   if (ids.some(id => page.shapes[id]!.sol?.cff)) return undefined;
   const of = new Map<string, Shape>();
   const around = new Map<Shape, number>();
   for (const id of ids) {
-    const home = page.shapes[page.shapes[id]!.memberOf ?? ''];
-    if (!isPool(home) || frameOf(page, home)) continue;
+    const home = poolOf(page, page.shapes[id]!);
+    if (!home || frameOf(page, home)) continue;
     of.set(id, home);
     const way: Shape[] = [];
     for (let up: Shape | undefined = home; isPool(up) && !way.includes(up); up = page.shapes[up.memberOf ?? ''])
@@ -81,7 +93,8 @@ export function bringPools(doc: Doc, now: Page, page: Page, { around, of }: Pool
   const placed = plain(page);
   for (const id of tops) {
     const shape = placed.shapes[id]!;
-    if (shape.kind === 'line') continue;
+    // What came with its container stays in that.
+    if (shape.kind === 'line' || placed.shapes[shape.memberOf ?? '']) continue;
     const home = ids.get(of.get(id)?.id ?? '') ?? poolUnder(placed, made, shape);
     if (home) setContainer(page, id, home);
   }
