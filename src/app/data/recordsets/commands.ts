@@ -16,6 +16,7 @@ import { fieldPlaces, linkRow } from './link-row.ts';
 import { columnsOf, rowsById } from './recordset.ts';
 import { refreshData } from './refresh.ts';
 import { droppedRowHooks, linkedRowHooks } from './row-homes.ts';
+import { namesRows } from './row-names.ts';
 
 export const recordsetById = (id: unknown): Recordset | undefined =>
   store.doc.recordsets.find(recordset => recordset.id === id);
@@ -206,9 +207,6 @@ function linkedValues({ data = [], dlink }: Shape, next: Recordset): [column: st
   return columns.map(({ name }, i) => [name, (row?.cells[name] ?? data[places[i]!]?.value ?? '').trim()]);
 }
 
-/** Columns that say what a row's own thing is called; others, such as its room, may name what a shape stands for. */
-const OWN_NAME = /^(?:(?:host|device|network|computer|server|machine|asset|display|full)[\s_-]*)?name$/i;
-
 /** The text of a shape that was called as its old row says, and now is as the new one says; nothing for other texts. */
 function newText(shape: Shape, recordset: Recordset, row: string): RichText | undefined {
   const text = plainTextOf(shape).trim();
@@ -216,13 +214,14 @@ function newText(shape: Shape, recordset: Recordset, row: string): RichText | un
   const [first] = shape.text?.paras ?? [];
   const { rs, row: old, match } = shape.dlink ?? {};
   const key = (recordsetById(rs) ?? recordset).key;
-  const isName = (column: string) => column === key || OWN_NAME.test(column);
+  const isName = (column: string) => namesRows({ key }, column);
   const [said] = linkedValues(shape, recordset).find(([name, value]) => value && value === text && isName(name)) ?? [];
   // The row itself may have got another name since.
   const isAgain = rs === recordset.id && old === row && match?.field === SHAPE_TEXT && isName(match.column);
   const column = said ?? (isAgain ? match.column : undefined);
   const is = column && (cells[column] ?? cells[recordset.key])?.trim();
-  if (!first || !is || is === text) return undefined;
+  // A field says what the new row does by itself.
+  if (!first || !is || is === text || first.runs.some(({ f }) => f)) return undefined;
   const s = first.runs[0]?.s;
   return { paras: [{ ...first, runs: [{ t: is, ...(s && { s }) }] }] };
 }

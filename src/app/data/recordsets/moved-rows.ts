@@ -2,6 +2,7 @@ import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/inde
 import { canBeLinked, compared, inShort, saidBy } from './auto-link.ts';
 import { rowsById } from './recordset.ts';
 import { linkedTo, type Relinked, released, rowSaying } from './relink.ts';
+import { matchOf } from './row-names.ts';
 
 /** A recordset before and after its table was read again. */
 export interface Renewed {
@@ -47,11 +48,14 @@ export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | '
   return isElsewhere ? released(shape, dlink, old, before) : 'differs';
 }
 
-/** The shapes without a link that say what a new or changed row does, where rows were found so before. */
+/** The shapes without a link that say what a new or changed row does, where linked ones say their rows so. */
 export function newcomers(doc: Doc, { old, now }: Renewed): { page: number; id: string; relinked: Relinked }[] {
-  const links = doc.pages.flatMap(({ shapes }) => Object.values(shapes).flatMap(({ dlink }) => dlink ?? []));
+  const linked = doc.pages.flatMap(({ shapes }) => Object.values(shapes).filter(({ dlink }) => dlink?.rs === now.id));
   const matches = new Map(
-    links.flatMap(({ rs, match }) => (match && rs === now.id ? [[JSON.stringify(match), match] as const] : [])),
+    linked.flatMap(shape => {
+      const match = matchOf(now, shape);
+      return match ? [[JSON.stringify(match), match] as const] : [];
+    }),
   );
   return [...matches.values()].flatMap(match => {
     const isNew = ({ id, cells }: DataRow) =>

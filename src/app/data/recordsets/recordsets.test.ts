@@ -347,6 +347,71 @@ test('a copied room shows who sits in the one that it is named for, and nobody o
   expect(sitting()).toEqual(['Ann', 'Bob', undefined]);
 });
 
+test('a copied device has the data of the row that it is named for, however the row came onto the first one', () => {
+  const rs = newRecordset(table('Device;Serial;Load\nsrv-101;SN1;5\nsrv-201;SN2;7'), '');
+  const [r1] = rs.rows;
+  for (const match of [undefined, { column: 'Host', field: '#text' }]) {
+    const row = { text: textOf('srv-101'), dlink: { rs: rs.id, row: r1!.id, ...(match && { match }) } };
+    store.setDoc(drawing({ a: box(1, 1), b: box(3, 1), c: box(5, 1) }));
+    store.execDoc('', doc => {
+      doc.recordsets.push(rs);
+      for (const id of ['a', 'b', 'c']) {
+        linkRow(doc.pages[0]!.shapes[id]!, rs, r1!.id);
+        Object.assign(doc.pages[0]!.shapes[id]!, structuredClone(row));
+      }
+    });
+    const name = (id: string, text: string) =>
+      store.exec('', (_, page) => {
+        page.shapes[id]!.text = textOf(text);
+      });
+    const serials = () => ['a', 'b', 'c'].map(id => dataValue(store.docPage.shapes[id]!, 'Serial'));
+    name('b', 'srv-201');
+    name('c', 'srv-999');
+    expect(serials()).toEqual(['SN1', 'SN2', '']);
+    name('c', 'srv-101');
+    name('a', 'srv-101 (old)');
+    expect(serials()).toEqual(['', 'SN2', 'SN1']);
+  }
+});
+
+test('a copy that is called like a row to come finds it when the table has it, also under another heading', async () => {
+  files['/p.csv'] = 'Device;Serial\nsrv-101;SN1';
+  store.setDoc(drawing({}));
+  const rs = newRecordset(table(files['/p.csv'], 'p'), '/p.csv');
+  store.execDoc('', doc => void doc.recordsets.push(rs));
+  noteSource('/p.csv');
+  run('rowsToShapes', { rs: rs.id, rows: ['r1', 'r1'], at: { x: 5, y: 4 } });
+  const copy = store.sel[1]!;
+  store.exec('', (_, page) => {
+    page.shapes[copy]!.text = textOf('srv-201');
+  });
+  const serial = () => dataValue(store.docPage.shapes[copy]!, 'Serial');
+  expect(serial()).toBe('');
+  files['/p.csv'] = 'Host;Serial\nsrv-101;SN1';
+  await refreshData();
+  files['/p.csv'] = 'Host;Serial\nsrv-101;SN1\nsrv-201;SN2';
+  await refreshData();
+  expect(serial()).toBe('SN2');
+});
+
+test('a device that is shown on two pages keeps its data when it gets another name on one of them', () => {
+  const rs = newRecordset(table('Device;Serial\nsrv-101;SN1\nsrv-201;SN2'), '');
+  store.setDoc(drawing({}));
+  store.execDoc('', doc => void doc.recordsets.push(rs));
+  run('rowsToShapes', { rs: rs.id, rows: ['r1'], at: { x: 5, y: 4 } });
+  const [id] = store.sel;
+  store.execDoc('', doc => {
+    doc.pages.push({ ...structuredClone(store.docPage), id: 'p2', name: 'Network' });
+  });
+  const named = (text: string) => {
+    store.exec('', (_, page) => {
+      page.shapes[id!]!.text = textOf(text);
+    });
+    return dataValue(store.docPage.shapes[id!]!, 'Serial');
+  };
+  expect(['srv-101 (Backup)', 'srb-101', 'srv-102', 'srv-101'].map(named)).toEqual(['SN1', 'SN1', '', 'SN1']);
+});
+
 test('shapes stay linked when the column that identifies rows gets another name; it stays in its place', async () => {
   await linked();
   files['/p.csv'] = 'Full name;Load\nBob;5\nAnn;1';

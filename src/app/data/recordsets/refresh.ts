@@ -19,7 +19,7 @@ import { linkedFields } from './link-row.ts';
 import { followed, newcomers, type Renewed, rowBefore } from './moved-rows.ts';
 import { columnNames, recordsetFrom, rowsById } from './recordset.ts';
 import { type Relinked, relink } from './relink.ts';
-import { fieldsOfRenamed, rowOfRenamed } from './renamed-columns.ts';
+import { fieldsOfRenamed, linkOfRenamed, rowOfRenamed } from './renamed-columns.ts';
 import { renewed } from './renewed.ts';
 import { replacedOn } from './replaced-edits.ts';
 
@@ -193,7 +193,8 @@ function commit(
         conflicts.push({ rs: now.id, source: now.name, kind: next, key, shape: id, page: page.id });
       }
       const fields = linkedFields(fieldsOfRenamed(data, pair), now, row, rowOfRenamed(before, pair));
-      if (fields !== data) changes.push({ page: at, id, data: fields, dlink });
+      const link = linkOfRenamed(dlink, pair);
+      if (fields !== data || link !== dlink) changes.push({ page: at, id, data: fields, dlink: link });
     }
   }
   const linked = [...pairs.values()].map(pair => ({ pair, added: newcomers(doc, pair) }));

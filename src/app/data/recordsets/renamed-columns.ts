@@ -1,4 +1,4 @@
-import type { DataField, DataRow, Recordset } from '../../core/types/index.ts';
+import type { DataField, DataLink, DataRow, Recordset } from '../../core/types/index.ts';
 import { inShort } from './auto-link.ts';
 import { fieldPlaces } from './link-row.ts';
 import type { Renewed } from './moved-rows.ts';
@@ -69,6 +69,12 @@ export function fieldsOfRenamed(data: readonly DataField[] | undefined, { old, n
     if (place >= 0) next[place] = { ...next[place]!, label };
   }
   return next;
+}
+
+/** A link to a row that was found by a column which has another name now. */
+export function linkOfRenamed(dlink: DataLink, { old, now }: Renewed): DataLink {
+  const column = dlink.match && renamedColumns(old, now).get(dlink.match.column);
+  return column === undefined ? dlink : { ...dlink, match: { ...dlink.match!, column } };
 }
 
 /** A row as it was, with what stood in columns that have other names now under these, too. */

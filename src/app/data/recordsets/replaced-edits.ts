@@ -1,5 +1,5 @@
-import { plainTextOf } from '../../core/model/rich-text.ts';
 import type { Doc, Shape } from '../../core/types/index.ts';
+import { shownWords } from '../../render/shown-words.ts';
 import { compared } from './auto-link.ts';
 import { fieldPlaces } from './link-row.ts';
 import { type Renewed, rowBefore } from './moved-rows.ts';
@@ -22,12 +22,12 @@ function hasLostEdit(pair: Renewed, was: Shape, is: Shape): boolean {
 export function replacedOn(before: Doc, now: Doc, pairs: ReadonlyMap<string, Renewed>): string[] {
   const names = new Map<string, string>();
   for (const [at, page] of before.pages.entries()) {
-    const shapes = now.pages[at]?.id === page.id ? now.pages[at].shapes : {};
+    const on = now.pages[at]?.id === page.id ? now.pages[at] : undefined;
     for (const was of Object.values(page.shapes)) {
-      const [pair, is] = [pairs.get(was.dlink?.rs ?? ''), shapes[was.id]];
+      const [pair, is] = [pairs.get(was.dlink?.rs ?? ''), on?.shapes[was.id]];
       // Another row says other things.
       if (!pair || !is || is === was || is.dlink?.row !== was.dlink!.row || !hasLostEdit(pair, was, is)) continue;
-      const [first = ''] = plainTextOf(is).trim().split('\n');
+      const [first = ''] = shownWords(now, on!, is).trim().split('\n');
       names.set(is.sol?.syncId ?? `${page.id} ${is.id}`, first || is.name);
     }
   }

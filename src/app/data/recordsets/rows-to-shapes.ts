@@ -10,7 +10,7 @@ import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { shapeGeometry } from '../../core/style/shape-geometry.ts';
 import { longestWord } from '../../core/style/text-area.ts';
-import type { DataRow, Doc, Master, Page, Point, Recordset, Shape } from '../../core/types/index.ts';
+import type { DataRow, Doc, LinkMatch, Master, Page, Point, Recordset, Shape } from '../../core/types/index.ts';
 import { rounded } from '../../lib/round.ts';
 import { isRecord, textsOf } from '../../lib/untrusted.ts';
 import { masterById } from '../../library/master-by-id.ts';
@@ -19,6 +19,7 @@ import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
 import { freePlace, viewCenter } from '../../ui/view-area.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
+import { SHAPE_TEXT } from './auto-link.ts';
 import { recordsetById, showExternalData } from './commands.ts';
 import { linkRow } from './link-row.ts';
 import { rowsById } from './recordset.ts';
@@ -83,6 +84,10 @@ function breakLongValues(ids: readonly string[]): void {
   });
 }
 
+/** New shapes are called like their rows. */
+const namedBy = ({ key }: Recordset, { sol }: Shape): LinkMatch | undefined =>
+  sol?.org ? undefined : { column: key, field: SHAPE_TEXT };
+
 /** Makes the shapes where something takes them in, and then looks for room for their data. */
 function makeAtHome(recordset: Recordset, rows: readonly DataRow[], usual: Master, home: RowHome, at: Point): void {
   let made: string[] = [];
@@ -137,7 +142,7 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
     made = rows.map(({ id, cells }, i) => {
       const { x, y } = first[i]!;
       const shape = placeMaster(doc, page, master, x, y, { text: cells[recordset.key] ?? '' });
-      linkRow(shape, recordset, id);
+      linkRow(shape, recordset, id, namedBy(recordset, shape));
       return shape.id;
     });
     showLinked(doc, page, recordset, made);

@@ -145,7 +145,7 @@ test('replaces across formats, what looks like a code as it stands, and counts w
     g: group(8, 2, 1, 1, ['m']),
     l: line([1, 5], [2, 5]),
   };
-  showDrawing(drawing(shapes));
+  showDrawing({ ...drawing(shapes), props: { title: 'pump' } });
   await open('replace');
   await type('Find what', 'pump');
   await type('Replace with', '$& $1');
@@ -164,7 +164,7 @@ test('Replace goes on behind what it has replaced and what it can not', async ()
     b: box(4, 2, 1, 1, runs({ t: 'cat', f: { type: 'title' } })),
     c: box(6, 2, 1, 1, 'cat'),
   };
-  showDrawing(drawing(shapes));
+  showDrawing({ ...drawing(shapes), props: { title: 'cat' } });
   await open('replace');
   await type('Find what', 'cat');
   await type('Replace with', 'cats');

@@ -1,6 +1,9 @@
 import { takesPart } from '../../core/model/layers.ts';
-import { writingOn } from '../../core/style/writing.ts';
+import { store } from '../../core/store/store.ts';
+import { writtenItems } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
+import { fieldContext } from '../../render/field-context.ts';
+import { shownWords } from '../../render/shown-words.ts';
 import { readData } from './read-data.ts';
 
 /** Something that was found: in what is written on a shape, in its name, or in one of its user-defined cells or data fields. */
@@ -48,13 +51,17 @@ export function fieldMatches(doc: Doc, pageId: string, text: string, options: Se
   const matches: Match[] = [];
   for (const page of doc.pages) {
     if (page.id !== pageId && (!allPages || selection || page.masterEdit)) continue;
+    const fields = fieldContext(doc, page, store.fileName);
+    const isWritten = (shape: Shape) =>
+      !shape.beh?.hideText &&
+      (has(shownWords(doc, page, shape, fields)) || writtenItems(doc, shape).some(item => has(item.text)));
     for (const id in page.shapes) {
       const shape = page.shapes[id]!;
       if ((selection && !isWithin(page, shape, selection)) || !takesPart(page, shape)) continue;
       const add = (where: Match['where'], key?: string) =>
         matches.push({ page: page.id, shape: id, where, ...(key !== undefined && { key }) });
       if (inUser && shape.user) for (const key in shape.user) if (has(shape.user[key])) add('user', key);
-      if (inText && !shape.beh?.hideText && has(writingOn(doc, shape))) add('text');
+      if (inText && isWritten(shape)) add('text');
       if (inData && shape.data) for (const field of shape.data) if (has(readData(field))) add('data', field.key);
       if (inNames && has(shape.name)) add('name');
     }

@@ -1,8 +1,6 @@
 import { shownData } from '../../core/cells/stored.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
 import { linkedPage } from '../../core/pages/page-list.ts';
 import { proofLanguage } from '../../core/store/proof-language.ts';
-import { hidesText } from '../../core/style/hides-text.ts';
 import { writtenItems } from '../../core/style/writing.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { xmlEscape, xmlText } from '../../lib/xml.ts';
@@ -11,6 +9,7 @@ import { withCutPictures } from '../../render/cut-pictures.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { fontsFor } from '../../render/picture-fonts.ts';
 import { ownPlace, wholeAddress } from '../../render/shape-link.ts';
+import { shownWords } from '../../render/shown-words.ts';
 import { chosenPages } from '../export/chosen-pages.ts';
 import type { WebOptions } from '../export/export-options.ts';
 import { type AddressPlace, pageBehaviour, type WebPageContent, type WebShape } from './page-behaviour.ts';
@@ -80,7 +79,7 @@ function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[]
   const drawn = new Set(Array.from(drawing.matchAll(/ data-sid="([^"]*)"/g), found => found[1]));
   for (const from of [page, ...backPages(doc, page)]) {
     for (const shape of Object.values(from.shapes)) {
-      const found = webShape(doc, shape, pages, options);
+      const found = webShape(doc, from, shape, pages, options);
       if (found && drawn.has(xmlEscape(shape.id)))
         shapes[shape.id] = from === page ? found : { ...found, behind: true };
     }
@@ -91,14 +90,14 @@ function contentOf(doc: Doc, page: Page, drawing: string, pages: readonly Page[]
 /** No more than what the panel can show or find: everybody can read the source of a page. */
 function webShape(
   doc: Doc,
+  page: Page,
   shape: Shape,
   pages: readonly Page[],
   { details = true, search = true }: WebOptions,
 ): WebShape | undefined {
   const links = webLinks(shape, pages);
   if (!details && !search) return links && { links };
-  const isHidden = hidesText(doc, shape) || shape.beh?.groupData === 'hide';
-  const text = isHidden ? '' : plainTextOf(shape).trim();
+  const text = shownWords(doc, page, shape).trim();
   const data = shape.data
     ?.filter(({ hidden, value }) => !hidden && value)
     .map(field => {

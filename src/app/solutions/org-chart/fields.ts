@@ -1,6 +1,6 @@
 import { isEqual } from '../../core/equal.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
-import type { DataField, Page, RichText, Shape } from '../../core/types/index.ts';
+import type { DataField, Page, RichText, Shape, TextPara, TextRun } from '../../core/types/index.ts';
 import { findField } from '../../data/fields.ts';
 
 /** The shape data of a position beside its type. */
@@ -30,10 +30,29 @@ export const cardText = (lines: readonly string[]): RichText => ({
   paras: lines.map((t, i) => ({ runs: t ? [{ t, ...(i === 0 && { s: { bold: true } }) }] : [] })),
 });
 
-/** The text of a position from the fields that it shows; nothing when none of them is filled. */
+/** Whether a part of a position's text was inserted as a field beside those that it shows anyway: nobody typed that. */
+const isExtra = ({ data }: Shape, shown: readonly string[], { f }: TextRun): boolean =>
+  f !== undefined && !(f.type === 'prop' && shown.some(name => findField(data, name)?.key === f.arg));
+
+/** The text of a position from the fields that it shows, and what was inserted there; nothing when none of them is filled. */
 export function fieldsText(shape: Shape, shown: readonly string[]): RichText | undefined {
   const filled = shown.map(name => fieldOf(shape, name)).filter(Boolean);
-  return filled.length > 0 ? cardText(filled) : undefined;
+  if (filled.length === 0) return undefined;
+  const text = cardText(filled);
+  for (const [at, { runs }] of (shape.text?.paras ?? []).entries()) {
+    const extra = runs.filter(run => isExtra(shape, shown, run));
+    if (extra.length === 0) continue;
+    const line = extra.length < runs.length ? text.paras[at] : undefined;
+    if (line) line.runs.push({ t: ' ' }, ...extra);
+    else text.paras.push({ runs: extra });
+  }
+  return text;
+}
+
+/** What was typed on a position, line by line. */
+function typedLines(shape: Shape, shown: readonly string[]): string[] {
+  const lineOf = ({ runs }: TextPara) => runs.flatMap(run => (isExtra(shape, shown, run) ? [] : run.t)).join('');
+  return (shape.text?.paras ?? []).map(para => lineOf(para).trim()).filter(Boolean);
 }
 
 /** The text of a position that another page shows too, which may show other fields. */
@@ -56,7 +75,7 @@ export function withValue(data: readonly DataField[] | undefined, name: string, 
  * any other fills the shown fields from the first on.
  */
 export function typedData(old: Shape, now: Shape, shown: readonly string[]): DataField[] {
-  const [said, lines] = [old, now].map(shape => linesOf(shape).filter(Boolean)) as [string[], string[]];
+  const [said, lines] = [old, now].map(shape => typedLines(shape, shown)) as [string[], string[]];
   const filled = shown.filter(name => fieldOf(old, name));
   const isOneEach = filled.length > 0 && said.length === filled.length;
   // What the text said and says no longer is gone.

@@ -14,6 +14,7 @@ import type { Shape } from '../../core/types/index.ts';
 import { plain, update } from '../../core/update.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/index.ts';
+import '../../shell/families/insert-text.ts';
 import { autoConnect } from '../../canvas/tools/auto-connect.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
@@ -21,6 +22,7 @@ import { importTable } from '../../data/recordsets/import-table.ts';
 import '../../data/recordsets/commands.ts';
 import '../../data/recordsets/rows-to-shapes.ts';
 import { run } from '../../ui/commands.ts';
+import '../upkeep/index.ts';
 import './index.ts';
 import { inLayoutOrder } from './arranging/sibling-order.ts';
 import { fieldOf, nameOf, withValue } from './fields.ts';
@@ -903,4 +905,26 @@ test('the head of a chart may name somebody else or itself as the manager', () =
   store.exec('Import', (doc, page) => orgFromRows(doc, page, rows, { name: 0, reportsTo: 1 }), { arranges: true });
   store.exec('Move', (doc, page) => connectReport(doc, page, person('Cid').id, person('Dan').id));
   expect(['Ann', 'Dan'].map(name => fieldOf(person(name), 'Chef'))).toEqual(['Board', 'Cid']);
+});
+
+test('a field that is inserted on positions is no text that was typed there, and stays when they get other names', () => {
+  chart('Ann', 'Bob<Ann');
+  store.exec('Data', (_, page) => {
+    for (const shape of Object.values(page.shapes).filter(isOrgShape)) {
+      shape.data = withValue(withValue(shape.data, 'Title', 'Cook'), 'E-mail', `${nameOf(shape)}@x`);
+    }
+  });
+  select('Ann', 'Bob');
+  const key = person('Ann').data!.find(({ label }) => label === 'E-mail')!.key;
+  run('insertField', { f: { type: 'prop', arg: key }, sample: 'Ann@x' });
+  const said = (name: string) => [plainTextOf(person(name)), fieldOf(person(name), 'Title')];
+  expect([said('Ann'), said('Bob')]).toEqual([
+    ['Ann\nCook Ann@x', 'Cook'],
+    ['Bob\nCook Bob@x', 'Cook'],
+  ]);
+  store.exec('Name', (_, page) => {
+    const shape = page.shapes[person('Bob').id]!;
+    shape.data = withValue(shape.data, 'Name', 'Cid');
+  });
+  expect(said('Cid')).toEqual(['Cid\nCook Bob@x', 'Cook']);
 });

@@ -1,13 +1,31 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { shownText } from '../../core/text/pieces.ts';
-import type { Page, TextRun } from '../../core/types/index.ts';
+import type { Page, Shape, TextRun } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { fieldContext } from '../../render/field-context.ts';
 
 const readsOthers = ({ f }: TextRun) => f?.type === 'formula' && f.arg?.includes('!') === true;
 
-const readers = idsOfKind(({ text }) => text?.paras.some(({ runs }) => runs.some(readsOthers)) === true);
+const hasRun = ({ text }: Shape, is: (run: TextRun) => boolean): boolean =>
+  text?.paras.some(({ runs }) => runs.some(is)) === true;
+
+const readers = idsOfKind(shape => hasRun(shape, readsOthers));
+
+/** Fields that say something of their own shape: its data, its name, its size. */
+const OF_SHAPE: ReadonlySet<string> = new Set([
+  'prop',
+  'user',
+  'formula',
+  'shapeName',
+  'shapeId',
+  'master',
+  'width',
+  'height',
+  'angle',
+]);
+
+const readsOwn = ({ f }: TextRun) => f !== undefined && OF_SHAPE.has(f.type);
 
 /** Stands behind what was read from a shape that isn't there any more. */
 const LEFT = ' (?)';
@@ -17,22 +35,25 @@ const hasLostSource = (page: Page, { f }: TextRun): boolean =>
   [...(f?.arg ?? '').matchAll(/\bSheet\.(\d+)!/gi)].some(([, number]) => !page.shapes[`s${number}`]);
 
 /**
- * Texts that read other shapes note what they show: that is what they go on saying when these are deleted, or when they are
- * copied to where these are not. Then it is marked, for it may be true no longer.
+ * Texts note what their fields show, for all who read them without drawing them. Those that read other shapes go on saying it
+ * when these are deleted, or when they are copied to where these are not. Then it is marked, for it may be true no longer.
  */
-recalcHooks.add(({ doc, base, page, isGoingOn }) => {
-  const ids = isGoingOn ? [] : readers(base);
-  if (ids.length === 0) return;
-  const now = plain(page);
-  const context = fieldContext(plain(doc), now, '');
+recalcHooks.add(({ doc, base, page, changed, isGoingOn, now }) => {
+  if (isGoingOn) return;
+  const own = [...changed].filter(id => base.shapes[id] && hasRun(base.shapes[id], readsOwn));
+  const reading = readers(base);
+  const ids = new Set([...own, ...reading]);
+  if (ids.size === 0) return;
+  const on = reading.length > 0 ? plain(page) : now();
+  const context = fieldContext(plain(doc), on, '');
   for (const id of ids) {
-    const shape = now.shapes[id];
+    const shape = on.shapes[id];
     for (const [p, { runs }] of (shape?.text?.paras ?? []).entries()) {
       for (const [r, run] of runs.entries()) {
-        let text = readsOthers(run) ? shownText(run, context(shape!)) : run.t;
-        if (readsOthers(run) && text && hasLostSource(now, run) && !text.endsWith(LEFT)) text += LEFT;
+        let text = readsOwn(run) ? shownText(run, context(shape!)) : run.t;
+        if (readsOthers(run) && text && hasLostSource(on, run) && !text.endsWith(LEFT)) text += LEFT;
         if (text !== run.t) page.shapes[id]!.text!.paras[p]!.runs[r]!.t = text;
       }
     }
   }
-});
+}, 'last');

@@ -6,11 +6,13 @@ import { moveShapes } from '../../core/pages/move.ts';
 import { resizeShape } from '../../core/pages/size.ts';
 import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
+import { recalcAfterEdit } from '../../core/recalc/recalc.ts';
 import { cellTexts } from '../../core/registries/rules.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
 import type { Page, Point } from '../../core/types/index.ts';
+import { update } from '../../core/update.ts';
 import '../../generators/index.ts';
 import { busGluePoint, plainShapeAt } from './bus.ts';
 import './index.ts';
@@ -249,4 +251,23 @@ test('formulas go on calling a shape that gets another name', () => {
     }).shapes.s2!.fx;
   const byNumber = { Width: 'Sheet.1!Width/2' };
   expect(['Box', 'Old case', 'ThePage'].map(renamed)).toEqual([{ Width: 'Box!Width/2' }, byNumber, byNumber]);
+});
+
+test('a field says on each shape what that has, also once its data is another', () => {
+  const guest = (x: number, value: string) => {
+    const data = [{ key: 'Guest', label: 'Guest', type: 'string' as const, value }];
+    return box(x, 1, 1, 1, { data });
+  };
+  const field = () => ({ t: 'Ann', f: { type: 'prop' as const, arg: 'Guest' } });
+  const words = ({ shapes }: Page) => Object.values(shapes).map(shape => plainTextOf(shape));
+  const doc = drawing({ a: guest(1, 'Ann'), b: guest(3, 'Bob') });
+  const inserted = update(doc, draft => {
+    for (const shape of Object.values(draft.pages[0]!.shapes)) shape.text = { paras: [{ runs: [field()] }] };
+  });
+  const settled = recalcAfterEdit(doc, inserted);
+  expect(words(settled.pages[0]!)).toEqual(['Ann', 'Bob']);
+  const renamed = edit(settled, (_, page) => {
+    page.shapes.b!.data![0]!.value = 'Cid';
+  });
+  expect(words(renamed)).toEqual(['Ann', 'Cid']);
 });

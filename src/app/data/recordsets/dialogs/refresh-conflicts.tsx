@@ -1,7 +1,7 @@
-import { plainTextOf } from '../../../core/model/rich-text.ts';
 import type { RefreshConflict } from '../../../core/store/state.ts';
 import { store } from '../../../core/store/store.ts';
 import { useStoreValue } from '../../../core/store/use-store.ts';
+import { shownWords } from '../../../render/shown-words.ts';
 import { Dialog } from '../../../ui/dialog.tsx';
 import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { goToShape } from '../../../ui/go-to.ts';
@@ -15,9 +15,8 @@ function removeLink({ shape = '', page }: RefreshConflict): void {
 /** What a shape says first, and where it is: an identifier alone tells nobody who has left. */
 function whichShape({ shape, page }: RefreshConflict): string {
   const on = store.doc.pages.find(({ id }) => id === page);
-  const line = plainTextOf(on?.shapes[shape ?? ''])
-    .split('\n')[0]!
-    .trim();
+  const linked = on?.shapes[shape ?? ''];
+  const line = linked && shownWords(store.doc, on!, linked).split('\n')[0]!.trim();
   return `${line ? `"${line}"` : 'the shape linked to it'}${on && store.doc.pages.length > 1 ? ` on the page "${on.name}"` : ''}`;
 }
 
