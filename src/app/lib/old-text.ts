@@ -48,6 +48,8 @@ const OWN_LETTERS = new Set([1251, 1253]);
 /** Bytes that tell enough. */
 const SAMPLE = 200_000;
 
+const isAscii = (letter: string) => letter < '\u0080';
+
 /**
  * A text of an older program, which doesn't say its code page: that in whose languages most of its words could be written; where
  * several are as good, that of the region, and else the Western one.
