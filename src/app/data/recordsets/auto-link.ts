@@ -3,6 +3,7 @@ import type { DataRow, LinkMatch, Page, Recordset, Shape } from '../../core/type
 import { original } from '../../core/update.ts';
 import { atOnce, type Pieces } from '../../lib/pieces.ts';
 import { dataValue, fieldKey, isAmount } from '../fields.ts';
+import { countsRows } from './counting-column.ts';
 import { fieldPlaces, linkRow } from './link-row.ts';
 import { columnsOf } from './recordset.ts';
 import { shapeFieldKeys } from './shape-fields.ts';
@@ -134,15 +135,23 @@ export function* bestMatch(page: Page, recordset: Recordset): Pieces<LinkMatch |
   );
   const { key, columns } = recordset;
   let best: Fit | undefined;
+  let running: Fit | undefined;
   for (const column of new Set([key, ...columns])) {
     const values = yield* valuesOf(recordset, column);
     for (const [field, shapes] of fields) {
       const fit = fitOf({ column, field }, values, shapes);
+      const counts = field === SHAPE_TEXT ? countsRows(compared(column), values, fit.rows) : undefined;
+      if (counts) {
+        if (counts === 'maybe' && fit.rows > (running?.rows ?? 0)) running = fit;
+        continue;
+      }
       const more = fit.rows - (best?.rows ?? 0) || fit.shapes - (best?.shapes ?? 0);
       if (more > 0) best = fit;
       yield;
     }
   }
+  // Numbers from 1 on are on many shapes by chance: they give way to what links about as many.
+  if (running && running.rows > 2 * (best?.rows ?? 0) && running.shapes > (best?.shapes ?? 0)) best = running;
   return best && { column: best.column, field: best.field };
 }
 
@@ -161,6 +170,12 @@ export function autoLinkShapes(page: Page, recordset: Recordset, match: LinkMatc
   }
   return linked;
 }
+
+/** What tells by which column shapes found their rows, such as ' by "Name"'. */
+export const byWhat = ({ column, field }: LinkMatch): string =>
+  field === SHAPE_TEXT || compared(field) === compared(column) || field === fieldKey(column)
+    ? ` by "${column}"`
+    : ` by "${column}" and their "${field}"`;
 
 /** How many of the shapes are linked to a recordset now: protected ones stayed as they were. */
 export const countLinked = ({ shapes }: Page, rs: string, ids: readonly string[]): number =>

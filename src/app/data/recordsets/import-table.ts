@@ -5,7 +5,7 @@ import { base, stemOf } from '../../lib/file-name.ts';
 import { inTurns } from '../../lib/pieces.ts';
 import type { TableSheet } from '../../lib/tables/table-sheet.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
-import { autoLinkShapes, bestMatch, countLinked } from './auto-link.ts';
+import { autoLinkShapes, bestMatch, byWhat, countLinked } from './auto-link.ts';
 import { noteSource } from './known-sources.ts';
 import { readyToLink, recordsetFrom } from './recordset.ts';
 
@@ -63,7 +63,11 @@ export async function importTable(sheet: TableSheet, options: ImportOptions): Pr
   const hasShapes = store.docPage.root.length > 0;
   const none = invites && hasShapes ? ` ${noneMatched(recordset)}` : '';
   const next =
-    count > 0 ? ` Linked ${counted(count, 'shape')}.` : invites ? `${none} Drag rows onto shapes to link them.` : '';
+    match && count > 0
+      ? ` Linked ${counted(count, 'shape')}${byWhat(match)}.`
+      : invites
+        ? `${none} Drag rows onto shapes to link them.`
+        : '';
   store.showToast(`Imported ${counted(recordset.rows.length, 'row')} from ${recordset.name}.${next}`);
   // Rows are dragged onto shapes next; the table is there already.
   if (!match) void inTurns(readyToLink(recordset));

@@ -122,6 +122,17 @@ test.each([
   expect(atOnce(bestMatch(doc.pages[0]!, newRecordset(table(text), '')))).toEqual(match);
 });
 
+test.each([
+  ['guests at tables, which are called by numbers', 'No.;Guest;Table\n1;Ann;2\n2;Bob;1\n3;Cid;1\n4;Dan;2', 'Table'],
+  ['more guests than tables', 'Guest no;Guest;Table\n1;Ann;2\n2;Bob;1\n3;Cid;3\n4;Dan;2\n5;E;3\n6;F;3\n7;G;1', 'Table'],
+  ['rows that are only counted', 'No;Guest\n1;Ann\n2;Bob\n3;Cid', undefined],
+  ['the tables themselves, though one has as many seats as another its number', 'Table;Seats\n1;3\n2;8\n3;6', 'Table'],
+])('what counts the rows of a table names none: %s', (_, text, column) => {
+  const doc = drawing({ a: box(1, 1, 1, 1, '1'), b: box(3, 1, 1, 1, '2'), c: box(5, 1, 1, 1, '3') });
+  const match = atOnce(bestMatch(doc.pages[0]!, newRecordset(table(text), '')));
+  expect(match).toEqual(column && { column, field: '#text' });
+});
+
 let files: Record<string, string>;
 /** The button that the user presses. */
 let answer: number;
@@ -171,7 +182,7 @@ test('an import links, shows the data on the shapes and can be undone at once', 
   const [graphic] = Object.values(store.doc.dataGraphics);
   expect(graphic!.items.map(({ field }) => field)).toEqual(['Load']);
   expect(store.docPage.shapes.b!.dg).toBe(graphic!.id);
-  expect(store.toast?.text).toBe('Imported 3 rows from p. Linked 3 shapes.');
+  expect(store.toast?.text).toBe('Imported 3 rows from p. Linked 3 shapes by "Name".');
   store.undo();
   expect([store.doc.recordsets, store.doc.dataGraphics, store.docPage.shapes.a!.data]).toEqual([[], {}, undefined]);
 });

@@ -2,10 +2,10 @@ import type { DataRow, Doc, Master, Page, Point, Recordset, Shape } from '../../
 
 /** What takes in the shapes that are made from rows dropped on it, such as a rack. */
 export interface RowHome {
-  /** What a row becomes there, if the master that is usual elsewhere doesn't fit. */
-  masterFor(row: DataRow, usual: Master): Master;
-  /** Gives a new shape of a draft page its place. */
-  place(doc: Doc, page: Page, shape: Shape): void;
+  /** What a row becomes there: the master that the user has chosen, if it fits, or what the row says; nothing for any. */
+  masterFor(row: DataRow, chosen: Master | undefined): Master | undefined;
+  /** Gives a new shape of a draft page its place, and what else its row says of it. */
+  place(doc: Doc, page: Page, shape: Shape, row: DataRow): void;
 }
 
 /** Each says what lies at a point of a plain page, if that is a home for rows. Diagram types add to them. */

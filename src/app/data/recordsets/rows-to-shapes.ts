@@ -89,13 +89,19 @@ const namedBy = ({ key }: Recordset, { sol }: Shape): LinkMatch | undefined =>
   sol?.org ? undefined : { column: key, field: SHAPE_TEXT };
 
 /** Makes the shapes where something takes them in, and then looks for room for their data. */
-function makeAtHome(recordset: Recordset, rows: readonly DataRow[], usual: Master, home: RowHome, at: Point): void {
+function makeAtHome(
+  recordset: Recordset,
+  rows: readonly DataRow[],
+  masterFor: (row: DataRow) => Master,
+  home: RowHome,
+  at: Point,
+): void {
   let made: string[] = [];
   const isDone = store.exec(LABEL, (doc, page) => {
     made = rows.map(row => {
       const text = row.cells[recordset.key] ?? '';
-      const shape = placeMaster(doc, page, home.masterFor(row, usual), at.x, at.y, { text });
-      home.place(doc, page, shape);
+      const shape = placeMaster(doc, page, masterFor(row), at.x, at.y, { text });
+      home.place(doc, page, shape, row);
       return shape.id;
     });
     return made;
@@ -186,10 +192,8 @@ def('rowsToShapes', {
     const recordset = recordsetById(arg.rs);
     if (!recordset) return;
     const wanted = textsOf(arg.rows).flatMap(id => rowsById(recordset).get(id) ?? []);
-    const master =
-      (typeof arg.master === 'string' && masterById(store.doc, arg.master)) ||
-      usualMaster(store.docPage, recordset.id) ||
-      builtinMaster('flow.process');
+    const chosen = typeof arg.master === 'string' ? masterById(store.doc, arg.master) : undefined;
+    const master = chosen ?? usualMaster(store.docPage, recordset.id) ?? builtinMaster('flow.process');
     if (wanted.length === 0 || !master) return;
     const standing = standingRows.map(find => find(recordset, wanted, master));
     const rows = wanted.filter(({ id }) => !standing.some(known => known.has(id)));
@@ -197,7 +201,9 @@ def('rowsToShapes', {
     const at = pointFrom(arg.at);
     const home = at && rowHomes.map(homeAt => homeAt(store.docPage, at)).find(Boolean);
     store.asOneStep(() =>
-      home ? makeAtHome(recordset, rows, master, home, at) : makeShapes(recordset, rows, master, at),
+      home
+        ? makeAtHome(recordset, rows, row => home.masterFor(row, chosen) ?? master, home, at)
+        : makeShapes(recordset, rows, master, at),
     );
   },
 });

@@ -8,7 +8,7 @@ import { registerDialog } from '../../../ui/dialog-registry.ts';
 import { FormRow, RadioGroup, Select } from '../../../ui/form-controls.tsx';
 import { showLinked } from '../../graphics/default-graphic.ts';
 import { NameRow } from '../../name-row.tsx';
-import { autoLinkShapes, bestMatch, countLinked, SHAPE_TEXT } from '../auto-link.ts';
+import { autoLinkShapes, bestMatch, byWhat, countLinked, SHAPE_TEXT } from '../auto-link.ts';
 import { currentRecordset, recordsetById } from '../commands.ts';
 import { noneMatched } from '../import-table.ts';
 import { shapeFieldKeys } from '../shape-fields.ts';
@@ -35,7 +35,9 @@ function AutoLink() {
     });
     const count = countLinked(store.docPage, recordset.id, linked);
     const others = store.doc.recordsets.length > 1 ? ' Those that are linked to other data were left alone.' : '';
-    store.showToast(count > 0 ? `Linked ${counted(count, 'shape')}.` : `${noneMatched(recordset)}${others}`);
+    store.showToast(
+      count > 0 ? `Linked ${counted(count, 'shape')}${byWhat(match)}.` : `${noneMatched(recordset)}${others}`,
+    );
   };
   const sources = store.doc.recordsets.map(({ id, name }) => [id, name] as const);
   const fields = [
