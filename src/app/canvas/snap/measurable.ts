@@ -1,5 +1,5 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { pointDistance, unitVector } from '../../core/geometry/rect.ts';
+import { lerpPoint, pointDistance, unitVector } from '../../core/geometry/rect.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { isSheetBorder } from '../../core/pages/sheet.ts';
 import { geomOf, vertexPolylines } from '../../core/style/geometry.ts';
@@ -80,8 +80,38 @@ function stretchesOfWall(doc: Doc, page: Page, wall: Shape): Stretch[] {
 
 const wayOf = (a: Point, b: Point): Point => unitVector({ x: b.x - a.x, y: b.y - a.y });
 
-/** Where the edges beside each rounded corner would meet: that is where a part with such corners is measured from. */
+/** The point that lies as far along a vector from another one. */
+const beyond = (p: Point, from: Point, to: Point, by: number): Point => ({
+  x: p.x + by * (to.x - from.x),
+  y: p.y + by * (to.y - from.y),
+});
+
+/**
+ * The centre of a curve that is an arc of a circle or an ellipse. What tells it doesn't depend on how the curve was stretched,
+ * so an arc stays one.
+ */
+export function arcCenter({ a, b, c1, c2 }: Edge): Point | undefined {
+  if (!c1 || !c2 || pointDistance(a, b) < 1e-9) return undefined;
+  const middle = lerpPoint(a, b, 0.5);
+  const corner = lineIntersection({ a, d: wayOf(a, c1) }, { a: b, d: wayOf(c2, b) });
+  const isHalf = pointDistance(beyond(c1, a, b, 1), c2) < 1e-3 * pointDistance(a, b);
+  if (!corner || isHalf) return isHalf ? middle : undefined;
+  const [one, two] = [pointDistance(a, c1) / pointDistance(a, corner), pointDistance(b, c2) / pointDistance(b, corner)];
+  // Of a full turn's quarter it is 0.55, of the shortest arcs two thirds.
+  const part = 1.5 * one;
+  if (Math.abs(one - two) > 2e-3 || part >= 1 || part < 0.1) return undefined;
+  return beyond(middle, corner, middle, part ** 2 / (4 * (1 - part)));
+}
+
+/**
+ * Where the edges beside each rounded corner would meet, and the centres of arcs: that is where a part with such corners is
+ * measured from.
+ */
 export function roundedCorners(edges: readonly Edge[]): Point[] {
+  return [...meetings(edges), ...edges.flatMap(edge => arcCenter(edge) ?? [])];
+}
+
+function meetings(edges: readonly Edge[]): Point[] {
   const isSame = (p: Point, q: Point) => pointDistance(p, q) < 1e-6;
   return edges.flatMap(({ a, b, c1, c2 }, i) => {
     const [one, two] = [edges.at(i - 1)!, edges[(i + 1) % edges.length]!];

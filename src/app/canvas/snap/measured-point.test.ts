@@ -54,6 +54,7 @@ test('the ends of dimensions go to the corners, edges and middles of parts', () 
       [3.97, 5.02],
       [9.03, 1.02],
       [9.02, 1.9],
+      [9.69, 1.64],
     ].map(([x, y]) => measured(doc, x!, y!)),
   ).toEqual([
     [2.5, 2.5],
@@ -64,6 +65,7 @@ test('the ends of dimensions go to the corners, edges and middles of parts', () 
     [4, 5],
     [9, 1],
     [9, 1.9],
+    [9.6667, 1.6667],
   ]);
   // Any other place on a circle is as far from its middle.
   const [x, y] = measured(doc, 5.36, 3.34);

@@ -112,3 +112,8 @@ test('marks stay between the ends, and an angle never closes', () => {
   expect(dimHandleEdit(line({ kind: 'baseline', marks: [0.5] }), 1, { x: 9, y: 0 }).marks).toEqual([0.98]);
   expect(dimHandleEdit(line({ kind: 'angle' }), 0, { x: 4, y: 0 }).sweep).toBe(0.5);
 });
+
+test('an angle is that of the corner, on both sides of its first arm', () => {
+  const sweeps = [-4, 4].map(y => dimHandleEdit(line({ kind: 'angle' }), 0, { x: 4, y }).sweep);
+  expect(sweeps).toEqual([45, -45]);
+});

@@ -339,7 +339,9 @@ export function dimHandleEdit(line: DimensionLine, handle: number, p: Point): Di
     case 'arc': {
       const turned = Math.atan2(v.y, v.x) - Math.atan2(p.y - begin.y, p.x - begin.x);
       const degrees = ((((turned * 180) / Math.PI) % 360) + 360) % 360;
-      return { ...dim, sweep: round4(Math.max(0.5, degrees)) };
+      // Between two edges the corner is meant, on whichever side of the first one the second lies.
+      const isOther = dim.kind === 'angle' && degrees > 180 && Math.abs(dim.sweep ?? 45) <= 180;
+      return { ...dim, sweep: round4(isOther ? Math.min(-0.5, degrees - 360) : Math.max(0.5, degrees)) };
     }
     default:
       return { ...dim };

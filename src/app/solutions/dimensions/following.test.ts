@@ -124,6 +124,37 @@ describe('dimensions of parts', () => {
   });
 });
 
+describe('arcs and angles', () => {
+  /** A rounded plate from (1, 1) to (5, 4), and a triangle on the base from (6, 4) to (10, 4). */
+  const part = drawing({
+    plate: box(3, 2.5, 4, 3, { geom: { t: 'preset', p: 'roundRect' } }),
+    triangle: box(8, 2.5, 4, 3, { geom: { t: 'preset', p: 'triangle' } }),
+    radius: line([1.5, 1.5], [1.5 - Math.SQRT1_2 / 2, 1.5 - Math.SQRT1_2 / 2], dim('radius')),
+    left: line([6, 4], [7, 4], dim('angle', { sweep: (Math.atan(3 / 2) * 180) / Math.PI })),
+    right: line([10, 4], [9, 4], dim('angle', { sweep: (-Math.atan(3 / 2) * 180) / Math.PI })),
+    beyond: line([10, 4], [10 - 2, 4 - 3], dim('angle', { sweep: (Math.atan(3 / 2) * 180) / Math.PI })),
+  });
+  const all = (page: Page) => ['radius', 'left', 'right', 'beyond'].flatMap(id => says(page, id));
+  const [at3, at4] = [56.31, 45];
+
+  test.each<[string, (page: Page) => void, number[]]>([
+    ['the plate wider', page => resizeShape(page, page.shapes.plate!, 8, 3, { x: 5, y: 2.5 }), [0.5, at3, at3, at3]],
+    ['the plate larger', page => resizeShape(page, page.shapes.plate!, 8, 6, { x: 5, y: 4 }), [1, at3, at3, at3]],
+    [
+      'the triangle wider',
+      page => resizeShape(page, page.shapes.triangle!, 6, 3, { x: 9, y: 2.5 }),
+      [0.5, at4, at4, at4],
+    ],
+    ['the triangle turned', page => rotateShapes(page, ['triangle'], 90), [0.5, at3, at3, at3]],
+    ['the triangle mirrored', page => flipShapes(page, ['triangle'], true), [0.5, at3, at3, at3]],
+    ['all turned', page => rotateShapes(page, [...page.root], 90), [0.5, at3, at3, at3]],
+    ['all mirrored', page => flipShapes(page, [...page.root], true), [0.5, at3, at3, at3]],
+  ])('measure on: %s', (_, change, expected) => {
+    const page = edit(part, (_, page) => change(page));
+    expect(all(page).map(value => Number(value.toFixed(2)))).toEqual(expected);
+  });
+});
+
 test('leaders go on pointing at the hole, the edge or the wall that moves', () => {
   const leader = { master: 'dim.eng.leader' };
   const plan = drawing({

@@ -11,6 +11,7 @@ import type { Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import type { DimensionData } from '../../library/stencils/dimensioning.ts';
 import { type DimensionLine, isDimension, measuredAxis } from '../../render/dimension/dimension.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
+import { angleAfter } from './arms.ts';
 import {
   carriedAlong,
   directionOf,
@@ -113,6 +114,13 @@ function holdsBefore(doc: Doc, before: Page, line: DimensionLine, ends: Ends): (
   return holds;
 }
 
+/** Whether a line isn't mirrored with the group that it is in: then angles on the page are its own. */
+const arePagewise = (before: Page, now: Page, { id }: Shape): boolean =>
+  [before, now].every(page => {
+    const [a, b, c, d] = parentMatrix(page, page.shapes[id]!);
+    return a * d > b * c;
+  });
+
 /** A dimension after an edit: what it was as that left it, and what it is when it goes on measuring the same. */
 function followed(edited: Edited, line: DimensionLine): { left: Ends; ends: Ends; dim: DimensionData } | undefined {
   const { doc, before, now, touched } = edited;
@@ -127,6 +135,12 @@ function followed(edited: Edited, line: DimensionLine): { left: Ends; ends: Ends
   const isMirrored = !isOwn && isHeld && holds.some(hold => isOnMirrored(doc, before, now, hold));
   const goneWith = (i: 0 | 1) => gone(edited, holds[i], was[i], { near: isOwn ? left[i] : undefined, isMirrored });
   const ends = isHeld ? endsAfter(was, [goneWith(0), goneWith(1)]) : left;
+  const { kind, sweep = 45 } = line.sol.dim;
+  const angle = kind === 'angle' && arePagewise(before, now, line) ? angleAfter(edited, was, sweep, ends) : undefined;
+  if (angle) {
+    const isSame = Math.abs(angle.sweep - (current.sol.dim.sweep ?? 45)) < 1e-3;
+    return { left, ends: angle.ends, dim: isSame ? current.sol.dim : { ...current.sol.dim, sweep: angle.sweep } };
+  }
   const dim = isOwn || !isHeld ? current.sol.dim : turnedWith(edited, holds, line, was);
   const is = { ...current, sol: { ...current.sol, dim } };
   const [axis, axisNow] = [measuredAxis(before, line), measuredAxis(now, is)];

@@ -1,7 +1,15 @@
+import { type Edge, shapeSegments } from '../../canvas/snap/edges.ts';
 import { isMeasurable, type Stretch, spotsOf, stretchesOf } from '../../canvas/snap/measurable.ts';
 import { allTargets, type Target } from '../../canvas/snap/targets.ts';
+import { cubicAt } from '../../core/geometry/curves.ts';
 import { apply, applyToVector } from '../../core/geometry/matrix.ts';
-import { distanceToPolyline, distanceToSegment, pointInPolygon, signedArea } from '../../core/geometry/polyline.ts';
+import {
+  distanceToPolyline,
+  distanceToSegment,
+  pointInPolygon,
+  projectOnSegment,
+  signedArea,
+} from '../../core/geometry/polyline.ts';
 import { lerpPoint, pointDistance, pointInRect, unitVector } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { boxFraction, worldMatrix } from '../../core/model/frame.ts';
@@ -21,7 +29,15 @@ export interface OnLine {
 
 /** What an end of a dimension stands on: where two lines of walls meet, any place along a line, or a place of a shape. */
 export type Hold =
-  { line: OnLine; cross?: OnLine | undefined } | { shape: string; spot: number } | { shape: string; part: Point };
+  | { line: OnLine; cross?: OnLine | undefined }
+  | { shape: string; spot: number }
+  | { shape: string; part: Point; onCurve?: OnCurve | undefined };
+
+/** A place on a curve of an outline, by the curve's number and how far along it. */
+interface OnCurve {
+  edge: number;
+  at: number;
+}
 
 /** The shapes that a hold is on. */
 export const shapesOf = (hold: Hold): string[] =>
@@ -35,6 +51,9 @@ const NEAR_CURVE = 6e-3;
 export const directionOf = ({ a, b }: Pick<Stretch, 'a' | 'b'>): Point => unitVector({ x: b.x - a.x, y: b.y - a.y });
 
 export const isParallel = (u: Point, v: Point): boolean => Math.abs(u.x * v.y - u.y * v.x) < 0.05;
+
+/** How far an arm of an angle may lean from what it measures: half a degree. */
+const ALONG = 0.009;
 
 /** Inches of a wall on the page. */
 const THICKEST = 1;
@@ -101,9 +120,46 @@ function thingAt(doc: Doc, page: Page, things: readonly Target[], p: Point): (Ho
     if (was) return { shape: shape.id, line: { shape: shape.id, was } };
     if (shape.kind === 'line' || shape.sol?.inWall) continue;
     const isOn = outlinePolylines(doc, page, shape).some(pts => distanceToPolyline(p, pts) < NEAR_CURVE);
-    if (isOn) return { shape: shape.id, part: boxFraction(page, shape, p) };
+    if (isOn) return { shape: shape.id, part: boxFraction(page, shape, p), onCurve: onCurve(doc, page, shape, p) };
   }
   return undefined;
+}
+
+const CHORDS = 64;
+
+const placeOnCurve = ({ a, b, c1, c2 }: Edge, t: number): Point => ({
+  x: cubicAt(a.x, c1!.x, c2!.x, b.x, t),
+  y: cubicAt(a.y, c1!.y, c2!.y, b.y, t),
+});
+
+/** The place on a curve of a shape that a point is at. */
+function onCurve(doc: Doc, page: Page, shape: Shape, p: Point): OnCurve | undefined {
+  let best: (OnCurve & { d: number }) | undefined;
+  shapeSegments(doc, page, shape).forEach((curve, edge) => {
+    if (!curve.c1 || !curve.c2) return;
+    const pts = Array.from({ length: CHORDS + 1 }, (_, i) => placeOnCurve(curve, i / CHORDS));
+    for (let i = 0; i < CHORDS; i++) {
+      const { t, d } = projectOnSegment(p, pts[i]!, pts[i + 1]!);
+      if (d < (best?.d ?? NEAR_CURVE)) best = { edge, at: (i + t) / CHORDS, d };
+    }
+  });
+  return best;
+}
+
+/** The line of a shape or a wall that runs from a point in a direction, or away from that in it. */
+export function lineAlong(doc: Doc, page: Page, from: Point, way: Point): OnLine | undefined {
+  const { walls, things } = measurableOn(doc, page);
+  const found = [...walls, ...things.toReversed()].flatMap(({ shape, bounds }) => {
+    if (!pointInRect(bounds, from, THICKEST)) return [];
+    return stretchesOf(doc, page, shape).flatMap(was => {
+      const u = directionOf(was);
+      const isAlong = Math.abs(u.x * way.y - u.y * way.x) < ALONG;
+      const reach = Math.max(...[was.a, was.b].map(({ x, y }) => (x - from.x) * way.x + (y - from.y) * way.y));
+      const off = distanceToSegment(from, was.a, was.b);
+      return isAlong && reach > 0.1 && off < POINTED ? [{ shape: shape.id, was, off }] : [];
+    });
+  });
+  return found.toSorted((a, b) => a.off - b.off)[0];
 }
 
 /** What both ends stand on that measure one thing, such as the radius of a hole, though others lie there too. */
@@ -228,7 +284,13 @@ export function lineNow(
 export function placeNow(doc: Doc, before: Page, now: Page, hold: Exclude<Hold, { line: OnLine }>): Point | undefined {
   const [old, is] = [before.shapes[hold.shape], now.shapes[hold.shape]];
   if (!old || !is) return undefined;
-  if ('part' in hold) return apply(worldMatrix(now, is), { x: hold.part.x * is.w, y: hold.part.y * is.h });
+  if ('part' in hold) {
+    const at = apply(worldMatrix(now, is), { x: hold.part.x * is.w, y: hold.part.y * is.h });
+    const curve = hold.onCurve && shapeSegments(doc, now, is)[hold.onCurve.edge];
+    const on = curve?.c1 ? placeOnCurve(curve, hold.onCurve!.at) : at;
+    // Corners keep their roundness in a box that was stretched.
+    return pointDistance(at, on) < NEAR_CURVE ? at : on;
+  }
   const spots = spotsOf(doc, now, is);
   return spots.length === spotsOf(doc, before, old).length ? spots[hold.spot] : undefined;
 }
