@@ -82,6 +82,13 @@ export function unitNumberAt({ sol, x, y, w, h, angle, flipX, flipY }: Shape, he
   return { ...box, x: x - openingOf(w) / 2 - box.w, y: top + (unit + 0.5) * pitch - em / 2 };
 }
 
+/** Where on the page the unit with a number begins, in a rack that stands upright. */
+export function heightOfUnit({ sol, y, h, angle, flipY }: Shape, unit: number): number | undefined {
+  const units = rackUnits(sol);
+  if (angle || flipY || unit < 1 || unit > units) return undefined;
+  return y - h / 2 + FRAME + ((units - unit) * (h - 2 * FRAME)) / units;
+}
+
 ADAPTABLE.add('rack');
 GENERATORS.rack = ({ sol }, w, h) => {
   const units = rackUnits(sol);

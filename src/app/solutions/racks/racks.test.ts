@@ -161,6 +161,38 @@ test('rows of a table become devices in the free units of a rack, from the point
   ]);
 });
 
+test('on each rack rows become what they say, in the units that they name, or what was chosen', () => {
+  const rack = drop('rack.rack12', 4, 4);
+  const cells = [
+    { Name: 'web', Type: 'Server', 'Start U': '3', 'Height (U)': '2' },
+    { Name: 'core', Type: 'Switch', 'Start U': 'U12', 'Height (U)': '1U' },
+    { Name: 'power', Type: 'UPS', 'Start U': '1', 'Height (U)': '2' },
+    { Name: 'big', Type: 'Firewall', 'Start U': '3', 'Height (U)': '3' },
+    { Name: 'more', Type: 'Server', 'Start U': '', 'Height (U)': '44.45' },
+  ];
+  const rows = cells.map((cells, i) => ({ id: `r${i}`, cells }));
+  const table = { id: 't', name: 'T', source: '', columns: Object.keys(cells[0]!), key: 'Name', refreshed: '' };
+  store.execDoc('', doc => void doc.recordsets.push({ ...table, rows }));
+  const place = (id: string) => {
+    const { master, glue2d, sol } = shape(id);
+    return [master, 12 - glue2d!.point - sol!.rackU! + 1, sol!.rackU];
+  };
+  run('rowsToShapes', { rs: 't', rows: rows.map(({ id }) => id), at: { x: 4, y: 4 } });
+  expect(store.sel.map(place)).toEqual([
+    ['rack.server2', 3, 2],
+    ['rack.switch1', 12, 1],
+    ['rack.ups2', 1, 2],
+    ['rack.firewall1', 5, 3],
+    ['rack.server1', 8, 1],
+  ]);
+  expect(store.selShapes.every(({ glue2d }) => glue2d!.shape === rack)).toBe(true);
+  drop('rack.rack12', 8, 4);
+  run('rowsToShapes', { rs: 't', rows: ['r1'], at: { x: 8, y: 4 } });
+  expect(place(store.sel[0]!)).toEqual(['rack.switch1', 12, 1]);
+  run('rowsToShapes', { rs: 't', rows: ['r1'], at: { x: 8, y: 4 }, master: 'rack.router1' });
+  expect(place(store.sel[0]!)).toEqual(['rack.router1', 11, 1]);
+});
+
 test('cables in a rack can be seen, beside its unit numbers, its devices and each other', () => {
   const rack = drop('rack.rack12', 4, 4);
   const devices = [0.5, 2.5, 4.5, 6.5, 8.5].map(unit => drop('rack.server1', 4, 2.95 + unit * RACK_UNIT));
