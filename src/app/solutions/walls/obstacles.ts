@@ -1,9 +1,12 @@
 import { apply } from '../../core/geometry/matrix.ts';
-import { clamp, inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
+import { pointInPolygon, runsThrough } from '../../core/geometry/polyline.ts';
+import { centerOf, clamp, inflateRect, pointDistance, pointsBounds, rectsIntersect } from '../../core/geometry/rect.ts';
 import { parentMatrix, shapeBounds, worldMatrix } from '../../core/model/frame.ts';
 import { isInk } from '../../core/model/ink.ts';
 import { takesPart } from '../../core/model/layers.ts';
+import { hasText } from '../../core/model/rich-text.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { geomOf, outlinePolylines } from '../../core/style/geometry.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
 import { type DimensionLine, dimGeometry, isDimension } from '../../render/dimension/dimension.ts';
@@ -29,6 +32,8 @@ export interface Obstacle {
   /** The shape that it belongs to. */
   of?: string;
   box: Rect;
+  /** Its outlines on the page, where it doesn't fill its box: there is free floor beside an L-shaped desk. */
+  figure?: () => readonly Point[][];
   /** Of a door that only covers what it passes as it opens. */
   swing?: { hinge: Point; r: number };
   isDimension?: boolean;
@@ -43,15 +48,37 @@ function dataOf(doc: Doc, page: Page, shape: Shape): Obstacle[] {
   return box ? [{ of: shape.id, box, isData: true }] : [];
 }
 
-function obstacleOf(page: Page, shape: Shape): Obstacle {
+const isBox = (doc: Doc, shape: Shape): boolean => {
+  const geom = geomOf(doc, shape);
+  return shape.children === undefined && geom.t === 'preset' && geom.p === 'rect' && (shape.angle ?? 0) % 90 === 0;
+};
+
+/** The outlines of a shape, or of all in a group. */
+function outlinesOf(doc: Doc, page: Page, shape: Shape): Point[][] {
+  if (!shape.children) return shape.kind === 'line' ? [] : outlinePolylines(doc, page, shape);
+  return shape.children.flatMap(id => (page.shapes[id] ? outlinesOf(doc, page, page.shapes[id]) : []));
+}
+
+function obstacleOf(doc: Doc, page: Page, shape: Shape): Obstacle {
   const { w, h, sol } = shape;
   const box = shapeBounds(page, shape);
   const isSingle = sol?.opening === 'door' && Math.abs(w - h) < 1e-3;
-  return isSingle ? { box, swing: { hinge: apply(worldMatrix(page, shape), { x: 0, y: h }), r: w } } : { box };
+  if (isSingle) return { box, swing: { hinge: apply(worldMatrix(page, shape), { x: 0, y: h }), r: w } };
+  if (isBox(doc, shape)) return { box };
+  let found: Point[][] | undefined;
+  const figure = () => {
+    found ??= outlinesOf(doc, page, shape);
+    return found;
+  };
+  return { box, figure };
 }
 
-export function isOn({ box, swing }: Obstacle, name: Rect): boolean {
+const isMet = (pts: readonly Point[], name: Rect): boolean =>
+  pts.some((p, i) => runsThrough(p, pts[(i + 1) % pts.length]!, name)) || pointInPolygon(pts, centerOf(name));
+
+export function isOn({ box, swing, figure }: Obstacle, name: Rect): boolean {
   if (!rectsIntersect(box, name)) return false;
+  if (figure) return figure().some(pts => isMet(pts, name));
   if (!swing) return true;
   const { hinge, r } = swing;
   const nearest = { x: clamp(hinge.x, name.x, name.x + name.w), y: clamp(hinge.y, name.y, name.y + name.h) };
@@ -77,10 +104,17 @@ export function obstaclesOn(doc: Doc, page: Page, ids: readonly string[]): Obsta
     if (shape.children && holdsRoom(page, shape)) return obstaclesOn(doc, page, shape.children);
     if (isDimension(shape)) return takesPart(page, shape) ? obstaclesOfDimension(doc, page, shape) : [];
     const data = shape.dg ? dataOf(doc, page, shape) : [];
-    const name = shape.sol?.nameAt && !isRoom(shape) ? textOnPage(doc, page, shape) : null;
-    if (name) data.push({ box: name, isName: true });
-    return isObstacle(page, shape) ? [obstacleOf(page, shape), ...data] : data;
+    return [...(isObstacle(page, shape) ? [obstacleOf(doc, page, shape)] : []), ...data, ...namesOf(doc, page, shape)];
   });
+}
+
+/** The names of furniture that may stand beside its figure, also of what is in a group. */
+function namesOf(doc: Doc, page: Page, shape: Shape): Obstacle[] {
+  const within = (shape.children ?? []).flatMap(id => (page.shapes[id] ? namesOf(doc, page, page.shapes[id]) : []));
+  const isApart = shape.sol?.nameAt !== undefined || (hasText(shape) && !isBox(doc, shape));
+  if (!isApart || shape.kind === 'line' || isRoom(shape) || !takesPart(page, shape)) return within;
+  const name = textOnPage(doc, page, shape);
+  return name ? [...within, { box: name, isName: true }] : within;
 }
 
 const holdsRoom = (page: Page, { children = [] }: Shape): boolean =>

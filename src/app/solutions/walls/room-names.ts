@@ -17,33 +17,39 @@ import { isObstacle, isOn, type Obstacle, obstaclesOn } from './obstacles.ts';
 
 const named = shapesOfKind(shape => isRoom(shape) && hasText(shape));
 
-/** Inches from a name to the walls, and between places that are tried. */
+/** Inches from a name to the walls, and between the places that are tried first. */
 const TO_WALL = 0.03;
 const STEP = 0.125;
 
-/** So much closer to what stands there is a name where the room is full, in inches: its letters still touch nothing. */
-const TIGHT = 0.05;
+/** Between those that are tried where none of these is free, and so many are enough. */
+const FINE = STEP / 4;
+const MOST = 6000;
 
 /** The places of a box between the walls of a room, those nearest to its middle first. */
-function placesIn(room: Rect, inner: Rect, { w, h }: { w: number; h: number }): Rect[] {
+function placesIn(room: Rect, inner: Rect, { w, h }: { w: number; h: number }, step: number): Rect[] {
   const middle = centerOf(room);
   const centers: Point[] = [];
-  for (let x = -Math.floor(room.w / 2 / STEP); x * STEP <= room.w / 2; x++) {
-    for (let y = -Math.floor(room.h / 2 / STEP); y * STEP <= room.h / 2; y++) {
-      centers.push({ x: middle.x + x * STEP, y: middle.y + y * STEP });
+  for (let x = -Math.floor(room.w / 2 / step); x * step <= room.w / 2; x++) {
+    for (let y = -Math.floor(room.h / 2 / step); y * step <= room.h / 2; y++) {
+      centers.push({ x: middle.x + x * step, y: middle.y + y * step });
     }
   }
   return centers
-    .sort((a, b) => pointDistance(a, middle) - pointDistance(b, middle))
     .map(({ x, y }) => ({ x: x - w / 2, y: y - h / 2, w, h }))
-    .filter(box => rectInside(box, inner));
+    .filter(box => rectInside(box, inner))
+    .map(box => ({ box, d: pointDistance(centerOf(box), middle) }))
+    .sort((a, b) => a.d - b.d)
+    .map(({ box }) => box);
 }
 
-/** Whether a place lies within the outline of a room: some have corners that come into their box. */
-function isWithin(doc: Doc, page: Page, room: Shape, { x, y, w, h }: Rect): boolean {
-  const corners = [x, x + w].flatMap(x => [y, y + h].map(y => intoBox(page, room, { x, y })));
+/** Tells whether a place lies within the outline of a room: some have corners that come into their box. */
+function within(doc: Doc, page: Page, room: Shape): (place: Rect) => boolean {
+  if (room.geom?.t !== 'path') return () => true;
   const outlines = shapeGeometry(doc, room).paths.flatMap(({ segs }) => flattenPath(segs));
-  return outlines.some(({ pts }) => corners.every(corner => pointInPolygon(pts, corner)));
+  return ({ x, y, w, h }) => {
+    const corners = [x, x + w].flatMap(x => [y, y + h].map(y => intoBox(page, room, { x, y })));
+    return outlines.some(({ pts }) => corners.every(corner => pointInPolygon(pts, corner)));
+  };
 }
 
 /** The text of a room in one of the directions in which it can be read, and its places there. */
@@ -51,20 +57,34 @@ interface Reading {
   /** Degrees on the page. */
   angle: 0 | 90;
   text: { w: number; h: number };
-  places: Rect[];
+  places: (step: number) => Rect[];
 }
 
 /** How the name of a room can be read: level, and in one that was turned also upwards. */
 function readingsOf(doc: Doc, page: Page, room: Shape): Reading[] {
   const bounds = shapeBounds(page, room);
   const inner = inflateRect(bounds, -TO_WALL - (isWall(room) ? wallWidthOf(room) / 2 : 0));
+  const isWithin = within(doc, page, room);
   const reading = (angle: Reading['angle'], length: number): Reading => {
     const text = textSize(doc, page, room, length);
-    const all = placesIn(bounds, inner, angle ? { w: text.h, h: text.w } : text);
-    const isBox = room.geom?.t !== 'path';
-    return { angle, text, places: isBox ? all : all.filter(place => isWithin(doc, page, room, place)) };
+    const size = angle ? { w: text.h, h: text.w } : text;
+    return { angle, text, places: step => placesIn(bounds, inner, size, step).filter(isWithin) };
   };
   return [reading(0, bounds.w), ...(squareTurn(page, room) ? [reading(90, bounds.h)] : [])];
+}
+
+/** How bad it is when a name lies on something as a whole. */
+const weightOf = ({ swing, isDimension, isData }: Obstacle): number => (swing ? 0.2 : isDimension ? 1 : isData ? 4 : 8);
+
+/** How much of a place is covered, and by what. */
+function coveredAt(place: Rect, obstacles: readonly Obstacle[]): number {
+  return obstacles.reduce((sum, one) => {
+    if (!isOn(one, place)) return sum;
+    const { box } = one;
+    const w = Math.min(place.x + place.w, box.x + box.w) - Math.max(place.x, box.x);
+    const h = Math.min(place.y + place.h, box.y + box.h) - Math.max(place.y, box.y);
+    return sum + (weightOf(one) * w * h) / (place.w * place.h);
+  }, 0);
 }
 
 /** Where the name of a room can be read beside its furniture and doors; nothing for the middle. */
@@ -72,19 +92,25 @@ function clearBlock(doc: Doc, page: Page, room: Shape, obstacles: readonly Obsta
   const bounds = shapeBounds(page, room);
   const inside = obstacles.filter(({ box }) => rectsIntersect(box, bounds));
   const readings = readingsOf(doc, page, room);
-  const freeOf = (some: readonly Obstacle[], over = 0) => {
+  const free = (step: number) => {
     for (const reading of readings) {
-      const place = reading.places.find(place => !some.some(other => isOn(other, inflateRect(place, -over))));
+      const place = reading.places(step).find(place => !inside.some(other => isOn(other, place)));
       if (place) return { ...reading, at: centerOf(place) };
     }
     return undefined;
   };
-  // Where there is no room for it, rather on the way of a door than on a dimension, on that than under data, and on furniture last.
-  const solid = inside.filter(({ swing }) => !swing);
-  const withData = solid.filter(({ isDimension }) => !isDimension);
-  const furniture = withData.filter(({ isData }) => !isData);
-  const found =
-    freeOf(inside) ?? freeOf(solid) ?? freeOf(withData) ?? freeOf(furniture) ?? freeOf(furniture, TIGHT) ?? freeOf([]);
+  const step = Math.max(FINE, Math.sqrt((bounds.w * bounds.h) / MOST));
+  const leastCovered = () => {
+    let best: { at: Point; covered: number; reading: Reading } | undefined;
+    for (const reading of readings) {
+      for (const place of reading.places(step)) {
+        const covered = coveredAt(place, inside);
+        if (covered < (best?.covered ?? Infinity) - 1e-6) best = { at: centerOf(place), covered, reading };
+      }
+    }
+    return best && { ...best.reading, at: best.at };
+  };
+  const found = free(STEP) ?? free(step) ?? leastCovered();
   const { at, text, angle } = found ?? { ...readings.at(-1)!, at: centerOf(bounds) };
   const isUsual = normalAngle(angle - squareTurn(page, room)!) === 0 && pointDistance(at, centerOf(bounds)) < 1e-6;
   return isUsual ? undefined : blockAt(page, room, at, text, angle);

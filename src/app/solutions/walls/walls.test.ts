@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { shownData } from '../../core/cells/stored.ts';
+import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { isSameRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
@@ -758,6 +759,43 @@ test('in a full room its name stands close to the furniture rather than under it
   const page = edit(doc, (_, { shapes }) => void Object.assign(shapes.lower!, { x: 4, y: 4.5 }));
   const { y, h } = page.shapes.room!.textBlock!;
   expect(Math.abs(1 + 4 * (y + h / 2) - 4)).toBeLessThan(0.05);
+});
+
+test('the name of a room stands on what is free of it, beside the arms of a desk, or where least is covered', () => {
+  const scale = { page: 1 / 2.54, drawing: 1, unit: 'm' } as const;
+  const placed = (more: Parameters<typeof drawing>[0]) => {
+    const all = { room: box(2, 2, 2, 2, { ...room(0.05), text: textOf('1.01') }), ...more };
+    const doc = drawing(all, { w: 11, h: 8, scale });
+    const page = edit(doc, (_, { shapes }) => void Object.assign(shapes.last!, { x: 2 }));
+    return textOnPage(doc, page, page.shapes.room!)!;
+  };
+  const corner: Shape['geom'] = {
+    t: 'path',
+    paths: [
+      {
+        segs: polylineToSegs(
+          [
+            [0, 0],
+            [1, 0],
+            [1, 0.2],
+            [0.2, 0.2],
+            [0.2, 1],
+            [0, 1],
+          ].map(([x, y]) => ({ x: x!, y: y! })),
+          true,
+        ),
+        fill: true,
+        stroke: true,
+      },
+    ],
+  };
+  const beside = placed({ last: box(9, 2, 1.9, 1.9, { geom: corner }) });
+  expect([beside.x > 1.43, beside.y > 1.43]).toEqual([true, true]);
+  // Between two cupboards is a gap of a quarter of an inch, off the middle.
+  const between = placed({ upper: box(2, 1.42, 1.9, 0.74), last: box(9, 2.51, 1.9, 0.94) });
+  expect([between.y >= 1.79, between.y + between.h <= 2.04]).toEqual([true, true]);
+  const full = placed({ upper: box(2, 1.45, 1.9, 0.85), last: box(9, 2.5, 1.9, 1) });
+  expect(Math.abs(full.y + full.h / 2 - 1.94)).toBeLessThan(0.06);
 });
 
 test('the name of a room stands beside the furniture, unless somebody moved it', () => {
