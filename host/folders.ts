@@ -1,4 +1,4 @@
-import { chmodSync, existsSync, mkdirSync } from 'node:fs';
+import { accessSync, chmodSync, constants, existsSync, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { powershell, run } from './shell/run.ts';
@@ -19,9 +19,23 @@ function applicationData(): string {
 
 export const settingsFolder = process.env.ORVANDEL_USERDATA || join(applicationData(), 'Quendrix', 'Orvandel');
 
+/** Why the program can't start without its folder, and what helps. */
+function cantWrite(folder: string, code = ''): string {
+  const help =
+    code === 'ENOSPC'
+      ? 'The disk is full. Free some space, and start Orvandel again.'
+      : 'Allow yourself to write there, or have whoever looks after this computer do so, and start Orvandel again.';
+  return `Orvandel can't write to the folder for its settings, "${folder}". ${help}`;
+}
+
 /** Makes the settings folder, which holds copies of unsaved drawings: other users of the machine have no business there. */
 export function keepPrivate(folder: string): void {
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    accessSync(folder, constants.W_OK);
+  } catch (error) {
+    throw new Error(cantWrite(folder, (error as NodeJS.ErrnoException).code));
+  }
   try {
     chmodSync(folder, 0o700);
   } catch {

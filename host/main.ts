@@ -108,7 +108,7 @@ async function askToClose(window: ShellWindow, event: 'request-close' | 'ending'
   const patience = performance.now() + START_PATIENCE;
   while (!(await window.send(event))) {
     // A page that is not listening yet, or no longer, has nothing to lose but what others left to it.
-    if (!shared.isHeir(window) || performance.now() > patience) return window.close();
+    if (!shared.inherits(window) || performance.now() > patience) return window.close();
     await pause(100);
   }
 }

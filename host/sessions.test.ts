@@ -54,7 +54,7 @@ test('of windows closed at once, the last one is told that it is the last', () =
   expect(all.peers(windows[0])).toBe(2);
   for (const one of windows) all.closing(one);
   expect(windows.map(one => all.peers(one))).toEqual([2, 1, 0]);
-  expect([...windows, window(4)].map(one => all.isHeir(one))).toEqual([false, false, true, false]);
+  expect([...windows, window(4)].map(one => all.inherits(one))).toEqual([false, false, true, false]);
 });
 
 test('windows of a drawing close one after the other', async () => {

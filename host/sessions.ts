@@ -23,8 +23,8 @@ export interface Sessions {
    * without a question: from then on it stays open for nobody.
    */
   peers(window: ShellWindow): number;
-  /** Whether the window shares a drawing that all others leave to it. */
-  isHeir(window: ShellWindow): boolean;
+  /** Takes a window for one that closes, as `peers` does; says whether all others leave their drawing to it. */
+  inherits(window: ShellWindow): boolean;
   /** Everyone else in the window's session. */
   others(window: ShellWindow): ShellWindow[];
   closed(window: ShellWindow): void;
@@ -134,7 +134,7 @@ export function sessions(tell: (window: ShellWindow, others: number) => void = (
       setTimeout(member.endTurn!, TURN).unref();
     },
     peers,
-    isHeir: window => members.has(window) && peers(window) === 0,
+    inherits: window => members.has(window) && peers(window) === 0,
     others: window => others(window).map(([other]) => other),
     closed(window) {
       members.get(window)?.endTurn?.();

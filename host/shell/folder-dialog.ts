@@ -94,8 +94,12 @@ export async function ownFileDialog(
         note = `There is no file "${name}" here.`;
       } else {
         const path = asType(first, filters, chosenFilter, true);
-        if (await mayReplace(path)) return [path];
-        name = basename(path);
+        if (!(await isFolder(dirname(path)))) {
+          // Whoever writes "Q1/Q2" means a name.
+          name = choice.take[0] ?? '';
+          note = `There is no folder "${dirname(path)}", and a name can't hold "${sep}".`;
+        } else if (await mayReplace(path)) return [path];
+        else name = basename(path);
       }
     }
   }
