@@ -71,11 +71,24 @@ interface Row {
   to: Point[];
 }
 
+/** Whether a step also stands over another lane than its own, such as one that several departments do together. */
+function isOverLanes(page: Page, id: string, home: Shape): boolean {
+  const [, , side, breadth] = sidesOf(home);
+  const box = shapeBounds(page, page.shapes[id]!);
+  return (page.shapes[home.memberOf ?? '']?.cont?.members ?? []).some(other => {
+    const lane = page.shapes[other];
+    if (!lane || lane === home || lane.sol?.cff !== 'lane') return false;
+    const room = shapeBounds(page, lane);
+    const part = Math.min(box[side] + box[breadth], room[side] + room[breadth]) - Math.max(box[side], room[side]);
+    return part > room[breadth] / 2;
+  });
+}
+
 /** Puts steps in order along their lanes, from where the first of them stands or from a given place. */
 function rowOf(doc: Doc, now: Page, graph: LayoutGraph, options: Arranging, from?: number): Row {
   const boxes = boxesOf(doc, now, graph, false);
   const homes = graph.nodeIds.map(id => laneOf(now, now.shapes[id]!)!);
-  const [at, , side, breadth] = sidesOf(homes[0]!);
+  const [at, size, side, breadth] = sidesOf(homes[0]!);
   const isHorizontal = at === 'x';
   const bands = new Map(
     homes.map(home => {
@@ -89,6 +102,15 @@ function rowOf(doc: Doc, now: Page, graph: LayoutGraph, options: Arranging, from
     diagram,
     homes.map(home => bands.get(home)!),
   );
+  const wide = graph.nodeIds.map((id, i) => isOverLanes(now, id, homes[i]!));
+  for (const [i, isWide] of wide.entries()) {
+    if (!isWide) continue;
+    // What stands over several lanes has a row of its own.
+    const from = places[i]!.y - 1e-6;
+    for (const [j, place] of places.entries())
+      if (j !== i && place.y > from) place.y += boxes[i]![size] + options.rankGap;
+    places[i]!.x = centerOf(boxes[i]!)[side];
+  }
   const held = heldOn(at, now, graph.nodeIds);
   const start =
     held < 0 ? (from ?? Math.min(...boxes.map(box => box[at]))) : centerOf(boxes[held]!)[at] - places[held]!.y;
@@ -116,7 +138,12 @@ export function arrangeInLanes(doc: Doc, page: Page, now: Page, all: LayoutGraph
     const end = Math.max(...to.map((middle, i) => middle[at] + boxes[i]![size] / 2));
     for (const { id } of homes) lengthenLane(page, id, end);
   }
-  for (const { id } of homes) broadenLane(page, id);
+  const wide = new Set(
+    graph.nodeIds
+      .map(id => laneOf(now, now.shapes[id]!)!)
+      .filter((home, i) => isOverLanes(now, graph.nodeIds[i]!, home)),
+  );
+  for (const home of homes) if (!wide.has(home)) broadenLane(page, home.id);
   return hasMoved;
 }
 

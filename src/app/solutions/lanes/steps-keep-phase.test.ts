@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { selectionPayload } from '../../canvas/clipboard/payload.ts';
+import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
@@ -157,4 +158,23 @@ test('a text that stands beside a step goes with it when the chart is put in ord
   const [now, note] = [page().shapes[step.id]!, page().shapes.note!];
   expect(now.x).not.toBeCloseTo(step.x);
   expect([note.x - now.x, note.y - now.y]).toEqual([expect.closeTo(0), expect.closeTo(step.h / 2 + 0.2)]);
+});
+
+test('a step that stands over several lanes goes on doing so when the chart is put in order, and hides none', () => {
+  const wide = steps().find(shape => plainTextOf(shape) === 'Ship order')!;
+  store.exec('Size', (_, page) => setBox(page, wide.id, { ...shapeBounds(page, wide), y: 3.5, h: 4.2 }));
+  const was = shapeBounds(page(), page().shapes[wide.id]!);
+  const [, first, ...others] = frameLanes(page(), frame()).map(({ h }) => h);
+  run('relayout', 'flow-lr');
+  const now = shapeBounds(page(), page().shapes[wide.id]!);
+  expect([now.y, now.h]).toEqual([was.y, was.h].map(value => expect.closeTo(value)));
+  expect(
+    frameLanes(page(), frame())
+      .map(({ h }) => h)
+      .slice(1),
+  ).toEqual([first, ...others]);
+  const hidden = steps().filter(
+    step => step.kind !== 'line' && step.id !== wide.id && rectsIntersect(shapeBounds(page(), step), now),
+  );
+  expect(hidden).toEqual([]);
 });
