@@ -5,6 +5,7 @@ import './graphics/edit-dialog.tsx';
 import './graphics/legend.tsx';
 import './graphics/manage-dialog.tsx';
 import './graphics/new-values.ts';
+import './graphics/unused-rules.ts';
 import './panes/external-data-pane.tsx';
 import './panes/graphic-fields-pane.tsx';
 import './panes/shape-data-pane.tsx';

@@ -1,4 +1,5 @@
 import { builtinMaster } from '../catalogue/catalogue.ts';
+import { leftoverHooks } from '../registries/hooks.ts';
 import type { Doc } from '../types/index.ts';
 import { unusedParts } from './unused-parts.ts';
 
@@ -17,7 +18,9 @@ const without = <T>(record: Record<string, T>, ids: readonly string[]): Record<s
  * The drawing as it goes into files: without what was left by shapes that are gone. Nobody sees that any more, and others would
  * read it. In memory it stays, for Undo. What the user made himself is kept: his masters and data graphics.
  */
-export function withoutLeftovers(doc: Doc): Doc {
+export function withoutLeftovers(given: Doc): Doc {
+  let doc = given;
+  for (const hook of leftoverHooks) doc = hook(doc);
   const { assets } = unusedParts(doc, { keepsMasters: true });
   const masters = unusedParts(doc).masters.filter(id => isFromStencil(doc, id));
   const linked = new Set(

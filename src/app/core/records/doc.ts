@@ -222,7 +222,9 @@ const dataGraphic = record<DataGraphic>(
             min: number,
             max: number,
             fields: names,
-            rules: list(record<DataGraphicRule>({ op: text }, { a: text, b: text, color: text, text, icon: number })),
+            rules: list(
+              record<DataGraphicRule>({ op: text }, { a: text, b: text, color: text, text, icon: number, auto: flag }),
+            ),
           },
         ),
       ),

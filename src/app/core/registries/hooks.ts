@@ -68,6 +68,10 @@ export const settledHooks = new Hooks<SettledHook>();
 export type DocLoadHook = (doc: Doc) => Doc | undefined;
 export const docLoadHooks = new Hooks<DocLoadHook>();
 
+/** Leaves out of a drawing that goes into a file what was made for shapes that are gone; the same drawing when that is nothing. */
+export type LeftoverHook = (doc: Doc) => Doc;
+export const leftoverHooks = new Hooks<LeftoverHook>();
+
 /** May change the resolved style of a shape that carries a data graphic. Called while drawing: keep it cheap. */
 export type StyleHook = (doc: Doc, shape: Shape, style: FullStyle, theme: ResolvedTheme) => void;
 export const styleHooks = new Hooks<StyleHook>();

@@ -78,6 +78,8 @@ export interface DataGraphicRule {
   color?: string;
   text?: string;
   icon?: number;
+  /** The program made it for a single value, and nobody has changed it. */
+  auto?: boolean;
 }
 
 export interface DataGraphicItem {

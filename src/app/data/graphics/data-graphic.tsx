@@ -18,13 +18,17 @@ import { dataScale } from './data-scale.ts';
 import { iconItem } from './icon.tsx';
 import { itemsInRoom } from './in-room.ts';
 import type { ItemContext } from './item.ts';
+import { itemsOnFront, showsOnFront } from './on-device.ts';
 import { type PlacedItem, uprightItem } from './placed-item.ts';
 import { DG_DEFAULT_POS, IN_ROOMS } from './styles.ts';
 import { textItem } from './text-item.tsx';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
-    /** Where a room shows its data, as long as a door or furniture is at the place that its data graphic names. */
+    /**
+     * Where a room shows its data, as long as a door or furniture is at the place that its data graphic names. A device in a
+     * rack has it while it shows them on its front, since beside the rack they would be taken for another one's.
+     */
     dataAt?: DataGraphicPos;
   }
 }
@@ -107,6 +111,10 @@ export const saysItself = (shape: Shape, field: DataField): boolean =>
 
 /** The items of a data graphic at their places on a shape, as large as it shows them. */
 function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): PlacedItem[] {
+  if (showsOnFront(shape)) {
+    const items = graphic.items.map(({ pos: _, room: __, wraps: ___, ...item }) => item);
+    return itemsOnFront(shape, itemsOn(doc, page, shape, { ...graphic, items, defaultPos: undefined }));
+  }
   const scale = dataScale(shape);
   if (scale === 1) return itemsOn(doc, page, shape, graphic);
   const large = { ...shape, w: shape.w / scale, h: shape.h / scale };
@@ -116,6 +124,7 @@ function placedItems(doc: Doc, page: Page, shape: Shape, graphic: DataGraphic): 
     y: item.y * scale,
     w: item.w * scale,
     h: item.h * scale,
+    scale,
     ...(item.beyond && { beyond: { w: (item.beyond.w ?? 0) * scale, h: (item.beyond.h ?? 0) * scale } }),
   }));
 }
@@ -176,12 +185,11 @@ const renderDataGraphic: ExtraRenderer = (doc, page, shape) => {
   const graphic = graphicOf(doc, shape);
   const items = graphic ? placedItems(doc, page, shape, graphic) : [];
   if (items.length === 0) return null;
-  const scale = dataScale(shape);
   const mirror = writingMirror(page, shape);
   const back = mirror && svgMatrix(mirrorAbout(mirror, shape.w / 2, shape.h / 2));
   return (
     <g class="dg" pointer-events="none" transform={back}>
-      {items.map(({ id, x, y, style, upright, draw }) => (
+      {items.map(({ id, x, y, style, upright, scale = 1, draw }) => (
         <g
           key={id}
           data-dg={style}

@@ -210,7 +210,7 @@ const brokenOn = ({ doc, page, shapes }: Surroundings, items: DataGraphicItem[])
 /** What is no nearer than this to its own shape than to another may be taken for that one's, in inches. */
 const NEARER = 0.02;
 
-function gapBetween(a: Rect, b: Rect): number {
+export function gapBetween(a: Rect, b: Rect): number {
   const x = Math.max(0, a.x - b.x - b.w, b.x - a.x - a.w);
   const y = Math.max(0, a.y - b.y - b.h, b.y - a.y - a.h);
   return Math.hypot(x, y);
@@ -224,7 +224,9 @@ function faultsAt(
   const asked = { ...doc, dataGraphics: { [NAME]: { id: NAME, name: NAME, items } } };
   const shown = shapes.map(shape => {
     const own = shapeBounds(page, shape);
-    const box = extrasBounds(asked, page, { ...shape, dg: NAME, children: undefined });
+    // A device that shows its data on its front for now may have room beside its rack then.
+    const sol = shape.sol?.rackU ? { ...shape.sol, dataAt: undefined } : shape.sol;
+    const box = extrasBounds(asked, page, { ...shape, sol, dg: NAME, children: undefined });
     // Beside a rack each stands level with its device.
     const isInRack = page.shapes[shape.glue2d?.shape ?? '']?.sol?.rack !== undefined;
     return { id: shape.id, own, box, isRoom: isRoom(shape), isInRack };

@@ -3,6 +3,7 @@ import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
+import { withoutLeftovers } from '../../core/model/without-leftovers.ts';
 import { store } from '../../core/store/store.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { box, drawing, group, line } from '../../core/testing/drawing.ts';
@@ -19,6 +20,7 @@ import { onFreeSide } from './free-side.ts';
 import { legendRows } from './legend.tsx';
 import { squeezed } from './letters.ts';
 import './new-values.ts';
+import './unused-rules.ts';
 import { iconIndex, ruleMatches, valueColor } from './rules.ts';
 import { AMBER, GREEN, RED, VALUE_COLORS } from './styles.ts';
 
@@ -283,6 +285,64 @@ test('values that appear later get the next colour, and their line in the legend
   store.execDoc('', doc => void Object.values(doc.dataGraphics)[0]!.items[0]!.rules!.pop());
   set('a', 'Gone');
   expect(labels()).toEqual([]);
+});
+
+const shelves = (...values: string[]) =>
+  store.setDoc(drawing(Object.fromEntries(values.map((value, i) => [`s${i}`, box(1 + i, 1, 1, 1, with_(value))]))));
+const refresh = (...values: string[]) =>
+  store.exec('', (_, page) => {
+    for (const [i, value] of values.entries()) page.shapes[`s${i}`]!.data![0]!.value = value;
+  });
+const rules = () => Object.values(store.doc.dataGraphics)[0]!.items[0]!.rules!;
+
+test.each([
+  ['turnovers', ['1200', '3400', '560'], true],
+  ['amounts with decimals', ['1.5', '2.5'], true],
+  ['prices, as people write them', ['€ 3', '€ 5'], true],
+  ['tables', ['1', '2', '3', '5'], false],
+  ['departments', ['100', '400', '100', '400', '100'], false],
+  ['rooms', ['1.1', '1.10'], false],
+])('amounts have bands of colours, and names that are numbers one each: %s', (_, values, areBands) => {
+  shelves(...values);
+  run('quickDataGraphic', { kind: 'color', field: 'Cost' });
+  expect(rules().some(({ op }) => op !== '=')).toBe(areBands);
+  const before = rules();
+  if (areBands) refresh(...values.map(value => `${value}0`));
+  if (areBands) expect(rules()).toBe(before);
+});
+
+test('amounts that each had a colour of their own get bands when there are too many of these', () => {
+  const amounts = Array.from({ length: 12 }, (_, i) => `${100 + 37 * i}`);
+  shelves(...amounts);
+  const item: DataGraphicItem = { id: 'i', kind: 'color', field: 'Cost' };
+  const show = (own: DataGraphicRule[]) =>
+    store.execDoc('', doc => {
+      doc.dataGraphics.g = { id: 'g', name: 'G', items: [{ ...item, rules: own }] };
+      for (const shape of Object.values(doc.pages[0]!.shapes)) shape.dg = 'g';
+    });
+  const own: DataGraphicRule[] = amounts.map((a, i) => ({ op: '=', a, color: VALUE_COLORS[i]! }));
+  show(own);
+  refresh('5000');
+  expect(rules().map(({ op }) => op)).toEqual(['<', 'between', '>']);
+  refresh(...amounts);
+  show(own.with(0, { ...own[0]!, color: '#123456' }));
+  refresh('5000');
+  expect(rules()).toHaveLength(13);
+});
+
+test('files hold no colour for a value that is gone, unless the user gave it one', () => {
+  shelves('Vault', 'Hall', 'Yard');
+  run('quickDataGraphic', { kind: 'color', field: 'Cost' });
+  store.execDoc('', doc => {
+    const { rules } = Object.values(doc.dataGraphics)[0]!.items[0]!;
+    rules![1] = { op: '=', a: 'Hall', color: '#ff0000' };
+  });
+  refresh('Shop', 'Shop', 'yard');
+  const saved = () => Object.values(withoutLeftovers(store.doc).dataGraphics)[0]!.items[0]!.rules!.map(({ a }) => a);
+  expect(saved()).toEqual(['Hall', 'Yard', 'Shop']);
+  expect(rules()).toHaveLength(4);
+  store.undo();
+  expect(saved()).toEqual(['Vault', 'Hall', 'Yard']);
 });
 
 test('colours of states say how these are, also of those that appear later', () => {

@@ -2,6 +2,7 @@ import { recalcHooks } from '../../core/registries/hooks.ts';
 import type { DataGraphicItem, DataGraphicRule, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy, original } from '../../core/update.ts';
 import { dataValue } from '../fields.ts';
+import { colorRules, needBands } from './color-rules.ts';
 import { renewLegends } from './legend.tsx';
 import { colorsFor, iconsFor, levelOf } from './meaning.ts';
 import { matchingRule } from './rules.ts';
@@ -23,14 +24,20 @@ function nextRule({ kind, style = 'flags', rules = [] }: DataGraphicItem, a: str
     // Where the icons were given by meaning, a further word has its own, too.
     const isRated = rules.some(rule => rule.icon !== undefined && rule.icon === levelOf(rule.a ?? ''));
     const icon = isRated ? iconsFor([a], taken)[0]! : Math.max(...taken) + 1;
-    return icon < (ICON_SETS[style]?.length ?? 0) ? { op: '=', a, icon } : undefined;
+    return icon < (ICON_SETS[style]?.length ?? 0) ? { op: '=', a, icon, auto: true } : undefined;
   }
-  return { op: '=', a, color: colorsFor([a], rules)[0]! };
+  return { op: '=', a, color: colorsFor([a], rules)[0]!, auto: true };
 }
 
 /** Whether every value that the shapes of a page had before has its rule: only then new ones are to have one, too. */
 const hadAll = (before: Page, dg: string, item: DataGraphicItem) =>
   Object.values(before.shapes).every(shape => shape.dg !== dg || !lacksRule(item, shape));
+
+/** What shapes that show a data graphic say in a field. */
+const valuesOn = (pages: readonly Page[], dg: string, field: string): string[] =>
+  pages.flatMap(({ shapes }) =>
+    Object.values(shapes).flatMap(shape => (shape.dg === dg ? (dataValue(shape, field) ?? []) : [])),
+  );
 
 /** Values that appear later get the next colour or icon, and their line in the legend. */
 recalcHooks.add(({ doc, before, changed, base }) => {
@@ -46,6 +53,12 @@ recalcHooks.add(({ doc, before, changed, base }) => {
     for (const item of graphic.items.filter(isByValue)) {
       const values = shapes.filter(shape => shape.dg === dg && lacksRule(item, shape));
       if (values.length === 0 || !hadAll(before, dg, item)) continue;
+      const said = () => valuesOn([...original(doc).pages.filter(({ id }) => id !== base.id), base], dg, item.field);
+      if (item.kind === 'color' && needBands(item.rules!, said())) {
+        item.rules = colorRules(said());
+        isRenewed = true;
+        continue;
+      }
       for (const shape of values) {
         const rule = lacksRule(item, shape) && nextRule(item, dataValue(shape, item.field) ?? '');
         if (!rule) continue;

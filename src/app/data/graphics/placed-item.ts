@@ -9,6 +9,8 @@ export interface PlacedItem extends DrawnItem {
   place: string;
   x: number;
   y: number;
+  /** How large it is drawn, in parts of its usual size. */
+  scale?: number;
   /** Moves what is drawn to where it stands upright, on a shape that keeps its text so. */
   upright?: Matrix;
 }

@@ -1,14 +1,14 @@
 import { isEqual } from '../../core/equal.ts';
 import { store } from '../../core/store/store.ts';
-import type { DataGraphic, DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
+import type { DataGraphic, DataGraphicItem } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import { newId } from '../../lib/ids.ts';
-import { rounded } from '../../lib/round.ts';
 import { dataNumber, dataValue } from '../fields.ts';
+import { colorRules, extent } from './color-rules.ts';
 import { allOnFreeSide } from './free-side.ts';
 import { renewLegends } from './legend.tsx';
-import { colorsFor, iconsFor } from './meaning.ts';
-import { AMBER, GREEN, ICON_SETS, MOST_COLORS, RED, VALUE_COLORS } from './styles.ts';
+import { iconsFor } from './meaning.ts';
+import { ICON_SETS } from './styles.ts';
 import { dgTargets, newGraphic, ofOneKind, shapesThatShow } from './targets.ts';
 
 /** An item for a field as it is made first. */
@@ -20,28 +20,6 @@ export const newItem = (kind: DataGraphicItem['kind'], field: string): DataGraph
   ...((kind === 'bar' || kind === 'icon') && { min: 0, max: 100 }),
   ...(kind === 'icon' && { style: 'flags' }),
 });
-
-/** A colour for each value, or three bands where there are many numbers. */
-function colorRules(distinct: readonly string[], numbers: readonly number[]): DataGraphicRule[] {
-  if (distinct.length <= VALUE_COLORS.length || numbers.length === 0) {
-    const values = distinct.slice(0, MOST_COLORS);
-    const colors = colorsFor(values);
-    return values.map((a, i) => ({ op: '=', a, color: colors[i]! }));
-  }
-  const [lo, hi] = extent(numbers);
-  const third = (hi - lo) / 3;
-  // People read the bounds in the legend.
-  const digits = Math.max(0, 2 - Math.floor(Math.log10(third || 1)));
-  const [a, b] = [lo + third, lo + 2 * third].map(bound => String(rounded(bound, digits)));
-  return [
-    { op: '<', a, color: RED },
-    { op: 'between', a, b, color: AMBER },
-    { op: '>', a: b, color: GREEN },
-  ];
-}
-
-const extent = (numbers: readonly number[]): [lo: number, hi: number] =>
-  numbers.reduce<[number, number]>(([lo, hi], n) => [Math.min(lo, n), Math.max(hi, n)], [Infinity, -Infinity]);
 
 /**
  * The items of a data graphic with a further one, where others of its kind are; as long as nobody has placed these, all of
@@ -95,11 +73,11 @@ export function quickDataGraphic(kind: DataGraphicItem['kind'], field: string): 
     const [lo, hi] = numbers.length > 0 ? extent(numbers) : [0, 100];
     item.min = Math.min(0, lo);
     item.max = hi === item.min ? item.min + 1 : hi;
-  } else if (kind === 'color') item.rules = colorRules(distinct, numbers);
+  } else if (kind === 'color') item.rules = colorRules(values);
   // Words have an icon each, by what they mean.
   if (kind === 'icon' && numbers.length === 0)
     item.rules = iconsFor(distinct).flatMap((icon, i) =>
-      icon < ICON_SETS.flags!.length ? { op: '=', a: distinct[i]!, icon } : [],
+      icon < ICON_SETS.flags!.length ? { op: '=', a: distinct[i]!, icon, auto: true } : [],
     );
 
   store.exec('Data Graphic', (draft, page) => {

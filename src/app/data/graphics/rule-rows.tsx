@@ -16,8 +16,10 @@ interface RuleRowsProps {
 export function RuleRows({ item, onChange }: RuleRowsProps) {
   const { kind, style = 'flags', rules = [] } = item;
   const icons = (ICON_SETS[style] ?? ICON_SETS.flags!).map((_, i) => [i, `Icon ${i + 1}`] as const);
+  // What the user has changed is his own.
+  const changed = ({ auto: _, ...rule }: DataGraphicRule, change: Partial<DataGraphicRule>) => ({ ...rule, ...change });
   const set = (at: number, change: Partial<DataGraphicRule>) =>
-    onChange(rules.map((rule, i) => (i === at ? { ...rule, ...change } : rule)));
+    onChange(rules.map((rule, i) => (i === at ? changed(rule, change) : rule)));
   return (
     <GroupBox title="Rules (first match wins)">
       {rules.map(({ op, a = '', b = '', color = '#cccccc', icon = 0 }, at) => (
