@@ -101,13 +101,14 @@ function ownPlace(
   return { rect, turn: rotateAbout((-angle * 180) / Math.PI, { x, y }), wrap: false };
 }
 
-/** The place of a text exactly as the drawing has it; with an item, that of this one among the texts of a procedure. */
+/** The place of a text exactly as the drawing has it, in letters that give way by `most` of their size, if that is said; with an item, that of this one among the texts of a procedure. */
 export function textPlace(
   doc: Doc,
   page: Page,
   shape: Shape,
   { char, para, block, effects }: FullStyle,
   item?: TextItem,
+  most?: number,
 ): TextPlace {
   const isLine = shape.kind === 'line';
   const fixed = isLine ? ownPlace(page, shape, char) : undefined;
@@ -118,7 +119,7 @@ export function textPlace(
   const cell = item && { l: item.x, t: item.y, r: item.x + item.w, b: item.y + item.h };
   const rect: TextRect = label
     ? pressedPart(label.rect, block.vAlign, isVertical)
-    : (cell ?? fixed?.rect ?? grown(textArea(doc, shape, { char, para, block })));
+    : (cell ?? fixed?.rect ?? grown(textArea(doc, shape, { char, para, block }, most)));
   let m = worldMatrix(page, shape);
   if (label) m = multiplyMatrix(m, label.m);
   else if (fixed?.turn) m = multiplyMatrix(m, fixed.turn);

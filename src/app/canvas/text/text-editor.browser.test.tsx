@@ -680,7 +680,7 @@ test('letters take the fill along only where they stand beside it', async () => 
   const style = { fill: { type: 'solid' as const, color: '#204080' }, char: { color: '#ffffff' } };
   await edit([para('Fits')], { style, h: 0.3 });
   expect(editor().style.filter).toBe('');
-  await keys(' and now it stands over the box, far below its lower edge');
+  await keys(' and now it stands over the box, far below its lower edge, since its letters have given way enough');
   expect(editor().style.filter).toContain('drop-shadow');
   await keys('{Escape}');
 });

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { multiplyMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { emptyText, hasText, textOf } from '../../core/model/rich-text.ts';
+import { giveWayIn } from '../../core/recalc/grow-to-text.ts';
 import { widened } from '../../core/recalc/text-width.ts';
 import { canvasLayers } from '../../core/registries/canvas.ts';
 import { store } from '../../core/store/store.ts';
@@ -79,13 +80,16 @@ export function TextEditor() {
     const said = { ...shape, text, beh: { ...shape.beh, keepsTextIn: true } };
     return { ...said, ...widened(doc, page, said) };
   };
-  const placeOf = (text?: RichText) => textPlace(doc, page, text ? saying(text) : shape, style, item);
+  const placeOf = (text?: RichText) =>
+    text
+      ? textPlace(doc, page, saying(text), style, item, giveWayIn(doc, shape))
+      : textPlace(doc, page, shape, style, item);
   const fields = fieldContext(doc, page, fileName)(shape);
   const haloOf = (text: RichText): string | undefined => {
     const drawn = { doc, page, theme };
     if (item) return haloBeside(drawn, shape, style);
     const written = text === shape.text ? shape : saying(text);
-    const rect = textArea(doc, written, own);
+    const rect = textArea(doc, written, own, written === shape ? undefined : giveWayIn(doc, shape));
     return overFill(drawn, written, style, rect, blockLayout(text, style, rect, fields, wrapOf(shape)))?.halo;
   };
   const isCut = shape.kind === 'line' && labelGap({ doc, page, theme }, shape, own) !== undefined;

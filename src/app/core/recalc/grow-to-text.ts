@@ -10,7 +10,7 @@ import { slots } from '../slots.ts';
 import { effectiveStyle } from '../style/effective.ts';
 import { geomOf, masterOf } from '../style/geometry.ts';
 import { textArea, textWithin } from '../style/text-area.ts';
-import { GIVING_WAY } from '../text/giving-way.ts';
+import { GIVING_WAY, GIVING_WAY_IN_FIXED } from '../text/giving-way.ts';
 import { DEFAULT_SIZE } from '../text/measure.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, FullStyle, Page, ResolvedTheme, Shape, TextRect } from '../types/index.ts';
@@ -63,6 +63,10 @@ function hasSizeOfItsOwn(doc: Doc, shape: Shape): boolean {
 /** Whether a shape may be wider or higher for its text: what a lock or any formula says of its size stays. */
 const mayGrow = (shape: Shape, side: 'w' | 'h'): boolean =>
   maySize(shape, side) && shape.fx?.[side === 'w' ? 'Width' : 'Height'] === undefined;
+
+/** The part of their size that letters give up at most while a text is typed: then a shape that may do so grows. */
+export const giveWayIn = (doc: Doc, shape: Shape): number =>
+  !hasSizeOfItsOwn(doc, shape) && (mayGrow(shape, 'w') || mayGrow(shape, 'h')) ? GIVING_WAY : GIVING_WAY_IN_FIXED;
 
 /** The size about its middle in which a shape holds its text with letters that give way as usual. */
 function sizeForText(doc: Doc, shape: Shape, theme: ResolvedTheme): Size {

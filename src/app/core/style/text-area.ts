@@ -15,13 +15,14 @@ type TextStyle = Pick<FullStyle, 'char' | 'para' | 'block'>;
  * The rectangle of its box that a shape's text is laid out in: that of its outline, or as much wider as the text needs
  * where the outline has room for it.
  */
-export function textArea(doc: Doc, shape: Shape, style: TextStyle): TextRect {
-  if (shape.beh?.keepsTextIn && shape.text) return keptArea(doc, shape, style) ?? usualArea(doc, shape, style);
+export function textArea(doc: Doc, shape: Shape, style: TextStyle, most = GIVING_WAY_IN_FIXED): TextRect {
+  if (shape.beh?.keepsTextIn && shape.text) return keptArea(doc, shape, style, most) ?? usualArea(doc, shape, style);
   return usualArea(doc, shape, style);
 }
 
 interface Kept {
   geometry: ResolvedGeom;
+  most: number;
   text: RichText;
   style: TextStyle;
   fonts: number;
@@ -31,19 +32,20 @@ interface Kept {
 const kept = new WeakMap<Shape, Kept>();
 
 /** The rectangle of a text that keeps to its outline on all sides, by record; nothing where it stands elsewhere. */
-function keptArea(doc: Doc, given: Shape, style: TextStyle): TextRect | undefined {
+function keptArea(doc: Doc, given: Shape, style: TextStyle, most: number): TextRect | undefined {
   const shape = plain(given);
   const geometry = shapeGeometry(doc, shape);
   const text = shape.text!;
   const last = kept.get(shape);
   const isSame =
     last?.geometry === geometry &&
+    last.most === most &&
     last.text === text &&
     last.fonts === fontsSeen() &&
     (['char', 'para', 'block'] as const).every(key => last.style[key] === style[key]);
   if (isSame) return last.rect;
-  const rect = textWithin(doc, shape, style, GIVING_WAY_IN_FIXED)?.rect;
-  if (isSettled(doc, shape)) kept.set(shape, { geometry, text, style, fonts: fontsSeen(), rect });
+  const rect = textWithin(doc, shape, style, most)?.rect;
+  if (isSettled(doc, shape)) kept.set(shape, { geometry, most, text, style, fonts: fontsSeen(), rect });
   return rect;
 }
 
