@@ -4,6 +4,7 @@ import { store } from '../../core/store/store.ts';
 import { plain } from '../../core/update.ts';
 import { def } from '../../ui/commands.ts';
 import './cables.ts';
+import './device-data.ts';
 import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
 import './rows-in-rack.ts';

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { findGlueTarget } from '../../canvas/snap/glue-target.ts';
 import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { rectsIntersect } from '../../core/geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf } from '../../core/model/rich-text.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
@@ -261,6 +261,32 @@ test('cables between neighbours in a rack end at these, and what the devices sho
   expect(ends).toEqual([0, 1].map(() => [expect.closeTo(side), expect.closeTo(0)]));
   const { x, w } = shapeBounds(store.docPage, shape(rack));
   expect(extrasBounds(store.doc, store.docPage, shape(first!))!.x).toBeGreaterThan(x + w);
+});
+
+test('what devices show can only be taken for their own: on their front where another rack or device is near', () => {
+  const racks = [2, 5].map(x => drop('rack.rack12', x, 4));
+  const devices = [2, 5].flatMap(x => [4, 5].map(unit => drop('rack.server1', x, 2.95 + (unit + 0.5) * RACK_UNIT)));
+  const show = (v: 'top' | 'below', h: 'farRight' | 'center') =>
+    store.exec('Show', (doc, page) => {
+      const items = ['State', 'Load'].map(field => ({ id: field, kind: 'text' as const, field, pos: { h, v } }));
+      doc.dataGraphics.g = { id: 'g', name: 'State', items: items.slice(0, v === 'top' ? 1 : 2) };
+      for (const id of devices) {
+        const data = ['State', 'Load'].map(key => ({ key, label: key, type: 'string' as const, value: 'Warning' }));
+        Object.assign(page.shapes[id]!, { dg: 'g', data });
+      }
+    });
+  const onFront = () =>
+    devices.map(id =>
+      rectInside(extrasBounds(store.doc, store.docPage, shape(id))!, shapeBounds(store.docPage, shape(id)), 0.03),
+    );
+  show('top', 'farRight');
+  expect(onFront()).toEqual([true, true, false, false]);
+  store.exec('Move', (_, page) => moveShapes(page, [racks[1]!], 3, 0));
+  expect(onFront()).toEqual([false, false, false, false]);
+  show('below', 'center');
+  expect(onFront()).toEqual([true, true, true, true]);
+  store.undo();
+  expect(onFront()).toEqual([false, false, false, false]);
 });
 
 test('a legend counts the symbols of its page, and grows downwards', () => {
