@@ -45,3 +45,13 @@ test('a transition that ends at a state keeps off the place where another one be
   expect(shapes.start!.begin).toEqual({ x: expect.closeTo(2.8), y: expect.closeTo(2) });
   expect(shapes.retry!.end).toEqual({ x: expect.closeTo(2), y: expect.closeTo(2.45) });
 });
+
+test('where no other side looks that way, it ends beside that place', () => {
+  const conn = { route: 'straight', dynamic: true } as const;
+  const transition = (from: string, to: string) => line(from, to, { master: 'uml.st.transition', conn });
+  const states = { idle: box(2, 2, 1.2, 0.7), busy: box(5.5, 2.2, 1.2, 0.7), failed: box(5.5, 4.5, 1.2, 0.7) };
+  const doc = drawing({ ...states, stop: transition('idle', 'failed'), back: transition('busy', 'idle') });
+  const { stop, back } = doc.pages[0]!.shapes;
+  expect(back!.end!.x).toBeCloseTo(2.6);
+  expect(Math.abs(back!.end!.y - stop!.begin!.y)).toBeGreaterThan(0.1);
+});

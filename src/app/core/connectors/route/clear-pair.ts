@@ -5,13 +5,19 @@ import { avoidRules } from '../../registries/rules.ts';
 import type { ConnEnd, Doc, Page, Point, Rect, Shape } from '../../types/index.ts';
 import { connectorObstacles } from './obstacles.ts';
 import { EDGE } from './ortho.ts';
-import type { RoutePort } from './port.ts';
+import { axisDir, type RoutePort } from './port.ts';
+import { slideEnd } from './slide-end.ts';
 import { dataBeside, nameBeside, textsInWay } from './texts-in-way.ts';
 
 /** Straight lines may run over the corner of a shape by so much. */
 const GRAZE = 0.02;
 /** One that runs along the edge of a shape for so long can't be told from it. */
 const ALONG = 0.2;
+
+/** So far beside another one a line ends that isn't welcome at its place. */
+const ASIDE = 0.15;
+
+const isFree = ({ point, rel }: ConnEnd): boolean => point === undefined && !rel;
 
 type Pair = readonly [Point, Point];
 
@@ -36,14 +42,14 @@ export function nearestPair(from: readonly RoutePort[], to: readonly RoutePort[]
 
 /**
  * The nearest places between which a straight line runs through no shape, strikes out as few names and data as can be, and
- * ends where it is welcome; null where shapes stand between all of them.
+ * ends where it is welcome; null where shapes stand between all of them. `led` is the page with its lines as they run by now.
  */
 export function clearPair(
   doc: Doc,
   page: Page,
   line: Shape,
-  from: readonly RoutePort[],
-  to: readonly RoutePort[],
+  [from, to]: readonly [readonly RoutePort[], readonly RoutePort[]],
+  led = page,
 ): Pair | null {
   const nearest = nearestPair(from, to);
   // A lifeline is left to both sides from one place: a message has no other way, whatever fragments and bars it passes.
@@ -59,10 +65,24 @@ export function clearPair(
   const isClear = !obstacles.some(box => isInWay(nearest, box));
   const { begin, end } = line.conn!;
   const isAvoided = (glue: ConnEnd | undefined, at: Point) =>
-    glue !== undefined && avoidRules.some(rule => rule(page, line, glue.shape, at));
+    glue !== undefined && avoidRules.some(rule => rule(led, line, glue.shape, at));
   const faults = (pair: Pair) =>
     struck(pair, texts) + Number(isAvoided(begin, pair[0])) + Number(isAvoided(end, pair[1]));
   if (isClear && faults(nearest) === 0) return nearest;
+  /** An end where it is welcome: beside its place, if it isn't there. */
+  const welcome = (glue: ConnEnd | undefined, ports: readonly RoutePort[], p: Point, to: Point): Point => {
+    const dir = ports.find(port => port.p === p)?.dir;
+    const shape = glue && page.shapes[glue.shape];
+    if (!dir || !shape || !isFree(glue) || !isAvoided(glue, p)) return p;
+    const out = axisDir(dir);
+    const across = out.x === 0 ? 'x' : 'y';
+    const side = to[across] < p[across] ? -ASIDE : ASIDE;
+    const places = [side, -side].map(by => {
+      const ahead = { x: p.x + out.x, y: p.y + out.y };
+      return slideEnd(doc, page, shape, p, { ...ahead, [across]: p[across] + by }, out.x === 0);
+    });
+    return places.find(at => at !== null && !isAvoided(glue, at)) ?? p;
+  };
   const boxes = [...obstacles, ...own.map(shape => shapeBounds(page, shape))];
   const pairs = from.flatMap(a =>
     to.map(b => ({ pair: [a.p, b.p] as const, isAlong: runsAlong(a, b.p) || runsAlong(b, a.p) })),
@@ -71,5 +91,7 @@ export function clearPair(
     .filter(({ pair }) => !boxes.some(box => isInWay(pair, box)) || (isClear && isSame(pair, nearest)))
     .map(({ pair, isAlong }) => ({ pair, faults: faults(pair) + Number(isAlong), length: lengthOf(pair) }))
     .sort((a, b) => a.faults - b.faults || a.length - b.length);
-  return best?.pair ?? null;
+  if (!best) return null;
+  const [p, q] = best.pair;
+  return [welcome(begin, from, p, q), welcome(end, to, q, p)];
 }

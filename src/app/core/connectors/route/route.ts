@@ -73,6 +73,8 @@ export interface Others {
   spread?: 'x' | 'y' | undefined;
   /** What is written on them: a way goes round it. */
   texts?: readonly Rect[];
+  /** The page as they run on it by now. */
+  page?: Page;
   /** How often a way would cross them. */
   crossed?(points: readonly Point[]): number;
   /** The directions in which it may leave the line that an end lies on, as a branch does. */
@@ -109,7 +111,7 @@ export function routeConnector(
   if (!conn.dynamic || arc) return makeRoute(nearestPair(begin.ports, end.ports).map(inFrame));
   const isStraight = conn.route === 'straight' && !isLoop;
   const ends = [glued(page, conn.begin), glued(page, conn.end)] as const;
-  const pair = isStraight && clearPair(doc, page, line, begin.ports, end.ports);
+  const pair = isStraight && clearPair(doc, page, line, [begin.ports, end.ports], others.page);
   if (isStraight && (pair || !ends[0] || !ends[1])) {
     const [p, q] = pair || nearestPair(begin.ports, end.ports);
     const isFree = ends[0] && ends[1] && !begin.fixed && !end.fixed;
