@@ -87,6 +87,7 @@ export function* waysOf(
     const furthest = type === 'SS' ? Math.min(leaves.x, arrives.x) : Math.max(leaves.x, arrives.x);
     for (const by of TRIES) {
       const x = furthest + out * (GAP + by * APART);
+      if (by > 0 && x < left) break;
       yield [leaves, { x, y: leaves.y }, ...into(x)];
     }
   }
@@ -103,6 +104,8 @@ export function* waysOf(
       for (const further of TRIES.slice(0, 3)) {
         const x = arrives.x + back * (GAP + further * APART);
         const side = { x: leaves.x + out * (GAP + by * APART), y: leaves.y };
+        // Left of the timescale lines would run through the texts of the table.
+        if ((further > 0 && x < left) || (by > 0 && !isFirst && side.x < left)) continue;
         const start = isMilestone(from) ? from.x + from.w / 2 : from.x + Math.min(0.035 + by * APART, from.w / 2);
         // The date of a milestone stands where the line would leave it.
         if (type !== 'FS' || !isMilestone(from)) yield across(isFirst ? [below(start)] : [leaves, side], y, x);

@@ -36,9 +36,15 @@ export function unlikeOthers(
   const symbols = milestones.map(marker =>
     around(boxWithin(page, timeline, marker), symbolWidth(marker.w, markerType(marker))),
   );
-  const row = markers.filter(isInRow).map(marker => ({ marker, dates: datesIn(page, timeline, marker) }));
-  const isHidden = ({ from, to }: Reach) => symbols.some(symbol => symbol.from < to && from < symbol.to);
-  const areOut = row.some(({ dates }) => dates === null || (dates && isHidden(dates)));
+  const row = markers.filter(isInRow).map(marker => {
+    const body = around(boxWithin(page, timeline, marker), marker.w);
+    return { marker, body, dates: datesIn(page, timeline, marker) };
+  });
+  const isHidden = ({ from, to }: Reach, own: Shape) => {
+    const others = row.flatMap(({ marker, body }) => (marker === own || marker.hidden ? [] : body));
+    return [...symbols, ...others].some(other => other.from < to && from < other.to);
+  };
+  const areOut = row.some(({ dates, marker }) => dates === null || (dates && isHidden(dates, marker)));
   const unlike = row.filter(({ marker, dates }) => dates && Boolean(marker.sol!.datesOut) !== areOut);
   return { ids: unlike.map(({ marker }) => marker.id), areOut };
 }
