@@ -41,7 +41,7 @@ const NO_NOTES: ReadonlyMap<string, string> = new Map();
 function notesBeside(page: Page, { nodeIds, edges, leadOut }: LayoutGraph): ReadonlyMap<string, string> {
   const joined = new Set([...leadOut, ...edges.flatMap(({ a, b }) => [a, b])]);
   const boxOf = (id: string) => shapeBounds(page, page.shapes[id]!);
-  const isText = ({ kind, master = '' }: Shape) => kind === 'text' || master.startsWith('text.');
+  const isText = ({ beh, master = '' }: Shape) => beh?.isTextBox || master.startsWith('text.');
   const notes = nodeIds.filter(id => !joined.has(id) && isText(page.shapes[id]!));
   return new Map(
     notes.flatMap(id => {

@@ -3,6 +3,7 @@ import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { rectsIntersect } from '../../core/geometry/rect.ts';
 import { setBox } from '../../core/layout/set-box.ts';
+import { placeBasic } from '../../core/masters/place.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -149,15 +150,17 @@ test.each(['h', 'v'])('phases that get wider or are put in between leave each st
 
 test('a text that stands beside a step goes with it when the chart is put in order', () => {
   const step = steps().find(shape => plainTextOf(shape) === 'Ship order')!;
-  store.exec('Note', (_, page) => {
-    const place = { x: step.x, y: step.y + step.h / 2 + 0.2, w: 1, h: 0.25 };
-    page.shapes.note = { id: 'note', kind: 'text', name: 'Note', ...place, text: textOf('by train') };
-    page.root.push('note');
+  store.exec('Note', (doc, page) => {
+    const note = placeBasic(doc, page, 'text', step.x, step.y + step.h / 2 + 0.2, 1, 0.25);
+    note.text = textOf('by train');
+    return [note.id];
   });
+  const { id } = store.primary!;
+  const off = store.primary!.y - step.y;
   run('relayout', 'flow-lr');
-  const [now, note] = [page().shapes[step.id]!, page().shapes.note!];
+  const [now, note] = [page().shapes[step.id]!, page().shapes[id]!];
   expect(now.x).not.toBeCloseTo(step.x);
-  expect([note.x - now.x, note.y - now.y]).toEqual([expect.closeTo(0), expect.closeTo(step.h / 2 + 0.2)]);
+  expect([note.x - now.x, note.y - now.y]).toEqual([expect.closeTo(0), expect.closeTo(off)]);
 });
 
 test('a step that stands over several lanes goes on doing so when the chart is put in order, and hides none', () => {
