@@ -195,6 +195,25 @@ test('background pages are left out, but not the one that is shown', () => {
   expect(run({ ...doc(), pages: chart }, { scope: 'all' })).toEqual(['Name', 'Ann']);
 });
 
+test('a device that has its row on two pages counts once, with what is known of it; a kind of thing counts each time', () => {
+  const page = (id: string, rows: string[], fields: Record<string, string>) => {
+    const linked = (row: string, i: number) =>
+      box(1 + i, 1, 1, 1, { name: `${id}${i}`, data: data({ ...fields, Load: '400' }), dlink: { rs: 't', row } });
+    return { ...drawing(Object.fromEntries(rows.map((row, i) => [`${id}${i}`, linked(row, i)]))).pages[0]!, id };
+  };
+  const pages = [page('net', ['r1', 'r2'], {}), page('rack', ['r1', 'r2', 'r3', 'r3'], { Units: '2' })];
+  const totals = [{ field: 'Load', fn: 'sum' as const }];
+  const report = { scope: 'all' as const, props: ['#name', 'Units', 'Load'], totals };
+  expect(run({ ...doc(), pages: [...pages, page('more', ['r3'], {})] }, report).slice(1)).toEqual([
+    'rack0|2|400',
+    'rack1|2|400',
+    'rack2|2|400',
+    'rack3|2|400',
+    'more0||400',
+    'total|Total||Total: 2000',
+  ]);
+});
+
 test('"Attributes" has a column for every field of shape data', () => {
   expect(run(doc(), builtin('Attributes')).slice(0, 2)).toEqual([
     'Displayed Text|Master Name|Cost|Team|Due',

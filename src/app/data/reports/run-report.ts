@@ -72,16 +72,39 @@ function candidates(doc: Doc, def: ReportDef, current: Page, selected: readonly 
   });
 }
 
-/** Shapes that are kept the same on several pages are one thing, such as a person on an overview and in a department. */
-function eachOnce(placed: readonly Placed[]): Placed[] {
+/**
+ * What several shapes of a report stand for, by shape: they are kept the same, such as a person on an overview and in a
+ * department, or each page shows the row of a table once. What is there more often on a page is a kind of thing, not one.
+ */
+function thingsOf(placed: readonly Placed[]): Map<Shape, string> {
+  const things = new Map<Shape, string>();
   const seen = new Set<string>();
-  return placed.filter(({ shape: { sol } }) => {
-    const syncId = sol?.syncId;
-    if (syncId === undefined) return true;
-    const isNew = !seen.has(syncId);
-    seen.add(syncId);
-    return isNew;
-  });
+  const kinds = new Set<string>();
+  for (const { page, shape } of placed) {
+    const { sol, dlink } = shape;
+    const thing = sol?.syncId ?? (dlink && JSON.stringify([dlink.rs, dlink.row]));
+    if (thing === undefined) continue;
+    things.set(shape, thing);
+    const here = JSON.stringify([page.id, thing]);
+    if (sol?.syncId === undefined && seen.has(here)) kinds.add(thing);
+    seen.add(here);
+  }
+  for (const [shape, thing] of things) if (kinds.has(thing)) things.delete(shape);
+  return things;
+}
+
+/** Lists each thing once: the first shape of it that has the most of the wanted fields. */
+function eachOnce(placed: readonly Placed[], names: readonly string[]): Placed[] {
+  const things = thingsOf(placed);
+  const known = ({ shape }: Placed) => names.filter(name => findField(shape.data, name)).length;
+  const best = new Map<string, Placed>();
+  for (const one of placed) {
+    const thing = things.get(one.shape);
+    if (thing === undefined) continue;
+    const other = best.get(thing);
+    if (!other || known(one) > known(other)) best.set(thing, one);
+  }
+  return placed.filter(one => (best.get(things.get(one.shape) ?? '') ?? one) === one);
 }
 
 /** How the values of a column follow each other, by their places: lengths and angles whatever their units. */
@@ -138,7 +161,7 @@ export function runReport(doc: Doc, def: ReportDef, current: Page, selected: rea
       def.criteria.every(criterion => criterionMatches(placed, criterion)) &&
       (!mustHave || mustHave.some(name => findField(placed.shape.data, name))),
   );
-  const taken = eachOnce(wanted);
+  const taken = eachOnce(wanted, [...props, ...def.totals.map(({ field }) => field)].filter(isDataName));
 
   const columns = props.flatMap(prop => {
     if (prop !== ALL_DATA) return prop;
