@@ -89,13 +89,20 @@ test('a moved marker takes its dates from its place and keeps its length; a stre
   expect(dates(iv, pull(iv, 'right', -0.05))).toBe('03-02 03-02');
 });
 
-test('markers of another age stand beside their timeline, and are brought in', () => {
+test('markers of another age are hidden beside their timeline, and seen again when they are brought in', () => {
   const { doc, tl, ms, iv } = sample();
   const page = edit(doc, (_, page) => {
     page.shapes[tl]!.sol!.timeline = { ...PERIOD, start: '1789-01-01', end: '1789-04-11' };
   });
   expect([page.shapes[ms]!.x, page.shapes[iv]!.x].map(x => Math.round(x * 10) / 10)).toEqual([12.4, 12.5]);
   const placed = { ...doc, pages: [page] };
+  const back = edit(placed, (_, page) => {
+    page.shapes[tl]!.sol!.timeline = PERIOD;
+  });
+  expect([page, back].map(({ shapes }) => [ms, iv].map(id => shapes[id]!.hidden === true))).toEqual([
+    [true, true],
+    [false, false],
+  ]);
   expect(seen(edit(placed, move(ms, -9.4)), ms)).toBe('01-11');
   expect(seen(edit(placed, move(iv, -9.4)), iv)).toBe('01-11 01-11');
 });

@@ -1,11 +1,14 @@
 import { isEqual } from '../../core/equal.ts';
 import { apply } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
+import { plainTextOf } from '../../core/model/rich-text.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { companionRules } from '../../core/registries/rules.ts';
+import { store } from '../../core/store/store.ts';
 import type { Page, Point, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { reachOfEnds } from '../../generators/business/timeline.ts';
+import type { Period } from '../../generators/business/timeline-scale.ts';
 import { isDay } from '../../lib/days.ts';
 import { goneAmong } from '../gone.ts';
 import { PageWork } from '../page-work.ts';
@@ -36,6 +39,9 @@ const hasOtherSize = (before: Page, { w, h }: Page): boolean => before.w !== w |
 
 /** So often markers make room for each other in one edit. */
 const TURNS = 3;
+
+const liesBeyond = (period: Period, { date, start = date, end = date }: MarkerDates): boolean =>
+  start !== undefined && end !== undefined && (end < period.start || start > period.end);
 
 const sizeOf = ({ style }: Shape): number | undefined => style?.char?.size;
 
@@ -79,6 +85,7 @@ class Follow extends PageWork {
       placeMarker(this.page, timeline, marker, () => this.edit(id), this.hangsDown(timeline, marker));
     }
     if (!this.isGoingOn) {
+      this.hideBeyond();
       for (const id of edited) if (!this.before.shapes[id]) this.uncover(id);
       const hosts = this.hostsOf(gone);
       this.likenRows(hosts);
@@ -97,12 +104,38 @@ class Follow extends PageWork {
     this.keepEqual(this.before);
   }
 
+  /** Markers whose days their timeline doesn't show would read as if they were at its ends: they are hidden, which is told. */
+  private hideBeyond(): void {
+    const hidden: Shape[] = [];
+    for (const id of this.parts) {
+      const marker = this.get(id)!;
+      const timeline = this.get(marker.sol!.tl);
+      const { beyond } = marker.sol!;
+      const isBeyond = isDated(marker) && isTimeline(timeline) && liesBeyond(recordOf(timeline), markerDates(marker));
+      if (isBeyond === Boolean(beyond) || (isBeyond && marker.hidden)) continue;
+      const own = this.edit(id);
+      if (isBeyond) {
+        own.hidden = true;
+        own.sol!.beyond = true;
+        hidden.push(own);
+      } else {
+        delete own.hidden;
+        delete own.sol!.beyond;
+      }
+    }
+    if (hidden.length === 0) return;
+    const name = plainTextOf(hidden[0]!).trim();
+    const which = hidden.length === 1 ? (name ? `"${name}" is` : '1 entry is') : `${hidden.length} entries are`;
+    setTimeout(() => store.showToast(`${which} hidden: the timeline doesn't show these days.`));
+  }
+
   /** Whether a marker on the bar of a timeline goes on beyond an end of it. */
   private reachesOut(id: string, timeline: Shape): boolean {
     const marker = this.get(id)!;
     if (marker.sol!.tl !== timeline.id || marker.hidden) return false;
     if (markerKind(marker) !== 'milestone' && !isInRow(marker)) return false;
     const { start, end } = recordOf(timeline);
+    if (liesBeyond({ start, end }, markerDates(marker))) return false;
     return Object.values(markerDates(marker)).some(day => day !== undefined && (day < start || day > end));
   }
 

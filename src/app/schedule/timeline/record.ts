@@ -17,6 +17,8 @@ declare module '../../core/types/solution.ts' {
     lift?: number;
     /** The place that a milestone was given by itself; it has it until the user gives it another one. */
     found?: { h: number; headDown: boolean };
+    /** It is hidden because its timeline doesn't show its days. */
+    beyond?: boolean;
     /** The timeline that this one shows a part of. */
     expandOf?: string;
     /** The interval that gives this timeline its dates. */
