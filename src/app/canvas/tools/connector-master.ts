@@ -8,7 +8,7 @@ import { themeOf } from '../../core/theme/resolve.ts';
 import type { ConnEnd, Doc, Master, Page, RouteStyle, Shape, Style } from '../../core/types/index.ts';
 import { deepCopy, original, plain } from '../../core/update.ts';
 import { masterById } from '../../library/master-by-id.ts';
-import { templateById } from '../../library/templates/catalogue.ts';
+import { TEMPLATES, templateById } from '../../library/templates/catalogue.ts';
 import { isWall } from '../../render/plan/walls.tsx';
 
 const DYNAMIC = 'conn.dynamic';
@@ -44,10 +44,27 @@ export const OUTLINE: Style = { fill: { type: 'none' }, line: { color: '@dk1', w
 /** Shapes of no trade, which stand for whatever is drawn. */
 const FIGURE = /^(basic|dt)\./;
 
-/** Gives a new connector or figure the look that its kind has in the drawing's template: wires have no arrows, parts no fill. */
-export function followTemplate({ template = '' }: Doc, shape: Shape): void {
+/** Whether a shape is of a trade that joins its shapes with arrows, whatever drawing it is in: steps are, devices aren't. */
+function isJoinedByArrows(shape: Shape | undefined): boolean {
+  const stencil = builtinMaster(shape?.master ?? '')?.stencil;
+  const trades = TEMPLATES.filter(
+    ({ category, stencils }) => stencil !== undefined && category !== 'General' && stencils.includes(stencil),
+  );
+  return trades.length > 0 && trades.every(({ plainLines }) => !plainLines);
+}
+
+/**
+ * Gives a new connector or figure the look that its kind has in the drawing's template: wires have no arrows, parts no fill.
+ * A connector that joins shapes of another trade looks as is usual there.
+ */
+export function followTemplate(
+  { template = '' }: Doc,
+  shape: Shape,
+  joined: readonly (Shape | undefined)[] = [],
+): void {
   const { plainLines, plainShapes } = templateById(template);
-  if (shape.master === DYNAMIC && plainLines) {
+  const isOfOtherTrade = joined.length > 0 && joined.every(isJoinedByArrows);
+  if (shape.master === DYNAMIC && plainLines && !isOfOtherTrade) {
     shape.style = { line: { ...(plainLines !== true && plainLines), endArrow: 0 } };
   }
   if (plainShapes && FIGURE.test(shape.master ?? '') && !shape.style) shape.style = deepCopy(OUTLINE);
@@ -78,7 +95,8 @@ export function placeConnector(
 ): Shape {
   const master = flowMaster(page, wanted, [begin, end]);
   const line = placeMaster(doc, page, master, 0, 0);
-  followTemplate(doc, line);
+  const joined = [begin, end].map(one => page.shapes[one?.shape ?? '']);
+  followTemplate(doc, line, joined);
   line.conn = {
     ...line.conn!,
     route: routeStyle(doc, page, master),

@@ -57,6 +57,19 @@ test.each([
 });
 
 test.each([
+  ['flow.process', 'flow.decision', undefined],
+  ['uml.seq.lifeline', 'uml.seq.lifeline', undefined],
+  ['net.server', 'flow.process', 0],
+  ['basic.square', 'basic.circle', 0],
+])('in a drawing that began as a network %s and %s are joined as is usual among them', (a, b, arrow) => {
+  open({ ...drawing({ a: box(2, 2, 1, 1, { master: a }), b: box(5, 2, 1, 1, { master: b }) }), template: 'network' });
+  store.setTool('connector');
+  click([2, 2]);
+  click([5, 2]);
+  expect(store.selShapes.map(({ style }) => style?.line?.endArrow)).toEqual([arrow]);
+});
+
+test.each([
   ['uml.dep.node', [2, 3], [6, 3], ['a', 'b']],
   ['uml.st.composite', [2, 3], [6, 3], ['a', 'b']],
   ['bpmn.expandedSub', [2, 3], [6, 3], ['a', 'b']],
