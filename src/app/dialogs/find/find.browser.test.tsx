@@ -10,11 +10,12 @@ import { update } from '../../core/update.ts';
 import '../../generators/business/chart/index.ts';
 import type { ChartRecord } from '../../generators/business/chart/record.ts';
 import '../../generators/business/db-table.ts';
+import '../../generators/software/wireframe/index.ts';
 import '../../shell/families/index.ts';
 import { check, choose, dialog, field, open, press, showDrawing, type } from '../testing/dialogs.tsx';
 import './index.ts';
 import { replaceMatches } from './replace.ts';
-import { fieldMatches } from './search.ts';
+import { fieldMatches, pattern } from './search.ts';
 
 const says = (text: string) => expect.element(dialog().getByRole('status')).toHaveTextContent(text);
 const textOf = (id: string) => plainTextOf(store.docPage.shapes[id]);
@@ -37,8 +38,8 @@ test('finds and replaces in the rows of a table', () => {
   const doc = drawing({ a: box(1, 1, 2, 1, { geom: { t: 'gen', g: 'dbTable' }, sol: { table } }) });
   store.setDoc(doc);
   const matches = (text: string) => fieldMatches(store.doc, store.docPage.id, text, { inText: true });
-  expect(['pump', 'OWNER'].flatMap(matches).map(({ where }) => where)).toEqual(['text', 'text']);
-  expect(replaceMatches(matches('owner'), /owner/g, 'client')).toBe(1);
+  expect(['pump', 'OWNER'].flatMap(matches).map(({ places }) => places[0]!.where)).toEqual(['text', 'text']);
+  expect(replaceMatches(matches('owner'), /owner/g, 'client').count).toBe(1);
   expect(store.docPage.shapes.a!.sol!.table!.cols).toEqual([{ name: 'client_id', nullable: false }]);
 });
 
@@ -51,13 +52,13 @@ test('replaces what was typed into a chart, and leaves how it looks', () => {
   };
   store.setDoc(drawing({ a: box(1, 1, 4, 3, { geom: { t: 'gen', g: 'chart' }, sol: { chart } }) }));
   const replace = (text: string, by: string) =>
-    replaceMatches(fieldMatches(store.doc, store.docPage.id, text, { inText: true }), RegExp(text, 'gi'), by);
+    replaceMatches(fieldMatches(store.doc, store.docPage.id, text, { inText: true }), RegExp(text, 'gi'), by).count;
   expect([replace('2026', '2027'), replace('line', 'row')]).toEqual([1, 1]);
   expect(store.docPage.shapes.a!.sol!.chart).toEqual({
     type: 'line',
     title: 'A row of 2027',
     categories: ['May 2027'],
-    series: [{ name: 'row', values: [2026] }],
+    series: [{ name: 'Row', values: [2026] }],
   });
 });
 
@@ -69,7 +70,7 @@ test('fields of shape data get no value that they do not take', () => {
   ];
   store.setDoc(drawing({ a: box(1, 1, 2, 1, { data }) }));
   const replace = (text: string, by: string) =>
-    replaceMatches(fieldMatches(store.doc, store.docPage.id, text, { inData: true }), RegExp(text, 'g'), by);
+    replaceMatches(fieldMatches(store.doc, store.docPage.id, text, { inData: true }), RegExp(text, 'g'), by).count;
   expect([replace('Manager', 'Lead'), replace('2027', 'long'), replace('nager', 'in')]).toEqual([1, 1, 1]);
   expect(store.docPage.shapes.a!.data!.map(({ value }) => value)).toEqual(['Main', '2027-01-05', 'Lead since long']);
 });
@@ -87,19 +88,18 @@ test('goes from one find to the next, on every page and round again', async () =
   await open('find');
   await type('Find what', 'pump');
   await says('3 matches');
+  // A shape is found once, wherever it says that.
   await check('User-defined cell');
-  await says('4 matches');
+  await says('3 matches');
   await press('Find Next');
-  await says('1 of 4');
+  await says('1 of 3');
   expect(store.sel).toEqual(['a']);
   await press('Find Next');
-  await says('2 of 4 (in User.Note)');
-  await press('Find Next');
-  await says('3 of 4 (in shape data "owner")');
+  await says('2 of 3 (in shape data "owner")');
   await press('Find Next');
   expect([store.docPage.name, store.sel]).toEqual(['Second', ['c']]);
   await press('Find Next');
-  await says('1 of 4');
+  await says('1 of 3');
   await type('Find what', 'valve{Enter}');
   await says('Orvandel couldn\'t find "valve".');
   await userEvent.keyboard('{Escape}');
@@ -151,11 +151,61 @@ test('replaces across formats, what looks like a code as it stands, and counts w
   await type('Replace with', '$& $1');
   await says('4 matches');
   await press('Replace All');
-  await says('Replaced 2 occurrences.');
+  await says('Replaced 2 occurrences. What "pump" says can\'t be replaced.');
   expect(['bold', 'field', 'fixed', 'm'].map(textOf)).toEqual(['a $& $1 $& $1', 'pump', 'pump', '$& $1']);
   expect(store.undoLabels()).toEqual(['Replace']);
   store.undo();
   expect(textOf('m')).toBe('Pump');
+});
+
+test.each([
+  ['patient', 'guest', 'Patient, inpatient, PATIENTS', 'Guest, inguest, GUESTS'],
+  ['Phone', 'iPhone', 'Phone phone', 'iPhone iPhone'],
+  ['DB', 'store', 'DB db', 'Store store'],
+])('replaces "%s" by "%s" with a capital where one was', (text, by, before, after) => {
+  store.setDoc(drawing({ a: box(1, 1, 4, 1, before) }));
+  const found = fieldMatches(store.doc, store.pageId, text, { inText: true });
+  replaceMatches(found, pattern(text, {}), by);
+  expect(textOf('a')).toBe(after);
+  store.undo();
+  replaceMatches(found, pattern(text, { matchCase: true }), by);
+  expect(textOf('a')).toBe(before.replaceAll(text, by));
+});
+
+test('replaces in names of pages, in links to them, and in the entries of menus and lists', async () => {
+  const control = (kind: string, sol?: Shape['sol']): Partial<Shape> => ({
+    geom: { t: 'gen', g: 'wfCtl', p: { kind } },
+    ...(sol && { sol }),
+  });
+  const doc = drawing({
+    list: box(2, 2, 2, 2, control('listbox', { items: ['Patient list', 'Rooms'] })),
+    menu: box(5, 2, 3, 0.3, control('menubar')),
+    a: box(2, 5, 2, 1, { links: [{ id: 'l', sub: 'Patients' }] }),
+  });
+  showDrawing(
+    update(doc, draft => {
+      addPage(draft, draft.pages[0]!.id, { name: 'Patients' });
+    }),
+  );
+  await open('replace');
+  await type('Find what', 'patient');
+  await type('Replace with', 'guest');
+  await says('2 matches');
+  await press('Find Next');
+  await press('Find Next');
+  await says('2 of 2 (the name of the page)');
+  expect(store.docPage.name).toBe('Patients');
+  await press('Replace All');
+  await says('Replaced 2 occurrences.');
+  const { list, a } = store.doc.pages[0]!.shapes;
+  expect([store.docPage.name, list!.sol!.items, a!.links![0]!.sub]).toEqual([
+    'Guests',
+    ['Guest list', 'Rooms'],
+    'Guests',
+  ]);
+  const tools = fieldMatches(store.doc, store.doc.pages[0]!.id, 'tools', { inText: true });
+  expect(replaceMatches(tools, /tools/gi, 'extras').kept).toEqual([]);
+  expect(store.doc.pages[0]!.shapes.menu!.sol!.items).toContain('Extras');
 });
 
 test('Replace goes on behind what it has replaced and what it can not', async () => {

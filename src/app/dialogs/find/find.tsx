@@ -2,6 +2,8 @@ import { useMemo, useState } from 'preact/hooks';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { store } from '../../core/store/store.ts';
 import { useStoreValue } from '../../core/store/use-store.ts';
+import { counted } from '../../lib/counted.ts';
+import { listed } from '../../lib/listed.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { registerDialog } from '../../ui/dialog-registry.ts';
 import { TextField } from '../../ui/fields.tsx';
@@ -31,14 +33,15 @@ const PLACES = [
   ['inNames', 'Shape name'],
 ] as const;
 
-function placeName({ where, key }: Match): string {
+function placeName({ places: [first] }: Match): string {
+  const { where, key } = first!;
+  if (where === 'page') return ' (the name of the page)';
   if (where === 'data') return ` (in shape data "${key}")`;
   if (where === 'user') return ` (in User.${key})`;
   return where === 'name' ? ' (in the shape name)' : '';
 }
 
-const isSame = (a: Match, b: Match) =>
-  a.page === b.page && a.shape === b.shape && a.where === b.where && a.key === b.key;
+const isSame = (a: Match, b: Match) => a.page === b.page && a.shape === b.shape;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
@@ -48,7 +51,7 @@ function startIn(found: readonly Match[], text: string): number {
   const shapes = Object.keys(store.docPage.shapes);
   const first = shapes.indexOf(store.sel[0] ?? '') + (store.find?.text === text ? 1 : 0);
   const isAhead = ({ page, shape }: Match) =>
-    page === store.pageId ? shapes.indexOf(shape) >= first : pages.indexOf(page) > pages.indexOf(store.pageId);
+    page === store.pageId ? shapes.indexOf(shape ?? '') >= first : pages.indexOf(page) > pages.indexOf(store.pageId);
   return Math.max(0, found.findIndex(isAhead));
 }
 
@@ -108,7 +111,11 @@ function Find({ replace }: { replace?: boolean }) {
       setMessage(`Orvandel couldn't find "${text}".`);
       return;
     }
-    goToShape(match.page, match.shape);
+    if (match.shape !== undefined) goToShape(match.page, match.shape);
+    else {
+      store.setPage(match.page);
+      store.select([]);
+    }
     store.find = { text, replacement };
     setMessage(`${at + 1} of ${found.length}${placeName(match)}`);
   };
@@ -128,15 +135,17 @@ function Find({ replace }: { replace?: boolean }) {
     goTo(left, left.length ? (indexOf(left) < 0 ? at : at + 1) % left.length : 0);
   };
   const replaceAll = () => {
-    const count = replaceMatches(matches, pattern(text, options), replacement);
+    const { count, kept } = replaceMatches(matches, pattern(text, options), replacement);
     store.find = { text, replacement };
     setCurrent(undefined);
-    setMessage(`Replaced ${count} ${count === 1 ? 'occurrence' : 'occurrences'}.`);
+    const left =
+      kept.length > 0 ? ` What ${listed(kept)} ${kept.length === 1 ? 'says' : 'say'} can't be replaced.` : '';
+    setMessage(`Replaced ${counted(count, 'occurrence')}.${left}`);
   };
 
   const page = doc.pages.find(({ id }) => id === current?.page);
-  const shape = page && page.id === pageId ? page.shapes[current!.shape] : undefined;
-  const counted = `${matches.length} ${matches.length === 1 ? 'match' : 'matches'}`;
+  const shape = page && page.id === pageId ? page.shapes[current!.shape ?? ''] : undefined;
+  const found = `${matches.length} ${matches.length === 1 ? 'match' : 'matches'}`;
   return (
     <Dialog
       title={tab === 'find' ? 'Find' : 'Replace'}
@@ -198,7 +207,7 @@ function Find({ replace }: { replace?: boolean }) {
         {option('whole', 'Find whole words only')}
       </div>
       <p class="find-message" role="status">
-        {message || (text && counted)}
+        {message || (text && found)}
       </p>
     </Dialog>
   );

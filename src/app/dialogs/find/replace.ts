@@ -3,30 +3,38 @@ import { changedData } from '../../core/cells/typed-data.ts';
 import { isEqual } from '../../core/equal.ts';
 import { textValue } from '../../core/formula/value.ts';
 import { paraText, replaceText } from '../../core/model/rich-text.ts';
-import { workedOutRules } from '../../core/registries/rules.ts';
+import { pageNameProblem } from '../../core/pages/page-list.ts';
+import { cellTexts, workedOutRules } from '../../core/registries/rules.ts';
 import { store } from '../../core/store/store.ts';
-import { writingOn } from '../../core/style/writing.ts';
-import type { DataField, Doc, Shape } from '../../core/types/index.ts';
+import { geomOf } from '../../core/style/geometry.ts';
+import { spokenName } from '../../core/style/spoken-name.ts';
+import { writingOn, writtenItems } from '../../core/style/writing.ts';
+import type { DataField, Doc, Page, Shape } from '../../core/types/index.ts';
 import type { SolutionData } from '../../core/types/solution.ts';
+import { KEY_ENTRIES } from '../../generators/keys.ts';
+import { USUAL_ENTRIES } from '../../generators/software/wireframe/lists.ts';
 import { isRecord } from '../../lib/untrusted.ts';
 import { readData } from './read-data.ts';
-import type { Match } from './search.ts';
+import type { Match, Place } from './search.ts';
 
-const shapeOf = ({ pages }: Doc, { page, shape }: Match): Shape | undefined =>
-  pages.find(({ id }) => id === page)?.shapes[shape];
+const pageOf = ({ pages }: Doc, { page }: Match): Page | undefined => pages.find(({ id }) => id === page);
 
-/** What stands in the place of a match. */
-function textAt(doc: Doc, match: Match): string | undefined {
+const shapeOf = (doc: Doc, match: Match): Shape | undefined => pageOf(doc, match)?.shapes[match.shape ?? ''];
+
+/** What stands in a place of a match. */
+function textAt(doc: Doc, match: Match, { where, key }: Place): string | undefined {
   const shape = shapeOf(doc, match);
-  switch (match.where) {
+  switch (where) {
+    case 'page':
+      return pageOf(doc, match)?.name;
     case 'text':
       return shape && writingOn(doc, shape);
     case 'name':
       return shape?.name;
     case 'user':
-      return shape?.user?.[match.key!];
+      return shape?.user?.[key!];
     case 'data':
-      return shape?.data?.find(({ key }) => key === match.key)?.value;
+      return shape?.data?.find(field => field.key === key)?.value;
   }
 }
 
@@ -40,7 +48,17 @@ const FIGURES: { [figure in keyof SolutionData]?: readonly string[] } = {
   hoq: ['relations'],
   gantt: ['start', 'end'],
   cal: ['date', 'start', 'end'],
+  items: [],
+  keyRows: ['color'],
 };
+
+/** The entries that a menu, a list or another control comes with: they become its own when one of them is replaced. */
+function usualItems(doc: Doc, shape: Shape): string[] | undefined {
+  const geom = geomOf(doc, shape);
+  const kind = geom.t === 'gen' && geom.g === 'wfCtl' ? String(geom.p?.kind) : '';
+  if (!Object.hasOwn(USUAL_ENTRIES, kind) || shape.sol?.items?.length) return undefined;
+  return USUAL_ENTRIES[kind as keyof typeof USUAL_ENTRIES](shape.h);
+}
 
 /** The texts of a record, however deep they lie, but for some fields. */
 function rewritten(value: unknown, kept: readonly string[], replaced: (text: string) => string): unknown {
@@ -54,13 +72,24 @@ function rewritten(value: unknown, kept: readonly string[], replaced: (text: str
   return Object.fromEntries(parts);
 }
 
-/** Replaces in what a class, a table, a chart or another figure says. */
-function replaceInFigure(shape: Shape, { sol, prot }: Shape, replaced: (text: string) => string): void {
-  if (!sol || prot?.text) return;
+/** Replaces in what a class, a table, a chart or another figure says; `now` is the plain shape. */
+function replaceInFigure(doc: Doc, shape: Shape, now: Shape, replaced: (text: string) => string): void {
+  if (now.prot?.text) return;
+  const items = usualItems(doc, now);
+  const sol: SolutionData = { ...now.sol, ...(items && { items }) };
   for (const [figure, kept] of Object.entries(FIGURES)) {
-    const now = sol[figure as keyof SolutionData];
-    const next = rewritten(now, kept, replaced);
-    if (!isEqual(next, now)) Object.assign(shape.sol!, { [figure]: next });
+    const old = sol[figure as keyof SolutionData];
+    const next = rewritten(old, kept, replaced);
+    if (isEqual(next, old)) continue;
+    shape.sol ??= {};
+    Object.assign(shape.sol, { [figure]: next });
+  }
+  const entries = now.data?.findIndex(({ key }) => key === KEY_ENTRIES) ?? -1;
+  if (entries >= 0) shape.data![entries]!.value = replaced(now.data![entries]!.value);
+  // What stands in a form is typed there cell by cell.
+  const cells = cellTexts(now);
+  for (const [at, { text }] of cells ? writtenItems(doc, now).entries() : []) {
+    if (replaced(text) !== text) cells!.write(shape, at, replaced(text));
   }
 }
 
@@ -72,15 +101,33 @@ function takes(field: DataField, next: string): boolean {
   return !['list', 'bool', 'date'].includes(type) || !isSound(value) || isSound(next);
 }
 
-/** Replaces all that is found in one place, in a shape of a draft; `now` is the plain one. */
-function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: RegExp, replacement: string): void {
-  const replaced = (text: string) => text.replace(searched, () => replacement);
+/**
+ * What takes the place of something that was found: unless capitals are to match, it begins with one where that did, and is all
+ * capitals where that is. A word with capitals of its own is taken as it was typed.
+ */
+function inCaseOf(found: string, searched: RegExp, replacement: string): string {
+  if (!searched.ignoreCase || !/^\p{Lu}/u.test(found) || /\p{Lu}/u.test(replacement)) return replacement;
+  const isTyped = /\p{Lu}/u.test(searched.source.replace(/\\p\{\w+\}/g, ''));
+  if (!isTyped && /^\p{Lu}\P{Ll}*\p{Lu}/u.test(found) && !/\p{Ll}/u.test(found)) return replacement.toUpperCase();
+  return replacement.replace(/^\p{Ll}/u, letter => letter.toUpperCase());
+}
+
+/** Replaces all that is found in one place, in a shape of a draft; `now` is the plain one in the drawing before. */
+function replaceIn(
+  before: Doc,
+  shape: Shape,
+  now: Shape,
+  { where, key }: Place,
+  searched: RegExp,
+  replacement: string,
+): void {
+  const replaced = (text: string) => text.replace(searched, found => inCaseOf(found, searched, replacement));
   if (where === 'text') {
-    replaceInFigure(shape, now, replaced);
+    replaceInFigure(before, shape, now, replaced);
     for (const [para, content] of now.text?.paras.entries() ?? []) {
       // From the end, so that the places before stay where they are.
       for (const { 0: found, index } of [...paraText(content).matchAll(searched)].reverse()) {
-        replaceText(shape.text!, para, index, found.length, replacement);
+        replaceText(shape.text!, para, index, found.length, inCaseOf(found, searched, replacement));
       }
     }
   } else if (where === 'name') {
@@ -97,17 +144,43 @@ function replaceIn(shape: Shape, now: Shape, { where, key }: Match, searched: Re
   }
 }
 
+/** What a replacement did. */
+export interface Replaced {
+  /** In how many places. */
+  count: number;
+  /** What pages and shapes are called that still say something that was to be replaced. */
+  kept: string[];
+}
+
 /**
- * One undoable step that replaces what is found in all of these places. Gives how many of them changed: what is protected,
- * the text of fields and what a diagram type works out stay.
+ * One undoable step that replaces what is found in all of these places. What is protected, the text of fields and what a
+ * diagram type works out stay.
  */
-export function replaceMatches(matches: readonly Match[], searched: RegExp, replacement: string): number {
+export function replaceMatches(matches: readonly Match[], searched: RegExp, replacement: string): Replaced {
   const before = store.doc;
   store.execDoc('Replace', doc => {
     for (const match of matches) {
       const now = shapeOf(before, match);
-      if (now) replaceIn(shapeOf(doc, match)!, now, match, searched, replacement);
+      for (const place of match.places) {
+        if (now) replaceIn(before, shapeOf(doc, match)!, now, place, searched, replacement);
+        else if (place.where === 'page') renamePage(doc, match.page, searched, replacement);
+      }
     }
   });
-  return matches.filter(match => textAt(before, match) !== textAt(store.doc, match)).length;
+  const kept = new Set<string>();
+  let count = 0;
+  for (const match of matches) {
+    const [page, shape] = [pageOf(before, match)!, shapeOf(before, match)];
+    const stayed = match.places.filter(place => textAt(before, match, place) === textAt(store.doc, match, place));
+    count += match.places.length - stayed.length;
+    if (stayed.length > 0) kept.add(`"${shape ? spokenName(before, page, shape) : page.name}"`);
+  }
+  return { count, kept: [...kept] };
+}
+
+/** Gives a page of a draft its new name, unless another one has that. */
+function renamePage(doc: Doc, id: string, searched: RegExp, replacement: string): void {
+  const page = doc.pages.find(page => page.id === id)!;
+  const name = page.name.replace(searched, found => inCaseOf(found, searched, replacement)).trim();
+  if (!pageNameProblem(doc, id, name)) page.name = name;
 }

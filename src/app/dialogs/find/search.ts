@@ -6,13 +6,19 @@ import { fieldContext } from '../../render/field-context.ts';
 import { shownWords } from '../../render/shown-words.ts';
 import { readData } from './read-data.ts';
 
-/** Something that was found: in what is written on a shape, in its name, or in one of its user-defined cells or data fields. */
-export interface Match {
-  page: string;
-  shape: string;
-  where: 'user' | 'text' | 'data' | 'name';
+/** Where a text was found: in a page's name, in what is written on a shape, in its name, or in one of its cells or fields. */
+export interface Place {
+  where: 'page' | 'text' | 'data' | 'user' | 'name';
   /** The name of the cell or the key of the field. */
   key?: string;
+}
+
+/** A page or a shape in which a text was found, once or several times. */
+export interface Match {
+  page: string;
+  /** Missing for the page itself. */
+  shape?: string;
+  places: readonly Place[];
 }
 
 export interface SearchOptions {
@@ -41,7 +47,10 @@ function isWithin({ shapes }: Page, shape: Shape, ids: ReadonlySet<string>): boo
   return false;
 }
 
-/** Everything that shows and in which a text is found, page by page. `pageId` is the page that is searched unless all are. */
+/**
+ * Every page and shape that shows in which a text is found, page by page. `pageId` is the page that is searched unless all are;
+ * names of pages are searched with the texts.
+ */
 export function fieldMatches(doc: Doc, pageId: string, text: string, options: SearchOptions): Match[] {
   if (!text) return [];
   const searched = pattern(text, options);
@@ -55,15 +64,19 @@ export function fieldMatches(doc: Doc, pageId: string, text: string, options: Se
     const isWritten = (shape: Shape) =>
       !shape.beh?.hideText &&
       (has(shownWords(doc, page, shape, fields)) || writtenItems(doc, shape).some(item => has(item.text)));
+    if (inText && !selection && !page.masterEdit && has(page.name))
+      matches.push({ page: page.id, places: [{ where: 'page' }] });
     for (const id in page.shapes) {
       const shape = page.shapes[id]!;
       if ((selection && !isWithin(page, shape, selection)) || !takesPart(page, shape)) continue;
-      const add = (where: Match['where'], key?: string) =>
-        matches.push({ page: page.id, shape: id, where, ...(key !== undefined && { key }) });
-      if (inUser && shape.user) for (const key in shape.user) if (has(shape.user[key])) add('user', key);
-      if (inText && isWritten(shape)) add('text');
-      if (inData && shape.data) for (const field of shape.data) if (has(readData(field))) add('data', field.key);
-      if (inNames && has(shape.name)) add('name');
+      const places: Place[] = [];
+      if (inText && isWritten(shape)) places.push({ where: 'text' });
+      if (inData && shape.data)
+        for (const field of shape.data) if (has(readData(field))) places.push({ where: 'data', key: field.key });
+      if (inUser && shape.user)
+        for (const key in shape.user) if (has(shape.user[key])) places.push({ where: 'user', key });
+      if (inNames && has(shape.name)) places.push({ where: 'name' });
+      if (places.length > 0) matches.push({ page: page.id, shape: id, places });
     }
   }
   return matches;

@@ -967,6 +967,50 @@ test('names of chairs that stand close together can all be read', () => {
   expect(mixed).toEqual([]);
 });
 
+test('names around a round table can all be read, with its number, also when they are grouped with it', () => {
+  store.setDoc(drawing({}, { w: 10, h: 6, scale: { page: 1 / 2.54, drawing: 1, unit: 'm' } }));
+  const put = (master: string, x: number, y: number, size: number) => {
+    dropMaster(builtinMaster(master)!, { x, y });
+    const { id } = store.primary!;
+    store.exec('Size', (_, page) => resizeShape(page, page.shapes[id]!, size, size));
+    return id;
+  };
+  const around = [0, 1, 2, 3, 4, 5, 6, 7].map(k => (k * Math.PI) / 4);
+  const hall = [3, 5].map(x => {
+    const table = put('fp.roundTable', x, 3, 0.63);
+    const chairs = around.map(a => put('fp.chair', x + 0.42 * Math.sin(a), 3 - 0.42 * Math.cos(a), 0.2));
+    store.exec('Group', (doc, page) => {
+      for (const [k, id] of chairs.entries()) if (k) page.shapes[id]!.angle = 45 * k;
+      groupShapes(doc, page, [table, ...chairs]);
+    });
+    return [table, ...chairs];
+  });
+  const guests = ['7', 'Ida Koch', 'Li Wu', 'Katharina Schröder', 'Noah Zimmermann', 'Rosa Wolf', 'Jonas Hoffmann'];
+  store.exec('Type', (_, page) => {
+    for (const ids of hall)
+      for (const [i, id] of ids.entries()) page.shapes[id]!.text = textOf(guests[i % guests.length]!);
+  });
+  const names = hall.flat().map(id => textOnPage(store.doc, store.docPage, store.docPage.shapes[id]!)!);
+  expect(names.filter((name, i) => names.some((other, j) => j > i && rectsIntersect(name, other, -0.01)))).toEqual([]);
+});
+
+test('the name on a desk stands beside its drawers, or hides their lines', () => {
+  store.setDoc(drawing({}));
+  dropMaster(builtinMaster('fp.desk')!, { x: 3, y: 3 });
+  const { id } = store.primary!;
+  const write = (name: string) =>
+    store.exec('Type', (_, page) => void Object.assign(page.shapes[id]!, { text: textOf(name) }));
+  const desk = () => store.docPage.shapes[id]!;
+  write('Anna Katharina Li');
+  const { x, w } = textOnPage(store.doc, store.docPage, desk())!;
+  // The drawers reach to a quarter of it from both sides.
+  expect([x > 2.68, x + w < 3.32, desk().style?.block?.background]).toEqual([true, true, undefined]);
+  write('Oberlandesgericht');
+  expect(desk().style!.block!.background).toBe('#ffffff');
+  write('Li');
+  expect([desk().style!.block!.background, desk().sol?.nameGround]).toEqual([undefined, undefined]);
+});
+
 test('no page becomes larger for the name of a chair', () => {
   store.setDoc(drawing({ over: box(1, 1, 2, 1.5), under: box(1, 3, 2, 1.5), beside: box(1.6, 2, 2, 0.5) }));
   dropMaster(builtinMaster('fp.chair')!, { x: 0.4, y: 2 });
@@ -1032,8 +1076,8 @@ test('Replace All leaves the measured area, and reads the others as they are wri
   const values = () => store.docPage.shapes[id!]!.data!.map(({ value }) => value);
   const matches = (text: string) => fieldMatches(store.doc, store.docPage.id, text, { inData: true });
   expect(values()).toEqual(['Room', '9.83', '', '9.5']);
-  expect(matches('9.').map(({ key }) => key)).toEqual([]);
-  expect(replaceMatches(matches('9,'), /9,/g, '1.011,')).toBe(1);
+  expect(matches('9.')).toEqual([]);
+  expect(replaceMatches(matches('9,'), /9,/g, '1.011,').count).toBe(1);
   expect(values()).toEqual(['Room', '9.83', '', '1011.5']);
   setRegion('en-US');
 });
