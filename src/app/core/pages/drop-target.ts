@@ -20,7 +20,8 @@ interface Takers {
 
 const kept = new WeakMap<Page, Takers>();
 
-function takesIn(page: Page, container: Shape, shape: Shape, at: Point): boolean {
+/** Whether a container takes in a shape whose middle lies at a point in it. */
+export function takesIn(page: Page, container: Shape, shape: Shape, at: Point): boolean {
   // What is drawn by hand marks an item, and is none.
   if (isInk(shape) && container.cont?.kind === 'list') return false;
   for (const rule of dropRules) {

@@ -1,4 +1,5 @@
 import { editFew } from '../model/edit-few.ts';
+import type { Following } from '../model/work-page.ts';
 import { followPageNames } from '../pages/page-names.ts';
 import { allowedEdit } from '../pages/protection.ts';
 import { settledHooks } from '../registries/hooks.ts';
@@ -8,6 +9,7 @@ import './grow-to-text.ts';
 import './text-width.ts';
 import { fitPages, takeIn } from './placing.ts';
 import { recalcAfterEdit } from './recalc.ts';
+import { roomBeside } from './room-beside.ts';
 
 export interface Making {
   /** The drawing itself changes its shapes: what is protected from the user may change. */
@@ -64,10 +66,26 @@ export class Edit {
     const { base, made, ofItself } = this;
     if (made === base) return { doc: base, shifts: NO_SHIFTS };
     const placed = arranges ? made : takeIn(base, made, isGoingOn);
-    const here = recalcAfterEdit(base, placed, { isGoingOn, ofItself });
+    const here = withRoom(base, placed, { isGoingOn, ofItself });
     const doc = followPageNames(base, isGoingOn || ofItself ? here : settled(base, here));
     return doc === base || isGoingOn ? { doc, shifts: NO_SHIFTS } : fitPages(base, doc);
   }
+}
+
+/** Containers within containers grow one after the other. */
+const MOST_PASSES = 8;
+
+/** A drawing with all that follows from an edit on its own pages; beside containers that grow, others make room. */
+function withRoom(base: Doc, made: Doc, how: Following): Doc {
+  let asked = made;
+  let here = recalcAfterEdit(base, asked, how);
+  for (let pass = 0; pass < MOST_PASSES && !how.isGoingOn; pass++) {
+    const next = roomBeside(made, asked, here);
+    if (next === asked) break;
+    asked = next;
+    here = recalcAfterEdit(base, asked, how);
+  }
+  return here;
 }
 
 /** A drawing after an edit, with what follows once its pages are settled. What a drawing does by itself has seen to all. */
@@ -75,7 +93,7 @@ function settled(base: Doc, made: Doc): Doc {
   let doc = made;
   for (const hook of settledHooks) {
     const next = hook(base, doc);
-    if (next !== doc) doc = recalcAfterEdit(doc, next, { ofItself: true });
+    if (next !== doc) doc = withRoom(doc, next, { ofItself: true });
   }
   return doc;
 }

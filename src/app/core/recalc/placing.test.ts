@@ -10,7 +10,7 @@ import { addPage } from '../pages/page-list.ts';
 import { resizeShape } from '../pages/size.ts';
 import { setFillStyle } from '../pages/style.ts';
 import { type ExecOptions, type Recipe, store } from '../store/store.ts';
-import { box, drawing, group } from '../testing/drawing.ts';
+import { box, drawing, group, line } from '../testing/drawing.ts';
 import type { Container, Doc, Page, Shape } from '../types/index.ts';
 import { update } from '../update.ts';
 import { fillContainers } from './placing.ts';
@@ -44,6 +44,33 @@ test('a shape belongs to the smallest container under its centre and comes to li
   move('a', -4, -4);
   expect(shapes().a!.memberOf).toBeUndefined();
   expect(shapes().small!.cont!.members).toEqual([]);
+});
+
+test('a container holds what it wholly covers once it is dropped or sized, and lies behind that', () => {
+  const start = drawing({
+    join: line([2, 2], [4, 2]),
+    a: box(2, 2),
+    b: box(4, 2),
+    half: box(5.8, 2),
+    outer: box(3.5, 2, 7, 6, container()),
+    own: box(1, 4, 0.5, 0.5, container()),
+  });
+  start.pages[0]!.root = ['outer', 'join', 'a', 'b', 'half', 'own'];
+  store.setDoc(start);
+  store.exec('Drop', (_doc, page) => {
+    page.shapes.new = box(3.5, 2, 4.5, 2, container())('new', page);
+    page.root.push('new');
+  });
+  expect(shapes().new!.cont!.members.toSorted()).toEqual(['a', 'b']);
+  expect([shapes().new!.memberOf, shapes().half!.memberOf]).toEqual(['outer', undefined]);
+  expect(store.docPage.root).toEqual(['outer', 'new', 'join', 'a', 'b', 'half', 'own']);
+  move('new', 1, 0);
+  expect([shapes().a!.x, shapes().b!.x, shapes().half!.x]).toEqual([3, 5, 5.8]);
+  store.undo(2);
+  expect([shapes().a!.memberOf, store.docPage.root]).toEqual([undefined, start.pages[0]!.root]);
+  store.exec('Size', (_doc, page) => Object.assign(page.shapes.own!, { x: 3, y: 2.5, w: 5, h: 4 }));
+  expect(shapes().own!.cont!.members.toSorted()).toEqual(['a', 'b']);
+  expect(store.docPage.root.indexOf('own')).toBeLessThan(store.docPage.root.indexOf('a'));
 });
 
 test('a turned container takes nothing that lies beside it', () => {

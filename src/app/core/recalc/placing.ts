@@ -4,12 +4,16 @@ import { keptBounds } from '../model/bounds.ts';
 import { pageChanges, touchedSince } from '../model/changes.ts';
 import { isCopiedPage } from '../model/copied.ts';
 import { editFew } from '../model/edit-few.ts';
+import { shapeBounds } from '../model/frame.ts';
+import { isLed } from '../model/led.ts';
 import { indexOf } from '../model/page-index.ts';
 import { SAME_LENGTH } from '../model/paper.ts';
 import { isScenery } from '../model/scenery.ts';
 import { autoSizeBox, fittedBox, innerBox, setPageBox, shownBounds } from '../pages/auto-size.ts';
-import { containersUnder, groupsUnder, setContainer } from '../pages/containers.ts';
+import { containersUnder, groupsUnder, sendBehind, setContainer } from '../pages/containers.ts';
+import { coveredBy, isTaker } from '../pages/covered.ts';
 import { addToGroup } from '../pages/group.ts';
+import { lowestHidden } from '../pages/lowest-hidden.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 import { plain } from '../update.ts';
 import { recalcAfterEdit } from './recalc.ts';
@@ -35,14 +39,56 @@ function isPlaced(old: Page, shape: Shape): boolean {
   return (was.x !== shape.x || was.y !== shape.y) && was.w === shape.w && was.h === shape.h;
 }
 
-/** Whether a shape goes where another one goes. A container that held it by itself would be torn between the two. */
-export function isLed(page: Page, { callout, glue2d }: Shape): boolean {
-  const leader = callout?.target ?? glue2d?.shape;
-  return leader !== undefined && page.shapes[leader] !== undefined;
-}
-
 /** Shapes that an edit put somewhere join the groups and containers that they lie on, and leave others. */
 export function takeIn(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
+  const next = joinUnder(base, doc, isGoingOn);
+  return isGoingOn ? next : takeCovered(base, next);
+}
+
+/** What a container holds since an edit dropped, moved or sized it there: what it wholly covers now. */
+function newlyCovered(old: Page, page: Page, container: Shape): string[] {
+  const was = old.shapes[container.id];
+  const { members } = container.cont!;
+  // A copy has all that it holds.
+  if (!was && members.length > 0 && !members.some(id => old.shapes[id])) return [];
+  const covered = coveredBy(page, container);
+  if (covered.length === 0 || !was || was.w !== container.w || was.h !== container.h) return covered;
+  const before = new Set(coveredBy(old, was));
+  return covered.filter(id => !before.has(id));
+}
+
+const isPut = (was: Shape | undefined, { x, y, w, h }: Shape): boolean =>
+  !was || was.x !== x || was.y !== y || was.w !== w || was.h !== h;
+
+/** Containers that an edit put somewhere hold what they wholly cover there, and new ones hide nothing. */
+function takeCovered(base: Doc, doc: Doc): Doc {
+  let next = doc;
+  for (const { old, page, at } of touched(base, doc)) {
+    if (!old) continue;
+    const put = [...pageChanges(old, page).changed].filter(id => {
+      const shape = page.shapes[id]!;
+      return shape.cont && isTaker(page, shape) && isPut(old.shapes[id], shape);
+    });
+    // The inner ones first: the outer ones then hold these.
+    const areaOf = (id: string) => page.shapes[id]!.w * page.shapes[id]!.h;
+    for (const id of put.sort((a, b) => areaOf(a) - areaOf(b))) {
+      const now = next.pages[at]!;
+      const container = now.shapes[id]!;
+      const covered = newlyCovered(old, now, container);
+      const isCopy = container.cont!.members.length > 0;
+      const hidden = old.shapes[id] || isCopy ? undefined : lowestHidden(now, shapeBounds(now, container), id);
+      if (covered.length === 0 && hidden === undefined) continue;
+      next = editFew(next, draft => {
+        const target = draft.pages[at]!;
+        for (const shape of covered) setContainer(target, shape, id);
+        if (hidden !== undefined) sendBehind(target, id, hidden);
+      });
+    }
+  }
+  return next;
+}
+
+function joinUnder(base: Doc, doc: Doc, isGoingOn: boolean): Doc {
   let next = doc;
   for (const { old, page, at } of touched(base, doc)) {
     if (!old) continue;

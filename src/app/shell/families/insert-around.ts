@@ -1,5 +1,5 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { centerOf, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { centerOf, unionRect } from '../../core/geometry/rect.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { sizeOnPage } from '../../core/masters/size-on-page.ts';
 import { boundsOfIds } from '../../core/model/bounds.ts';
@@ -7,6 +7,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { containerBox } from '../../core/model/tree.ts';
 import { pointedAt } from '../../core/pages/callout-tip.ts';
 import { setContainer } from '../../core/pages/containers.ts';
+import { lowestHidden } from '../../core/pages/lowest-hidden.ts';
 import { store } from '../../core/store/store.ts';
 import type { Page, Point, Rect } from '../../core/types/index.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
@@ -16,25 +17,6 @@ import { viewCenter } from '../../ui/view-area.ts';
 
 /** The selected shapes on the page itself that are no lines. */
 const targets = (): string[] => topSel().filter(id => twoD(store.docPage.shapes[id]));
-
-/**
- * The lowest shape that a box just below `top` would hide in part, now or, as a connector finds other ways, later; what
- * the box lies on doesn't count.
- */
-function lowestHidden(page: Page, box: Rect, top: string | undefined): string | undefined {
-  const { root, shapes } = page;
-  let lowest: string | undefined;
-  for (let at = root.indexOf(top ?? '') - 1; at >= 0; at--) {
-    const shape = shapes[root[at]!]!;
-    const bounds = shapeBounds(page, shape);
-    if (twoD(shape)) {
-      if (!rectsIntersect(bounds, box)) continue;
-      if (shape.cont || shape.sol?.background || rectInside(box, bounds)) break;
-    }
-    lowest = shape.id;
-  }
-  return lowest;
-}
 
 def('insertContainer', {
   label: 'Container',

@@ -1,8 +1,8 @@
 import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
+import { isLed } from '../../core/model/led.ts';
 import { isScenery } from '../../core/model/scenery.ts';
-import { isLed } from '../../core/recalc/placing.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';

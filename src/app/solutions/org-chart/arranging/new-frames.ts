@@ -49,11 +49,16 @@ dropHooks.add((id, master) => {
   const people = peopleUnder(now, id);
   if (people.length === 0) return;
   const around = new Set(people);
-  const inner = framesOn(now).filter(frame => [...frame.people].every(one => around.has(one)));
+  const inner = framesOn(now).filter(frame => frame.id !== id && [...frame.people].every(one => around.has(one)));
   const held = new Set(inner.flatMap(frame => [...frame.people]));
   store.exec(
     master.name,
     (doc, page) => {
+      const { cont, memberOf } = now.shapes[id]!;
+      const cards = new Set(orgShapes(now));
+      // People of other teams who lie in it have to go.
+      for (const other of cont!.members)
+        if (cards.has(other) && !around.has(other)) setContainer(page, other, memberOf);
       // What lies in frames within stays there.
       const outermost = inner.filter(frame => !inner.some(other => other.id === now.shapes[frame.id]!.memberOf));
       for (const member of [...people.filter(one => !held.has(one)), ...outermost.map(frame => frame.id)])

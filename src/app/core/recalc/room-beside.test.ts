@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { shapeBounds } from '../model/frame.ts';
+import { moveShapes } from '../pages/move.ts';
+import { store } from '../store/store.ts';
+import { box, drawing, line } from '../testing/drawing.ts';
+import type { Shape } from '../types/index.ts';
+
+const holds = (members: string[], memberOf?: string): Partial<Shape> => ({
+  cont: { kind: 'container', members, heading: 'none', margin: 0.25, autoResize: 'expand' },
+  ...(memberOf && { memberOf }),
+});
+const inside = (memberOf: string): Partial<Shape> => ({ memberOf });
+const edges = (id: string) => {
+  const { x, y, w, h } = shapeBounds(store.docPage, store.docPage.shapes[id]!);
+  return [x, y, x + w, y + h].map(edge => Math.round(edge * 100) / 100);
+};
+
+test('what stands beside a container that grows makes room, with all that it holds, and so outwards', () => {
+  store.setDoc(
+    drawing({
+      region: box(3, 3.5, 4, 5, holds(['a', 'b'])),
+      a: box(3, 2.25, 3, 2, holds(['one'], 'region')),
+      b: box(3, 4.5, 3, 2, holds(['two'], 'region')),
+      one: box(3, 2, 1, 0.5, inside('a')),
+      two: box(3, 4.5, 1, 0.5, inside('b')),
+      below: box(3, 6.5, 1, 0.5),
+      far: box(8, 6.5, 1, 0.5),
+      join: line('one', 'two'),
+      new: box(8, 1, 1, 0.5),
+    }),
+  );
+  const before = store.doc;
+  store.exec('Move', (_, page) => moveShapes(page, ['new'], -4.5, 2.2));
+  expect(store.docPage.shapes.new!.memberOf).toBe('a');
+  expect(edges('a')).toEqual([1.5, 1.25, 4.5, 3.7]);
+  expect(edges('b')).toEqual([1.5, 3.85, 4.5, 5.85]);
+  expect(edges('two')).toEqual([2.5, 4.6, 3.5, 5.1]);
+  expect(edges('region')).toEqual([1, 1, 5, 6.1]);
+  expect(edges('below')).toEqual([2.5, 6.25, 3.5, 6.75]);
+  expect(edges('far')).toEqual([7.5, 6.25, 8.5, 6.75]);
+  store.undo();
+  expect(store.doc).toBe(before);
+});
+
+test('what a container comes to cover as it grows belongs to it, where there is room', () => {
+  const cont = holds(['one']);
+  store.setDoc(
+    drawing({ a: box(2, 2, 2, 2, cont), one: box(2, 2, 0.5, 0.5, inside('a')), by: box(2.3, 3.3, 0.3, 0.3) }),
+  );
+  store.exec('Size', (_, page) => Object.assign(page.shapes.one!, { y: 2.25, h: 3, x: 1.5 }));
+  expect(store.docPage.shapes.by!.memberOf).toBe('a');
+  expect(edges('by')).toEqual([2.15, 3.15, 2.45, 3.45]);
+});
