@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pasteShapes } from '../../canvas/clipboard/paste-shapes.ts';
 import { parsePayload, selectionPayload } from '../../canvas/clipboard/payload.ts';
 import { shownData } from '../../core/cells/stored.ts';
+import { rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
 import { pageBreakSteps } from '../../core/model/paper.ts';
 import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { store } from '../../core/store/store.ts';
@@ -16,6 +18,7 @@ import { writeXlsx } from '../../lib/tables/write-xlsx.ts';
 import { bytesOfText } from '../../lib/zip.ts';
 import '../../library/stencils/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
 import { run } from '../../ui/commands.ts';
 import { dataValue } from '../fields.ts';
 import '../graphics/data-graphic.tsx';
@@ -737,4 +740,19 @@ test('many rows fill the width of the page and go on over further sheets, none a
 
 test('a workbook that is opened like a drawing says where its tables come in', async () => {
   await expect(readDrawing(await writeXlsx([['Name']]), 'people.xlsx')).rejects.toThrow('Quick Import');
+});
+
+test.each([3, 6])('shapes for %s rows after the other hide nothing with all that they show', async size => {
+  store.setDoc(drawing({}, { w: 11, h: 8.5 }));
+  const lines = Array.from({ length: 24 }, (_, i) => `srv-${i};Up;SN71${i} refurbished;Building ${i}`);
+  await importTable(table(['Name;State;Serial;Location', ...lines].join('\n')), { source: '', link: true });
+  const { id: rs, rows } = store.doc.recordsets[0]!;
+  for (let from = 0; from < rows.length; from += size)
+    run('rowsToShapes', { rs, rows: rows.slice(from, from + size).map(({ id }) => id) });
+  const page = store.docPage;
+  const boxes = Object.values(page.shapes).map(shape =>
+    unionRect(besideBounds(store.doc, page, shape), shapeBounds(page, shape)),
+  );
+  expect(boxes).toHaveLength(24);
+  expect(boxes.filter((one, i) => boxes.some((other, k) => k > i && rectsIntersect(one, other)))).toEqual([]);
 });

@@ -1,5 +1,11 @@
+import { unionRect } from '../../core/geometry/rect.ts';
+import { keptBounds } from '../../core/model/bounds.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { pageBreakSteps } from '../../core/model/paper.ts';
-import type { Page, Point } from '../../core/types/index.ts';
+import { isScenery } from '../../core/model/scenery.ts';
+import type { Doc, Page, Point } from '../../core/types/index.ts';
+import { besideBounds } from '../../render/outside-texts.ts';
+import { hasRoom, type Obstacle, placeAnywhere } from '../../ui/next-place.ts';
 
 /** Inches between shapes that are made from rows, with what they show beside them. */
 const GAP = 0.4;
@@ -48,4 +54,25 @@ export function gridPlaces(page: Page, count: number, reach: Reach, at: Point, t
     places.push({ x: start + column * across, y });
   }
   return places;
+}
+
+/** What shapes for many rows must not hide, with what each shows beside itself. */
+const takenOn = (doc: Doc, page: Page): Obstacle[] =>
+  page.root.flatMap(id => {
+    const shape = page.shapes[id]!;
+    if (!takesPart(page, shape) || isScenery(shape) || shape.conn) return [];
+    return { box: unionRect(besideBounds(doc, page, shape), keptBounds(page, shape)), holds: false };
+  });
+
+/** The same where nobody has said where they belong: at the first free place of the page, or below all that is there. */
+export function clearPlaces(doc: Doc, page: Page, count: number, reach: Reach, at: Point, top: number): Point[] {
+  const places = gridPlaces(page, count, reach, at, top);
+  const [xs, ys] = [places.map(({ x }) => x), places.map(({ y }) => y)];
+  const [x, y] = [Math.min(...xs) - reach.left, Math.min(...ys) - reach.above];
+  const box = { x, y, w: Math.max(...xs) + reach.right - x, h: Math.max(...ys) + reach.below - y };
+  const room = { area: { x: 0, y: 0, w: page.w, h: page.h }, taken: takenOn(doc, page), gap: GAP, margin: EDGE };
+  if (hasRoom(box, { ...room, gap: 0 })) return places;
+  const free = placeAnywhere(box, room);
+  if (!free) return gridPlaces(page, count, reach, { x: at.x, y: Infinity }, top);
+  return places.map(place => ({ x: place.x + free.x - x, y: place.y + free.y - y }));
 }

@@ -17,13 +17,14 @@ import { masterById } from '../../library/master-by-id.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
 import { besideBounds } from '../../render/outside-texts.ts';
 import { def } from '../../ui/commands.ts';
+import { showShapes } from '../../ui/go-to.ts';
 import { freePlace, viewCenter } from '../../ui/view-area.ts';
 import { showLinked } from '../graphics/default-graphic.ts';
 import { SHAPE_TEXT } from './auto-link.ts';
 import { recordsetById, showExternalData } from './commands.ts';
 import { linkRow } from './link-row.ts';
 import { rowsById } from './recordset.ts';
-import { gridPlaces, type Reach } from './row-grid.ts';
+import { clearPlaces, gridPlaces, type Reach } from './row-grid.ts';
 import { madeRowsHooks, type RowHome, rowHomes, standingRows } from './row-homes.ts';
 
 const LABEL = 'Create Shapes from Data';
@@ -164,7 +165,8 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
     });
   breakLongValues(made);
   const { doc, docPage } = store;
-  const now = places(reachOf(doc, docPage, shapesOf(docPage)));
+  const reach = reachOf(doc, docPage, shapesOf(docPage));
+  const now = given ? places(reach) : clearPlaces(doc, before, rows.length, reach, at, top);
   store.exec(LABEL, (_, page) => {
     for (const [i, shape] of shapesOf(page).entries()) Object.assign(shape, now[i]);
   });
@@ -173,6 +175,7 @@ function makeShapes(recordset: Recordset, rows: readonly DataRow[], master: Mast
   // Sheets are added for what goes on beyond the page, also where it doesn't size itself.
   const box = autoSizeBox(store.doc, { ...store.docPage, autoSize: true });
   if (box && !store.docPage.autoSize) store.exec(LABEL, (_, page) => void setPageBox(page, box));
+  if (!given) showShapes(store.sel);
 }
 
 /** What most rows of a table are on a plain page. */
