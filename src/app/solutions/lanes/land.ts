@@ -3,6 +3,7 @@ import { setBox } from '../../core/layout/set-box.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isLed } from '../../core/model/led.ts';
 import { isScenery } from '../../core/model/scenery.ts';
+import { seenBox } from '../../core/pages/seen-box.ts';
 import type { PageEdit } from '../../core/registries/hooks.ts';
 import type { Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
@@ -26,7 +27,9 @@ export const isPut = (page: Page, shape: Shape): boolean =>
  * Steps that an edit has put into the lanes of a chart don't stand across the edges of these: they move in, or their lane gets
  * broader where others are in the way. Says whether one did.
  */
-export function landSteps({ before, base, page, changed, move }: PageEdit & { before: Page }, frame: Shape): boolean {
+export function landSteps(edit: PageEdit & { before: Page }, frame: Shape): boolean {
+  const { before, base, page, changed, move } = edit;
+  const doc = plain(edit.doc);
   const { across, breadth } = axesOf(frame);
   const lanes = frameLanes(base, frame);
   const endOf = (box: Rect) => box[across] + box[breadth];
@@ -38,7 +41,8 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
     // Who pulls at a lane wants it so.
     if (old && !isSame(old[breadth], room[breadth])) continue;
     const steps = lane.cont!.members.flatMap(id => base.shapes[id] ?? []).filter(({ kind }) => kind !== 'line');
-    const boxes = new Map(steps.map(step => [step.id, shapeBounds(base, step)]));
+    // The names below events and the data beside steps stand in the lane, too.
+    const boxes = new Map(steps.map(step => [step.id, seenBox(doc, base, step)]));
     // What covers half of another lane lies across the lanes on purpose.
     const spans = (box: Rect) =>
       lanes.some(other => {
@@ -48,7 +52,7 @@ export function landSteps({ before, base, page, changed, move }: PageEdit & { be
     let isLarger = false;
     const put = steps.filter(step => {
       if (!changed.has(step.id) || !isPut(base, step)) return false;
-      const box = boxes.get(step.id)!;
+      const box = shapeBounds(base, step);
       const was = before.shapes[step.id];
       if (spans(box)) return false;
       if (!was || !old) return !was;
