@@ -4,6 +4,7 @@ import { masterFromShape } from '../../../core/masters/from-shape.ts';
 import { placeMaster } from '../../../core/masters/place.ts';
 import { keepMaster } from '../../../core/model/keep-master.ts';
 import { plainTextOf, textOf } from '../../../core/model/rich-text.ts';
+import { withoutLeftovers } from '../../../core/model/without-leftovers.ts';
 import { renameShapes } from '../../../core/registries/references.ts';
 import { box, drawing, group, line } from '../../../core/testing/drawing.ts';
 import { loadFonts } from '../../../core/text/fonts.ts';
@@ -83,7 +84,8 @@ const again = async (doc: Doc, theme: boolean) =>
   importVisio(await exportVsdx(doc, 'drawing', { theme }), 'drawing.vsdx').doc;
 
 test.each([false, true])('a drawing comes back as it was, and again; its theme written too: %s', async theme => {
-  const doc = everything();
+  // Masters that no shape uses any more stay behind.
+  const doc = withoutLeftovers(everything());
   const once = await again(doc, theme);
   expect(comparable(once)).toEqual(comparable(doc));
   expect(comparable(await again(once, theme))).toEqual(comparable(doc));
