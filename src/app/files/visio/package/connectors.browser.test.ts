@@ -92,6 +92,32 @@ test('a connector that ends on another one goes along with it', () => {
   expect(moved(read, 0)[1]!.end).toEqual({ x: 5, y: 2.75 });
 });
 
+test('connectors that begin where another one does hang on its shape, not on the line', () => {
+  const spoke = (id: number, y: number) =>
+    shape(
+      id,
+      { PinX: 4, PinY: (5 + y) / 2, Width: 3, Height: y - 5, BeginX: 2.5, BeginY: 5, EndX: 5.5, EndY: y, ObjType: 2 },
+      { more: section('Geometry#0', { 'MoveTo#1': { X: 0, Y: 0 }, 'LineTo#2': { X: 3, Y: y - 5 } }, { NoFill: 1 }) },
+    );
+  const read = readShapes(
+    [step(1, 2, 5), step(2, 6, 7), step(3, 6, 5), step(4, 6, 3), ...[7, 5, 3].map((y, i) => spoke(5 + i, y))],
+    {
+      connects: [
+        connect(7, 'BeginX', 6, 'BeginX', 9),
+        connect(6, 'BeginX', 5, 'BeginX', 9),
+        connect(5, 'BeginX', 1, 'Connections.X2', 101),
+        ...[5, 6, 7].map((id, i) => connect(id, 'EndX', 2 + i, 'Connections.X4', 103)),
+      ],
+    },
+  );
+  const lines = moved(read, 0);
+  expect(lines).toHaveLength(3);
+  for (const { conn, begin } of lines) {
+    expect(conn!.begin).toEqual({ shape: read.shapes[0]!.id, point: 1 });
+    expect(begin).toEqual({ x: expect.closeTo(3), y: expect.closeTo(3.75) });
+  }
+});
+
 test('a group that joins two shapes is a connector, with marks in its text and at its ends', () => {
   const figure = (id: number, place: number[], points: number[][]) =>
     shape(id, { PinX: place[0]!, PinY: place[1]!, Width: 0.1, Height: 0.1 }, { more: outline(points) });

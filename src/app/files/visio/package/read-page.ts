@@ -3,19 +3,20 @@ import { geomFromVgeom } from '../../../core/cells/vgeom.ts';
 import { pageScaleFactor, scalePageLengths } from '../../../core/model/page-scale.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import { resolveTheme } from '../../../core/theme/resolve.ts';
-import type { ConnEnd, Page } from '../../../core/types/index.ts';
+import type { Page } from '../../../core/types/index.ts';
 import { guarded } from '../../../lib/guarded.ts';
 import { newId } from '../../../lib/ids.ts';
 import { type OwnPage, PRIVATE_ROWS, readPageRow } from '../private-rows.ts';
 import { keepContainers, readContainers } from './containers.ts';
 import { findFigurePoints } from './figure-points.ts';
+import { glueEnds, glueOf } from './glue-ends.ts';
 import { holdEnds } from './hold-ends.ts';
 import type { VisioImportContext } from './import-context.ts';
 import { importFields, importFormulas, shownFormulas } from './import-formulas.ts';
 import { readPageLook } from './page-look.ts';
 import { PageCells, readLayers, readLayout, readPrintAndGrid } from './page-sheet.ts';
-import type { PageGlue, PageImportState } from './page-state.ts';
-import type { RawConnect, RawPage } from './raw-page.ts';
+import type { PageImportState } from './page-state.ts';
+import type { RawPage } from './raw-page.ts';
 import { type VisioSheet, visioUnit } from './raw-shape.ts';
 import { readVisioShape } from './read-shape.ts';
 import { keepTextReadable } from './readable-text.ts';
@@ -103,7 +104,7 @@ export function readVisioPage(context: VisioImportContext, raw: RawPage): PageIm
     const shapes = state.fxq.flatMap(({ id, own }) => (own ? [] : page.shapes[id]!));
     guarded('Finding figures', () => findFigurePoints(context.doc, page, shapes));
   }
-  for (const connect of raw.connects) glue(state, connect);
+  glueEnds(state, raw.connects);
   straightenKin(state);
   guarded('Reading own records', () => restoreRecords(context, state));
   guarded('Reading fields', () => importFields(state));
@@ -138,33 +139,6 @@ function dropLooseHandles({ shapes }: Page): void {
     delete shape.vgeom;
     delete shape.controls;
   }
-}
-
-function glueOf(connects: readonly RawConnect[]): PageGlue {
-  const from = (cell: RegExp) =>
-    new Set(connects.flatMap(({ fromSheet, fromCell }) => (cell.test(fromCell) ? fromSheet : [])));
-  const ends = from(/^End/);
-  return {
-    joining: new Set([...from(/^Begin/)].filter(sheet => ends.has(sheet))),
-    joined: new Set(connects.flatMap(({ toSheet, toCell }) => (/^Connections\./.test(toCell) ? toSheet : []))),
-  };
-}
-
-function glue({ page, idMap }: PageImportState, { fromSheet, fromCell, toSheet, toCell, toPart }: RawConnect): void {
-  const [from, to] = [idMap.get(fromSheet), idMap.get(toSheet)];
-  const shape = from === undefined ? undefined : page.shapes[from];
-  if (!shape || to === undefined || !page.shapes[to] || from === to) return;
-  const side = /^Begin/.test(fromCell) ? 'begin' : /^End/.test(fromCell) ? 'end' : undefined;
-  if (!side || (shape.kind !== 'line' && !shape.oneD)) return;
-  // A line has no places to be glued to: what ends on it stays where it is.
-  if (page.shapes[to].kind === 'line') return;
-
-  const row = /^Connections\.(?:X|Row_)(\d+)$/.exec(toCell)?.[1];
-  const part = Number(toPart);
-  const point = part >= 100 ? part - 100 : row === undefined ? undefined : Number(row) - 1;
-  const end: ConnEnd = point === undefined || toCell === 'PinX' ? { shape: to } : { shape: to, point };
-  if (shape.oneD) shape.oneD[side] = end;
-  else shape.conn = { route: 'rightAngle', dynamic: false, ...shape.conn, [side]: end };
 }
 
 /** What no cell says of a page. */
