@@ -14,6 +14,11 @@ export function fitOneDShapes(work: WorkPage, shapes: readonly string[]): void {
     const { b, e, begin, end } = shape.oneD!;
     if (shape.parent || !(begin || end)) continue;
     if ([begin, end].some(glue => glue && work.changed.has(glue.shape))) {
+      const way = wayOfWhole(work, shape);
+      if (way) {
+        if (way.x || way.y) work.change(id, { x: shape.x + way.x, y: shape.y + way.y });
+        continue;
+      }
       const fitted = fitOneD(work, shape);
       if (fitted) work.change(id, fitted);
       continue;
@@ -23,6 +28,33 @@ export function fitOneDShapes(work: WorkPage, shapes: readonly string[]): void {
     const isMoved = old.x !== shape.x || old.y !== shape.y || (old.angle ?? 0) !== (shape.angle ?? 0);
     if (isMoved) work.put(id, { oneD: { b, e } });
   }
+}
+
+/** The way by which a shape was moved since an edit, as it is; nothing when it was also changed, or is new. */
+function wayOf({ before, page }: WorkPage, id: string): Point | undefined {
+  const [was, now] = [before?.shapes[id], page.shapes[id]];
+  if (!was || !now || was.w !== now.w || was.h !== now.h) return undefined;
+  const [from, to] = [worldMatrix(before!, was), worldMatrix(page, now)];
+  const isTurned = from.slice(0, 4).some((value, i) => Math.abs(value - to[i]!) > 1e-9);
+  return isTurned ? undefined : { x: to[4] - from[4], y: to[5] - from[5] };
+}
+
+/**
+ * The way that a shape still has to go where it and all that it joins are moved or copied as a whole: it stays as it was, also
+ * where its ends lie at no connection point. Nothing when it has to be fitted.
+ */
+function wayOfWhole(work: WorkPage, shape: Shape): Point | undefined {
+  const { begin, end } = shape.oneD!;
+  const joined = [begin, end].flatMap(glue => (glue && work.get(glue.shape) ? glue.shape : []));
+  const isNew = (id: string) => work.before?.shapes[id] === undefined;
+  if ([shape.id, ...joined].every(isNew)) return { x: 0, y: 0 };
+  const own = wayOf(work, shape.id);
+  const [way, ...others] = joined.map(id => wayOf(work, id));
+  if (!own || !way || others.some(other => !other || pointDistance(way, other) > 1e-9)) return undefined;
+  const left = { x: way.x - own.x, y: way.y - own.y };
+  const isAlong = Math.hypot(left.x, left.y) < 1e-9;
+  // A free end stays where it is.
+  return isAlong ? { x: 0, y: 0 } : joined.length === 2 ? left : undefined;
 }
 
 const direction = (p: Point, q: Point) => Math.atan2(q.y - p.y, q.x - p.x);

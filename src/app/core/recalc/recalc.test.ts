@@ -4,6 +4,7 @@ import { placeBasic } from '../masters/place.ts';
 import { newDoc } from '../model/create.ts';
 import { shapeBounds, worldMatrix } from '../model/frame.ts';
 import { textOf } from '../model/rich-text.ts';
+import { copyShapes } from '../pages/copy.ts';
 import { deleteShapes } from '../pages/delete.ts';
 import { groupShapes } from '../pages/group.ts';
 import { moveShapes } from '../pages/move.ts';
@@ -511,6 +512,29 @@ test('a shape with two ends spans its glue, and lets go when it is moved itself'
       's3',
     ).oneD!.begin,
   ).toBeUndefined();
+});
+
+test('a shape between whole shapes stays as it was when all move, or are copied, and is fitted when one does', () => {
+  const oneD = { b: { x: 0, y: 0.5 }, e: { x: 1, y: 0.5 }, begin: { shape: 's1' }, end: { shape: 's2' } };
+  const places: Box[] = [
+    [1, 1],
+    [4, 1.5, 3, 3],
+    [2, 1.2],
+  ];
+  const doc = scene(places, ({ s3 }) => Object.assign(s3!, { oneD }));
+  const pinOf = (after: Doc, id = 's3') => [pins(after, id)[0], shape(after, id).w];
+  expect(pinOf(doc)).toEqual([[2, 1.2], 1]);
+  const moved = edit(doc, page => moveShapes(page, ['s1', 's2', 's3'], 0.5, 1));
+  expect(pinOf(moved)).toEqual([[2.5, 2.2], 1]);
+  expect(pinOf(edit(moved, page => moveShapes(page, ['s1', 's2'], -0.5, -1)))).toEqual([[2, 1.2], 1]);
+  const copied = edit(doc, (page, draft) => copyShapes(draft, page, page, ['s1', 's2', 's3'], 1, 4));
+  expect(pinOf(copied, copied.pages[0]!.root.at(-1))).toEqual([[3, 5.2], 1]);
+  expect(
+    shape(
+      edit(doc, page => moveShapes(page, ['s2'], 0, 2)),
+      's3',
+    ).angle,
+  ).toBeGreaterThan(10);
 });
 
 test.each([
