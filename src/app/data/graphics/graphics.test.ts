@@ -33,6 +33,8 @@ test.each<[DataGraphicRule['op'], string, string, string[], string[]]>([
   ['between', '10', '5', ['7', '5', '10'], ['11', 'x']],
   ['between', '3', '', ['0', '2'], ['4']],
   ['>=', '1/5/2027', '', ['2027-01-05', '2/1/2027'], ['12/1/2026', 'soon', '7']],
+  ['>', '5 kg', '', ['5.5 kg'], ['4 kg', '9 lb', 'heavy']],
+  ['between', '1 day', '2 days', ['12 h'], ['3 h', '1 week']],
   ['contains', 'ea', '', ['Lead'], ['Led']],
   ['?', '1', '', [], ['1']],
 ])('the rule %s %s %s', (op, a, b, yes, no) => {
@@ -299,6 +301,9 @@ test.each([
   ['turnovers', ['1200', '3400', '560'], true],
   ['amounts with decimals', ['1.5', '2.5'], true],
   ['prices, as people write them', ['€ 3', '€ 5'], true],
+  ['weights', ['1 kg', '2 kg', '12.5 kg'], true],
+  ['times', ['2 days', '4 h', '1 week'], true],
+  ['rooms with letters', ['1 A', '2 B'], false],
   ['tables', ['1', '2', '3', '5'], false],
   ['departments', ['100', '400', '100', '400', '100'], false],
   ['rooms', ['1.1', '1.10'], false],
@@ -306,8 +311,9 @@ test.each([
   shelves(...values);
   run('quickDataGraphic', { kind: 'color', field: 'Cost' });
   expect(rules().some(({ op }) => op !== '=')).toBe(areBands);
+  for (const value of values) expect(rules().some(rule => ruleMatches(rule, value))).toBe(true);
   const before = rules();
-  if (areBands) refresh(...values.map(value => `${value}0`));
+  if (areBands) refresh(...values.map(value => value.replace(/\d/, '7')));
   if (areBands) expect(rules()).toBe(before);
 });
 

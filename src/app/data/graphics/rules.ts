@@ -1,14 +1,24 @@
 import { clamp } from '../../core/geometry/rect.ts';
 import type { DataGraphicItem, DataGraphicRule } from '../../core/types/index.ts';
+import { amountsIn, weightsOf } from '../amounts.ts';
 import { dataNumber } from '../fields.ts';
 import { comparable } from '../value-order.ts';
 import { GRADED_SETS, ICON_SETS, VALUE_COLORS } from './styles.ts';
 
 const isSameText = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
-/** Whether a value meets a rule; as numbers or dates where both are some, else as texts. */
+/** A value and the bounds of a rule as numbers, dates or amounts of one kind, such as "5 kg"; NaN for what is none. */
+function measured(value: string, ...bounds: string[]): number[] {
+  const known = comparable(value, ...bounds);
+  if (!Number.isNaN(known[0]) || !/^\s*[+-]?\d/.test(value)) return known;
+  const amounts = [value, ...bounds].map(amountsIn);
+  const weights = amounts[0]!.length > 0 && amounts[1]!.length > 0 ? weightsOf(amounts) : undefined;
+  return weights?.map((weight, i) => (amounts[i]!.length > 0 ? weight : Number.NaN)) ?? known;
+}
+
+/** Whether a value meets a rule; as numbers, dates or amounts where both are some, else as texts. */
 export function ruleMatches({ op, a = '', b = '' }: DataGraphicRule, value: string): boolean {
-  const [V, A, B] = comparable(value, a, b) as [number, number, number];
+  const [V, A, B] = measured(value, a, b) as [number, number, number];
   const numeric = !Number.isNaN(V) && !Number.isNaN(A);
   switch (op) {
     case '=':
