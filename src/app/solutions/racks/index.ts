@@ -8,6 +8,7 @@ import './device-data.ts';
 import './keep-in-rack.ts';
 import { isLegend, updateLegends } from './legend.ts';
 import './rows-in-rack.ts';
+import './tell-moved.ts';
 import './typed-units.ts';
 
 const legends = idsOfKind(isLegend);

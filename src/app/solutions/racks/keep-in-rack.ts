@@ -1,4 +1,6 @@
-import { pointDistance } from '../../core/geometry/rect.ts';
+import { pointDistance, pointInRect } from '../../core/geometry/rect.ts';
+import { shapeBounds } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { sendBehind } from '../../core/pages/containers.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { companionRules } from '../../core/registries/rules.ts';
@@ -31,7 +33,21 @@ export function standInRack(doc: Doc, page: Page, now: Page, device: Shape, from
   Object.assign(shape, place);
 }
 
-/** A device that was put on a rack stands in free units of it, or beside it. */
+/** The devices without a rack over which one was put: it would hide them. */
+function devicesUnder(before: Page, page: Page, changed: ReadonlySet<string>): string[] {
+  const racks = [...changed].flatMap(id => {
+    const [was, is] = [before.shapes[id], page.shapes[id]];
+    const isThere = is?.sol?.rack && is.parent === undefined && takesPart(page, is);
+    return isThere && (!was || pointDistance(was, is) > RACK_UNIT / 2) ? shapeBounds(page, is) : [];
+  });
+  if (racks.length === 0) return [];
+  return page.root.filter(id => {
+    const { sol, glue2d, angle, x, y } = page.shapes[id]!;
+    return sol?.rackU && !glue2d && !angle && !changed.has(id) && racks.some(rack => pointInRect(rack, { x, y }));
+  });
+}
+
+/** A device that was put on a rack, or under a new one, stands in free units of it, or beside it. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base, isGoingOn } = edit;
   if (!before || isGoingOn) return;
@@ -40,6 +56,10 @@ recalcHooks.add(edit => {
     // With its rack a device stands where it stood.
     return shape && isPlaced(before.shapes[id], shape) && !changed.has(shape.glue2d?.shape ?? '');
   });
+  for (const id of devicesUnder(before, base, changed)) {
+    changed.add(id);
+    placed.push(id);
+  }
   placed.sort((a, b) => base.shapes[a]!.y - base.shapes[b]!.y);
   if (placed.length === 0) return;
   let now = edit.now();

@@ -18,6 +18,7 @@ import { textOnPage } from '../../render/outside-texts.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { run } from '../../ui/commands.ts';
 import '../../library/stencils/index.ts';
+import '../../shell/edit/selection.ts';
 import '../../shell/families/change-shape.ts';
 import '../../data/recordsets/rows-to-shapes.ts';
 import '../../data/graphics/data-graphic.tsx';
@@ -327,6 +328,27 @@ test('a legend that grows leaves the names of racks readable', () => {
     drop(`rack.${kind}`, 1.5, 1 + 0.5 * i);
   const name = textOnPage(store.doc, store.docPage, shape(rack))!;
   expect(rectsIntersect(shapeBounds(store.docPage, shape(legend)), name)).toBe(false);
+});
+
+test('a rack that becomes a smaller one keeps its devices in it; one that is put over devices holds them', () => {
+  const rack = drop('rack.rack42', 4, 5);
+  const top = topOf(rack) + 0.15;
+  const devices = [0, 1, 2, 20, 38].map(unit => drop('rack.server1', 4, top + (unit + 0.5) * RACK_UNIT));
+  const units = () => devices.map(id => shape(id).glue2d?.point);
+  const tops = () => devices.map(topOf);
+  const were = tops();
+  store.select([rack]);
+  run('changeShape', 'rack.rack24');
+  expect([units(), tops().slice(0, 4), shape(rack).h]).toEqual([
+    [0, 1, 2, 20, 23],
+    were.slice(0, 4),
+    expect.closeTo(4.5),
+  ]);
+  expect(store.toast?.text).toBe('Moved for want of room: “Server 1U” to unit 1.');
+  run('delete');
+  expect(units()).toEqual(Array(5).fill(undefined));
+  const other = drop('rack.rack24', 4.1, top + 2.12);
+  expect([units(), store.docPage.root[0]]).toEqual([[0, 1, 2, 20, 23], other]);
 });
 
 test('a device that is changed into a higher one takes its units, or free ones', () => {

@@ -41,9 +41,16 @@ recalcHooks.add(edit => {
     if (rack) {
       const unit = (is.h - 2 * FRAME) / old;
       shape.sol!.rack!.units = units;
+      const isOther = was.master !== is.master;
+      // One that became another rack has its size already, about its middle.
+      if (isOther && !is.angle) shape.y = was.y + (is.h - was.h) / 2;
       resizeDown(shape, 2 * FRAME + units * unit);
-      const isBelow = ({ glue2d, sol }: Shape) => glue2d!.point + sol!.rackU! > units;
-      for (const device of devicesIn(base, id).filter(isBelow)) misfits.push(device.id);
+      const isBelow = ({ y, h, glue2d, sol }: Shape) =>
+        isOther ? y + h / 2 > was.y - was.h / 2 + FRAME + units * unit + 1e-6 : glue2d!.point + sol!.rackU! > units;
+      const devices = devicesIn(base, id);
+      // Its slots have other numbers then: those that stay where they are come first.
+      if (isOther) misfits.push(...devices.filter(device => !isBelow(device)).map(device => device.id));
+      misfits.push(...devices.filter(isBelow).map(device => device.id));
     } else {
       shape.sol!.rackU = units;
       resizeDown(shape, (is.h / old) * units);
