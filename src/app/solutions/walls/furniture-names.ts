@@ -1,22 +1,32 @@
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
-import { runsThrough } from '../../core/geometry/polyline.ts';
-import { centerOf, inflateRect, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
-import { shapeBounds } from '../../core/model/frame.ts';
+import { pointInPolygon, runsThrough } from '../../core/geometry/polyline.ts';
+import {
+  centerOf,
+  inflateRect,
+  pointDistance,
+  rectInside,
+  rectsIntersect,
+  unionRect,
+} from '../../core/geometry/rect.ts';
+import { intoBox, shapeBounds } from '../../core/model/frame.ts';
 import { takesPart } from '../../core/model/layers.ts';
 import { hasText } from '../../core/model/rich-text.ts';
+import { withMembers } from '../../core/model/tree.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
+import { outlinePolylines } from '../../core/style/geometry.ts';
 import { longestWord, textArea } from '../../core/style/text-area.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
-import type { Doc, Page, Rect, Shape, TextBlock } from '../../core/types/index.ts';
+import type { Doc, FullStyle, Page, Point, Rect, Shape, TextBlock } from '../../core/types/index.ts';
 import { extrasBounds } from '../../render/extras-bounds.ts';
+import { fillBaseColor } from '../../render/fill.tsx';
 import { textOnPage } from '../../render/outside-texts.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { squareTurn } from '../../render/text-turn.ts';
 import { shapesOfKind } from '../shapes-of-kind.ts';
 import { isFurniture } from './furniture.ts';
 import { blockAt, isNameUnmoved, putName, textSize } from './name-place.ts';
-import { isObstacle, isOn, type Obstacle, obstaclesOn } from './obstacles.ts';
+import { isObstacle, isOn, type Obstacle, obstacleOf, obstaclesOn } from './obstacles.ts';
 import { type Side, wallSides } from './sides.ts';
 
 /** Whether its master may be one of furniture; only the drawing knows those that users have made. */
@@ -26,7 +36,14 @@ function mayBeFurniture({ kind, master }: Shape): boolean {
   return !builtin || builtin.scale !== undefined;
 }
 
-const labelled = shapesOfKind(shape => shape.parent === undefined && mayBeFurniture(shape) && hasText(shape));
+declare module '../../core/types/solution.ts' {
+  interface SolutionData {
+    /** The ground that the name of a piece of furniture got against its lines; another one is the user's. */
+    nameGround?: string;
+  }
+}
+
+const labelled = shapesOfKind(shape => mayBeFurniture(shape) && hasText(shape));
 
 /** Things that stand close to each other may touch, in inches. */
 const OVER = 0.02;
@@ -75,10 +92,17 @@ interface Surroundings {
   names: Map<string, Rect>;
 }
 
+/** What stands on a floor, each piece of a group by itself: a table with its chairs leaves room between them. */
+const partsOf = (page: Page, ids: readonly string[]): string[] =>
+  ids.flatMap(id => {
+    const { children } = page.shapes[id] ?? {};
+    return children ? partsOf(page, children) : page.shapes[id] ? [id] : [];
+  });
+
 /** What names in a part of the page have to do with. */
 function surroundings(doc: Doc, page: Page, part: Rect, pieces: readonly Shape[]): Surroundings {
   const walls = Object.values(page.shapes).filter(shape => isWall(shape) && takesPart(page, shape));
-  const there = page.root.filter(id => rectsIntersect(shapeBounds(page, page.shapes[id]!), part));
+  const there = partsOf(page, page.root).filter(id => rectsIntersect(shapeBounds(page, page.shapes[id]!), part));
   return {
     obstacles: obstaclesOn(doc, page, there).filter(({ isName }) => !isName),
     walls: walls.flatMap(wall => bandsOf(doc, page, wall)),
@@ -138,14 +162,14 @@ function costAt(doc: Doc, page: Page, piece: Shape, { obstacles, walls, names }:
   return others.reduce((sum, one) => sum + costOf(one), off + mixed + COST.wall * crossed.length);
 }
 
-/** Places beside a piece for a text of a size: below and above, in its middle or level with an edge, then to the right and left. */
+/** Places beside a piece for a text of a size: below and above, then to the right and left, in its middle or level with an edge. */
 function placesBeside({ x, y, w, h }: Rect, size: { w: number; h: number }): Rect[] {
   const [right, bottom] = [x + w, y + h];
   const [left, top] = [x - size.w, y - size.h];
   const level = y + (h - size.h) / 2;
   return [
     ...[bottom, top].flatMap(y => [x + (w - size.w) / 2, x, left + w].map(x => ({ x, y, ...size }))),
-    ...[right, left].map(x => ({ x, y: level, ...size })),
+    ...[level, y, top + h].flatMap(y => [right, left].map(x => ({ x, y, ...size }))),
   ];
 }
 
@@ -159,11 +183,79 @@ function near(own: Rect, { obstacles, walls, names }: Surroundings): Surrounding
   };
 }
 
+/** The text block of a piece that stands askew with an upright text, which is put round it by itself: away from there. */
+function uprightBlock(doc: Doc, page: Page, piece: Shape, at: Point, size: { w: number; h: number }): TextBlock {
+  const { w, h } = piece;
+  const put = (p: Point): TextBlock => {
+    const { x, y } = intoBox(page, piece, p);
+    return { x: (x - size.w / 2) / w, y: (y - size.h / 2) / h, w: size.w / w, h: size.h / h };
+  };
+  const first = put(at);
+  const is = centerOf(textOnPage(doc, page, { ...piece, textBlock: first })!);
+  return put({ x: 2 * at.x - is.x, y: 2 * at.y - is.y });
+}
+
 interface Found {
   /** Nothing for the usual place. */
   block: TextBlock | undefined;
   cost: number;
+  /** The colour that hides the piece's own lines behind its name. */
+  ground?: string | undefined;
 }
+
+/** The outlines of a piece, which nothing that is to be read should cross. */
+const isCrossed = (outlines: readonly (readonly Point[])[], name: Rect): boolean => {
+  const letters = inflateRect(name, -OVER);
+  return outlines.some(pts => pts.slice(1).some((p, i) => runsThrough(pts[i]!, p, letters)));
+};
+
+/** Steps to each side in which a place within a piece is looked for. */
+const STEPS = 12;
+
+/** The place for a name within a piece that none of its lines crosses, nearest to its middle; else its ground hides them. */
+function withinFigure(doc: Doc, page: Page, piece: Shape, name: Rect, style: FullStyle): Found {
+  const { textBlock: _, ...usual } = piece;
+  const outlines = outlinePolylines(doc, page, usual).map(pts => [...pts, pts[0]!]);
+  if (!isCrossed(outlines, name)) return { block: undefined, cost: 0 };
+  const own = shapeBounds(page, piece);
+  const middle = centerOf(own);
+  const steps = Array.from({ length: 2 * STEPS + 1 }, (_, i) => i / STEPS - 1);
+  const centers = steps
+    .flatMap(i => steps.map(j => ({ x: middle.x + (i * own.w) / 2, y: middle.y + (j * own.h) / 2 })))
+    .sort((a, b) => pointDistance(a, middle) - pointDistance(b, middle));
+  for (const length of [own.w, longestWord(piece, style)]) {
+    const size = textSize(doc, page, piece, length);
+    const isFree = (p: Point) => {
+      const box = inflateRect({ x: p.x - size.w / 2, y: p.y - size.h / 2, ...size }, -0.045);
+      return rectInside(box, own) && !isCrossed(outlines, box) && outlines.some(pts => pointInPolygon(pts, p));
+    };
+    const at = centers.find(isFree);
+    if (!at) continue;
+    const block = piece.beh?.upright ? uprightBlock(doc, page, piece, at, size) : blockAt(page, piece, at, size);
+    return { block, cost: 0 };
+  }
+  const { fill } = style;
+  return {
+    block: undefined,
+    cost: 0,
+    ground: fill.type === 'none' ? undefined : fillBaseColor(themeOf(doc, page), fill),
+  };
+}
+
+/** A piece with another ground behind its name; nothing where it has that, or somebody has chosen one. */
+function onGround({ style, sol }: Shape, ground: string | undefined): Pick<Shape, 'style' | 'sol'> | undefined {
+  const { nameGround, ...others } = sol ?? {};
+  const { background, ...block } = style?.block ?? {};
+  if (ground === nameGround || background !== nameGround) return undefined;
+  return {
+    style: { ...style, block: ground ? { ...block, background: ground } : block },
+    sol: ground ? { ...others, nameGround: ground } : others,
+  };
+}
+
+/** Names this near to each other have short lines from the first, in inches. */
+const CROWD = 0.8;
+const MANY = 4;
 
 /** Where the name of a piece of furniture can be read best. */
 function clearBlock(doc: Doc, page: Page, piece: Shape, all: Surroundings): Found {
@@ -173,23 +265,33 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, all: Surroundings): Foun
   const style = effectiveStyle(doc, piece, themeOf(doc, page));
   const isSmall = Math.max(own.w, own.h) <= SMALL;
   const isTiny = isSmall && textArea(doc, usual, style).less !== undefined;
-  if (rectInside(name, own) && !isTiny) return { block: undefined, cost: 0 };
+  const isAskew = squareTurn(page, piece) === undefined;
+  // The corners of the box around a piece that stands askew are free floor.
+  const inner = isAskew ? inflateRect(own, (Math.min(piece.w, piece.h) - Math.max(own.w, own.h)) / 2) : own;
+  if (rectInside(name, inner) && !isTiny) return withinFigure(doc, page, piece, name, style);
   const around = near(own, all);
   const cost = costAt(doc, page, usual, around) + (rectsIntersect(name, own) ? COST.figure : 0);
   let best: Found = { block: undefined, cost };
-  // An upright text finds its own way round a piece that was turned.
-  const { beh, w, h } = piece;
-  const box = beh?.upright ? { x: 0, y: 0, w, h } : own;
+  const figure = obstacleOf(doc, page, piece);
+  // An upright text finds its own way round a piece that was turned, but for one that stands askew.
+  const { w, h } = piece;
+  const isRound = piece.beh?.upright && !isAskew;
+  const box = isRound ? { x: 0, y: 0, w, h } : own;
   const shortest = Math.max(own.w, LINE, longestWord(piece, style));
   const longest = isSmall ? Number.MAX_SAFE_INTEGER : LONGEST;
-  for (const length of shortest < longest ? [shortest, longest] : [shortest]) {
+  const isCrowded = isSmall && [...around.names.values()].filter(box => gapBetween(box, own) < CROWD).length > MANY;
+  const narrow = isCrowded ? [Math.max(own.w, longestWord(piece, style))] : [];
+  for (const length of [...narrow, shortest, ...(shortest < longest ? [longest] : [])]) {
     const size = textSize(doc, page, piece, length);
     for (const place of placesBeside(box, size)) {
       if (best.cost === 0) return best;
-      const block = beh?.upright
+      const block = isRound
         ? { x: place.x / w, y: place.y / h, w: place.w / w, h: place.h / h }
-        : blockAt(page, piece, centerOf(place), size);
-      const cost = costAt(doc, page, { ...piece, textBlock: block }, around);
+        : piece.beh?.upright
+          ? uprightBlock(doc, page, piece, centerOf(place), size)
+          : blockAt(page, piece, centerOf(place), size);
+      const said = { ...piece, textBlock: block };
+      const cost = costAt(doc, page, said, around) + (isOn(figure, textOnPage(doc, page, said)!) ? COST.figure : 0);
       if (cost < best.cost) best = { block, cost };
     }
   }
@@ -197,17 +299,16 @@ function clearBlock(doc: Doc, page: Page, piece: Shape, all: Surroundings): Foun
 }
 
 /** So often names make way for each other that change together. */
-const ROUNDS = 2;
+const ROUNDS = 3;
 
 /** Names that are too long for their furniture stand beside it, where they cover the least, unless somebody moved them. */
 recalcHooks.add(edit => {
   const { doc, before, page, changed, base, isGoingOn } = edit;
   if (isGoingOn || !before) return;
-  const labels = labelled(before, base, changed).filter(
-    shape => isFurniture(doc, shape) && isObstacle(base, shape) && squareTurn(base, shape) !== undefined,
-  );
+  const labels = labelled(before, base, changed).filter(shape => isFurniture(doc, shape) && isObstacle(base, shape));
   if (labels.length === 0) return;
   const now = edit.now();
+  const touched = withMembers(now, changed);
   const others = [...changed].flatMap(id => now.shapes[id] ?? []);
   const moved = others.filter(shape => isObstacle(now, shape)).map(shape => shapeBounds(now, shape));
   // Where something has gone away, a name may come back.
@@ -231,22 +332,32 @@ recalcHooks.add(edit => {
     const name = around.names.get(id);
     if (!name) return false;
     const reach = inflateRect(shapeBounds(now, piece), BESIDE);
-    if (changed.has(id) || left.some(box => rectsIntersect(box, reach))) return true;
+    if (touched.has(id) || left.some(box => rectsIntersect(box, reach))) return true;
     return moved.some(box => rectsIntersect(box, name)) || walls.some(band => isStruck(name, band));
   };
   const places = new Map<Shape, Found>();
   for (const piece of pieces) {
     if (isNameUnmoved(piece) && isConcerned(piece)) places.set(piece, { block: piece.textBlock, cost: Infinity });
   }
+  const isMixed = ({ id }: Shape) => {
+    const name = around.names.get(id);
+    return name && [...around.names].some(([other, box]) => other !== id && rectsIntersect(box, name, AIR));
+  };
   for (let round = 0; round < ROUNDS; round++) {
     for (const [piece, { cost }] of places) {
-      if (cost === 0) continue;
+      if (cost === 0 && !isMixed(piece)) continue;
       const place = clearBlock(doc, now, piece, around);
       places.set(piece, place);
       around.names.set(piece.id, textOnPage(doc, now, { ...piece, textBlock: place.block! })!);
     }
   }
-  for (const [{ id, textBlock }, { block }] of places) {
+  for (const [piece, { block, ground }] of places) {
+    const { id, textBlock } = piece;
+    const grounded = onGround(piece, ground);
+    if (grounded) {
+      Object.assign(page.shapes[id]!, grounded);
+      changed.add(id);
+    }
     if (JSON.stringify(block) === JSON.stringify(textBlock)) continue;
     putName(page.shapes[id]!, block);
     changed.add(id);

@@ -1,11 +1,10 @@
 import { intoBox } from '../../core/model/frame.ts';
-import { normalAngle } from '../../core/pages/stance.ts';
+import { frameStance, normalAngle, stanceOutOf } from '../../core/pages/stance.ts';
 import { effectiveStyle } from '../../core/style/effective.ts';
 import { layoutText } from '../../core/text/layout.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { Doc, Page, Point, Shape, TextBlock } from '../../core/types/index.ts';
 import { fieldContext } from '../../render/field-context.ts';
-import { squareTurn } from '../../render/text-turn.ts';
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
@@ -39,9 +38,12 @@ export function textSize(doc: Doc, page: Page, shape: Shape, length: number): Si
   return { w: widest + 2 * MARGIN, h: h / 72 + 2 * MARGIN };
 }
 
+/** By how many degrees the box of a shape is turned on the page. */
+const turnOf = (page: Page, shape: Shape): number => stanceOutOf(frameStance(page, shape), shape).angle ?? 0;
+
 /** The text block of a shape whose text is read at an angle about a point of the page. */
 export function blockAt(page: Page, shape: Shape, at: Point, size: Size, angle = 0): TextBlock {
-  const turn = normalAngle(angle - squareTurn(page, shape)!);
+  const turn = normalAngle(angle - turnOf(page, shape));
   const { x, y } = intoBox(page, shape, at);
   const [w, h] = [size.w / shape.w, size.h / shape.h];
   return { x: x / shape.w - w / 2, y: y / shape.h - h / 2, w, h, ...(turn && { angle: turn }) };

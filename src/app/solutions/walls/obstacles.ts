@@ -59,7 +59,8 @@ function outlinesOf(doc: Doc, page: Page, shape: Shape): Point[][] {
   return shape.children.flatMap(id => (page.shapes[id] ? outlinesOf(doc, page, page.shapes[id]) : []));
 }
 
-function obstacleOf(doc: Doc, page: Page, shape: Shape): Obstacle {
+/** A piece of furniture or a door, without its texts. */
+export function obstacleOf(doc: Doc, page: Page, shape: Shape): Obstacle {
   const { w, h, sol } = shape;
   const box = shapeBounds(page, shape);
   const isSingle = sol?.opening === 'door' && Math.abs(w - h) < 1e-3;
