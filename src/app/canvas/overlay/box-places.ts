@@ -15,6 +15,12 @@ import { type Frame, outset } from './outset.ts';
 const SHORT_SIDE = 24;
 /** How far the handles of a short side stand outside it. */
 const OUTSIDE = HANDLE_SIZE;
+/** What a handle covers about its middle. */
+const COVERED = [
+  [0, 0],
+  [0, HANDLE_SIZE / 2 + 1],
+  [0, -HANDLE_SIZE / 2 - 1],
+] as const;
 /** From the top side to the handle that turns. */
 const ROTATION_ARM = 22;
 /** Between the middles of two handles that can both be taken. */
@@ -52,7 +58,9 @@ export function boxPlaces(page: Page, shapes: readonly Shape[], corners = select
   const own = corners.map(toScreen) as unknown as Frame;
   const frame = roomy(own);
   // Between others, such as in a stack, the handles of a flat shape stand at its ends.
-  const isTaken = (at: Point) => pointDistance(frame[0], own[0]) > 1 && isOnNeighbour(page, shapes, at);
+  const isTaken = (at: Point) =>
+    pointDistance(frame[0], own[0]) > 1 &&
+    COVERED.some(([x, y]) => isOnNeighbour(page, shapes, { x: at.x + x, y: at.y + y }));
   const isFixed = shapes.every(({ beh, prot }) => beh?.noResize || (prot?.width && prot.height));
   const controls = single && single.kind !== 'group' ? controlPlaces(page, single) : [];
   const center = lerpPoint(frame[0], frame[2], 0.5);
