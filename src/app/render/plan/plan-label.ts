@@ -1,6 +1,6 @@
 import { flattenPath } from '../../core/geometry/path.ts';
 import { pointAtFraction, polylineLength } from '../../core/geometry/polyline.ts';
-import { lerpPoint } from '../../core/geometry/rect.ts';
+import { clamp, lerpPoint } from '../../core/geometry/rect.ts';
 import { routePoints } from '../../core/model/frame.ts';
 import type { Shape } from '../../core/types/index.ts';
 import { lineSegs, roadOf } from './road.ts';
@@ -30,7 +30,7 @@ export function planLabel(line: Shape): PlanLabel | undefined {
 
 function roadName(line: Shape, width: number): PlanLabel {
   const points = flattenPath(lineSegs(line))[0]?.pts ?? routePoints(line);
-  const { p, dir } = pointAtFraction(points, 0.5);
+  const { p, dir } = pointAtFraction(points, clamp(Number(line.sol?.road?.nameAt ?? 0.5) || 0, 0, 1));
   let angle = (Math.atan2(dir.y, dir.x) * 180) / Math.PI;
   if (angle > 90) angle -= 180;
   if (angle <= -90) angle += 180;

@@ -8,8 +8,11 @@ export type RoadKind = 'road' | 'street' | 'highway' | 'bridge' | 'rail' | 'rive
 
 declare module '../../core/types/solution.ts' {
   interface SolutionData {
-    /** A road line, or a closed shape that is a roundabout; `t` is the width in inches. */
-    road?: { kind?: RoadKind; t?: number };
+    /**
+     * A road line, or a closed shape that is a roundabout; `t` is the width in inches, `nameAt` the part of its length at
+     * which its name stands when that isn't the middle.
+     */
+    road?: { kind?: RoadKind; t?: number; nameAt?: number };
   }
 }
 

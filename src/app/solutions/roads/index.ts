@@ -1,2 +1,3 @@
 import './commands.ts';
 import './hooks.ts';
+import './street-names.ts';

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import { textOf } from '../../core/model/rich-text.ts';
 import { endSnapHooks } from '../../core/registries/hooks.ts';
 import { store } from '../../core/store/store.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
+import { planLabel } from '../../render/plan/plan-label.ts';
 import { enabled, run } from '../../ui/commands.ts';
 import './index.ts';
 
@@ -89,4 +91,24 @@ test('a road holds on to a roundabout wherever it meets the ring', () => {
   const found = [...endSnapHooks].map(hook => hook(store.doc, store.docPage, shape('main'), 'end', { x: 1.6, y: 3.4 }));
   const { glue } = found.find(Boolean)!;
   expect([glue!.shape, glue!.rel!.x > 0.7, glue!.rel!.y < 0.3]).toEqual(['a', true, true]);
+});
+
+test('the name of a street stands where no other one crosses, as near to its middle as can be', () => {
+  const across = (x: number) => line([x, 1], [x, 5], road);
+  const street = (y: number, name: string) => line([1, y], [7, y], { ...road, text: textOf(name) });
+  store.setDoc(drawing({ first: across(4), main: street(2, 'Lindenallee'), short: street(4, 'Weg') }));
+  const put = (x: number) => store.exec('Move', (_, page) => void Object.assign(page.shapes.first!, moved(x)));
+  const moved = (x: number) => {
+    const [begin, end] = [
+      { x, y: 1 },
+      { x, y: 5 },
+    ];
+    return { x, begin, end, route: [begin, end] };
+  };
+  const gap = (id: string, x: number) => Math.abs(planLabel(shape(id))!.x - x);
+  put(4.05);
+  expect(gap('main', 4.05)).toBeGreaterThan(0.15 + 0.3);
+  expect(gap('short', 4.05)).toBeLessThan(gap('main', 4.05));
+  put(2);
+  expect([shape('main').sol!.road, planLabel(shape('main'))!.x]).toEqual([road.sol.road, 4]);
 });
