@@ -97,21 +97,25 @@ interface Fit extends LinkMatch {
 /**
  * Counts what the values of a column, with the rows that have them, find among the shapes that say something in a field.
  * Only names tell which shape is meant: of fields neither a status counts that many rows and shapes share, nor a number,
- * unless the column is called like the field.
+ * unless the column is called like the field. A column in which most of them stand for several rows each says where things
+ * are, such as devices in a rack, and names none.
  */
 function fitOf(match: LinkMatch, values: ReadonlyMap<string, number>, shapes: ReadonlyMap<string, Shape[]>): Fit {
   const fit: Fit = { ...match, rows: 0, shapes: 0 };
   const isText = match.field === SHAPE_TEXT;
   const isNamesake = compared(fieldKey(match.column)) === compared(match.field);
   let all = 0;
+  let places = 0;
   for (const [value, { length }] of shapes) {
     all += length;
     const times = values.get(value);
     if (!times || !(isText || isNamesake || !isAmount(value))) continue;
     if (times === 1) fit.rows++;
+    // As many shapes as rows are namesakes.
+    else if (times > length) places++;
     fit.shapes += length;
   }
-  return isText || fit.rows * 2 > all ? fit : { ...match, rows: 0, shapes: 0 };
+  return places <= fit.rows && (isText || fit.rows * 2 > all) ? fit : { ...match, rows: 0, shapes: 0 };
 }
 
 /** How many rows have each value of a column. */

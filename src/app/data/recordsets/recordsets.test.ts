@@ -126,8 +126,12 @@ test.each([
 });
 
 test.each([
-  ['guests at tables, which are called by numbers', 'No.;Guest;Table\n1;Ann;2\n2;Bob;1\n3;Cid;1\n4;Dan;2', 'Table'],
-  ['more guests than tables', 'Guest no;Guest;Table\n1;Ann;2\n2;Bob;1\n3;Cid;3\n4;Dan;2\n5;E;3\n6;F;3\n7;G;1', 'Table'],
+  ['guests at tables, which are called by numbers', 'No.;Guest;Table\n1;Ann;2\n2;Bob;1\n3;Cid;1\n4;Dan;2', undefined],
+  [
+    'more guests than tables',
+    'Guest no;Guest;Table\n1;Ann;2\n2;Bob;1\n3;Cid;3\n4;Dan;2\n5;E;3\n6;F;3\n7;G;1',
+    undefined,
+  ],
   ['rows that are only counted', 'No;Guest\n1;Ann\n2;Bob\n3;Cid', undefined],
   ['the tables themselves, though one has as many seats as another its number', 'Table;Seats\n1;3\n2;8\n3;6', 'Table'],
 ])('what counts the rows of a table names none: %s', (_, text, column) => {
