@@ -1,8 +1,8 @@
 import { idsOfKind } from '../../core/model/found-on-page.ts';
-import { recalcHooks } from '../../core/registries/hooks.ts';
+import { docLoadHooks, recalcHooks } from '../../core/registries/hooks.ts';
 import { shownText } from '../../core/text/pieces.ts';
 import type { Page, Shape, TextRun } from '../../core/types/index.ts';
-import { plain } from '../../core/update.ts';
+import { plain, update } from '../../core/update.ts';
 import { fieldContext } from '../../render/field-context.ts';
 
 const readsOthers = ({ f }: TextRun) => f?.type === 'formula' && f.arg?.includes('!') === true;
@@ -34,6 +34,16 @@ const LEFT = ' (?)';
 const hasLostSource = (page: Page, { f }: TextRun): boolean =>
   [...(f?.arg ?? '').matchAll(/\bSheet\.(\d+)!/gi)].some(([, number]) => !page.shapes[`s${number}`]);
 
+/** Writes into the text of a shape of a draft page what its parts say now. */
+function note(page: Page, { id, text }: Shape, said: (run: TextRun) => string): void {
+  for (const [p, { runs }] of (text?.paras ?? []).entries()) {
+    for (const [r, run] of runs.entries()) {
+      const now = said(run);
+      if (now !== run.t) page.shapes[id]!.text!.paras[p]!.runs[r]!.t = now;
+    }
+  }
+}
+
 /**
  * Texts note what their fields show, for all who read them without drawing them. Those that read other shapes go on saying it
  * when these are deleted, or when they are copied to where these are not. Then it is marked, for it may be true no longer.
@@ -48,12 +58,27 @@ recalcHooks.add(({ doc, base, page, changed, isGoingOn, now }) => {
   const context = fieldContext(plain(doc), on, '');
   for (const id of ids) {
     const shape = on.shapes[id];
-    for (const [p, { runs }] of (shape?.text?.paras ?? []).entries()) {
-      for (const [r, run] of runs.entries()) {
-        let text = readsOwn(run) ? shownText(run, context(shape!)) : run.t;
-        if (readsOthers(run) && text && hasLostSource(on, run) && !text.endsWith(LEFT)) text += LEFT;
-        if (text !== run.t) page.shapes[id]!.text!.paras[p]!.runs[r]!.t = text;
-      }
-    }
+    if (!shape) continue;
+    note(page, shape, run => {
+      const text = readsOwn(run) ? shownText(run, context(shape)) : run.t;
+      return readsOthers(run) && text && hasLostSource(on, run) && !text.endsWith(LEFT) ? text + LEFT : text;
+    });
   }
 }, 'last');
+
+const dataReaders = ({ shapes }: Page) =>
+  Object.values(shapes).filter(shape => hasRun(shape, ({ f }) => f?.type === 'prop'));
+
+/** Drawings of older versions note the data of one shape in all that got the field together with it. */
+docLoadHooks.add(doc => {
+  const renewed = update(doc, draft => {
+    for (const [at, page] of doc.pages.entries()) {
+      const shapes = dataReaders(page);
+      const context = shapes.length > 0 ? fieldContext(doc, page, '') : undefined;
+      for (const shape of shapes) {
+        note(draft.pages[at]!, shape, run => (run.f?.type === 'prop' ? shownText(run, context!(shape)) : run.t));
+      }
+    }
+  });
+  return renewed === doc ? undefined : renewed;
+});

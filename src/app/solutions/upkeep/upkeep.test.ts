@@ -8,6 +8,7 @@ import { frameStance, stanceOutOf } from '../../core/pages/stance.ts';
 import { flipShapes, rotateShapes } from '../../core/pages/turn.ts';
 import { recalcAfterEdit } from '../../core/recalc/recalc.ts';
 import { cellTexts } from '../../core/registries/rules.ts';
+import { store } from '../../core/store/store.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
 import { box, drawing, line } from '../../core/testing/drawing.ts';
 import { edit } from '../../core/testing/edit.ts';
@@ -270,4 +271,6 @@ test('a field says on each shape what that has, also once its data is another', 
     page.shapes.b!.data![0]!.value = 'Cid';
   });
   expect(words(renamed)).toEqual(['Ann', 'Cid']);
+  store.setDoc(inserted);
+  expect(words(store.docPage)).toEqual(['Ann', 'Bob']);
 });
