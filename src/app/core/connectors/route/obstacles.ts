@@ -53,7 +53,7 @@ export function routingBatch<T>(work: () => T, edit?: LinesEdit): T {
 }
 
 /** So much that was found is kept: what is asked again. */
-const MOST_KEPT = 200;
+const MOST_KEPT = 1000;
 
 /** What `find` gives for a key, in the running batch perhaps once only. */
 export function keptInBatch<T>(key: string, find: () => T): T {

@@ -5,6 +5,7 @@ import { connPoints, geomOf } from '../../style/geometry.ts';
 import { shapeGeometry } from '../../style/shape-geometry.ts';
 import type { Doc, Page, Point, Shape } from '../../types/index.ts';
 import { outlineExit } from './flow-route.ts';
+import { keptInBatch } from './obstacles.ts';
 import { axisDir, type RoutePort } from './port.ts';
 
 /** An end that slides stays this near to the middle of its side, as a part of the side. */
@@ -88,8 +89,13 @@ export function slideEnd(
 const [BESIDE, FLAT] = [0.1, 0.02];
 
 /** Whether two lines can end beside each other at a place of a shape: not at the corner of a diamond. */
-export function hasRoomBeside(doc: Doc, page: Page, shape: Shape, { p, dir }: RoutePort): boolean {
-  if (!dir) return false;
+export const hasRoomBeside = (doc: Doc, page: Page, shape: Shape, port: RoutePort): boolean =>
+  port.dir !== null &&
+  keptInBatch(`${shape.id} ${port.p.x} ${port.p.y} ${port.dir!.x} ${port.dir!.y}`, () =>
+    findRoomBeside(doc, page, shape, port.p, port.dir!),
+  );
+
+function findRoomBeside(doc: Doc, page: Page, shape: Shape, p: Point, dir: Point): boolean {
   const out = axisDir(dir);
   const isUpright = out.x === 0;
   const aside = { x: p.x + out.x + (isUpright ? BESIDE : 0), y: p.y + out.y + (isUpright ? 0 : BESIDE) };
