@@ -1,8 +1,9 @@
 import type { Rect, Shape } from '../../core/types/index.ts';
 import { dayViewLayout, monthLayout, weekLayout } from '../../generators/business/calendar-layout.ts';
+import { measuredWidth } from '../../generators/text-width.ts';
 import { addDays, daysBetween } from '../../lib/days.ts';
 import { clockMinutes } from './clock.ts';
-import { type Appointment, type CalendarEvent, calendarOf, calKind } from './record.ts';
+import { type Appointment, appointmentLabel, type CalendarEvent, calendarOf, calKind } from './record.ts';
 
 const GAP = 0.02;
 /** Between an entry and the lines of its cell. */
@@ -10,6 +11,9 @@ const SIDE = 0.03;
 /** What the number of a day takes at the top of its cell. */
 const NUMBER_H = 0.24;
 const SHORTEST = 15;
+/** Points of the letters of an entry, and lines that one takes at most. */
+const TEXT_SIZE = 7;
+const MOST_LINES = 3;
 
 /** The part of an event that stands in one row of a calendar; columns from 0. */
 export interface EventBar {
@@ -65,9 +69,15 @@ export interface Entries {
   events: readonly (CalendarEvent & { id: string })[];
 }
 
+/** A place in the box of a calendar. */
+export interface EntryPlace extends Rect {
+  /** There is room for more than one line. */
+  wraps?: boolean;
+}
+
 export interface Arrangement {
   /** Places in the calendar's box: one for an appointment, one for each row of an event; nothing for what isn't shown. */
-  places: Map<string, (Rect | undefined)[]>;
+  places: Map<string, (EntryPlace | undefined)[]>;
   /** How many entries there is no room for, by day. */
   full: Map<string, number>;
 }
@@ -123,15 +133,22 @@ export function arrange(calendar: Shape, entries: Entries): Arrangement {
     for (const [id, rect] of inHours(calendar, appointments)) places.set(id, [rect]);
     return { places, full };
   }
-  const counts = new Map<string, number>();
-  for (const { id, date } of appointments) {
+  const byDay = new Map<string, (typeof appointments)[number][]>();
+  for (const one of appointments) byDay.set(one.date, [...(byDay.get(one.date) ?? []), one]);
+  for (const [date, entries] of byDay) {
     const [cell] = eventBars(calendar, { start: date, end: date }, span);
     if (!cell) continue;
-    const above = counts.get(date) ?? 0;
-    counts.set(date, above + 1);
-    const place = grid.place(cell.row, cell.from, cell.to, (lanes[cell.row] ?? 0) + above);
-    if (place) places.set(id, [place]);
-    else leaveOut(date);
+    let lane = lanes[cell.row] ?? 0;
+    // Long subjects go on below where the day has room for all of them.
+    const whole = entries.map(entry => grid.linesFor(appointmentLabel(entry)));
+    const hasRoom = lane + whole.reduce((sum, lines) => sum + lines, 0) <= grid.most;
+    for (const [i, { id }] of entries.entries()) {
+      const lines = hasRoom ? whole[i]! : 1;
+      const place = grid.place(cell.row, cell.from, cell.to, lane, lines);
+      lane += lines;
+      if (place) places.set(id, [lines > 1 ? { ...place, wraps: true } : place]);
+      else leaveOut(date);
+    }
   }
   return { places, full };
 }
@@ -144,15 +161,21 @@ function gridOf(calendar: Shape) {
   const { cw, top } = isMonth ? monthLayout(cal, w, h) : weekLayout(cal, w, h);
   const rowH = isMonth ? monthLayout(cal, w, h).rh : h;
   const barH = Math.min(0.2, Math.max(0.12, 0.16 * rowH));
+  const start = isMonth ? NUMBER_H : 0.05;
   return {
-    place(row: number, from: number, to: number, lane: number): Rect | undefined {
-      const y = (isMonth ? NUMBER_H : 0.05) + lane * (barH + GAP);
-      if (isMonth && y + barH > rowH + 0.001) return undefined;
+    /** How many lines a day has room for. */
+    most: Math.floor((rowH - (isMonth ? 0 : top) - start + GAP + 0.001) / (barH + GAP)),
+    linesFor: (text: string) =>
+      Math.min(MOST_LINES, Math.max(1, Math.ceil((1.1 * measuredWidth(text, TEXT_SIZE)) / (cw - 2 * SIDE - 0.08)))),
+    place(row: number, from: number, to: number, lane: number, lines = 1): Rect | undefined {
+      const y = start + lane * (barH + GAP);
+      const height = lines * (barH + GAP) - GAP;
+      if (isMonth && y + height > rowH + 0.001) return undefined;
       return {
         x: from * cw + SIDE,
         y: top + (isMonth ? row * rowH : 0) + y,
         w: (to - from + 1) * cw - 2 * SIDE,
-        h: barH,
+        h: height,
       };
     },
   };

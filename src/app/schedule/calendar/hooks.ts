@@ -10,8 +10,8 @@ import { endAfter } from './clock.ts';
 import { setAppointment, setEvent } from './entry.ts';
 import { type CalendarPlace, calendarAt, placeInCalendar } from './grid.ts';
 import { layoutCalendar } from './layout.ts';
-import { APPOINTMENT_STYLE, ENTRY_BEHAVIOR } from './new-shapes.ts';
-import { calKind, entryOf, isAppointment, isEvent, takesEntries } from './record.ts';
+import { APPOINTMENT_STYLE } from './new-shapes.ts';
+import { calKind, ENTRY_BEHAVIOR, entryOf, isAppointment, isEvent, takesEntries } from './record.ts';
 
 /** An event stays selected when the row of it that was dragged is gone. */
 store.afterCommit.push((_label, selected) => {

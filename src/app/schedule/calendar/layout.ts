@@ -1,4 +1,5 @@
 import { isEqual } from '../../core/equal.ts';
+import { withFields } from '../../core/fields.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { uniqueShapeName } from '../../core/model/shape-name.ts';
 import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
@@ -8,7 +9,16 @@ import { PageWork } from '../page-work.ts';
 import { placeIn } from '../place-in.ts';
 import { type Arrangement, arrange, type Entries } from './arrange.ts';
 import { clockMinutes } from './clock.ts';
-import { calendarIdOf, calendarOf, calKind, isAppointment, isContinuation, isEvent, takesEntries } from './record.ts';
+import {
+  calendarIdOf,
+  calendarOf,
+  calKind,
+  ENTRY_BEHAVIOR,
+  isAppointment,
+  isContinuation,
+  isEvent,
+  takesEntries,
+} from './record.ts';
 
 /** What the further rows of an event look like: as the first. */
 const LOOK = ['style', 'quick', 'text'] as const;
@@ -49,7 +59,13 @@ export class CalendarWork extends PageWork {
     this.growHours(id, entries);
     const calendar = this.get(id)!;
     const { places, full } = arrange(calendar, entries);
-    for (const { id } of entries.appointments) this.put(calendar, id, places.get(id)?.[0]);
+    for (const { id } of entries.appointments) {
+      const place = places.get(id)?.[0];
+      this.put(calendar, id, place);
+      const oneLine = place?.wraps ? undefined : ENTRY_BEHAVIOR.oneLine;
+      const { beh = {} } = this.get(id)!;
+      if (beh.oneLine !== oneLine) this.edit(id).beh = withFields(beh, { oneLine });
+    }
     const rows = this.continuations();
     for (const { id } of entries.events) this.layoutEvent(calendar, id, places.get(id)!, rows.get(id));
     const unseen = full.size > 0 ? Object.fromEntries(full) : undefined;

@@ -1,6 +1,6 @@
 import { genGeom, presetGeom } from '../../core/catalogue/master.ts';
 import { textOf } from '../../core/model/rich-text.ts';
-import type { Behavior, Doc, Page, Rect, Shape, Style } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, Shape, Style } from '../../core/types/index.ts';
 import { type CalendarRecord, usualWeek } from '../../generators/business/calendar-layout.ts';
 import { dayParts, todayIso } from '../../lib/days.ts';
 import { addShape, useSolution } from '../new-shape.ts';
@@ -11,6 +11,7 @@ import {
   CAL_NAMES,
   type CalendarEvent,
   type CalendarKind,
+  ENTRY_BEHAVIOR,
   entryData,
 } from './record.ts';
 
@@ -44,9 +45,6 @@ export function addCalendar(
   } as const;
   return addShape(doc, page, fields, kind === 'thumb' ? undefined : 0);
 }
-
-/** How the text of an entry behaves: long subjects don't run over what stands below. */
-export const ENTRY_BEHAVIOR: Behavior = { oneLine: 'only', noAutoConnect: true };
 
 export const APPOINTMENT_STYLE: Style = {
   char: { size: 7, color: '@dk1' },

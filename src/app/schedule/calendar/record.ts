@@ -2,7 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { makeDataField } from '../../core/catalogue/master.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { addReference } from '../../core/registries/references.ts';
-import type { DataField, Page, Shape, SolutionData } from '../../core/types/index.ts';
+import type { Behavior, DataField, Page, Shape, SolutionData } from '../../core/types/index.ts';
 import type { CalendarRecord } from '../../generators/business/calendar-layout.ts';
 import { isDay } from '../../lib/days.ts';
 import { isClockTime, shownClock } from './clock.ts';
@@ -102,6 +102,9 @@ export const entryOf = ({ shapes }: Page, shape: Shape | undefined): Shape | und
 /** The calendar that an entry names. */
 export const calendarIdOf = (entry: Shape | undefined): string | undefined =>
   entry?.sol?.appt?.cal ?? entry?.sol?.evt?.cal;
+
+/** How the text of an entry behaves: long subjects don't run over what stands below. */
+export const ENTRY_BEHAVIOR: Behavior = { oneLine: 'only', noAutoConnect: true };
 
 /** What stands in the box of an appointment. */
 export const appointmentLabel = ({ from, subject }: Appointment): string => `${shownClock(from)} ${subject}`;
