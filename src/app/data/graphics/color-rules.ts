@@ -71,11 +71,15 @@ export function colorRules(values: readonly string[]): DataGraphicRule[] {
   return own.map((a, i) => ({ op: '=', a, color: colors[i]!, auto: true }));
 }
 
+/** Whether several single values have the colours that they get one after the other: nobody has chosen any of them. */
+export const areNextColors = (rules: readonly DataGraphicRule[]): boolean =>
+  rules.length > 1 && rules.every(({ op, text, color }, i) => op === '=' && !text && color === colorAt(i));
+
 /**
  * Whether there are more colours for single values than anybody can tell apart, though the values of some shapes are amounts,
  * and nobody has chosen a colour.
  */
 export const needBands = (rules: readonly DataGraphicRule[], values: readonly string[]): boolean =>
   new Set([...values, ...rules.map(({ a = '' }) => a)]).size > VALUE_COLORS.length &&
-  rules.every(({ op, text, color }, i) => op === '=' && !text && color === colorAt(i)) &&
+  areNextColors(rules) &&
   amountsOf(values) !== undefined;

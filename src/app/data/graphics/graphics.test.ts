@@ -10,7 +10,7 @@ import { box, drawing, group, line } from '../../core/testing/drawing.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
 import type { DataField, DataGraphicItem, DataGraphicRule, Shape } from '../../core/types/index.ts';
 import { shadeColor } from '../../lib/color.ts';
-import { extrasBounds } from '../../render/extras-bounds.ts';
+import { extrasBounds, extrasBoxes } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
 import { run } from '../../ui/commands.ts';
 import './color-by-value.ts';
@@ -349,6 +349,15 @@ test('files hold no colour for a value that is gone, unless the user gave it one
   expect(rules()).toHaveLength(4);
   store.undo();
   expect(saved()).toEqual(['Vault', 'Hall', 'Yard']);
+  const madeBefore = (...colors: string[]) =>
+    store.execDoc('', doc => {
+      const rules = ['Vault', 'Mill'].map((a, i) => ({ op: '=', a, color: colors[i]! }));
+      Object.values(doc.dataGraphics)[0]!.items[0]!.rules = rules;
+    });
+  madeBefore(VALUE_COLORS[0], VALUE_COLORS[1]);
+  expect(saved()).toEqual(['Vault']);
+  madeBefore(VALUE_COLORS[0], RED);
+  expect(saved()).toEqual(['Vault', 'Mill']);
 });
 
 test('colours of states say how these are, also of those that appear later', () => {
@@ -484,6 +493,28 @@ test('who sits at desks that stand close is told on these, upright and beside th
     const shown = extrasBounds(doc, docPage, desk)!;
     expect(rectInside(shown, shapeBounds(docPage, desk), 1e-3), `${id} on its desk`).toBe(true);
     expect(rectsIntersect(shown, textOnPage(doc, docPage, desk)!), `${id} beside its number`).toBe(false);
+  }
+});
+
+test('two values of flat shelves stand side by side in a narrow aisle, not on each other', () => {
+  const data = [
+    { ...field('Screws', 'Article'), label: 'Article' },
+    { ...field('12500', 'Turnover'), label: 'Turnover' },
+  ];
+  const shelves = [0, 1, 2, 3, 4, 5].map(
+    i => [`s${i}`, box(2 + 1.7 * (i % 2), 1.5 + 0.6 * Math.floor(i / 2), 1.6, 0.2, { data })] as const,
+  );
+  store.setDoc(drawing(Object.fromEntries(shelves)));
+  store.select(shelves.map(([id]) => id));
+  for (const { key } of data) run('quickDataGraphic', { kind: 'text', field: key });
+  const { doc, docPage } = store;
+  for (const [id] of shelves) {
+    const [one, other] = extrasBoxes(doc, docPage, docPage.shapes[id]!);
+    expect(rectsIntersect(one!, other!, -0.08), `${id} says both`).toBe(false);
+    const hidden = shelves.filter(([shelf]) =>
+      [one!, other!].some(value => rectsIntersect(value, shapeBounds(docPage, docPage.shapes[shelf]!))),
+    );
+    expect(hidden, `${id} hides no shelf`).toEqual([]);
   }
 });
 

@@ -1,6 +1,7 @@
 import { leftoverHooks } from '../../core/registries/hooks.ts';
 import type { DataGraphicItem, DataGraphicRule, Doc } from '../../core/types/index.ts';
 import { dataValue } from '../fields.ts';
+import { areNextColors } from './color-rules.ts';
 import { ruleMatches } from './rules.ts';
 import { shapesThatShow } from './targets.ts';
 
@@ -8,10 +9,13 @@ import { shapesThatShow } from './targets.ts';
 const NO_VALUE: DataGraphicRule = { op: '=', a: '', auto: true };
 
 function withoutUnused(item: DataGraphicItem, values: () => readonly string[]): DataGraphicItem {
-  const { rules } = item;
-  if (!rules?.some(({ auto, a }) => auto && a)) return item;
+  const { rules = [] } = item;
+  // Older versions didn't note which rules they had made.
+  const isOld = !rules.some(({ auto }) => auto) && areNextColors(rules);
+  const isAuto = ({ auto, a }: DataGraphicRule) => Boolean((auto || isOld) && a);
+  if (!rules.some(isAuto)) return item;
   const said = new Set(values());
-  const isUsed = (rule: DataGraphicRule) => !rule.auto || !rule.a || said.has(rule.a) || matchesSome(rule, said);
+  const isUsed = (rule: DataGraphicRule) => !isAuto(rule) || said.has(rule.a!) || matchesSome(rule, said);
   const used = rules.filter(isUsed);
   return used.length === rules.length ? item : { ...item, rules: used.length > 0 ? used : [NO_VALUE] };
 }
