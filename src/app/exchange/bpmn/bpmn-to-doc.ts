@@ -9,7 +9,8 @@ import { makeFromTemplate } from '../../library/templates/new-drawing.ts';
 import { clearNames } from './clear-names.ts';
 import { drawEdge } from './draw-edge.ts';
 import { BPMN_PPI, bpmnChildren, bpmnDescendants } from './elements.ts';
-import { lostDetails } from './lost-details.ts';
+import { keepParts } from './kept-parts.ts';
+import { lostDetails, unseenDetails } from './lost-details.ts';
 import { placeElements } from './place-elements.ts';
 import { fitHeading, joinContainers } from './pools.ts';
 import { boundsOf, type Source, type ToPage, waypointsOf } from './shown.ts';
@@ -32,7 +33,7 @@ export function bpmnToDoc(text: string, fileName: string): { doc: Doc; warnings:
     const id = element.getAttribute('id');
     if (id && !byId.has(id)) byId.set(id, element);
   }
-  const source: Source = { byId, leftOut: new Map() };
+  const source: Source = { byId, leftOut: new Map(), kept: new Set() };
   const doc = update(makeFromTemplate(templateById('bpmn'), 'us'), draft => {
     draft.props.title = fileName.replace(/\.(?:bpmn|xml)$/i, '');
     for (const [i, plane] of planes.entries()) {
@@ -44,7 +45,11 @@ export function bpmnToDoc(text: string, fileName: string): { doc: Doc; warnings:
         page.name = freePageName(draft, 1, number => (number === 1 ? name : `${name} ${number}`));
       }
       drawPlane(draft, page, plane, source);
+      const shown = byId.get(plane.getAttribute('bpmnElement') ?? '');
+      if (shown?.localName === 'process') keepParts(page, shown, source);
     }
+    const lost = lossesOf(source, elements);
+    if (lost) draft.pages[0]!.user = { ...draft.pages[0]!.user, bpmnLost: lost };
   });
   return { doc, warnings: warningsOf(source, elements) };
 }
@@ -73,12 +78,26 @@ function nameOfPlane(plane: Element, byId: Source['byId']): string | undefined {
 }
 
 /** What of a file the drawing lacks, in one text: the user sees only the first. */
-function warningsOf({ leftOut }: Source, elements: readonly Element[]): string[] {
-  const list = [...leftOut].map(([name, count]) => `${count} ${name}`).join(', ');
+function warningsOf(source: Source, elements: readonly Element[]): string[] {
+  const { leftOut, kept } = source;
+  const list = listOf(leftOut);
   const missing = list && `Left out ${list}: Orvandel has no BPMN shape for ${leftOut.size === 1 ? 'it' : 'them'}.`;
-  const warning = [missing, lostDetails(elements)].filter(Boolean).join(' ');
-  return warning ? [warning] : [];
+  const lost = lostDetails(elements.filter(element => !kept.has(element)));
+  const unseen = unseenDetails([...kept]);
+  const warning = [
+    missing,
+    lost && `Not in the drawing: ${lost}.`,
+    unseen && `Not shown, but kept for BPMN files: ${unseen}.`,
+  ];
+  return warning.some(Boolean) ? [warning.filter(Boolean).join(' ')] : [];
 }
+
+const listOf = (leftOut: Source['leftOut']): string =>
+  [...leftOut].map(([name, count]) => `${count} ${name}`).join(', ');
+
+/** What a file that is made of the drawing will lack. */
+const lossesOf = ({ leftOut, kept }: Source, elements: readonly Element[]): string =>
+  [listOf(leftOut), lostDetails(elements.filter(element => !kept.has(element)))].filter(Boolean).join(', ');
 
 function drawPlane(doc: Doc, page: Page, plane: Element, source: Source): void {
   const shapes = bpmnChildren(plane, 'BPMNShape');

@@ -1,7 +1,7 @@
 import type { Page } from '../../core/types/index.ts';
 import { BPMN_DI_NS, BPMN_NS, DIAGRAM_DC_NS, DIAGRAM_DI_NS } from '../../lib/namespaces.ts';
 import { diagramOf } from './diagram-xml.ts';
-import { COLLABORATION, categories, LOOSE, ProcessWriter } from './process-writer.ts';
+import { COLLABORATION, categories, LOOSE, ProcessWriter, sharedParts } from './process-writer.ts';
 import { tag } from './tag.ts';
 import { writtenOf } from './written.ts';
 
@@ -23,6 +23,7 @@ export function bpmnXml(page: Page): string | undefined {
   const writer = new ProcessWriter(page, written);
   const hasPools = written.pools.length > 0;
   const definitions = tag('bpmn:definitions', DEFINITIONS, [
+    ...sharedParts(written),
     ...categories(written),
     ...(hasPools ? [writer.collaboration()] : []),
     ...writer.processes(),

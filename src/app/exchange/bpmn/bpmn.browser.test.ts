@@ -192,7 +192,7 @@ describe('a BPMN file', () => {
     const { doc, warnings } = bpmnToDoc(file(processes, diagram('Labels', content)), 'a.bpmn');
     const [page] = doc.pages as [Page];
     const at = byBpmnId(page);
-    expect(warnings).toEqual(['Not in the drawing: 1 mark of an event, 1 loop mark, 1 description.']);
+    expect(warnings).toEqual(['Not shown, but kept for BPMN files: 1 mark of an event, 1 loop mark, 1 description.']);
     const { text } = shapeGeometry(doc, at.start!);
     expect([text.l + text.r, text.t, text.b].map(inches => Math.round(inches * 72))).toEqual([36, -40, -22]);
     expect([at.start!.style!.block!.vAlign, at.task!.textBlock, at.end!.textBlock]).toEqual([
@@ -298,6 +298,64 @@ describe('a BPMN file', () => {
       'false',
     ]);
     expect(written('call').getAttribute('calledElement')).toBe(`Process_${ids.call}`);
+  });
+
+  test('goes back to the engine that runs it with the forms, conditions and messages that it came with', () => {
+    const process = `
+      <m:message id="paid" name="Paid"><m:extensionElements><e:key of="order"/></m:extensionElements></m:message>
+      <m:process id="P" isExecutable="true" e:version="7">
+        <m:extensionElements><e:form id="f1">{ "a": 1,\n  "b": 2 }</e:form></m:extensionElements>
+        <m:startEvent id="start"><m:messageEventDefinition id="d" messageRef="paid"/></m:startEvent>
+        <m:userTask id="task" e:assignee="me &amp; you"><m:extensionElements><e:form id="f2"/></m:extensionElements></m:userTask>
+        <m:exclusiveGateway id="choice" default="no"/>
+        <m:scriptTask id="script"><m:script><![CDATA[if a < 1:\n  stop()]]></m:script></m:scriptTask>
+        <m:sequenceFlow id="yes" sourceRef="choice" targetRef="script"><m:conditionExpression xsi:type="m:tFormalExpression">ok</m:conditionExpression></m:sequenceFlow>
+        <m:sequenceFlow id="no" sourceRef="choice" targetRef="task"/>
+      </m:process>`;
+    const content =
+      shown('start', 0, 0, 36, 36) +
+      shown('task', 200, 0, 100, 80) +
+      shown('choice', 400, 0, 50, 50) +
+      shown('script', 600, 0, 100, 80) +
+      edge('yes', []) +
+      edge('no', []);
+    const text = file(process, diagram('Engine', content))
+      .replace(
+        '<m:definitions',
+        '<m:definitions xmlns:e="urn:engine" xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance"',
+      )
+      .replace('<d:BPMNPlane', '<d:BPMNPlane bpmnElement="P"');
+    const { doc, warnings } = bpmnToDoc(text, 'a.bpmn');
+    expect(warnings[0]).toMatch(
+      /^Not shown, but kept for BPMN files: 1 mark of a default flow, 1 condition, 1 script\.$/,
+    );
+    const said = (page: Page) => {
+      const xml = parseXml(bpmnXml(page)!);
+      const one = (selector: string) => xml.querySelector(selector)!;
+      return [
+        one('process').getAttribute('isExecutable'),
+        one('process').getAttributeNS('urn:engine', 'version'),
+        one('process > extensionElements').textContent,
+        one('message').children.length,
+        one('messageEventDefinition').getAttribute('messageRef'),
+        one('userTask').getAttributeNS('urn:engine', 'assignee'),
+        one('userTask > extensionElements > form').id,
+        xml.getElementById(one('exclusiveGateway').getAttribute('default')!)!.getAttribute('targetRef') ===
+          one('userTask').id,
+        one('script').textContent,
+        one('conditionExpression').textContent,
+      ];
+    };
+    const [page] = doc.pages as [Page];
+    const all = ['true', '7', '{ "a": 1,\n  "b": 2 }', 1, 'paid', 'me & you', 'f2', true, 'if a < 1:\n  stop()', 'ok'];
+    expect(said(page)).toEqual(all);
+    expect(said(bpmnToDoc(bpmnXml(page)!, 'b.bpmn').doc.pages[0]!)).toEqual(all);
+    expect(lossOf(page)).toBe('');
+    const other = update(doc, draft => {
+      Object.values(draft.pages[0]!.shapes).find(({ user }) => user?.bpmnId === 'task')!.data![0]!.value = 'Manual';
+    }).pages[0]!;
+    expect(bpmnXml(other)).not.toContain('f2');
+    expect(lossOf(other)).toMatch(/^1 step or flow has lost settings of another program/);
   });
 
   test('keeps its data associations', () => {

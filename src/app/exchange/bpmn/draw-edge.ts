@@ -6,6 +6,7 @@ import { placeMaster } from '../../core/masters/place.ts';
 import { putLabel } from '../../core/model/label-point.ts';
 import type { ConnEnd, Doc, Page, Point, Shape } from '../../core/types/index.ts';
 import { arrowsOf, bpmnChildren, connectorMaster, isDrawnAsOther } from './elements.ts';
+import { keepParts } from './kept-parts.ts';
 import { setLetters, setLine } from './place-elements.ts';
 import { elementOf, labelOf, leaveOut, type Source, type ToPage, waypointsOf } from './shown.ts';
 
@@ -70,6 +71,7 @@ export function drawEdge(
   if (label) putLabel(line, centerOf(label));
   line.user = { ...line.user, bpmnId: element.getAttribute('id')! };
   if (isDrawnAsOther(element.localName)) line.user.bpmnElement = element.localName;
+  keepParts(line, element, source);
   const arrows = arrowsOf(element);
   if (arrows.endArrow) setLine(line, arrows);
 }

@@ -15,9 +15,10 @@ const MARKED_MASTERS: Readonly<Record<string, string>> = { 'bpmn.timer': 'timer'
 
 const isDefinition = ({ localName }: Element): boolean => /EventDefinition(?:Ref)?$/.test(localName);
 
+export const isShownMark = ({ localName }: Element): boolean => Object.hasOwn(MARKS, localName);
+
 /** The first thing that an event waits for or sends, of those that can be shown. */
-const shownDefinition = (event: Element): Element | undefined =>
-  Array.from(event.children).find(({ localName }) => Object.hasOwn(MARKS, localName));
+const shownDefinition = (event: Element): Element | undefined => Array.from(event.children).find(isShownMark);
 
 /** Draws what an event waits for or sends. */
 export function markEvent(shape: Shape, event: Element): void {

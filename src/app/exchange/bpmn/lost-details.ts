@@ -17,8 +17,14 @@ const DETAILS: readonly Kind<Element>[] = [
   [isFilled(/^documentation$/), 'description', 'descriptions'],
 ];
 
-/** Says what of the elements of a file the drawing doesn't have; empty when that is nothing. */
-export function lostDetails(elements: readonly Element[]): string {
-  const list = countKinds(elements, DETAILS);
-  return list && `Not in the drawing: ${list}.`;
-}
+const SETTINGS: Kind<Element> = [
+  ({ localName, children }) => localName === 'extensionElements' && children.length > 0,
+  "element with another program's settings",
+  "elements with other programs' settings",
+];
+
+/** Counts what of some elements of a file a drawing doesn't have; empty when that is nothing. */
+export const lostDetails = (elements: readonly Element[]): string => countKinds(elements, [...DETAILS, SETTINGS]);
+
+/** The same for what no drawing shows. */
+export const unseenDetails = (elements: readonly Element[]): string => countKinds(elements, DETAILS);

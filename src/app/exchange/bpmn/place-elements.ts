@@ -12,6 +12,7 @@ import {
   LETTERS,
 } from './elements.ts';
 import { markEvent } from './event-marks.ts';
+import { keepParts } from './kept-parts.ts';
 import { placeLabel } from './place-label.ts';
 import { headTo } from './pools.ts';
 import { boundsOf, elementOf, labelOf, leaveOut, type Source, type ToPage } from './shown.ts';
@@ -63,6 +64,9 @@ export function placeElements(
     });
     setLetters(shape);
     dress(shape, element, shown);
+    // A pool stands for its process.
+    const process = source.byId.get(element.getAttribute('processRef') ?? '');
+    keepParts(shape, process ?? element, source);
     const label = labelOf(shown, toPage);
     if (label && master.id !== 'bpmn.pool') placeLabel(shape, label);
     placed.set(element.getAttribute('id')!, shape);

@@ -3,6 +3,7 @@ import { holdersOf } from '../../core/process/steps.ts';
 import type { Page, Shape } from '../../core/types/index.ts';
 import { dashedAttribute, directionOf, isData } from './elements.ts';
 import { definitionOf } from './event-marks.ts';
+import { type KeptParts, keptParts } from './kept-parts.ts';
 import { tag } from './tag.ts';
 import type { Flow, Step, Written } from './written.ts';
 
@@ -19,13 +20,16 @@ const valueId = ({ id }: Shape): string => `Value_${id}`;
 const insideId = ({ shape, element }: Step): string => (element === 'callActivity' ? processId : nodeId)(shape);
 
 function flowElement({ line, from, to, element }: Flow): string {
-  return tag(`bpmn:${element}`, {
+  const { attributes, first, last } = keptParts(line, element);
+  const said = {
+    ...attributes,
     id: flowId(line),
     sourceRef: nodeId(from),
     targetRef: nodeId(to),
     // Associations have no names.
     ...(element === 'association' ? directionOf(line) : { name: plainTextOf(line) || undefined }),
-  });
+  };
+  return tag(`bpmn:${element}`, said, [...first, ...last]);
 }
 
 const isDataFlow = ({ element }: Flow): boolean => element.startsWith('data');
@@ -49,6 +53,22 @@ function dataOf(shape: Shape, flows: readonly Flow[]): string[] {
       tag(`bpmn:${element}`, { id: flowId(line) }, [tag('bpmn:targetRef', {}, nodeId(to))]),
     ),
   ];
+}
+
+/** What an event waits for or sends: as the file said it, if the drawing still shows that. */
+function marksOf(shape: Shape, { marks, shownMark }: KeptParts): readonly string[] {
+  const definition = definitionOf(shape);
+  if (marks.length > 0 && shownMark === definition) return marks;
+  return definition ? [tag(`bpmn:${definition}`, {})] : [];
+}
+
+/** What steps and messages refer to that stands beside the processes. */
+export function sharedParts({ steps, flows }: Written): string[] {
+  const kept = [
+    ...steps.map(({ shape, element }) => keptParts(shape, element)),
+    ...flows.map(({ line, element }) => keptParts(line, element)),
+  ];
+  return [...new Map(kept.flatMap(({ shared }) => [...shared])).values()];
 }
 
 /** The names of groups, which stand by themselves. */
@@ -135,14 +155,16 @@ export class ProcessWriter {
   processes(): string[] {
     const { pools, steps } = this.written;
     const called = steps.filter(({ element }) => element === 'callActivity').map(({ shape }) => shape);
-    const process = (id: string, name: string, laneSet: readonly string[] = []) =>
-      this.contents.has(id)
-        ? tag('bpmn:process', { id, name, isExecutable: 'false' }, [...laneSet, ...this.inside(id)])
-        : [];
+    const process = (id: string, name: string, of: Pick<Shape, 'user'>, laneSet: readonly string[] = []) => {
+      if (!this.contents.has(id)) return [];
+      const { attributes, first } = keptParts(of, 'process');
+      const said = { isExecutable: 'false', ...attributes, id, name };
+      return tag('bpmn:process', said, [...first, ...laneSet, ...this.inside(id)]);
+    };
     return [
-      process(LOOSE, this.page.name, this.lanesIn(undefined, LOOSE)),
-      pools.map(pool => process(processId(pool), plainTextOf(pool), this.lanesIn(pool, processId(pool)))),
-      called.map(activity => process(processId(activity), plainTextOf(activity))),
+      process(LOOSE, this.page.name, this.page, this.lanesIn(undefined, LOOSE)),
+      pools.map(pool => process(processId(pool), plainTextOf(pool), pool, this.lanesIn(pool, processId(pool)))),
+      called.map(activity => process(processId(activity), plainTextOf(activity), {})),
     ].flat(2);
   }
 
@@ -176,19 +198,26 @@ export class ProcessWriter {
       flows
         .filter(flow => flow.element === 'sequenceFlow' && flow[end] === shape)
         .map(({ line }) => tag(`bpmn:${name}`, {}, flowId(line)));
-    const definition = element.endsWith('Event') && definitionOf(shape);
+    const kept = keptParts(shape, element);
+    const taken = kept.defaultFlow
+      ? flows.find(({ line, from }) => from === shape && line.user?.bpmnId === kept.defaultFlow)
+      : undefined;
     const attributes = {
+      ...kept.attributes,
       id: nodeId(shape),
       name: plainTextOf(shape),
       attachedToRef: host && nodeId(host),
-      calledElement: element === 'callActivity' && this.contents.has(processId(shape)) && processId(shape),
+      default: taken?.element === 'sequenceFlow' && flowId(taken.line),
+      ...(element === 'callActivity' && this.contents.has(processId(shape)) && { calledElement: processId(shape) }),
       ...dashedAttribute(element, shape),
     };
     return tag(`bpmn:${element}`, attributes, [
+      ...kept.first,
       ...ends('incoming', 'to'),
       ...ends('outgoing', 'from'),
       ...dataOf(shape, flows),
-      ...(definition ? [tag(`bpmn:${definition}`, {})] : []),
+      ...kept.last,
+      ...(element.endsWith('Event') ? marksOf(shape, kept) : []),
       ...(element === 'callActivity' ? [] : this.inside(nodeId(shape))),
     ]);
   }

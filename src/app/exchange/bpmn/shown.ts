@@ -6,6 +6,8 @@ export interface Source {
   byId: ReadonlyMap<string, Element>;
   /** How many elements of a name no shape stands for. */
   leftOut: Map<string, number>;
+  /** What shapes keep for the next file, and elements whose default flow they know. */
+  kept: Set<Element>;
 }
 
 /** The element that a shape or an edge of a diagram shows. */

@@ -7,6 +7,7 @@ import { masterIdOf, processOf } from '../../core/process/steps.ts';
 import type { ConnEnd, Page, Shape } from '../../core/types/index.ts';
 import { counted, countKinds, type Kind } from './count-kinds.ts';
 import { carriesData, elementOfStep, givesData, isData, takesData } from './elements.ts';
+import { hasOtherParts } from './kept-parts.ts';
 
 export type FlowElement =
   'sequenceFlow' | 'messageFlow' | 'association' | 'dataInputAssociation' | 'dataOutputAssociation';
@@ -153,10 +154,16 @@ export function lossOf(page: Page): string {
   const drawnAsMessage = flows.filter(({ line }) => isMessageFlow(line));
   const asSequence = drawnAsMessage.filter(({ element }) => element === 'sequenceFlow').length;
   const asMessage = flows.filter(({ line, element }) => element === 'messageFlow' && !isMessageFlow(line)).length;
+  const others =
+    steps.filter(({ shape, element }) => hasOtherParts(shape, element)).length +
+    flows.filter(({ line, element }) => hasOtherParts(line, element)).length;
   return [
     list && `Not in the file: ${list}.`,
     asSequence > 0 &&
       `${counted(asSequence, 'message flow became a sequence flow', 'message flows became sequence flows')}.`,
+    others > 0 &&
+      `${counted(others, 'step or flow has lost settings', 'steps or flows have lost settings')} of another program, which belong to another kind.`,
+    page.user?.bpmnLost && `The file that was opened also had ${page.user.bpmnLost}.`,
     asMessage > 0 &&
       `${counted(asMessage, 'connector between pools became a message flow', 'connectors between pools became message flows')}.`,
   ]
