@@ -1,6 +1,6 @@
 import { makesWay } from '../../core/connectors/over-data.ts';
 import { runsThrough } from '../../core/geometry/polyline.ts';
-import { inflateRect, rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { inflateRect, rectInside, rectsIntersect, unionRect } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { isInk } from '../../core/model/ink.ts';
@@ -8,7 +8,7 @@ import { takesPart } from '../../core/model/layers.ts';
 import { isScenery } from '../../core/model/scenery.ts';
 import { vertexPolylines } from '../../core/style/geometry.ts';
 import type { DataGraphicItem, DataGraphicPos, Doc, Page, Point, Rect, Shape } from '../../core/types/index.ts';
-import { extrasBounds } from '../../render/extras-bounds.ts';
+import { extrasBoxes } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
 import { isRoom } from '../../render/plan/rooms.ts';
 import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
@@ -37,6 +37,18 @@ const HALF: readonly DataGraphicPos[] = [
 const WITHIN: readonly [DataGraphicPos, DataGraphicPos] = [
   { h: 'center', v: 'bottom' },
   { h: 'center', v: 'top' },
+];
+
+/** Side by side in an aisle that is too narrow for two lines, below the shapes or above them. */
+const ABREAST: readonly (typeof WITHIN)[] = [
+  [
+    { h: 'left', v: 'below' },
+    { h: 'right', v: 'below' },
+  ],
+  [
+    { h: 'left', v: 'above' },
+    { h: 'right', v: 'above' },
+  ],
 ];
 
 /** Inches that texts may take, where as much as they want is too much. */
@@ -193,6 +205,11 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
     const half = narrowest / 2 - BESIDE_LINE;
     if (rooms.length > 0 && half >= rooms.at(-1)!) for (const pos of HALF) if (least > 0) look(pos, half);
   };
+  const lookAbreast = () => {
+    const half = narrowest / 2 - BESIDE_LINE;
+    // In one line each: for two there would be room on top of each other.
+    if (half >= rooms.at(-1)!) for (const pos of ABREAST) if (least > 0) look(pos, half, false);
+  };
   lookAbout();
   // For the sake of connectors texts have more lines, but no tiny letters: rather they stand on the shape itself.
   for (const room of rooms) if (least > (room < LEGIBLE ? STRUCK : GIVES_WAY)) lookAbout(room);
@@ -200,6 +217,7 @@ function onBestSide(around: Surroundings, items: DataGraphicItem[]): { items: Da
   for (const room of rooms) if (least > STRUCK && room >= LEGIBLE) lookAbout(room, false);
   if (least > GIVES_WAY) lookAtHalves();
   if (least > GIVES_WAY) lookWithin();
+  if (least > GIVES_WAY && items.length > 1 && rooms.length > 0) lookAbreast();
   return { items: best, hidden: least > STRUCK ? least : 0 };
 }
 
@@ -216,6 +234,9 @@ export function gapBetween(a: Rect, b: Rect): number {
   return Math.hypot(x, y);
 }
 
+/** Whether letters of two items of a shape lie on each other. */
+const covers = (one: Rect, other: Rect): boolean => rectsIntersect(one, other, -FRAMES);
+
 /** How many of the shapes show the items where something else is, and a little for those where a connector runs. */
 function faultsAt(
   { doc, page, shapes, others, texts, walls, legs, loose }: Surroundings,
@@ -226,15 +247,18 @@ function faultsAt(
     const own = shapeBounds(page, shape);
     // A device that shows its data on its front for now may have room beside its rack then.
     const sol = shape.sol?.rackU ? { ...shape.sol, dataAt: undefined } : shape.sol;
-    const box = extrasBounds(asked, page, { ...shape, sol, dg: NAME, children: undefined });
+    const boxes = extrasBoxes(asked, page, { ...shape, sol, dg: NAME, children: undefined });
+    const box = boxes.reduce<Rect | null>((all, one) => unionRect(all, one), null);
     // Beside a rack each stands level with its device.
     const isInRack = page.shapes[shape.glue2d?.shape ?? '']?.sol?.rack !== undefined;
-    return { id: shape.id, own, box, isRoom: isRoom(shape), isInRack };
+    const isCrowded = !isRoom(shape) && boxes.some((one, i) => boxes.some((other, j) => j < i && covers(one, other)));
+    return { id: shape.id, own, box, isRoom: isRoom(shape), isInRack, isCrowded };
   });
   const struckBy = (by: readonly Leg[]) =>
     shown.filter(({ box }) => box && by.some(([from, to]) => runsThrough(from, to, box))).length / shapes.length;
-  const hidden = shown.map(({ id, own, box, isRoom, isInRack }): number => {
+  const hidden = shown.map(({ id, own, box, isRoom, isInRack, isCrowded }): number => {
     if (!box) return 0;
+    if (isCrowded) return 1;
     const isHit = (other: Rect) => rectsIntersect(box, other, -EDGE);
     // What surrounds a shape is no neighbour of it. What is in it is none either, but for the furniture of a room.
     const isNeighbour = (other: Rect) => !rectInside(own, other, 1e-6) && (isRoom || !rectInside(other, own, 1e-6));
