@@ -16,6 +16,8 @@ export interface OpenResult {
   incomplete?: boolean;
   /** The file opens as a new drawing, which has no path yet: it can't be saved as what it was. */
   asCopy: boolean;
+  /** It has macros of another program, which no file takes that is written of the drawing. */
+  hasMacros?: boolean;
 }
 
 /** Makes drawings from one kind of file. */

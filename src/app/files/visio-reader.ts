@@ -25,10 +25,17 @@ function holdsVisioStream(bytes: Uint8Array): boolean {
 
 readers.add({
   takes: isVisio,
-  read({ bytes, name, ext }) {
+  read({ bytes, name, ext, parts }) {
     const { doc, warnings, kind, incomplete = false, lacksPages } = importVisio(bytes, name);
     // An empty page in its place would look like the drawing.
     if (lacksPages && kind !== 'stencil') throw new Error(NO_PAGE);
-    return { doc, warnings, incomplete, format: 'vsdx', asCopy: kind === 'template' || TEMPLATES.has(ext) };
+    return {
+      doc,
+      warnings,
+      incomplete,
+      format: 'vsdx',
+      asCopy: kind === 'template' || TEMPLATES.has(ext),
+      hasMacros: [...parts].some(path => /(?:^|\/)vbaProject\.bin$/i.test(path)),
+    };
   },
 });

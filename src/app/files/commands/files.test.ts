@@ -100,6 +100,14 @@ readers.add(
   'first',
 );
 
+readers.add(
+  {
+    takes: ({ ext }) => ext === 'vsdm',
+    read: () => ({ doc: plan(), format: 'vsdx', warnings: [], asCopy: false, hasMacros: true }),
+  },
+  'first',
+);
+
 const edit = () =>
   store.exec('Move', (_doc, page) => {
     page.shapes.a!.x += 1;
@@ -156,6 +164,18 @@ describe('saving', () => {
     mtime++;
     expect(await writeTo('/d/plan.vsdx', 'vsdx')).toBe(true);
     expect(files.get('/d/Backup of plan.vsdx')).toBe(theirs);
+  });
+
+  test('says once that the macros of a Visio file stay behind', async () => {
+    files.set('/d/plan.vsdm', Uint8Array.of(1));
+    await openPath('/d/plan.vsdm');
+    answers = ['/d/plan.vsdx'];
+    expect(await save()).toBe(true);
+    expect(store.toast?.text).toMatch(/^The macros of plan\.vsdm are not in the new file/);
+    store.toast = null;
+    edit();
+    expect(await save()).toBe(true);
+    expect(store.toast).toBeNull();
   });
 
   test('leaves out pictures that nothing shows any more; Undo brings them back', async () => {

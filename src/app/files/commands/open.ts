@@ -13,6 +13,7 @@ import { windowWith } from '../shown-file.ts';
 import { confirmAgain, confirmDiscard } from './confirm-discard.ts';
 import { nextDrawingName } from './drawing-name.ts';
 import { showFailure } from './failure.ts';
+import { noteMacros } from './left-out.ts';
 import { addRecent, forgetRecent } from './recent-files.ts';
 import { showDrawing } from './show-drawing.ts';
 import { addStencilFile, STENCIL_FILES } from './stencil-file.ts';
@@ -85,6 +86,7 @@ async function open(bytes: Uint8Array, path: string, file: DiskFile | null, opti
     foreign: true,
   });
   readFile(file);
+  if (result.hasMacros) noteMacros(base(path));
   if (!asCopy) addRecent(path);
   const notice = warnings[0] ?? fontNotice();
   if (notice) store.showToast(notice);

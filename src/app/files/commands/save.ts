@@ -177,7 +177,7 @@ async function write(
     else if (file) learnFiles([file]);
     newest = Math.max(no, newest);
   });
-  tellLeftOut(leftOut);
+  tellLeftOut(leftOut, doc);
   return true;
 }
 
