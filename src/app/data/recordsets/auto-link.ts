@@ -17,9 +17,18 @@ export const compared = (text = ''): string => text.trim().replace(/\s+/g, ' ').
 /** An identifier as far as other programs leave it alone: spreadsheets take the zeros from the beginning of numbers. */
 export const inShort = (value = ''): string => compared(value).replace(/^0+(?=\d+$)/, '');
 
+const linesOf = (shape: Shape): string[] => plainTextOf(shape).split('\n').map(compared);
+
+/** Stands for one line of the text of shapes that say more than their row does, such as the number of a room. */
+const lineField = (line: number): string => `${SHAPE_TEXT} ${line + 1}`;
+const LINE = /^#text (\d+)$/;
+
 /** What a shape says in a field, as it is compared with the cells of rows. */
-export const saidBy = (shape: Shape, field: string): string =>
-  compared(field === SHAPE_TEXT ? plainTextOf(shape) : dataValue(shape, field));
+export function saidBy(shape: Shape, field: string): string {
+  const line = LINE.exec(field)?.[1];
+  if (line) return linesOf(shape)[Number(line) - 1] ?? '';
+  return compared(field === SHAPE_TEXT ? plainTextOf(shape) : dataValue(shape, field));
+}
 
 export const canBeLinked = ({ kind, sol }: Shape): boolean => kind !== 'line' && kind !== 'guide' && !sol?.background;
 
@@ -37,6 +46,28 @@ function shapesByValue(page: Page, rs: string, field: string, ids?: readonly str
     else found.set(value, [shape]);
   }
   return found;
+}
+
+/**
+ * The shapes that say a value in one of several lines, where no other shape does and none says only that. Numbers below the
+ * first line are amounts.
+ */
+function shapesByLine(
+  page: Page,
+  rs: string,
+  whole: ReadonlyMap<string, Shape[]>,
+  ids?: readonly string[],
+): Map<string, { shape: Shape; line: number }> {
+  const found = new Map<string, { shape: Shape; line: number }[]>();
+  for (const shape of [...shapesByValue(page, rs, SHAPE_TEXT, ids).values()].flat()) {
+    const lines = linesOf(shape);
+    if (lines.filter(Boolean).length < 2) continue;
+    for (const [line, value] of lines.entries()) {
+      if (!value || whole.has(value) || (line > 0 && isAmount(value))) continue;
+      found.set(value, [...(found.get(value) ?? []), { shape, line }]);
+    }
+  }
+  return new Map([...found].flatMap(([value, [one, other]]) => (one && !other ? [[value, one] as const] : [])));
 }
 
 /** The rows for each of the wanted values. */
@@ -137,6 +168,12 @@ export function* bestMatch(page: Page, recordset: Recordset): Pieces<LinkMatch |
   const fields = [SHAPE_TEXT, ...shapeFieldKeys(page)].map(
     field => [field, shapesByValue(page, recordset.id, field)] as const,
   );
+  const texts = fields[0]![1];
+  const lines = [...shapesByLine(page, recordset.id, texts)].map(([value, { shape }]): [string, Shape[]] => [
+    value,
+    [shape],
+  ]);
+  if (lines.length > 0) fields.push([SHAPE_TEXT, new Map([...texts, ...lines])]);
   const { key, columns } = recordset;
   let best: Fit | undefined;
   let running: Fit | undefined;
@@ -163,10 +200,22 @@ export function* bestMatch(page: Page, recordset: Recordset): Pieces<LinkMatch |
 export function autoLinkShapes(page: Page, recordset: Recordset, match: LinkMatch, ids?: readonly string[]): string[] {
   const { column, field } = match;
   const shapes = shapesByValue(original(page), recordset.id, field, ids);
-  const rows = atOnce(rowsOf(original(recordset), column, shapes));
+  const lines = field === SHAPE_TEXT ? shapesByLine(original(page), recordset.id, shapes, ids) : undefined;
+  const rows = atOnce(rowsOf(original(recordset), column, new Map<string, unknown>([...shapes, ...(lines ?? [])])));
   const linked: string[] = [];
+  const ofLines = [...rows].flatMap(([value, [row, other]]) => {
+    const found = lines?.get(value);
+    return found && row && !other ? [{ ...found, row }] : [];
+  });
+  for (const { shape, line, row } of ofLines) {
+    // Two lines that name two rows don't tell which is meant, nor one beside the whole text.
+    const isClear =
+      ofLines.every(other => other.shape !== shape || other.row === row) && !rows.has(saidBy(shape, field));
+    const by = { column, field: lineField(line) };
+    if (isClear && linkRow(page.shapes[shape.id]!, recordset, row.id, by)) linked.push(shape.id);
+  }
   for (const [value, same] of rows) {
-    const those = shapes.get(value)!;
+    const those = shapes.get(value) ?? [];
     for (const [i, row] of rowsFor(those, same, original(recordset)).entries()) {
       const { id } = those[i]!;
       if (linkRow(page.shapes[id]!, recordset, row.id, match)) linked.push(id);

@@ -106,6 +106,24 @@ test('rows go to the shapes that say the same, by the column that links most', (
   expect(autoLinkShapes(page!, rs, { column: 'No', field: 'Name' }, ['b'])).toEqual([]);
 });
 
+test('one line of a text is enough, when it is clear which', () => {
+  const rs = newRecordset(
+    table('Nr;Art;Boden\n1.01;Klasse;Linoleum\n1.02;Klasse;Parkett\n1.03;WC;Fliesen\n12;WC;?'),
+    '',
+  );
+  const doc = drawing({
+    a: box(1, 1, 1, 1, '1.01\nKlasse 1A\n67,69 m²'),
+    b: box(3, 1, 1, 1, '1.02\nKlasse 1B\n12'),
+    unclear: box(5, 1, 1, 1, '1.03\nWC'),
+    other: box(7, 1, 1, 1, '1.03\nVorraum'),
+  });
+  const [page] = doc.pages;
+  const match = atOnce(bestMatch(page!, rs))!;
+  expect(match).toEqual({ column: 'Nr', field: '#text' });
+  expect(autoLinkShapes(page!, rs, match)).toEqual(['a', 'b']);
+  expect(page!.shapes.b!.dlink).toEqual({ rs: rs.id, row: 'r2', match: { column: 'Nr', field: '#text 1' } });
+});
+
 test.each([
   ['names in a field', 'Who;Room\nann;1\nBob;2', { column: 'Who', field: 'Name' }],
   ['numbers of the same name', 'id;Level\n7;1\n8;2', { column: 'id', field: 'ID' }],
