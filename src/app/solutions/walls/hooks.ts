@@ -1,3 +1,4 @@
+import { gridSnap } from '../../canvas/snap/grid.ts';
 import { pointDistance } from '../../core/geometry/rect.ts';
 import { pageRoutePoints } from '../../core/model/bounds.ts';
 import { takesPart } from '../../core/model/layers.ts';
@@ -12,7 +13,7 @@ import { isWall, wallWidthOf } from '../../render/plan/walls.tsx';
 import { choices, SEP } from '../../shell/ribbon/controls.ts';
 import { straightOnto } from '../straight-onto.ts';
 import { isOpening } from './openings.ts';
-import { nearestWall } from './sides.ts';
+import { nearestWall, type WallPlace } from './sides.ts';
 
 /** Canvas pixels within which the end of a wall finds another one. */
 const REACH = 12;
@@ -31,19 +32,53 @@ function cornerNear(doc: Doc, page: Page, own: string, point: Point, reach: numb
   return best;
 }
 
+/** Inches from its middle line at which an end is on a wall. */
+const ON = 0.01;
+
+const isOnWall = (doc: Doc, page: Page, p: Point, own: string): boolean =>
+  (nearestWall(doc, page, p, own)?.d ?? Infinity) < ON;
+
+/** A point of the page on the grid, if things snap to that. */
+const onGrid = (page: Page, p: Point): Point => (store.view.snap ? gridSnap(page, p).p : p);
+
+const isOnGrid = (page: Page, p: Point): boolean => pointDistance(p, onGrid(page, p)) < 1e-6;
+
+/** The place on a wall's middle line that is nearest to a point and on a line of the grid. */
+function gridPlace(page: Page, { side, pt }: WallPlace, reach: number): Point {
+  const places = store.view.snap ? straightOnto(side.a, side.b, onGrid(page, pt)) : [];
+  const [best] = places.sort((a, b) => pointDistance(a, pt) - pointDistance(b, pt));
+  return best && pointDistance(best, pt) <= reach ? best : pt;
+}
+
+/** Where the end of a wall goes that is nearly level with the other one, which is on a wall beside the grid. */
+function levelWith(page: Page, other: Point, point: Point, reach: number): Point | undefined {
+  const across = Math.abs(point.x - other.x) < Math.abs(point.y - other.y) ? 'x' : 'y';
+  const isNearly = Math.abs(point[across] - other[across]) <= reach;
+  return isNearly ? { ...onGrid(page, point), [across]: other[across] } : undefined;
+}
+
 /**
- * The end of a wall goes to a corner of another one, else onto its middle line. A level wall doesn't lean for a corner that
- * is clearly beside the place where it would meet the other one, unless that is nearer to the pointer.
+ * The end of a wall goes to a corner of another one, else onto its middle line, where the grid crosses that. A level wall
+ * doesn't lean for a corner that is clearly beside the place where it would meet the other one, unless that is nearer to the
+ * pointer, nor for the grid.
  */
 endSnapHooks.add((doc, page, line, end, point) => {
   const reach = REACH / ppi();
   if (!isWall(line)) return undefined;
   const corner = cornerNear(doc, page, line.id, point, reach);
   const found = nearestWall(doc, page, point, line.id);
-  if (!found || found.d >= Math.max(reach, wallWidthOf(found.wall) / 2)) return corner;
   const other = pageRoutePoints(page, line).at(end === 'begin' ? -1 : 0)!;
+  const isHeld = isOnWall(doc, page, other, line.id);
+  if (!found || found.d >= Math.max(reach, wallWidthOf(found.wall) / 2)) {
+    return (
+      corner ?? (isHeld && store.view.snap && !isOnGrid(page, other) ? levelWith(page, other, point, reach) : undefined)
+    );
+  }
   const straight = straightOnto(found.side.a, found.side.b, other).find(p => pointDistance(p, point) <= reach);
-  if (!corner || !straight) return corner ?? straight ?? found.pt;
+  // An end that stands free as yet beside the grid comes along.
+  const isFixed = isHeld || isOnGrid(page, other);
+  if (!corner) return (isFixed && straight) || gridPlace(page, found, reach);
+  if (!straight) return corner;
   const isBeside = pointDistance(corner, straight) > reach / 2;
   return isBeside && pointDistance(straight, point) < pointDistance(corner, point) ? straight : corner;
 });

@@ -122,6 +122,9 @@ function withoutLean(was: Ends, is: Ends, thickness: number, sides: () => readon
   const lean = Math.abs(end[across] - other[across]);
   if (lean < 1e-9 || lean > thickness) return undefined;
   const to = { ...other, [across]: end[across] };
+  const isOn = (p: Point) => sides().some(({ a, b }) => distanceToSegment(p, a, b) < MEETS);
+  // One that stands free as yet comes along.
+  if (!isOn(other) && isOn(end)) return led === 0 ? [end, to] : [to, end];
   const isCorner = (p: Point) => sides().some(({ a, b }) => isNear(p, a) || isNear(p, b));
   const slides = sides().some(({ a, b }) => [other, to].every(p => distanceToSegment(p, a, b) < MEETS));
   if (!slides || !isCorner(end) || isCorner(other)) return undefined;

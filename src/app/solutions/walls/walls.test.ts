@@ -243,6 +243,27 @@ test('the end of a wall goes to a corner of another, else onto its line', () => 
   ]);
 });
 
+test('a wall that begins on another one does so on the grid, and is straight where it ends in the open', () => {
+  const doc = drawing({
+    upright: line([4, 1], [4, 6], wall()),
+    new: line([5, 3.07], [7, 3.07], wall()),
+    begun: line([4, 4.03], [7, 5], wall()),
+  });
+  const [page] = doc.pages as [Page];
+  const snapped = (id: string, end: 'begin' | 'end', x: number, y: number) => {
+    const found = [...endSnapHooks].map(hook => hook(doc, page, page.shapes[id]!, end, { x, y })).find(Boolean);
+    return found && [r(found.x), r(found.y)];
+  };
+  expect(snapped('new', 'begin', 4.03, 3.04)).toEqual([4, 3]);
+  expect(snapped('begun', 'end', 7.52, 4.06)).toEqual([7.5, 4.03]);
+  expect(snapped('begun', 'end', 7.52, 4.9)).toBeUndefined();
+  const led = edit(doc, (_, { shapes }) => {
+    const begin = { x: 4, y: 3 };
+    Object.assign(shapes.new!, { begin, route: [begin, { ...shapes.new!.end! }] });
+  });
+  expect(led.shapes.new!.end).toEqual({ x: 7, y: 3 });
+});
+
 test('a wall that is led to a corner a little beside its level stays level: its other end slides', () => {
   const doc = drawing({
     left: line([1, 1], [1, 5], wall()),
