@@ -28,7 +28,7 @@ import type {
 import { ppi } from '../../core/view/viewport.ts';
 import { rounded } from '../../lib/round.ts';
 import { blockLayout } from '../../render/block-layout.ts';
-import { isDimension } from '../../render/dimension/dimension.ts';
+import { isDimension, readText } from '../../render/dimension/dimension.ts';
 import { fieldContext } from '../../render/field-context.ts';
 import { geometryOverBackground } from '../../render/geometry-over-background.ts';
 import { labelGap } from '../../render/label-gap.ts';
@@ -124,7 +124,7 @@ function styleOfItem(item: TextItem, own: FullStyle, theme: ResolvedTheme): Full
 
 /** The text of a shape, or what it shows by itself while it has none: its title, or what it measures. */
 function shownText(doc: Doc, page: Page, shape: Shape, { char }: FullStyle): RichText {
-  if (isDimension(shape) && !hasText(shape)) return textOf(valueLabel(page, shape, char).text);
+  if (isDimension(shape)) return hasText(shape) ? readText(page, shape) : textOf(valueLabel(page, shape, char).text);
   const title = hasText(shape) ? undefined : shapeGeometry(doc, shape).extra?.items.find(({ isTitle }) => isTitle);
   return title ? textOf(title.text) : (shape.text ?? emptyText());
 }

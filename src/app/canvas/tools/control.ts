@@ -109,7 +109,8 @@ export class DimensionDrag implements Drag {
       ? (faceAcross(page, axis, place, reach) ?? cornerAcross(dragBaseDoc(), page, line, axis, place, reach))
       : undefined;
     if (at !== undefined) return { ...q, [axis]: at };
-    return snapPoint(page, q, { exclude: new Set([line.id]), ...(isPoint && { measures: { axis } }) });
+    const measures = isPoint ? { axis } : kind === 'angle' || kind === 'arc' ? {} : undefined;
+    return snapPoint(page, q, { exclude: new Set([line.id]), ...(measures && { measures }) });
   }
 
   drop(): void {
