@@ -2,6 +2,7 @@ import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { placeMaster } from '../../core/masters/place.ts';
 import { idsOfKind } from '../../core/model/found-on-page.ts';
 import { containersUnder } from '../../core/pages/containers.ts';
+import { relationBetween } from '../../core/process/beside-flow.ts';
 import { isBetweenPools, MESSAGE_FLOW, SEQUENCE_FLOWS } from '../../core/process/pools.ts';
 import { store } from '../../core/store/store.ts';
 import { themeOf } from '../../core/theme/resolve.ts';
@@ -72,9 +73,12 @@ export function followTemplate(
 
 const poolShapes = idsOfKind(({ master }) => master === 'bpmn.pool');
 
-/** Between the pools of business processes a flow is a message. */
+/** Between the pools of business processes a flow is a message, and to a note it is none. */
 function flowMaster(page: Page, master: Master, ends: readonly (ConnEnd | undefined)[]): Master {
   const now = plain(page);
+  const [first, last] = ends.map(end => now.shapes[end?.shape ?? '']);
+  const relation = relationBetween(master.id, first, last);
+  if (relation) return builtinMaster(relation)!;
   if (!SEQUENCE_FLOWS.has(master.id) || poolShapes(now).length === 0) return master;
   const [from, to] = ends.map(end => {
     const shape = now.shapes[end?.shape ?? ''];

@@ -170,6 +170,22 @@ test('between the pools of a business process the Connector tool draws messages'
   expect(lines.map(({ master }) => master)).toEqual(['conn.dynamic', 'bpmn.messageFlow']);
 });
 
+test.each([
+  ['bpmn.task', 'bpmn.dataObject', 'bpmn.association'],
+  ['flow.annotation', 'flow.process', 'bpmn.association'],
+  ['uml.class', 'uml.note', 'bpmn.association'],
+  ['epc.orgUnit', 'epc.function', 'epc.assign'],
+  ['epc.event', 'epc.function', 'conn.dynamic'],
+])('from %s to %s the Connector tool draws %s', (from, to, master) => {
+  open(drawing({ a: box(3, 2, 1, 0.75, { master: from }), b: box(6, 2, 1, 0.75, { master: to }) }));
+  store.setTool('connector');
+  drag([
+    [3, 2],
+    [6, 2],
+  ]);
+  expect(Object.values(store.docPage.shapes).find(({ conn }) => conn)?.master).toBe(master);
+});
+
 test.each<[string, [number, number][], (string | undefined)[][]]>([
   [
     'from one side to another',
