@@ -35,11 +35,11 @@ function heldBox(page: Page, container: Shape, beside?: FitOptions['beside']): R
  * The box of a container that follows its members, in its own frame. What reached over a side before may go on doing so, and
  * air that was there may stay: other programs leave more or less of it. A copy is like its original.
  */
-function followingBox(container: Shape, held: Rect, grows: boolean, before: Page | undefined): Rect {
+function followingBox(container: Shape, held: Rect, { grows, before, beside }: FitOptions): Rect {
   const over = reachOver(held, container);
   const was = before?.shapes[container.id];
   const isFramedAsBefore = was?.cont && isFramedAlike(was.cont, container.cont!);
-  const heldBefore = isFramedAsBefore && over.some(by => Math.abs(by) > 1e-6) ? heldBox(before!, was) : null;
+  const heldBefore = isFramedAsBefore && over.some(by => Math.abs(by) > 1e-6) ? heldBox(before!, was, beside) : null;
   const overBefore = was ? heldBefore && reachOver(heldBefore, was) : originals.get(container.cont!);
   if (!grows) {
     const isAsBefore = overBefore?.every((by, i) => Math.abs(by - over[i]!) < 1e-6);
@@ -80,9 +80,10 @@ export function fittedContainer(
   { grows = false, before, beside }: FitOptions = {},
 ): Partial<Shape> | undefined {
   const { locX = 0.5, locY = 0.5 } = container;
-  const held = heldBox(page, container, beside);
+  const isCopy = !before?.shapes[container.id] && originals.has(container.cont!);
+  const held = heldBox(page, container, isCopy ? undefined : beside);
   if (!held) return undefined;
-  const { x, y, w, h } = followingBox(container, held, grows, before);
+  const { x, y, w, h } = followingBox(container, held, { grows, before, beside });
   if (isSameRect({ x, y, w, h }, { x: 0, y: 0, w: container.w, h: container.h }, 1e-6)) return undefined;
   return { w, h, ...apply(localMatrix(container), { x: x + locX * w, y: y + locY * h }) };
 }

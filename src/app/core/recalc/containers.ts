@@ -2,6 +2,7 @@ import { centerOf } from '../geometry/rect.ts';
 import { wayIntoFrame } from '../model/frame.ts';
 import type { WorkPage } from '../model/work-page.ts';
 import { fittedContainer } from '../pages/fit-container.ts';
+import { besideOf } from '../pages/seen-box.ts';
 import { alongEdge, innerEvents, standsOnEdge } from '../process/edge-events.ts';
 import type { Rect, Shape } from '../types/index.ts';
 
@@ -18,7 +19,11 @@ export function resizeContainers(work: WorkPage, containers: readonly string[]):
     if (members.length === 0 || (autoResize !== 'expand' && autoResize !== 'fit')) return;
     if (!work.changed.has(id) && !members.some(member => work.changed.has(member))) return;
     if (isTurned(work, container)) return;
-    const fields = fittedContainer(work.page, container, { grows: autoResize === 'expand', before: work.before });
+    const fields = fittedContainer(work.page, container, {
+      grows: autoResize === 'expand',
+      before: work.before,
+      beside: member => besideOf(work.doc, work.page, member),
+    });
     if (!fields) return;
     work.stretchMembers(container, fields.w! / (container.w || 1), fields.h! / (container.h || 1));
     const events = innerEvents(work.page).filter(event => isOnEdgeOf(work, event, container));

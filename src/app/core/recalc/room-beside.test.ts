@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { shapeBounds } from '../model/frame.ts';
 import { moveShapes } from '../pages/move.ts';
+import { slots } from '../slots.ts';
 import { store } from '../store/store.ts';
 import { box, drawing, line } from '../testing/drawing.ts';
 import type { Shape } from '../types/index.ts';
@@ -10,6 +11,8 @@ const holds = (members: string[], memberOf?: string): Partial<Shape> => ({
   ...(memberOf && { memberOf }),
 });
 const inside = (memberOf: string): Partial<Shape> => ({ memberOf });
+afterEach(() => delete slots.besideBounds);
+
 const edges = (id: string) => {
   const { x, y, w, h } = shapeBounds(store.docPage, store.docPage.shapes[id]!);
   return [x, y, x + w, y + h].map(edge => Math.round(edge * 100) / 100);
@@ -50,4 +53,19 @@ test('what a container comes to cover as it grows belongs to it, where there is 
   store.exec('Size', (_, page) => Object.assign(page.shapes.one!, { y: 2.25, h: 3, x: 1.5 }));
   expect(store.docPage.shapes.by!.memberOf).toBe('a');
   expect(edges('by')).toEqual([2.15, 3.15, 2.45, 3.45]);
+});
+
+test('names below the members of a container lie in it and keep clear of the next one', () => {
+  slots.besideBounds = (_, __, { id, x, y }) => (id === 'event' ? { x: x - 0.5, y: y + 0.25, w: 1, h: 0.4 } : null);
+  store.setDoc(
+    drawing({
+      a: box(2, 2, 3, 2, holds(['event'])),
+      event: box(2, 1.75, 0.5, 0.5, inside('a')),
+      below: box(2, 3.75, 3, 1, holds([])),
+    }),
+  );
+  expect(edges('a')).toEqual([0.5, 1, 3.5, 3]);
+  store.exec('Move', (_, page) => moveShapes(page, ['event'], 0, 0.75));
+  expect(edges('a')).toEqual([0.5, 1, 3.5, 3.4]);
+  expect(edges('below')).toEqual([0.5, 3.55, 3.5, 4.55]);
 });

@@ -1,6 +1,5 @@
-import { textBeside } from '../connectors/route/texts-in-way.ts';
 import { AXES } from '../geometry/axes.ts';
-import { rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { rectInside, rectsIntersect } from '../geometry/rect.ts';
 import { lyingOn } from '../layout/lying-on.ts';
 import { isChartPart } from '../model/chart-part.ts';
 import { editFew } from '../model/edit-few.ts';
@@ -11,6 +10,7 @@ import { setContainer } from '../pages/containers.ts';
 import { isTaker, standsFree } from '../pages/covered.ts';
 import { takesIn } from '../pages/drop-target.ts';
 import { moveFreely } from '../pages/move.ts';
+import { seenBox } from '../pages/seen-box.ts';
 import type { Doc, Page, Point, Rect, Shape } from '../types/index.ts';
 
 /** Inches that remain between a container that grew and what stands beside it, if there were so many. */
@@ -45,10 +45,6 @@ const isInRow = (a: Rect, b: Rect, [axis]: Way): boolean => {
   return a[side] < b[side] + b[breadth] - TOLERANCE && b[side] < a[side] + a[breadth] - TOLERANCE;
 };
 
-/** The box of a shape with what it shows beside it, such as its name. */
-const seen = (doc: Doc, page: Page, shape: Shape): Rect =>
-  unionRect(shapeBounds(page, shape), textBeside(doc, page, shape));
-
 /** How far something must go on since another thing takes up more room, or has moved; both keep their distance up to `AIR`. */
 function missing(from: { was: Rect; is: Rect }, to: { was: Rect; is: Rect }, way: Way): number {
   const gap = gapTo(from.was, to.was, way);
@@ -75,7 +71,7 @@ function roomFor(first: Doc, at: number, settled: Doc, id: string): { moves: Map
     const [old, shape] = [before.shapes[other], now.shapes[other]!];
     if (other === id || !old || shape.memberOf !== container.memberOf || !standsFree(now, shape)) return [];
     if (isChartPart(shape) && !shape.cont) return [];
-    return [{ shape, was: seen(first, before, old), is: seen(settled, now, shape) }];
+    return [{ shape, was: seenBox(first, before, old), is: seenBox(settled, now, shape) }];
   });
   const moves = new Map<string, Point>();
   const held: string[] = [];
@@ -90,7 +86,7 @@ function roomFor(first: Doc, at: number, settled: Doc, id: string): { moves: Map
     if (
       finds &&
       takesIn(now, container, one.shape, { x: one.is.x + one.is.w / 2, y: one.is.y + one.is.h / 2 }) &&
-      !members.some(member => member.kind !== 'line' && rectsIntersect(seen(settled, now, member), one.is))
+      !members.some(member => member.kind !== 'line' && rectsIntersect(seenBox(settled, now, member), one.is))
     ) {
       held.push(one.shape.id);
       continue;

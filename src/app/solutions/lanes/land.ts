@@ -57,7 +57,7 @@ export function landSteps(edit: PageEdit & { before: Page }, frame: Shape): bool
       if (spans(box)) return false;
       if (!was || !old) return !was;
       const from = shapeBounds(before, was);
-      const hasOtherSize = !isSame(from[breadth], box[breadth]);
+      const hasOtherSize = !isSame(seenBox(doc, before, was)[breadth], boxes.get(step.id)![breadth]);
       isLarger ||= hasOtherSize;
       const carried = was.memberOf === lane.id ? room[across] - old[across] : 0;
       return hasOtherSize || Math.abs(box[across] - from[across] - carried) > PUT_RIGHT;

@@ -5,8 +5,9 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { headingInsets } from '../../core/model/tree.ts';
 import { setContainer } from '../../core/pages/containers.ts';
 import { moveShapes, withContainerMembers } from '../../core/pages/move.ts';
+import { seenBox } from '../../core/pages/seen-box.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
-import type { Page, Rect, Shape } from '../../core/types/index.ts';
+import type { Doc, Page, Rect, Shape } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
 import { axesOf, frameOf, isLane, standsAlone } from './chart.ts';
 import { TOLERANCE } from './dragged.ts';
@@ -21,6 +22,8 @@ export const isPool = (shape: Shape | undefined): shape is Shape => isLane(shape
 
 const hasOtherSize = (was: Shape | undefined, is: Shape | undefined) =>
   was !== undefined && is !== undefined && (was.w !== is.w || was.h !== is.h);
+
+const isSameSize = (a: Rect, b: Rect) => isNear(a.w, b.w) && isNear(a.h, b.h);
 
 /**
  * The lanes that fill a pool from edge to edge, in their order; none when it is divided otherwise. They are shorter than
@@ -214,19 +217,28 @@ export function reach(
 }
 
 /** A pool or lane gets as broad as a step that was put into it or made larger, such as an expanded sub-process. */
-function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, edited: ReadonlySet<string>): void {
+function makeRoom(
+  doc: Doc,
+  before: Page,
+  page: Page,
+  id: string,
+  changed: Set<string>,
+  edited: ReadonlySet<string>,
+): void {
   const now = plain(page);
   const [was, step] = [before.shapes[id], now.shapes[id]];
   const lane = now.shapes[step?.memberOf ?? ''];
   const old = before.shapes[lane?.id ?? ''];
   if (!step || step.kind === 'line' || step.angle || isPool(step) || !isPool(lane) || lane.angle || !old) return;
-  if (frameOf(now, lane) || (was?.memberOf === lane.id && !hasOtherSize(was, step))) return;
+  const [box, room] = [seenBox(doc, now, step), shapeBounds(now, lane)];
+  // Its name may have got longer.
+  const shows = was && !hasOtherSize(was, step) && !isSameSize(seenBox(doc, before, was), box);
+  if (frameOf(now, lane) || (was?.memberOf === lane.id && !hasOtherSize(was, step) && !shows)) return;
   const { across, breadth } = axesOf(lane);
-  const [box, room] = [shapeBounds(now, step), shapeBounds(now, lane)];
   const needed = box[breadth] + 2 * AIR;
   // Another step may have made room already.
   if (needed <= shapeBounds(before, old)[breadth] + TOLERANCE) {
-    if (was?.memberOf !== lane.id) reach(before, page, lane, box, changed, edited);
+    if (was?.memberOf !== lane.id || shows) reach(before, page, lane, box, changed, edited);
     return;
   }
   moveAcross(page, [id], across, room[across] + AIR - box[across], changed);
@@ -236,7 +248,7 @@ function makeRoom(before: Page, page: Page, id: string, changed: Set<string>, ed
 }
 
 /** Pools of business processes and the lanes in them stay whole when one of them gets another size, or leaves. */
-recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
+recalcHooks.add(({ doc, before, page, changed, base, isGoingOn }) => {
   if (!before) return;
   for (const id of [...changed]) {
     const shape = base.shapes[id];
@@ -261,5 +273,5 @@ recalcHooks.add(({ before, page, changed, base, isGoingOn }) => {
   for (const id of pools) if (isPool(before.shapes[id]) && !isStacked(id)) closeUp(before, page, id, changed);
   const edited = new Set(changed);
   for (const id of edited)
-    if (isPool(base.shapes[base.shapes[id]?.memberOf ?? ''])) makeRoom(before, page, id, changed, edited);
+    if (isPool(base.shapes[base.shapes[id]?.memberOf ?? ''])) makeRoom(plain(doc), before, page, id, changed, edited);
 });
