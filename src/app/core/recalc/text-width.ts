@@ -12,6 +12,14 @@ const SLACK = 1;
 /** Inches that stay free at the edges of the page. */
 const EDGE = 0.1;
 
+/** Inches that a text takes with its margins when none of its lines is broken. */
+export function unbrokenWidth(doc: Doc, page: Page, shape: Shape): number {
+  const { char, para, block } = effectiveStyle(doc, shape, themeOf(doc, page));
+  const { marginL = 4, marginR = 4 } = block;
+  const lines = hasText(shape) ? layoutText(shape.text!, char, para, 1e5, 0, 'top', { wrap: false }).lines : [];
+  return (Math.max(0, ...lines.map(({ w }) => w)) + (para.indentLeft ?? 0) + marginL + marginR + SLACK) / 72;
+}
+
 /**
  * Where a box stands that gets wider with its text: about its middle, until it meets an edge of the page, then to the other side.
  * Only a text that is longer than the page is wide is broken into lines. Nothing for other boxes.
@@ -19,11 +27,7 @@ const EDGE = 0.1;
 export function widened(doc: Doc, page: Page, shape: Shape): Pick<Shape, 'x' | 'w'> | undefined {
   const { beh, angle, parent, locX = 0.5 } = shape;
   if (!beh?.textWidens || angle || parent) return undefined;
-  const { char, para, block } = effectiveStyle(doc, shape, themeOf(doc, page));
-  const { marginL = 4, marginR = 4 } = block;
-  const length = hasText(shape) ? layoutText(shape.text!, char, para, 1e5, 0, 'top', { wrap: false }) : undefined;
-  const longest = Math.max(0, ...(length?.lines ?? []).map(({ w }) => w));
-  const w = Math.min(Math.max(USUAL_WIDTH, (longest + marginL + marginR + SLACK) / 72), page.w - 2 * EDGE);
+  const w = Math.min(Math.max(USUAL_WIDTH, unbrokenWidth(doc, page, shape)), page.w - 2 * EDGE);
   const middle = shape.x + (0.5 - locX) * shape.w;
   const left = Math.min(Math.max(middle - w / 2, EDGE), page.w - EDGE - w);
   return { x: left + locX * w, w };

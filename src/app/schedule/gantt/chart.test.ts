@@ -12,6 +12,7 @@ import { random } from '../../core/testing/random.ts';
 import type { Doc, Page, Shape } from '../../core/types/index.ts';
 import { deepCopy } from '../../core/update.ts';
 import './bar-form.ts';
+import './columns-for-text.ts';
 import './frame.ts';
 import './ink-on-bars.ts';
 import './sync-hook.ts';
@@ -165,6 +166,24 @@ test('headings rename, widen, move and hide their columns', () => {
   expect(visible(page)).toBe('id 0.35,name 1.6,start 0.85,finish 0.85,pct 0.8');
   expect(hasPart(page, 'c:5:dur')).toBe(false);
   expect(hasPart(edit(doc, remove('h:name')), 'h:name')).toBe(true);
+});
+
+test('columns get wider with longer names and larger letters, not where somebody made them narrow', () => {
+  const doc = sample();
+  const nameW = (page: Page) => defOf(page).cols.find(({ key }) => key === 'name')!.w;
+  const enlarge: Recipe = (_, page) => {
+    for (const shape of Object.values(page.shapes)) {
+      if (shape.sol?.gk?.startsWith('c:')) shape.style = { ...shape.style, char: { ...shape.style?.char, size: 16 } };
+    }
+  };
+  const longName = type('c:3:name', 'Approval by the board of directors');
+  const [before, typed, enlarged] = [doc.pages[0]!, edit(doc, longName), edit(doc, enlarge)];
+  expect(nameW(typed)).toBeGreaterThan(nameW(before) + 0.1);
+  expect(part(typed, 'b:3').x - part(before, 'b:3').x).toBeCloseTo(nameW(typed) - nameW(before), 5);
+  expect(nameW(enlarged)).toBeGreaterThan(nameW(before) + 0.3);
+  const narrow = edit(doc, pull('h:name', 'right', -1));
+  expect(nameW(narrow)).toBeCloseTo(nameW(before) - 1, 5);
+  expect(nameW(edit({ ...doc, pages: [narrow] }, longName))).toBeCloseTo(nameW(narrow), 5);
 });
 
 test('a wider chart shows more days, and nothing else happens', () => {

@@ -1,6 +1,7 @@
 import './bar-form.ts';
 import './drag-bars.ts';
 import './cell-selection.ts';
+import './columns-for-text.ts';
 import './commands/columns.ts';
 import './commands/exchange.ts';
 import './commands/insert.ts';
