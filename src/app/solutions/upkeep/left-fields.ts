@@ -27,6 +27,10 @@ const OF_SHAPE: ReadonlySet<string> = new Set([
 
 const readsOwn = ({ f }: TextRun) => f !== undefined && OF_SHAPE.has(f.type);
 
+/** Whether a shape says the same of itself but for its size: who makes it smaller has typed nothing. */
+const saysSame = (was: Shape | undefined, now: Shape): boolean =>
+  was !== undefined && (['text', 'data', 'user', 'name', 'master'] as const).every(key => was[key] === now[key]);
+
 /** Stands behind what was read from a shape that isn't there any more. */
 const LEFT = ' (?)';
 
@@ -48,7 +52,7 @@ function note(page: Page, { id, text }: Shape, said: (run: TextRun) => string): 
  * Texts note what their fields show, for all who read them without drawing them. Those that read other shapes go on saying it
  * when these are deleted, or when they are copied to where these are not. Then it is marked, for it may be true no longer.
  */
-recalcHooks.add(({ doc, base, page, changed, isGoingOn, now }) => {
+recalcHooks.add(({ doc, before, base, page, changed, isGoingOn, now }) => {
   if (isGoingOn) return;
   const own = [...changed].filter(id => base.shapes[id] && hasRun(base.shapes[id], readsOwn));
   const reading = readers(base);
@@ -58,7 +62,7 @@ recalcHooks.add(({ doc, base, page, changed, isGoingOn, now }) => {
   const context = fieldContext(plain(doc), on, '');
   for (const id of ids) {
     const shape = on.shapes[id];
-    if (!shape) continue;
+    if (!shape || (saysSame(before?.shapes[id], shape) && !hasRun(shape, readsOthers))) continue;
     note(page, shape, run => {
       const text = readsOwn(run) ? shownText(run, context(shape)) : run.t;
       return readsOthers(run) && text && hasLostSource(on, run) && !text.endsWith(LEFT) ? text + LEFT : text;

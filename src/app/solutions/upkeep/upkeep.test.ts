@@ -274,3 +274,10 @@ test('a field says on each shape what that has, also once its data is another', 
   store.setDoc(inserted);
   expect(words(store.docPage)).toEqual(['Ann', 'Bob']);
 });
+
+test('a shape whose text tells its width can be made narrower', () => {
+  const text = { paras: [{ runs: [{ t: 'Width of this panel: ' }, { t: '2 in.', f: { type: 'width' as const } }] }] };
+  const doc = drawing({ a: box(3, 3, 2, 0.5, { text }) });
+  const page = edit(doc, (_, page) => resizeShape(page, page.shapes.a!, 0.4, 0.2));
+  expect(page.shapes.a).toMatchObject({ w: 0.4, h: 0.2 });
+});
