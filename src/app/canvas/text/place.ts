@@ -1,6 +1,7 @@
 import { multiplyMatrix, rotateAbout, rotateMatrix, scaleMatrix, translateMatrix } from '../../core/geometry/matrix.ts';
 import { worldMatrix } from '../../core/model/frame.ts';
 import { shapeGeometry } from '../../core/style/geometry.ts';
+import { inOneLine } from '../../core/style/label-box.ts';
 import { textArea } from '../../core/style/text-area.ts';
 import { type Wrap, wrapOf } from '../../core/text/layout.ts';
 import { textWidth } from '../../core/text/measure.ts';
@@ -68,12 +69,6 @@ function pressedPart({ l, t, r, b }: TextRect, vAlign: BlockStyle['vAlign'], isV
   return { l: x - dx, t: y - dy, r: x + dx, b: y + dy };
 }
 
-function withoutBreaks(line: Shape): Shape {
-  if (line.conn?.textWidth === undefined) return line;
-  const { textWidth: _, ...conn } = line.conn;
-  return { ...line, conn };
-}
-
 /** The label of a dimension that shows what is typed. */
 export const valueLabel = (page: Page, line: DimensionLine, char: CharStyle): DimLabel =>
   dimGeometry(page, line, dimensionSize(char)).labels.at(-1)!;
@@ -114,7 +109,7 @@ export function textPlace(
   const fixed = isLine ? ownPlace(page, shape, char) : undefined;
   // While it is typed, a text needs no room beside its line.
   const isLabel = isLine && !fixed;
-  const label = isLabel ? connectorLabelRect(withoutBreaks(shape)) : undefined;
+  const label = isLabel ? connectorLabelRect(inOneLine(shape)) : undefined;
   const isVertical = block.direction === 'vertical';
   const cell = item && { l: item.x, t: item.y, r: item.x + item.w, b: item.y + item.h };
   const rect: TextRect = label

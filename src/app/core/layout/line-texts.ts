@@ -1,7 +1,7 @@
 import { endTextBox, endTexts, type LineEnds } from '../model/end-texts.ts';
 import { hasText } from '../model/rich-text.ts';
 import { effectiveStyle } from '../style/effective.ts';
-import { labelExtent } from '../style/label-box.ts';
+import { inOneLine, labelExtent } from '../style/label-box.ts';
 import { themeOf } from '../theme/resolve.ts';
 import type { Doc, Page, Point, Rect } from '../types/index.ts';
 import { LOOP } from './diagram.ts';
@@ -25,7 +25,7 @@ export function textsOf(doc: Doc, page: Page, { edges, loops }: LayoutGraph): Re
       if (length !== undefined) return [[c, { w: length, h: length }] as const];
       if (!ends && !hasText(line)) return [];
       const style = effectiveStyle(doc, line, theme);
-      const text = hasText(line) ? labelExtent(line, style) : null;
+      const text = hasText(line) ? labelExtent(inOneLine(line), style) : null;
       const [{ w, h }, around] = [text ?? { w: 0, h: 0 }, ends ? endsExtent(ends, style.char.size) : { w: 0, h: 0 }];
       return text || ends ? [[c, { w: w + around.w, h: h + around.h }] as const] : [];
     }),

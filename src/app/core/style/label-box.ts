@@ -11,6 +11,13 @@ export function labelRoom({ conn }: Pick<Shape, 'conn'>): TextRect {
   return half > 0 ? { ...LABEL_ROOM, l: -half, r: half } : LABEL_ROOM;
 }
 
+/** A line with its text as it was typed, however short the line is. */
+export function inOneLine(line: Shape): Shape {
+  if (line.conn?.textWidth === undefined) return line;
+  const { textWidth: _, ...conn } = line.conn;
+  return { ...line, conn };
+}
+
 /** What a line's text covers, about its middle; undefined when there is nothing to see. */
 export function labelExtent({ text, conn }: Shape, { char, para, block }: FullStyle): Rect | undefined {
   if (!text) return undefined;

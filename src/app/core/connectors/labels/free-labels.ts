@@ -6,6 +6,7 @@ import { isOnLockedLayer } from '../../model/locked-layers.ts';
 import { hasText, plainTextOf } from '../../model/rich-text.ts';
 import type { WorkPage } from '../../model/work-page.ts';
 import { effectiveStyle } from '../../style/effective.ts';
+import { inOneLine } from '../../style/label-box.ts';
 import { wordWidth } from '../../style/word-width.ts';
 import { themeOf } from '../../theme/resolve.ts';
 import type { Shape } from '../../types/index.ts';
@@ -60,13 +61,6 @@ export function freeLabels(work: WorkPage): void {
       else if (line.conn!.textFree && !work.carried.has(id)) labels.letReturn(line);
     }
   }, edit);
-}
-
-/** A line with its text as it was typed. */
-function inOneLine(line: Shape): Shape {
-  if (line.conn?.textWidth === undefined) return line;
-  const { textWidth: _, ...conn } = line.conn;
-  return { ...line, conn };
 }
 
 /** Finds places for the texts of connectors. */
