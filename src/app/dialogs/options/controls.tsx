@@ -6,14 +6,12 @@ import { type FlagSetting, LIMITS, type OptionsPage } from './page.ts';
 interface SwitchProps extends OptionsPage {
   name: FlagSetting;
   label: ComponentChildren;
-  /** The setting is off while nothing is stored. */
-  off?: boolean;
 }
 
-export const Switch = ({ settings, set, name, label, off }: SwitchProps) => (
+export const Switch = ({ settings, set, name, label }: SwitchProps) => (
   <Checkbox
     label={label}
-    checked={settings[name] ?? !off}
+    checked={settings[name] ?? true}
     onChange={value => set({ [name]: value })}
     testid={`option-${name}`}
   />

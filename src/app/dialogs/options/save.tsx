@@ -70,7 +70,7 @@ export function Save(page: OptionsPage) {
         name="backupOnSave"
         label="Always keep a backup copy of the previous version (Backup of <name>)"
       />
-      <Switch {...page} name="vsdxTheme" off label="Save the drawing's theme in Visio files, so Visio can change it" />
+      <Switch {...page} name="vsdxTheme" label="Save the drawing's theme in Visio files, so Visio can change it" />
       <Folder
         label="Personal templates folder"
         hint="Documents/Orvandel/Templates"

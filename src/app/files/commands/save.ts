@@ -26,6 +26,7 @@ import { notePhotos } from '../package/photos.ts';
 import { clearCopy } from '../recovery/copies.ts';
 import { visioFile } from '../visio/export-vsdx.ts';
 import { isOwnVisio } from '../visio/own-file.ts';
+import { writesTheme } from '../visio/writes-theme.ts';
 import { enterTyped } from './enter-typed.ts';
 import { showFailure } from './failure.ts';
 import { tellLeftOut } from './left-out.ts';
@@ -212,7 +213,7 @@ async function fileOf(
   const author = own || (noPersonal ? undefined : store.settings.userName) || undefined;
   const stamped = { ...doc, ...stencilsAlong(), props: { ...doc.props, modified: new Date().toISOString(), author } };
   if (format === 'vsdx') {
-    const { bytes, leftOut } = await visioFile(stamped, { theme: store.settings.vsdxTheme === true, fileName });
+    const { bytes, leftOut } = await visioFile(stamped, { theme: writesTheme(doc), fileName });
     return { content: bytes, leftOut };
   }
   return { content: await packAside(stamped, await thumbnailOf(doc)) };

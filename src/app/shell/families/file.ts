@@ -6,6 +6,7 @@ import { besideNote, countBeside } from '../../exchange/print/drawn-areas.ts';
 import { tellLeftOut } from '../../files/commands/left-out.ts';
 import { save } from '../../files/commands/save.ts';
 import { visioFile } from '../../files/visio/export-vsdx.ts';
+import { writesTheme } from '../../files/visio/writes-theme.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { base } from '../../lib/file-name.ts';
 import { reasonOf } from '../../lib/reason.ts';
@@ -100,7 +101,7 @@ def('saveAsTemplate', {
     try {
       const { bytes, leftOut } = await visioFile(
         { ...store.doc, ...stencilsAlong() },
-        { kind: 'template', fileName: base(path) },
+        { kind: 'template', theme: writesTheme(store.doc), fileName: base(path) },
       );
       await writeUserFile(path, bytes);
       if (leftOut.length) tellLeftOut(leftOut);
