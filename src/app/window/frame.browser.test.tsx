@@ -111,6 +111,18 @@ describe('the status bar', () => {
     expect(sizeText(store)).toBe(text);
   });
 
+  test('names the layers that new shapes join', async () => {
+    const layer = { visible: true, print: false, lock: false, snap: true, glue: true, color: null };
+    const active = (...names: string[]) =>
+      store.exec('Layers', (_, page) => {
+        page.layers = ['Elektro', 'Wasser'].map(name => ({ ...layer, id: name, name, active: names.includes(name) }));
+      });
+    active('Elektro');
+    await expect.poll(() => find('status-layer').textContent).toBe('Layer: Elektro');
+    active();
+    await expect.poll(() => find('status-layer').textContent).toBe('');
+  });
+
   test('counts foreground pages', () => {
     const text = (id: string) => {
       store.setPage(id);

@@ -13,6 +13,7 @@ import { shownKeys } from '../ui/shown-keys.ts';
 import './status-bar.css';
 import {
   hiddenItems,
+  layerText,
   pageText,
   pointsText,
   STATUS_ITEMS,
@@ -30,6 +31,7 @@ const ITEMS: Readonly<Record<StatusItem, () => JSX.Element | null>> = {
     </StatusButton>
   ),
   size: SizeItem,
+  layer: LayerItem,
   language: LanguageItem,
   macro: MacroItem,
   present: () => (
@@ -117,6 +119,16 @@ function SizeItem() {
   if (!text) return null;
   return (
     <StatusButton title="Size & Position" onClick={() => store.setPane('sizePos', true)}>
+      {text}
+    </StatusButton>
+  );
+}
+
+function LayerItem() {
+  const text = useStoreValue(layerText);
+  if (!text) return null;
+  return (
+    <StatusButton title="New shapes go onto this layer" onClick={() => run('layerProperties')}>
       {text}
     </StatusButton>
   );

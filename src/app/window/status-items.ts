@@ -1,4 +1,5 @@
 import { polylineLength } from '../core/geometry/polyline.ts';
+import { activeLayers } from '../core/model/active-layers.ts';
 import { routePoints } from '../core/model/frame.ts';
 import { shownAngle } from '../core/model/shown-angle.ts';
 import { isForeground } from '../core/pages/page-list.ts';
@@ -12,6 +13,7 @@ import { textsOf } from '../lib/untrusted.ts';
 export const STATUS_ITEMS = {
   page: 'Page Number',
   size: 'Width, Height and Angle',
+  layer: 'Active Layer',
   language: 'Language',
   macro: 'Macro Recording',
   present: 'Presentation Mode',
@@ -39,6 +41,13 @@ export function pageText({ doc, docPage }: Pick<EditorStore, 'doc' | 'docPage'>)
   if (!isForeground(docPage)) return docPage.name;
   const pages = doc.pages.filter(isForeground);
   return `Page ${pages.indexOf(docPage) + 1} of ${pages.length}`;
+}
+
+/** The layers that new shapes join; empty without one. */
+export function layerText({ docPage }: Pick<EditorStore, 'docPage'>): string {
+  const active = activeLayers(docPage);
+  const names = docPage.layers.filter(({ id }) => active.includes(id)).map(({ name }) => name);
+  return names.length > 0 ? `Layer: ${names.join(', ')}` : '';
 }
 
 /** How large the selection is and how it lies; empty without one. */
