@@ -171,3 +171,12 @@ test('a text keeps a little off a shape beside its line', () => {
   const { ab } = drawing({ ...shapes, ab: line('a', 'b', { text: textOf('orders') }) }).pages[0]!.shapes;
   expect(Math.abs(labelPoint(ab!).x - 4)).toBeGreaterThan(0.5);
 });
+
+test('a text keeps off the heading of the container into which its line leads', () => {
+  const cont = { kind: 'container', members: ['b'], heading: 'top', headingSize: 0.3 } as const;
+  const net = box(3, 4.5, 5, 3, { cont: { ...cont, members: ['b'] } });
+  const ab = line('a', 'b', { text: textOf('orders') });
+  const { shapes } = drawing({ net, a: box(3, 1.5), b: box(3, 4.7, 1, 0.75, { memberOf: 'net' }), ab }).pages[0]!;
+  const { x, y } = labelPoint(shapes.ab!);
+  expect([x, Math.abs(y - 3.15) > 0.2]).toEqual([3, true]);
+});

@@ -16,7 +16,7 @@ import { shapeGeometry } from '../../style/geometry.ts';
 import { labelExtent } from '../../style/label-box.ts';
 import { themeOf } from '../../theme/resolve.ts';
 import type { Page, Point, Rect, Shape } from '../../types/index.ts';
-import { obstaclesNear } from '../route/obstacles.ts';
+import { headingBox, obstaclesNear } from '../route/obstacles.ts';
 import { dataBeside, nameBeside, REACH as TEXT_REACH } from '../route/texts-in-way.ts';
 import { boxAt, END, HEAD, MIDDLE_HEAD, type Place, placeOf } from './label-places.ts';
 
@@ -61,6 +61,16 @@ const ON_LINE = 0.03;
 
 /** The shapes with a line of their own that connectors cross: the participants of a sequence. */
 const lifelines = idsOfKind(shape => sidewaysRules.some(rule => rule(shape)));
+
+/** The containers with a heading; those of lanes are in the way of lines themselves. */
+const headed = idsOfKind(
+  ({ cont, sol, hidden, parent }) =>
+    (cont?.kind === 'container' || cont?.kind === 'list') &&
+    cont.heading !== 'none' &&
+    !sol &&
+    !hidden &&
+    parent === undefined,
+);
 
 /** Tells how well the texts of a page's connectors can be read. */
 export class LabelCosts {
@@ -190,7 +200,10 @@ export class LabelCosts {
   }
 
   private writingAt(line: Shape): readonly Rect[] {
-    const writing = this.writing.get(line.id) ?? writingRules.flatMap(rule => rule(this.page, line));
+    const writing = this.writing.get(line.id) ?? [
+      ...writingRules.flatMap(rule => rule(this.page, line)),
+      ...headed(this.page).map(id => headingBox(this.page, this.page.shapes[id]!)),
+    ];
     this.writing.set(line.id, writing);
     return writing;
   }

@@ -129,7 +129,8 @@ export function phaseName(page: Page, phase: Shape): Rect {
   return phase.sol?.dir === 'v' ? { ...box, w: PHASE_NAME } : { ...box, h: PHASE_NAME };
 }
 
-function headingBox(page: Page, lane: Shape): Rect {
+/** Where the heading of a lane or another container stands on its page. */
+export function headingBox(page: Page, lane: Shape): Rect {
   const { x, y, w, h } = shapeBounds(page, lane);
   const { l, t, r, b } = headingInsets(lane.cont);
   const isLevel = l + r > 0;
