@@ -60,6 +60,28 @@ describe('what tells its size', () => {
   });
 });
 
+test('what is pasted while a container is selected goes there, beside what that holds', async () => {
+  const subnet = (members: string[]) => ({ cont: { kind: 'container' as const, members, heading: 'none' as const } });
+  store.setDoc(
+    drawing({
+      a: box(2, 2, 3, 2, subnet(['one'])),
+      b: box(6, 2, 3, 2, subnet(['two'])),
+      one: box(2, 2, 1, 0.5, { memberOf: 'a' }),
+      two: box(5.4, 1.6, 1, 0.5, { memberOf: 'b' }),
+    }),
+  );
+  const payload = copied('one');
+  store.select(['b']);
+  await pasteShapes(payload);
+  const { primary, docPage } = store;
+  expect([primary!.memberOf, primary!.x, primary!.y]).toEqual(['b', expect.closeTo(6.6), expect.closeTo(1.5)]);
+  expect(docPage.shapes.b!.cont!.members).toEqual(['two', primary!.id]);
+  // A container that is copied itself isn't meant.
+  const whole = copied('a');
+  await pasteShapes(whole);
+  expect(store.primary!.memberOf).toBeUndefined();
+});
+
 describe('layers', () => {
   const doc = () => {
     const made = drawing({

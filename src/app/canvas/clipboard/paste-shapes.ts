@@ -9,6 +9,7 @@ import { deepCopy } from '../../core/update.ts';
 import { copyStep } from '../../core/view/units.ts';
 import { freePlace, onPaper, viewCenter, visibleRect } from '../../ui/view-area.ts';
 import { addAsParts } from './copied-parts.ts';
+import { chosenContainer, placeIn, putInto } from './into-container.ts';
 import { keepLayers, lostOutside, pageFor, shownOnly } from './into-drawing.ts';
 import { onScaleOf } from './paste-scale.ts';
 import { type ClipboardPayload, clipboardPage } from './payload.ts';
@@ -109,7 +110,8 @@ export async function pasteShapes(copied: ClipboardPayload, place: PastePlace = 
   const onScale = await onScaleOf(store.docPage, shown);
   if (!onScale) return;
   const { payload, changes, note } = onScale;
-  const { x, y } = offset(payload, place);
+  const container = place.at || place.inPlace ? undefined : chosenContainer(payload);
+  const { x, y } = offset(payload, container ? { at: placeIn(container, payload.bounds) } : place);
   const isSamePage = isFromHere && payload.pageId === store.pageId;
   store.exec('Paste', (doc, page) => {
     if (changes) Object.assign(page, changes);
@@ -119,6 +121,7 @@ export async function pasteShapes(copied: ClipboardPayload, place: PastePlace = 
     const newIds = new Map<string, string>();
     const pasted = copyChosen(doc, source, page, payload.root.slice(0, payload.chosen), x, y, newIds);
     bringComments(page, payload, newIds);
+    if (container) putInto(page, container.id, pasted);
     return pasted;
   });
   const notes = [
