@@ -60,7 +60,7 @@ function newlyCovered(old: Page, page: Page, container: Shape): string[] {
 const isPut = (was: Shape | undefined, { x, y, w, h }: Shape): boolean =>
   !was || was.x !== x || was.y !== y || was.w !== w || was.h !== h;
 
-/** Containers that an edit put somewhere hold what they wholly cover there, and new ones hide nothing. */
+/** Containers that an edit put somewhere hold what they wholly cover there, and new or larger ones hide nothing. */
 function takeCovered(base: Doc, doc: Doc): Doc {
   let next = doc;
   for (const { old, page, at } of touched(base, doc)) {
@@ -75,8 +75,9 @@ function takeCovered(base: Doc, doc: Doc): Doc {
       const now = next.pages[at]!;
       const container = now.shapes[id]!;
       const covered = newlyCovered(old, now, container);
-      const isCopy = container.cont!.members.length > 0;
-      const hidden = old.shapes[id] || isCopy ? undefined : lowestHidden(now, shapeBounds(now, container), id);
+      const was = old.shapes[id];
+      const isSpread = was ? was.w !== container.w || was.h !== container.h : container.cont!.members.length === 0;
+      const hidden = isSpread ? lowestHidden(now, shapeBounds(now, container), id) : undefined;
       if (covered.length === 0 && hidden === undefined) continue;
       next = editFew(next, draft => {
         const target = draft.pages[at]!;
