@@ -30,29 +30,49 @@ export const cardText = (lines: readonly string[]): RichText => ({
   paras: lines.map((t, i) => ({ runs: t ? [{ t, ...(i === 0 && { s: { bold: true } }) }] : [] })),
 });
 
-/** Whether a part of a position's text was inserted as a field beside those that it shows anyway: nobody typed that. */
-const isExtra = ({ data }: Shape, shown: readonly string[], { f }: TextRun): boolean =>
-  f !== undefined && !(f.type === 'prop' && shown.some(name => findField(data, name)?.key === f.arg));
+interface Line {
+  /** What somebody typed there, or what a field says in place of that. */
+  text: string;
+  /** Fields that were inserted beside what the position shows anyway: nobody typed these. */
+  extra: TextRun[];
+}
+
+const typedIn = ({ runs }: TextPara): string =>
+  runs
+    .flatMap(({ t, f }) => (f ? [] : t))
+    .join('')
+    .trim();
+
+function ownLines({ text, data }: Shape, shown: readonly string[]): Line[] {
+  const paras = text?.paras ?? [];
+  const typed = paras.map(typedIn);
+  const shownAs = ({ f }: TextRun) =>
+    f?.type === 'prop'
+      ? shown
+          .map(name => findField(data, name))
+          .find(field => field?.key === f.arg)
+          ?.value.trim()
+      : '';
+  return paras.map(({ runs }, i) => {
+    const fields = runs.filter(({ f }) => f);
+    // A line that is a field says what would stand there else.
+    const said = !typed[i] && fields.length === 1 ? shownAs(fields[0]!) : '';
+    return said && !typed.includes(said) ? { text: said, extra: [] } : { text: typed[i]!, extra: fields };
+  });
+}
 
 /** The text of a position from the fields that it shows, and what was inserted there; nothing when none of them is filled. */
 export function fieldsText(shape: Shape, shown: readonly string[]): RichText | undefined {
   const filled = shown.map(name => fieldOf(shape, name)).filter(Boolean);
   if (filled.length === 0) return undefined;
   const text = cardText(filled);
-  for (const [at, { runs }] of (shape.text?.paras ?? []).entries()) {
-    const extra = runs.filter(run => isExtra(shape, shown, run));
+  for (const [at, { text: typed, extra }] of ownLines(shape, shown).entries()) {
     if (extra.length === 0) continue;
-    const line = extra.length < runs.length ? text.paras[at] : undefined;
+    const line = typed ? text.paras[at] : undefined;
     if (line) line.runs.push({ t: ' ' }, ...extra);
     else text.paras.push({ runs: extra });
   }
   return text;
-}
-
-/** What was typed on a position, line by line. */
-function typedLines(shape: Shape, shown: readonly string[]): string[] {
-  const lineOf = ({ runs }: TextPara) => runs.flatMap(run => (isExtra(shape, shown, run) ? [] : run.t)).join('');
-  return (shape.text?.paras ?? []).map(para => lineOf(para).trim()).filter(Boolean);
 }
 
 /** The text of a position that another page shows too, which may show other fields. */
@@ -75,7 +95,10 @@ export function withValue(data: readonly DataField[] | undefined, name: string, 
  * any other fills the shown fields from the first on.
  */
 export function typedData(old: Shape, now: Shape, shown: readonly string[]): DataField[] {
-  const [said, lines] = [old, now].map(shape => typedLines(shape, shown)) as [string[], string[]];
+  const [said, lines] = [old, now].map(shape => ownLines(shape, shown).flatMap(({ text }) => text || [])) as [
+    string[],
+    string[],
+  ];
   const filled = shown.filter(name => fieldOf(old, name));
   const isOneEach = filled.length > 0 && said.length === filled.length;
   // What the text said and says no longer is gone.

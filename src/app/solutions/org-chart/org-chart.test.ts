@@ -927,4 +927,13 @@ test('a field that is inserted on positions is no text that was typed there, and
     shape.data = withValue(shape.data, 'Name', 'Cid');
   });
   expect(said('Cid')).toEqual(['Cid\nCook Bob@x', 'Cook']);
+  // Also one that the position shows anyway, behind its lines or in place of them.
+  select('Ann', 'Cid');
+  run('insertField', { f: { type: 'prop', arg: 'Name' }, sample: 'Ann' });
+  expect([said('Ann')[1], said('Cid')]).toEqual(['Cook', ['Cid\nCook Bob@x Cid', 'Cook']]);
+  store.exec('Text', (_, page) => {
+    for (const id of store.sel)
+      page.shapes[id]!.text = { paras: [{ runs: [{ t: 'Ann', f: { type: 'prop', arg: 'Name' } }] }] };
+  });
+  expect(names()).toEqual(['Ann', 'Cid']);
 });
