@@ -1,5 +1,5 @@
 import type { DataRow, Doc, Page, Recordset, Shape } from '../../core/types/index.ts';
-import { canBeLinked, compared, inShort, saidBy } from './auto-link.ts';
+import { canBeLinked, compared, inShort, SHAPE_TEXT, saidBy } from './auto-link.ts';
 import { rowsById } from './recordset.ts';
 import { linkedTo, type Relinked, released, rowSaying } from './relink.ts';
 import { matchOf } from './row-names.ts';
@@ -26,12 +26,32 @@ export const rowBefore = ({ old }: Renewed, id: string): DataRow | undefined =>
   rowsById(old).get(id) ?? old.gone?.find(row => row.id === id);
 
 /**
+ * A copy that is called like another row, but was left with the row of its original, gets its own. Who links a row to what
+ * has another name means it, as long as no other shape stands for that row.
+ */
+function ownRow(doc: Doc, now: Recordset, shape: Shape): Relinked | undefined {
+  const { dlink, sol } = shape;
+  if (!dlink || sol?.org) return undefined;
+  const match = matchOf(now, shape) ?? { column: now.key, field: SHAPE_TEXT };
+  const said = saidBy(shape, match.field);
+  const says = compared(rowsById(now).get(dlink.row)?.cells[match.column]);
+  const own = said && says && said !== says ? rowSaying(now, match.column, said) : undefined;
+  const isOriginal = (other: Shape) =>
+    other.dlink?.rs === now.id && other.dlink.row === dlink.row && saidBy(other, match.field) === says;
+  return own && doc.pages.some(({ shapes }) => Object.values(shapes).some(isOriginal))
+    ? linkedTo(shape, now, own, { ...dlink, match })
+    : undefined;
+}
+
+/**
  * What becomes of a shape whose row was found by what it says, once the table was read again: the row may have gone to
  * another shape, as people do who move to another room. Nothing as long as it says the same, or can't be told.
  */
 export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | 'differs' | undefined {
   const { old, now } = renewed;
   const { dlink } = shape;
+  const own = ownRow(doc, now, shape);
+  if (own) return own;
   if (!dlink?.match || !now.columns.includes(dlink.match.column)) return undefined;
   const { column, field } = dlink.match;
   const said = saidBy(shape, field);

@@ -430,6 +430,25 @@ test('a copy that is called like a row to come finds it when the table has it, a
   expect(serial()).toBe('SN2');
 });
 
+test('a refresh gives copies of older drawings the rows that they are named for', async () => {
+  files['/p.csv'] = 'Device;Serial\nsrv-101;SN1\nsrv-201;SN2\nsrv-301;SN3';
+  const names = { a: 'srv-101', b: 'srv-201', c: 'srv-101', d: 'srv-301' };
+  store.setDoc(
+    drawing(Object.fromEntries(Object.entries(names).map(([id, name], i) => [id, box(1 + i, 1, 1, 1, name)]))),
+  );
+  const rs = newRecordset(table(files['/p.csv'], 'p'), '/p.csv');
+  store.execDoc('', doc => {
+    doc.recordsets.push(rs);
+    const rows = { a: 'r1', b: 'r1', c: 'r1', d: 'r2' };
+    for (const [id, row] of Object.entries(rows)) linkRow(doc.pages[0]!.shapes[id]!, rs, row);
+  });
+  noteSource('/p.csv');
+  await refreshData();
+  // Nothing else stood for the row that was put on the last one.
+  const serials = Object.keys(names).map(id => dataValue(store.docPage.shapes[id]!, 'Serial'));
+  expect(serials).toEqual(['SN1', 'SN2', 'SN1', 'SN2']);
+});
+
 test('a device that is shown on two pages keeps its data when it gets another name on one of them', () => {
   const rs = newRecordset(table('Device;Serial\nsrv-101;SN1\nsrv-201;SN2'), '');
   store.setDoc(drawing({}));
