@@ -43,11 +43,11 @@ const onGrid = (page: Page, p: Point): Point => (store.view.snap ? gridSnap(page
 
 const isOnGrid = (page: Page, p: Point): boolean => pointDistance(p, onGrid(page, p)) < 1e-6;
 
-/** The place on a wall's middle line that is nearest to a point and on a line of the grid. */
-function gridPlace(page: Page, { side, pt }: WallPlace, reach: number): Point {
+/** The place on a wall's middle line that is on a line of the grid, if a point is all but there. */
+function gridPlace(page: Page, { side, pt }: WallPlace, reach: number): Point | undefined {
   const places = store.view.snap ? straightOnto(side.a, side.b, onGrid(page, pt)) : [];
   const [best] = places.sort((a, b) => pointDistance(a, pt) - pointDistance(b, pt));
-  return best && pointDistance(best, pt) <= reach ? best : pt;
+  return best && pointDistance(best, pt) <= reach ? best : undefined;
 }
 
 /** Where the end of a wall goes that is nearly level with the other one, which is on a wall beside the grid. */
@@ -77,7 +77,8 @@ endSnapHooks.add((doc, page, line, end, point) => {
   const straight = straightOnto(found.side.a, found.side.b, other).find(p => pointDistance(p, point) <= reach);
   // An end that stands free as yet beside the grid comes along.
   const isFixed = isHeld || isOnGrid(page, other);
-  if (!corner) return (isFixed && straight) || gridPlace(page, found, reach);
+  // The other end is led as exactly to its place: it still has to find the level of this one.
+  if (!corner) return (isFixed && straight) || (gridPlace(page, found, reach / 2) ?? straight ?? found.pt);
   if (!straight) return corner;
   const isBeside = pointDistance(corner, straight) > reach / 2;
   return isBeside && pointDistance(straight, point) < pointDistance(corner, point) ? straight : corner;
