@@ -80,7 +80,7 @@ function withRoom(base: Doc, made: Doc, how: Following): Doc {
   let asked = made;
   let here = recalcAfterEdit(base, asked, how);
   for (let pass = 0; pass < MOST_PASSES && !how.isGoingOn; pass++) {
-    const next = roomBeside(made, asked, here);
+    const next = roomBeside(base, made, asked, here);
     if (next === asked) break;
     asked = next;
     here = recalcAfterEdit(base, asked, how);

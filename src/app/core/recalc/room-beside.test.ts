@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { shapeBounds } from '../model/frame.ts';
+import { textOf } from '../model/rich-text.ts';
 import { moveShapes } from '../pages/move.ts';
 import { slots } from '../slots.ts';
 import { store } from '../store/store.ts';
@@ -26,8 +27,9 @@ test('what stands beside a container that grows makes room, with all that it hol
       b: box(3, 4.5, 3, 2, holds(['two'], 'region')),
       one: box(3, 2, 1, 0.5, inside('a')),
       two: box(3, 4.5, 1, 0.5, inside('b')),
-      below: box(3, 6.5, 1, 0.5),
+      below: box(3, 6.4, 1, 0.5),
       far: box(8, 6.5, 1, 0.5),
+      name: box(3, 6.8, 0.8, 0.2, { text: textOf('Name'), beh: { isTextBox: true } }),
       join: line('one', 'two'),
       new: box(8, 1, 1, 0.5),
     }),
@@ -40,6 +42,7 @@ test('what stands beside a container that grows makes room, with all that it hol
   expect(edges('two')).toEqual([2.5, 4.6, 3.5, 5.1]);
   expect(edges('region')).toEqual([1, 1, 5, 6.1]);
   expect(edges('below')).toEqual([2.5, 6.25, 3.5, 6.75]);
+  expect(edges('name')).toEqual([2.6, 6.8, 3.4, 7]);
   expect(edges('far')).toEqual([7.5, 6.25, 8.5, 6.75]);
   store.undo();
   expect(store.doc).toBe(before);
@@ -68,4 +71,14 @@ test('names below the members of a container lie in it and keep clear of the nex
   store.exec('Move', (_, page) => moveShapes(page, ['event'], 0, 0.75));
   expect(edges('a')).toEqual([0.5, 1, 3.5, 3.4]);
   expect(edges('below')).toEqual([0.5, 3.55, 3.5, 4.55]);
+});
+
+test('nothing makes room for a container that only gets back the size that it needs', () => {
+  const shapes = { a: box(2, 2, 2, 2, holds(['one'])), one: box(2, 2, 1.5, 1.5, inside('a')), by: box(3.55, 2) };
+  store.setDoc(drawing(shapes));
+  store.exec('Size', (_, page) => Object.assign(page.shapes.a!, { x: 1.5, w: 1 }));
+  expect([edges('a'), edges('by')]).toEqual([
+    [1, 1, 3, 3],
+    [3.05, 1.63, 4.05, 2.38],
+  ]);
 });

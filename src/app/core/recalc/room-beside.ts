@@ -1,6 +1,6 @@
 import { AXES } from '../geometry/axes.ts';
-import { rectInside, rectsIntersect } from '../geometry/rect.ts';
-import { lyingOn } from '../layout/lying-on.ts';
+import { rectInside, rectsIntersect, unionRect } from '../geometry/rect.ts';
+import { liesOnOther, lyingOn } from '../layout/lying-on.ts';
 import { isChartPart } from '../model/chart-part.ts';
 import { editFew } from '../model/edit-few.ts';
 import { idsOfKind } from '../model/found-on-page.ts';
@@ -52,13 +52,18 @@ function missing(from: { was: Rect; is: Rect }, to: { was: Rect; is: Rect }, way
   return Math.max(0, Math.min(gap, AIR) - gapTo(from.is, to.is, way));
 }
 
-/** Containers that got larger by themselves after an edit than it left them. */
-function grownOn(made: Page, settled: Page): string[] {
+/**
+ * Containers that got larger by themselves after an edit than it left them. One that was made too small for what it holds
+ * only gets back what it had before.
+ */
+function grownOn(before: Page | undefined, made: Page, settled: Page): string[] {
   if (made.shapes === settled.shapes) return [];
   return containersOn(settled).filter(id => {
     const [was, is] = [made.shapes[id], settled.shapes[id]!];
     if (!was || was === is || is.angle || is.parent !== undefined || isChartPart(is)) return false;
-    return !rectInside(shapeBounds(settled, is), shapeBounds(made, was), TOLERANCE);
+    const old = before?.shapes[id];
+    const had = [shapeBounds(made, was), ...(old ? [shapeBounds(before!, old)] : [])];
+    return !had.some(box => rectInside(shapeBounds(settled, is), box, TOLERANCE));
   });
 }
 
@@ -68,10 +73,15 @@ function roomFor(first: Doc, at: number, settled: Doc, id: string): { moves: Map
   const container = now.shapes[id]!;
   const own = { was: shapeBounds(before, before.shapes[id]!), is: shapeBounds(now, container) };
   const beside = now.root.flatMap((other): Neighbour[] => {
-    const [old, shape] = [before.shapes[other], now.shapes[other]!];
-    if (other === id || !old || shape.memberOf !== container.memberOf || !standsFree(now, shape)) return [];
-    if (isChartPart(shape) && !shape.cont) return [];
-    return [{ shape, was: seenBox(first, before, old), is: seenBox(settled, now, shape) }];
+    const shape = now.shapes[other]!;
+    if (other === id || !before.shapes[other] || shape.memberOf !== container.memberOf || !standsFree(now, shape))
+      return [];
+    if ((isChartPart(shape) && !shape.cont) || liesOnOther(now, other)) return [];
+    // What lies on it, such as a name below it, goes along.
+    const whole = [other, ...lyingOn(now, other)].filter(id => before.shapes[id]);
+    const boxOf = (doc: Doc, page: Page) =>
+      whole.map(id => seenBox(doc, page, page.shapes[id]!)).reduce((all, box) => unionRect(all, box));
+    return [{ shape, was: boxOf(first, before), is: boxOf(settled, now) }];
   });
   const moves = new Map<string, Point>();
   const held: string[] = [];
@@ -111,17 +121,18 @@ function roomFor(first: Doc, at: number, settled: Doc, id: string): { moves: Map
 }
 
 /**
- * What stands beside a container that grew makes room, and what the container now wholly covers belongs to it. `first` is the
- * drawing as an edit left it, `made` the same with the room that was made so far, `settled` with all that followed from that.
+ * What stands beside a container that grew makes room, and what the container now wholly covers belongs to it. `base` is the
+ * drawing before an edit, `first` as that left it, `made` the same with the room that was made so far, `settled` with all that followed from that.
  * Gives `made` when nothing is in the way.
  */
-export function roomBeside(first: Doc, made: Doc, settled: Doc): Doc {
+export function roomBeside(base: Doc, first: Doc, made: Doc, settled: Doc): Doc {
   let next = made;
   for (const [at, page] of settled.pages.entries()) {
     const old = made.pages[at];
     if (old?.id !== page.id || first.pages[at]?.id !== page.id) continue;
+    const before = base.pages.find(other => other.id === page.id);
     const homes = new Set<string | undefined>();
-    for (const id of grownOn(old, page)) {
+    for (const id of grownOn(before, old, page)) {
       // Two that stand beside each other would both make room.
       const { memberOf } = page.shapes[id]!;
       if (!first.pages[at]!.shapes[id] || homes.has(memberOf)) continue;
