@@ -82,3 +82,17 @@ test('nothing makes room for a container that only gets back the size that it ne
     [3.05, 1.63, 4.05, 2.38],
   ]);
 });
+
+test('what makes room above stays on a page of a fixed size', () => {
+  const shapes = {
+    above: box(2, 0.5, 1, 0.6),
+    a: box(2, 2, 2, 2, holds(['one'])),
+    one: box(2, 2, 1, 0.5, inside('a')),
+  };
+  store.setDoc(drawing(shapes, { autoSize: false }));
+  store.exec('Size', (_, page) => Object.assign(page.shapes.one!, { y: 1.25, h: 0.8 }));
+  expect([edges('above'), edges('a')]).toEqual([
+    [1.5, 0, 2.5, 0.6],
+    [1, 0.75, 3, 3.15],
+  ]);
+});

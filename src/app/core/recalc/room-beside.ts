@@ -103,7 +103,14 @@ function roomFor(first: Doc, at: number, settled: Doc, id: string): { moves: Map
     }
     push(one, needed.way, needed.by);
   }
-  return { moves, held };
+  // At the upper or left edge of a page that stays as it is, the container itself gives way.
+  const back = { x: beyondPage('x'), y: beyondPage('y') };
+  return back.x + back.y > TOLERANCE ? { moves: new Map([[id, back]]), held: [] } : { moves, held };
+
+  function beyondPage(axis: 'x' | 'y'): number {
+    const missing = beside.map(({ shape, is }) => (is[axis] < 0 ? 0 : -is[axis] - (moves.get(shape.id)?.[axis] ?? 0)));
+    return now.autoSize ? 0 : Math.max(0, ...missing);
+  }
 
   /** Moves something on, and what stands behind it. */
   function push(one: Neighbour, way: Way, by: number): void {
