@@ -288,6 +288,10 @@ function takeInPhases({ before, page, changed }: Edit, id: string, dropped: Read
   }
 }
 
+/** Whether a chart stands where it stood with the same parts; its letters and colours may be others. */
+const isAsLarge = (was: Shape | undefined, is: Shape): boolean =>
+  was !== undefined && (['x', 'y', 'w', 'h', 'angle', 'cont', 'sol'] as const).every(key => was[key] === is[key]);
+
 /** Charts stay whole whatever is done to their parts, and the shapes in them know their lane and phase. */
 recalcHooks.add(edit => {
   const { page, changed, base, isGoingOn } = edit;
@@ -315,7 +319,7 @@ recalcHooks.add(edit => {
         carrySeparators(edit, id);
         if (!carryPhases(edit, id)) keepPhasesTogether(edit, id);
         if (!isGoingOn && before.shapes[id]) takeInPhases(edit, id, dropped);
-        if (!isGoingOn && before.shapes[id] === base.shapes[id]) {
+        if (!isGoingOn && isAsLarge(before.shapes[id], base.shapes[id])) {
           landSteps(edit, base.shapes[id]);
           landInPhases(edit, base.shapes[id]);
           landAtEnds(edit, base.shapes[id]);
@@ -325,7 +329,7 @@ recalcHooks.add(edit => {
     }
     for (const id of isGoingOn ? [] : written) {
       const frame = base.shapes[id]!;
-      if (frames.has(id) || before.shapes[id] !== frame) continue;
+      if (frames.has(id) || !isAsLarge(before.shapes[id], frame)) continue;
       if (landSteps(edit, frame)) layoutCffFrame(page, frame, changed);
       landInPhases(edit, frame);
       landAtEnds(edit, frame);

@@ -737,3 +737,19 @@ test('a new layout keeps every step in its lane, and lanes get longer where they
   expect(end! - last!).toBeCloseTo(0.25);
   expect(boxOf('Order Process')[0]).toBe(0.5);
 });
+
+test('a lane gets broader for a step that needs more room, also when all letters of the chart get larger at once', () => {
+  const LONG =
+    'Check the order, its prices, the address and the terms of payment, then tell the customer when it will come';
+  store.exec('Text', (_, page) => {
+    page.shapes[named('Check order').id]!.text = textOf(LONG);
+  });
+  run('selectAll');
+  for (let i = 0; i < 5; i++) {
+    run('growFont');
+    const [, y, , h] = boxOf(LONG);
+    const [, top, , height] = boxOf('Sales');
+    expect([y! >= top!, y! + h! <= top! + height!]).toEqual([true, true]);
+  }
+  expect(boxOf(LONG)[3]).toBeGreaterThan(2.3);
+});
