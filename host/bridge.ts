@@ -416,7 +416,8 @@ export interface Bridge {
   /** Puts an enhanced metafile on the clipboard; false where that does not exist. */
   clipWriteEmf(bytes: Uint8Array): Promise<boolean>;
 
-  recoverSave(id: string, name: string, content: MadeContent): Promise<string>;
+  /** Gives the path of the copy. With the drawing's file it is kept beside that: the usual folder can't be written. */
+  recoverSave(id: string, name: string, content: MadeContent, file?: string): Promise<string>;
   recoverClear(id: string): Promise<true>;
   /** The drawings that can be recovered, without the given ones, which are open. */
   recoverList(openIds: string[]): Promise<RecoverEntry[]>;

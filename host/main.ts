@@ -140,7 +140,7 @@ function prepareHost(): () => Promise<void> {
   disk = diskProcess();
   handleDialogs(handle, settings, disk, test);
   handleDisk(handle, disk);
-  const lastOpen = openAtEnd(disk, join(settingsFolder, 'open-drawings.json'));
+  const lastOpen = openAtEnd(disk, join(settingsFolder, 'open-drawings.json'), () => copies.areMissed());
   const noteOpen = () => quitting || leaving || lastOpen.note(filesOfWindows.all());
   const filesOfWindows = openFiles(handle, disk, shared, () => shell?.windows ?? [], noteOpen);
   const copies = handleRecover(handle, disk, join(settingsFolder, 'AutoRecover'), lastOpen.before);

@@ -9,7 +9,8 @@ export interface OpenAtEnd {
   note(files: readonly string[]): void;
 }
 
-export function openAtEnd(disk: Disk, record: string): OpenAtEnd {
+/** `isMissed` tells at the end whether something unsaved was kept beside its file, or not at all: the next start then says so. */
+export function openAtEnd(disk: Disk, record: string, isMissed = (): boolean => false): OpenAtEnd {
   const before = readBefore(record);
   rmSync(record, { force: true });
   let noted = '[]';
@@ -19,7 +20,7 @@ export function openAtEnd(disk: Disk, record: string): OpenAtEnd {
       const now = JSON.stringify(files);
       if (now === noted) return;
       // Only an end that was meant comes to this.
-      if (noted === '[]') process.once('exit', code => code === 0 && rmSync(record, { force: true }));
+      if (noted === '[]') process.once('exit', code => code === 0 && !isMissed() && rmSync(record, { force: true }));
       noted = now;
       write(disk, record, now).catch(console.error);
     },

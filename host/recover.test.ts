@@ -75,6 +75,32 @@ test('files that were open at an unexpected end are named where no copy was kept
   expect(openAtEnd(disk, record).before).toEqual([]);
 });
 
+test('a copy is kept beside the drawing where the folder takes none, and offered at the next start', async () => {
+  const [plan, record] = [join(parent, 'plan.vsdx'), join(parent, 'open.json')];
+  const mine = join(parent, 'plan (unsaved changes).orvandel');
+  writeFileSync(mine, 'older');
+  writeFileSync(folder, 'in the way');
+  await expect(ask('recover:save', 'doc', 'plan.vsdx', Uint8Array.of(1))).rejects.toThrow();
+  const kept = await ask('recover:save', 'doc', 'plan.vsdx', Uint8Array.of(1), plan);
+  expect(kept).toBe(join(parent, 'plan (unsaved changes 2).orvandel'));
+  openAtEnd(disk, record).note([plan]);
+  await expect.poll(() => existsSync(record)).toBe(true);
+  const { handle, answer } = requestTable();
+  handleRecover(handle, disk, folder, openAtEnd(disk, record).before);
+  const lost = (await answer({} as ShellWindow, 'recover:lost', [])) as RecoverEntry[];
+  expect(lost.map(({ path, isFile }) => [path, isFile])).toEqual([
+    [mine, undefined],
+    [kept, undefined],
+  ]);
+  await answer({} as ShellWindow, 'recover:clear', [lost[1]!.id]);
+  expect([existsSync(mine), existsSync(kept as string)]).toEqual([true, false]);
+
+  rmSync(folder);
+  await ask('recover:save', 'doc', 'plan.vsdx', Uint8Array.of(1), plan);
+  await ask('recover:save', 'doc', 'plan.vsdx', Uint8Array.of(2));
+  expect(existsSync(kept as string)).toBe(false);
+});
+
 test('what an earlier start left is offered to the first window, once', async () => {
   await ask('recover:save', 'left', 'Plan', Uint8Array.of(1));
   const startAgain = () => {

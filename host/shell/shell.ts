@@ -27,6 +27,8 @@ const CRASH_AGE = 60_000;
 const YOUNG_MEMORY = '--js-flags=--min-semi-space-size=16';
 /** Milliseconds in which the browser has to open a window. */
 const PATIENCE = 30_000;
+/** The same for all that it does once, at the first start, which takes it long on a busy machine. */
+const FIRST_PATIENCE = 60_000;
 
 export interface ShellOptions extends Pick<PageScriptOptions, 'requests' | 'events'> {
   browserPath: string;
@@ -80,6 +82,15 @@ interface Attached {
   sessionId: string;
   targetInfo: { targetId: string; type: string; url: string; openerId?: string };
   waitingForDebugger: boolean;
+}
+
+/** Settles as a promise does, or fails when that takes too long: on a full disk the browser leaves some questions open. */
+async function inTime<T>(promise: Promise<T>, patience = PATIENCE): Promise<T> {
+  let timer: NodeJS.Timeout | undefined;
+  const late = new Promise<never>((_, fail) => {
+    timer = setTimeout(() => fail(new Error('The browser did not answer.')), patience);
+  });
+  return Promise.race([promise, late]).finally(() => clearTimeout(timer));
 }
 
 export async function startShell(options: ShellOptions): Promise<Shell> {
@@ -285,7 +296,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
         setTimeout(late, PATIENCE).unref();
       });
       opened.catch(() => {});
-      const launch = () => browser.send('PWA.launch', { manifestId: MANIFEST_ID, url });
+      const launch = () => inTime(browser.send('PWA.launch', { manifestId: MANIFEST_ID, url }));
       // Somebody may have uninstalled it meanwhile.
       if (installed) await launch().catch(() => install().then(launch));
       else openPlainWindow(url);
@@ -296,18 +307,18 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   };
 
   // Pages wait for this; the browser takes longer over it than over opening the first window.
-  const granted = browser
-    .send('Browser.grantPermissions', {
+  const granted = inTime(
+    browser.send('Browser.grantPermissions', {
       origin: ORIGIN,
       permissions: ['localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'],
-    })
-    .catch(console.error);
+    }),
+  ).catch(console.error);
   const patterns = [{ urlPattern: `${ORIGIN}/*` }, { urlPattern: '*', resourceType: 'Document' }];
   await Promise.all([
     browser.send('Fetch.enable', { patterns }),
     browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
   ]);
-  await install().catch(error => {
+  await inTime(install(), FIRST_PATIENCE).catch(error => {
     installed = false;
     console.error(`The browser shows the editor in plain windows: ${error.message}`);
   });

@@ -10,7 +10,7 @@ import { DrawingArea } from './drawing-area.tsx';
 import './frame.css';
 import { keepFocus, keepFocusBesideOff, keepFocusByCaption } from './keep-focus.ts';
 import { LiveRegion } from './live-region.tsx';
-import { MacroBar, MasterBar, UpdateBar } from './message-bars.tsx';
+import { CopyBar, MacroBar, MasterBar, UpdateBar } from './message-bars.tsx';
 import { PageTabs } from './page-tabs.tsx';
 import { Presentation } from './presentation/presentation.tsx';
 import { SpokenPlaces } from './spoken-places.tsx';
@@ -49,6 +49,7 @@ function DeskParts({ step }: { step: number }) {
     <>
       <Ribbon />
       <MacroBar />
+      <CopyBar />
       <UpdateBar />
       {step > 1 && (
         <main class="main-row">

@@ -40,6 +40,24 @@ export function MacroBar() {
   );
 }
 
+/** Says that unsaved changes would be lost, or where they are kept, as long as the usual folder for them can't be written. */
+export function CopyBar() {
+  const fault = useStoreValue(({ copyFault, dirty }) => (dirty ? copyFault : null));
+  if (!fault) return null;
+  return (
+    <MessageBar icon="warning" testid="copy-bar">
+      <p>
+        <b>{fault.path ? 'Save soon.' : 'Your unsaved changes are not safe.'}</b> Orvandel can't keep copies of unsaved
+        changes in its own folder: {fault.reason}{' '}
+        {fault.path && <span class="detail">For now there is one beside the drawing.</span>}
+      </p>
+      <button type="button" class="button" onClick={() => run('save')}>
+        Save
+      </button>
+    </MessageBar>
+  );
+}
+
 /** Tells of a newer version. */
 export function UpdateBar() {
   const update = useStoreValue(store => store.update);

@@ -54,6 +54,12 @@ export interface EditingState {
 
 export type CaretPlace = readonly [para: number, characters: number];
 
+/** Why no copy of unsaved changes can be kept in the usual folder, and where there is one instead. */
+export interface CopyFault {
+  reason: string;
+  path?: string | undefined;
+}
+
 export interface Toast {
   text: string;
   kind: 'info' | 'error';
@@ -160,6 +166,7 @@ export interface StoreState {
   /** Passing text of the status bar. */
   status: string;
   toast: Toast | null;
+  copyFault: CopyFault | null;
   issues: Issue[];
   activeIssue: string | null;
   refreshConflicts: RefreshConflict[];
@@ -284,6 +291,7 @@ export function initialState(): StoreState {
     storeCopy: false,
     status: '',
     toast: null,
+    copyFault: null,
     issues: [],
     activeIssue: null,
     refreshConflicts: [],

@@ -700,22 +700,22 @@ describe('copies of unsaved work', () => {
     expect([closed, xOf(written('/d/plan.orvandel')), copies.size]).toEqual([true, 2, 0]);
   });
 
-  test('that can’t be kept are told of once', async () => {
+  test('that can’t be kept are told of as long as that lasts', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     startAutoRecover();
     full = true;
-    const toasts = [];
+    const told = [];
     for (const isFull of [true, true, false, true]) {
       full = isFull;
       edit();
-      store.toast = null;
       await vi.advanceTimersByTimeAsync(2000);
-      toasts.push((store.toast as unknown) !== null);
+      told.push(store.copyFault?.reason);
     }
     vi.clearAllTimers();
-    expect(toasts).toEqual([true, false, false, true]);
+    const why = 'The disk is full';
+    expect(told).toEqual([why, why, undefined, why]);
   });
 
   test('of two drawings from one file are two; whoever gives up the first has no copy of it', async () => {

@@ -3,7 +3,6 @@ import { slots } from '../../core/slots.ts';
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
-import { reasonOf } from '../../lib/reason.ts';
 import { stencilsAlong } from '../../library/user-stencils/stencils-along.ts';
 import { type DiskFile, knownFiles } from '../disk-file.ts';
 import { hasCopy, holdOwnCopies, keepCopy } from './copies.ts';
@@ -95,21 +94,9 @@ export function endAutoRecover(): void {
   timer = undefined;
 }
 
-let hasFailed = false;
-
-/** Keeps a copy of what is unsaved, or tells that it can't. */
+/** Keeps a copy of what is unsaved; the window says while it can't. */
 export async function copyUnsaved(): Promise<void> {
-  if (timer === undefined) return;
-  await keepUnsaved().then(() => {
-    hasFailed = false;
-  }, tellOnce);
-}
-
-/** A copy that can't be kept is told once, until one can be kept again. */
-function tellOnce(error: unknown): void {
-  console.warn('AutoRecover', error);
-  if (!hasFailed) store.showToast(`Orvandel can't keep a copy of your unsaved changes: ${reasonOf(error)}`, 'error');
-  hasFailed = true;
+  if (timer !== undefined) await keepUnsaved().catch(error => console.warn('AutoRecover', error));
 }
 
 /** Keeps a copy of the window's drawing if it has unsaved changes, or texts still being typed, that no copy has yet. */

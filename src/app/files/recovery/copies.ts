@@ -1,7 +1,9 @@
 import { store } from '../../core/store/store.ts';
 import type { Doc } from '../../core/types/index.ts';
 import { bridge } from '../../lib/bridge.ts';
+import { reasonOf } from '../../lib/reason.ts';
 import { taskQueue } from '../../lib/task-queue.ts';
+import { ownFile } from '../disk-file.ts';
 import { packAside } from '../package/pack-aside.ts';
 import { notePhotos } from '../package/photos.ts';
 import { holdCopies } from './copies-in-use.ts';
@@ -12,12 +14,28 @@ const origins = new Map<string, string>();
 /** A copy that is still being written is not cleared before. */
 const inTurn = taskQueue();
 
-/** Has the host keep a copy of a drawing, in place of an earlier one; rejects when it can't. */
+/**
+ * Has the host keep a copy of a drawing, in place of an earlier one: where its folder can't be written, beside the drawing. Rejects
+ * when that can't be, either. The user is told as long as something is wrong.
+ */
 export const keepCopy = (doc: Doc, name: string): Promise<unknown> =>
   inTurn(async () => {
     const content = await packAside(doc);
-    const path = await bridge?.recoverSave(doc.id, name, content);
-    if (path) notePhotos(path, content);
+    const keep = async (file?: string) => {
+      const path = await bridge?.recoverSave(doc.id, name, content, file);
+      if (path) notePhotos(path, content);
+      return path;
+    };
+    try {
+      await keep();
+      if (store.copyFault) store.set('copyFault', null);
+    } catch (error) {
+      const reason = reasonOf(error);
+      const file = store.filePath ?? ownFile()?.path;
+      const path = file && (await keep(file).catch(console.warn));
+      store.set('copyFault', { reason, ...(path && { path }) });
+      if (!path) throw error;
+    }
   });
 
 /** Whether the host still has the copy of a drawing; another window may have cleared it. */
