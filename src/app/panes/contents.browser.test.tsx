@@ -215,7 +215,7 @@ test('a slide gets another title in one step', async () => {
   expect(document.activeElement).toBe(find('.snippet .field'));
   await userEvent.keyboard('{Escape}');
   store.undo();
-  expect(store.doc.snippets![0]!.title).toBe('Drawing1');
+  expect(store.doc.snippets![0]!.title).toBe('Page-1');
 });
 
 test('the picture of a page follows when everything on it moves, and shows its background', async () => {
