@@ -1,12 +1,19 @@
+import { pointInRect } from '../../core/geometry/rect.ts';
+import { intoBox } from '../../core/model/frame.ts';
+import { takesPart } from '../../core/model/layers.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { nextShapeId } from '../../core/model/shape-id.ts';
 import { deleteShapes } from '../../core/pages/delete.ts';
 import { addPage, freePageName, isForeground, removePage } from '../../core/pages/page-list.ts';
+import { doubleClicks } from '../../core/registries/canvas.ts';
 import { recalcHooks } from '../../core/registries/hooks.ts';
 import { keepEqual } from '../../core/store/keep-equal.ts';
 import { store } from '../../core/store/store.ts';
-import type { Doc, Page, Shape, Style } from '../../core/types/index.ts';
+import { shapeGeometry } from '../../core/style/geometry.ts';
+import type { Doc, Page, Point, Shape, Style } from '../../core/types/index.ts';
 import { deepCopy, plain } from '../../core/update.ts';
+import { toPage } from '../../core/view/viewport.ts';
+import { backPages } from '../../render/back-pages.ts';
 import { def } from '../../ui/commands.ts';
 import { ownName } from '../../ui/own-name.ts';
 import '../../render/marks-behind.ts';
@@ -189,8 +196,30 @@ def('applyBorder', {
       })),
     );
     showTab(store.docPage.backPage);
-    store.showToast('The border is on the background page. Click its tab to edit the title.');
+    store.showToast('The border is on the background page. Double-click its title to edit it.');
   },
+});
+
+/** The border on one of the pages behind the current one whose title stands at a place, with that page. */
+function titleAt(p: Point): { page: Page; border: Shape } | undefined {
+  const { doc } = store;
+  const borders = backPages(doc, store.docPage).flatMap(page =>
+    sceneryOf(page, 'border').flatMap(border => (takesPart(page, border) ? { page, border } : [])),
+  );
+  return borders.findLast(({ page, border }) => {
+    const { l, t, r, b } = shapeGeometry(doc, border).text;
+    return pointInRect({ x: l, y: t, w: r - l, h: b - t }, intoBox(page, border, p));
+  });
+}
+
+// A title is seen on the pages in front, and written on the one behind.
+doubleClicks.push((_event, { sid, handle }, at) => {
+  const found = sid || handle ? undefined : titleAt(toPage(at));
+  if (!found) return;
+  store.setPage(found.page.id);
+  showTab(found.page.id);
+  store.set('editing', { id: found.border.id, select: 'all' });
+  if (store.editing?.id === found.border.id) store.select([found.border.id]);
 });
 
 for (const [id, label, step, kind] of [

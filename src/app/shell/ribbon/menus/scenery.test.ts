@@ -4,11 +4,13 @@ import { TEXT_ONLY_STYLE } from '../../../core/catalogue/master.ts';
 import { pathBounds } from '../../../core/geometry/path.ts';
 import { textOf } from '../../../core/model/rich-text.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
+import { doubleClicks } from '../../../core/registries/canvas.ts';
 import { store } from '../../../core/store/store.ts';
 import { effectiveStyle } from '../../../core/style/effective.ts';
 import { box, drawing } from '../../../core/testing/drawing.ts';
 import { resolveColor } from '../../../core/theme/color.ts';
 import type { Page } from '../../../core/types/index.ts';
+import { toScreen } from '../../../core/view/viewport.ts';
 import '../../../generators/index.ts';
 import { contrast } from '../../../lib/color.ts';
 import { geometryOverBackground } from '../../../render/geometry-over-background.ts';
@@ -151,4 +153,19 @@ test('after each edit the canvas knows again what lies behind the shapes of a da
   store.commitPreview('Drag');
   look();
   expect(groundsOf(items)).toEqual(groundsOf(followItems([], last, new Map())));
+});
+
+test('a double-click on the title that is seen of a border leads to it', () => {
+  store.setDoc(drawing({}));
+  const { id } = store.docPage;
+  run('applyBorder', 'banner');
+  const doubleClick = (x: number, y: number) => {
+    store.setPage(id);
+    const at = toScreen({ x, y });
+    for (const hook of doubleClicks) hook({ clientX: 0, clientY: 0 } as MouseEvent, {}, at);
+    return [store.docPage.bg, store.docPage.shapes[store.editing?.id ?? '']?.sol?.border];
+  };
+  expect(doubleClick(5, 0.3)).toEqual([true, 'banner']);
+  store.set('editing', null);
+  expect(doubleClick(5, 4)).toEqual([false, undefined]);
 });
