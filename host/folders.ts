@@ -1,4 +1,4 @@
-import { accessSync, chmodSync, constants, existsSync, mkdirSync } from 'node:fs';
+import { accessSync, chmodSync, constants, existsSync, mkdirSync, statfsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { powershell, run } from './shell/run.ts';
@@ -42,6 +42,19 @@ export function keepPrivate(folder: string): void {
     // It belongs to somebody else, or its disk knows no rights.
   }
 }
+
+/** What to do when the program fails to start since the disk with its folder is full; else nothing. */
+export function fullDiskNote(folder: string): string {
+  try {
+    const { bavail, bsize } = statfsSync(folder);
+    return bavail * bsize < LEAST_ROOM ? ' The disk is full. Free some space, and start Orvandel again.' : '';
+  } catch {
+    return '';
+  }
+}
+
+/** Bytes that the browser needs to start. */
+const LEAST_ROOM = 5_000_000;
 
 let documents: Promise<string> | undefined;
 

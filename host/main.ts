@@ -10,7 +10,15 @@ import { handleDialogs } from './dialogs.ts';
 import { DISK_TASKS, handleDisk } from './disk.ts';
 import { type Disk, diskProcess, isDiskProcess, serveDisk } from './disk-process.ts';
 import { dressed, lookOf } from './first-look.ts';
-import { documentsFolder, isPackaged, isStoreCopy, isTest, keepPrivate, settingsFolder } from './folders.ts';
+import {
+  documentsFolder,
+  fullDiskNote,
+  isPackaged,
+  isStoreCopy,
+  isTest,
+  keepPrivate,
+  settingsFolder,
+} from './folders.ts';
 import { becomeOnlyInstance } from './instance.ts';
 import { correctMenuEntry } from './menu-entry.ts';
 import { handleNetwork, network } from './net.ts';
@@ -298,8 +306,9 @@ async function start(): Promise<void> {
 
 /** Tells the user why there is no window, and ends. */
 async function giveUp(error: Error): Promise<void> {
-  console.error(error.message);
-  if (!isTest && !process.stderr.isTTY) await tellWithSystem(error.message);
+  const message = error.message + (error.message.includes('disk is full') ? '' : fullDiskNote(settingsFolder));
+  console.error(message);
+  if (!isTest && !process.stderr.isTTY) await tellWithSystem(message);
   quit(1);
 }
 
