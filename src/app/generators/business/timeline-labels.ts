@@ -11,7 +11,7 @@ export interface MarkerLabels {
   /** The rectangle that its name is laid out in, which holds all lines of it. */
   text: TextRect;
   /** What the letters of the name take up, broken as they are. */
-  name?: Rect;
+  name?: Rect & { lines: number };
   /** Where its dates stand, in letters of that size. */
   dates?: Rect & { text: string; size: number; isInBody?: boolean };
 }
@@ -32,20 +32,20 @@ function nameSize({ text, style }: Pick<Shape, 'text' | 'style'>, usual: number,
   const char = { ...style?.char, size: style?.char?.size || usual };
   const room = Math.max(1, 72 * width - marginL - marginR);
   const layout = layoutText(plain(text), char, plain(style?.para ?? {}), room, 0, 'top');
-  return layout.empty ? undefined : { w: layout.w / 72, h: layout.h / 72 };
+  return layout.empty ? undefined : { w: layout.w / 72, h: layout.h / 72, lines: layout.lines.length };
 }
 
 /** Lets a name that needs more lines than its rectangle has grow away from what is below it. */
 function withName(shape: Pick<Shape, 'text' | 'style'>, usual: number, rect: TextRect): MarkerLabels {
   const size = nameSize(shape, usual, rect.r - rect.l);
   if (!size) return { text: rect };
-  const { w, h } = size;
+  const { w, h, lines } = size;
   const text = { ...rect, t: Math.min(rect.t, rect.b - h) };
   const { vAlign = 'middle', marginT = MARGIN, marginB = MARGIN } = shape.style?.block ?? {};
   const y = { top: text.t + marginT / 72, middle: (text.t + text.b - h) / 2, bottom: text.b - marginB / 72 - h }[
     vAlign
   ];
-  return { text, name: { x: (rect.l + rect.r - w) / 2, y, w, h } };
+  return { text, name: { x: (rect.l + rect.r - w) / 2, y, w, h, lines } };
 }
 
 type Marker = Pick<Shape, 'sol' | 'style' | 'text'>;
@@ -76,10 +76,12 @@ function aside(labels: MarkerLabels, side: number | undefined): MarkerLabels {
   const by = (width = 0) => side * (width / 2 + BESIDE);
   const margin = MARGIN / 72;
   const foot = name ? name.h + 2 * margin : 0;
+  // The lines of a broken name are centred, and so are dates below it that are no wider.
+  const isBroken = name && dates && name.lines > 1 && dates.w < name.w;
   return {
     text: { l: text.l + by(name?.w), r: text.r + by(name?.w), t: 0, b: foot },
     ...(name && { name: { ...name, x: name.x + by(name.w), y: margin } }),
-    ...(dates && { dates: { ...dates, x: dates.x + by(dates.w), y: Math.max(0, foot - 0.02) } }),
+    ...(dates && { dates: { ...dates, x: dates.x + by(isBroken ? name.w : dates.w), y: Math.max(0, foot - 0.02) } }),
   };
 }
 
@@ -120,7 +122,7 @@ export function intervalLabels(shape: Marker, w: number, h: number, top: number 
 
 /** Name and dates of an interval in one line beside its body, whose middle is given. */
 function besideBody(shape: Marker, w: number, middle: number, side: number, dates: string, size: number): MarkerLabels {
-  const name = nameSize(shape, INTERVAL_SIZE, LINE_WIDTH) ?? { w: 0, h: 0 };
+  const name = nameSize(shape, INTERVAL_SIZE, LINE_WIDTH) ?? { w: 0, h: 0, lines: 0 };
   const room = dates ? measuredWidth(dates, size) : 0;
   const height = (DATE_H * size) / 7;
   const gap = name.w > 0 && room > 0 ? BESIDE : 0;

@@ -43,7 +43,12 @@ export type Marks = readonly { from: number; to: number; depth: number }[];
 export function marksOf(timeline: Shape): Marks {
   const { showTicks, showTickDates } = recordOf(timeline);
   const depthOf = ({ y, h }: Rect) => y + h - timeline.h / 2 + 0.04;
-  const ends = endDatesBelow(timeline).map(date => ({ from: date.x, to: date.x + date.w, depth: depthOf(date) }));
+  // A line stays free below them: a marker that hangs there would seem to have two dates.
+  const ends = endDatesBelow(timeline).map(date => ({
+    from: date.x,
+    to: date.x + date.w,
+    depth: depthOf(date) + date.h,
+  }));
   if (showTicks === false || showTickDates === false) return ends;
   const depth = Math.max(MARKS, ...markDatesBelow(timeline).map(depthOf));
   return [{ from: -Infinity, to: Infinity, depth }, ...ends];
