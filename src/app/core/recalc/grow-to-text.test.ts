@@ -76,6 +76,11 @@ test.each<[string, Partial<Shape>]>([
   expect(lettersOf(page, page.shapes.a!).less).toBe(6);
 });
 
+test('a step with a number gets higher, too', () => {
+  const doc = drawing({ a: box(3, 3, 1, 0.6, { sol: { numbered: '12' } }) });
+  expect(edit(doc, say(`12 ${TASK}`)).shapes.a!.h).toBeGreaterThan(0.7);
+});
+
 test('who makes a shape too small for its text has it so, whatever is typed next', () => {
   const doc = drawing({ a: box(3, 3, 1, 0.6) });
   doc.pages[0] = edit(doc, say(TASK));

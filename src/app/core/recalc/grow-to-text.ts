@@ -52,11 +52,14 @@ function hasOutline(doc: Doc, shape: Shape, { fill, line }: FullStyle): boolean 
   return isSeen && !masterOf(doc, shape)?.scale;
 }
 
+/** What is known of a shape that has no part in how it is drawn, such as its number in a process. */
+const SAY_NO_SIZE = new Set(['marks', 'numbered', 'noProof', 'dataWidth']);
+
 /** Whether a shape says more by its size than that there is room for a text, or has another rule for it. */
 function hasSizeOfItsOwn(doc: Doc, shape: Shape): boolean {
   const { cont, sol, oneD, part, image } = shape;
   if (cont || oneD || image || part !== undefined) return true;
-  if (sol && Object.keys(sol).some(key => !key.startsWith('dv') && key !== 'marks')) return true;
+  if (sol && Object.keys(sol).some(key => !key.startsWith('dv') && !SAY_NO_SIZE.has(key))) return true;
   return geomOf(doc, shape, masterOf(doc, shape)).t === 'icon';
 }
 
