@@ -129,7 +129,8 @@ export const RECOVERY_TOPIC: HelpTopic = {
       <p>
         While you work, a copy of each unsaved drawing is kept every few minutes. If the program or the computer stops,
         you find these copies under <b>File &gt; Open</b>. How often they are made is set in{' '}
-        <b>File &gt; Options &gt; Save</b>.
+        <b>File &gt; Options &gt; Save</b>. When their disk is full, a bar above the page says so, and the copy is kept
+        beside the drawing.
       </p>
       <p>
         <b>File &gt; Open</b> also lists the drawings that you used last. Pin one to keep it at the top.
