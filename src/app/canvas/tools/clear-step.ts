@@ -68,6 +68,12 @@ export function clearHome(doc: Doc, page: Page, before: Page, step: string): voi
   if (memberOf !== undefined) clearGrown(doc, page, before, memberOf);
 }
 
+/** Whether another shape that stood nearer than `air` to one that grew may stay: unless that has come to lie over it. */
+export function mayStayNear(grown: { was: Rect; is: Rect }, other: { was: Rect; is: Rect }, air: number): boolean {
+  const covers = (when: 'was' | 'is', by = 0) => rectsIntersect(other[when], inflateRect(grown[when], by), -1e-6);
+  return covers('was', air) && (covers('was') || !covers('is'));
+}
+
 /** What a shape of a draft page comes nearer to than `air`, since it is larger than on the page as it was `before`, makes room. */
 export function clearGrown(doc: Doc, page: Page, before: Page, id: string, air = 0): void {
   const now = plain(page);
@@ -81,7 +87,8 @@ export function clearGrown(doc: Doc, page: Page, before: Page, id: string, air =
     .filter(other => !isHeldIn(now, home, other.id))
     .map((whole): Solid => {
       const there = before.shapes[whole.id];
-      const isBeside = !there || !rectsIntersect(shapeBounds(before, there), inflateRect(was, air), -1e-6);
+      const own = shapeBounds(now, whole);
+      const isBeside = !there || !mayStayNear({ was, is }, { was: shapeBounds(before, there), is: own }, air);
       return { whole, boxes: isBeside ? wholes.boxesOf(whole) : [] };
     });
   const isCovered = solids.some(({ boxes }) => boxes.some(box => rectsIntersect(box, inflateRect(is, air), -1e-6)));

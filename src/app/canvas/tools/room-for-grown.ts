@@ -4,7 +4,7 @@ import { shapeBounds } from '../../core/model/frame.ts';
 import { slots } from '../../core/slots.ts';
 import type { Page, Rect } from '../../core/types/index.ts';
 import { plain } from '../../core/update.ts';
-import { clearGrown } from './clear-step.ts';
+import { clearGrown, mayStayNear } from './clear-step.ts';
 import { AIR } from './make-strip.ts';
 
 /** So often others make room at most: each time, all that is further down or to the right moves on. */
@@ -25,11 +25,14 @@ slots.roomForGrown = (doc, page, before, ids) => {
   let boxes = boxesOn(now);
   let count = 0;
   for (const id of ids.toSorted((a, b) => boundsOf(before, a).y - boundsOf(before, b).y)) {
-    const [was, is] = [boundsOf(before, id), boundsOf(now, id)].map(box => inflateRect(box, AIR)) as [Rect, Rect];
+    const [was, is] = [boundsOf(before, id), boundsOf(now, id)];
     const isMet = boxes
-      .near(is)
+      .near(inflateRect(is, AIR))
       .some(
-        ({ id: other, r }) => other !== id && rectsIntersect(r, is) && !rectsIntersect(boundsOf(before, other), was),
+        ({ id: other, r }) =>
+          other !== id &&
+          rectsIntersect(r, inflateRect(is, AIR)) &&
+          !mayStayNear({ was, is }, { was: boundsOf(before, other), is: r }, AIR),
       );
     if (!isMet) continue;
     if (++count > MOST) return;
