@@ -16,6 +16,8 @@ export function pasteIntoCells({ shapes, text }: Pick<ClipboardContents, 'shapes
   if (cells.length === 0 || !cells.every(cell => cell.parent !== undefined && isLine(cell))) return false;
   const copied = shapes?.root.map(id => shapes.shapes[id]);
   if (copied ? !copied.every(isLine) : !text.trim()) return false;
+  // The numbers of tasks stand for these, which go to the row that is selected.
+  if (copied?.every(cell => cell?.sol?.copiedTasks)) return false;
   const rows = text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
   const whole = rows.trim();
   const lines = whole.split('\n');

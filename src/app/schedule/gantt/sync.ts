@@ -39,6 +39,7 @@ export function syncGanttEdits(def: GanttDef, { width, changed, deleted }: PartE
     else if (part.is === 'link') def.links = def.links.filter(([from, to]) => from !== part.from || to !== part.to);
     else hideColumn(def, part.column);
   }
+  for (const task of cutNumbers(changed)) dropped.add(task);
   let why = dropped.size > 0 ? removeTasks(def, dropped) : undefined;
 
   const rows = new Map(before.tasks.map(({ id }, row) => [id, row]));
@@ -84,6 +85,14 @@ export function syncGanttEdits(def: GanttDef, { width, changed, deleted }: PartE
   moveTasks(def, moves);
   if (headings.length > 0) orderColumns(def, layout, changed);
   return why;
+}
+
+/** The tasks whose numbers were cut, and nothing else of them: a number can't be empty, so it is the task that goes. */
+function cutNumbers(changed: PartEdits['changed']): number[] {
+  const tasks = changed.flatMap(({ part, shape, was }) =>
+    part.is === 'cell' && part.column === 'id' && !shape.text && was.text ? part.task : [],
+  );
+  return tasks.length === changed.length ? tasks : [];
 }
 
 /** Whether a text for a cell comes from several cells of a spreadsheet. Notes have lines of their own. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { addAsParts } from '../../../canvas/clipboard/copied-parts.ts';
+import { pasteIntoCells } from '../../../canvas/clipboard/paste-into-cells.ts';
 import { parsePayload, selectionPayload } from '../../../canvas/clipboard/payload.ts';
 import { newDoc } from '../../../core/model/create.ts';
 import { shapeBounds } from '../../../core/model/frame.ts';
@@ -85,6 +86,17 @@ test('a task that was cut lands at the one that is selected then, with its links
   expect(addAsParts(cut)).toBe(true);
   expect(names().slice(0, 3)).toEqual(['Planning', 'Develop', names()[2]]);
   expect(def().links.toSorted()).toEqual(before.links.toSorted());
+});
+
+test('the number of a task that is cut and pasted into the row of another takes the task there', () => {
+  select('c:6:id');
+  const cut = parsePayload(JSON.stringify(selectionPayload({ isCut: true })))!;
+  store.exec('Cut', (_, page) => void delete page.shapes[store.sel[0]!]!.text);
+  expect(names()).not.toContain('Develop');
+  select('c:2:name');
+  expect(pasteIntoCells({ shapes: cut, text: '6' })).toBe(false);
+  expect(addAsParts(cut)).toBe(true);
+  expect(names().slice(0, 3)).toEqual(['Planning', 'Develop', 'Gather requirements']);
 });
 
 test('Indent gives a task that was outdented its own dates and links again', () => {
