@@ -92,7 +92,7 @@ export function clearGrown(doc: Doc, page: Page, before: Page, id: string, air =
       return { whole, boxes: isBeside ? wholes.boxesOf(whole) : [] };
     });
   const isCovered = solids.some(({ boxes }) => boxes.some(box => rectsIntersect(box, inflateRect(is, air), -1e-6)));
-  if (isCovered) makeStrip(page, now, home.id, solids);
+  if (isCovered) makeStrip(page, now, home.id, solids, true);
 }
 
 /** The straight pieces of all connectors but those of a shape. */

@@ -26,8 +26,11 @@ interface Strip {
   by: number;
 }
 
-/** Makes room for a shape of a draft page where others are further down or to the right; false where these may not move. */
-export function makeStrip(page: Page, now: Page, id: string, solids: readonly Solid[]): boolean {
+/**
+ * Makes room for a shape of a draft page where others are further down or to the right; false where these may not move. One that
+ * has its place already, in a row or a column, rather keeps that.
+ */
+export function makeStrip(page: Page, now: Page, id: string, solids: readonly Solid[], hasPlace = false): boolean {
   const own = shapeBounds(now, now.shapes[id]!);
   const isFree = ({ axis, moved }: Strip) =>
     moved.every(id => {
@@ -38,7 +41,8 @@ export function makeStrip(page: Page, now: Page, id: string, solids: readonly So
     .flatMap(axis => stripFor(own, solids, axis) ?? [])
     .map(strip => ({ ...strip, moved: withoutBystanders(now, solids, strip, { ...own, [strip.axis]: strip.from }) }))
     .filter(isFree);
-  const [strip] = strips.sort((a, b) => a.by - b.by);
+  const cost = ({ axis, by, from }: Strip) => by + (hasPlace ? from - own[axis] : 0);
+  const [strip] = strips.sort((a, b) => cost(a) - cost(b));
   if (!strip) return false;
   const { axis, by, from, moved } = strip;
   const move = (ids: string[], by: number) => moveShapes(page, ids, axis === 'x' ? by : 0, axis === 'y' ? by : 0);

@@ -39,5 +39,6 @@ test('what stood right beside a shape makes room when that would cover it, and e
   const { a, b, next, after } = shapes as Record<string, Shape>;
   expect([a!.w > 1, b!.h > 0.6]).toEqual([true, true]);
   expect(next!.x - next!.w / 2 - a!.x - a!.w / 2).toBeGreaterThanOrEqual(0);
+  expect(next!.y).toBe(a!.y);
   expect([after!.x, after!.y - b!.y]).toEqual([3, 0]);
 });
