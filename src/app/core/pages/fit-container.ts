@@ -17,12 +17,12 @@ export interface FitOptions {
 const rectCorners = ({ x, y, w, h }: Rect): Point[] =>
   [x, x + w].flatMap(across => [y, y + h].map(down => ({ x: across, y: down })));
 
-/** The box, in a container's own frame, that just holds its members; null when it has none. */
+/** The box, in a container's own frame, that just holds its members that show; null when it has none. */
 function heldBox(page: Page, container: Shape, beside?: FitOptions['beside']): Rect | null {
   const intoBox = invertMatrix(worldMatrix(page, container));
   const corners = container.cont!.members.flatMap(id => {
     const member = page.shapes[id];
-    if (!member) return [];
+    if (!member || member.hidden) return [];
     const more = beside?.(member);
     return more ? [...cornerPoints(page, member), ...rectCorners(more)] : cornerPoints(page, member);
   });

@@ -30,7 +30,8 @@ const held = (id: string) =>
     .join(' ');
 /** What lies in a frame, on its heading or across its edge and doesn't belong there, and lines that it hides. */
 const untidy = () => {
-  const { root, shapes } = page();
+  const { shapes } = page();
+  const root = page().root.filter(id => !shapes[id]!.hidden);
   const isIn = (id: string, frame: string): boolean => {
     const home = shapes[id]!.memberOf;
     return home === frame || (home !== undefined && isIn(home, frame));
@@ -114,4 +115,22 @@ test('a Team Frame is put around the team on which it is dropped', () => {
   const { x, y } = person('b');
   dropMaster(builtinMaster('org.teamFrame')!, { x, y });
   expect([held(store.sel[0]!), untidy(), overlaps()]).toEqual(['b d e', [], []]);
+});
+
+test('a frame keeps no room for people in it whose manager hides them, also when others move', () => {
+  chart('a', 'b<a', 'c<a', 'd<b', 'e<c', 'f<c', 'g<e', 'h<e', 'i<e');
+  frame('b');
+  const id = frame('c');
+  const size = () => [page().shapes[id]!.w, page().shapes[id]!.h].map(side => side.toFixed(3));
+  const whole = size();
+  select('e');
+  run('orgSubordinates', 'hide');
+  const { w, h } = page().shapes[id]!;
+  expect([w < Number(whole[0]), h < Number(whole[1]), untidy()]).toEqual([true, true, []]);
+  drag('f', 'b');
+  expect([page().shapes[id]!.w < w, untidy()]).toEqual([true, []]);
+  drag('f', 'c');
+  select('e');
+  run('orgSubordinates', 'show');
+  expect([size(), untidy(), overlaps()]).toEqual([whole, [], []]);
 });
