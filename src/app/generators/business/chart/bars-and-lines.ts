@@ -84,6 +84,7 @@ export const drawBarsAndLines: Plot = (chart, area, beside) => {
     lines: lines.lines,
     points: lines.labels,
     bars: bars.labels.flatMap(({ bar }) => bar ?? []),
+    ticks: axes.items,
   });
   const grounded = numbers.items.map(item =>
     lines.labels.length > 0 ? onItsGround(item, fills) : { item, plate: [] },

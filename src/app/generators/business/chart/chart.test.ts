@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { pathBounds } from '../../../core/geometry/path.ts';
-import { centerOf, pointDistance, pointInRect } from '../../../core/geometry/rect.ts';
+import { centerOf, pointDistance, pointInRect, rectsIntersect } from '../../../core/geometry/rect.ts';
 import { runGenerator } from '../../../core/presets/generator.ts';
 import type { Rect, Shape, Style } from '../../../core/types/index.ts';
 import { MONTH_NAMES } from '../../../lib/days.ts';
@@ -181,6 +181,20 @@ test('numbers lie on no other, and the upper one of two points has the upper num
   const { items } = draw({ type: 'line', categories: ['A', 'B', 'C'], series: data, labels: true });
   const top = (text: string) => items.findLast(item => item.text === text)!.y;
   expect([top('4.2') < top('4') - 0.1, top('3.1') < top('3') - 0.1]).toEqual([true, true]);
+});
+
+test('long numbers of the first points stand on none of those along the axis', () => {
+  const data = series([1200.5, 1900, 2100, 2050, 3000, 2700, 2650], [-300, -200, 150, 90, 80, 70, 60]);
+  for (const type of ['line', 'area', 'scatter'] as const) {
+    const { items } = draw({ type, categories: [...'1234567'], series: data, labels: true, numFmt: '€#,##0.00' });
+    const covered = (isTick: boolean) =>
+      items.flatMap(item =>
+        item.text.includes('€') && (item.color === 'dim') === isTick ? [coveredBy(item, item.text, item.size!)] : [],
+      );
+    const numbers = covered(false);
+    expect(numbers.length).toBeGreaterThan(10);
+    expect(covered(true).filter(tick => numbers.some(number => rectsIntersect(tick, number)))).toEqual([]);
+  }
 });
 
 test('an axis of years has whole years', () => {

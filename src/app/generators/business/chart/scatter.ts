@@ -52,7 +52,7 @@ export const drawScatter: Plot = (given, area) => {
       if (said.length > 0) labels.push(pointLabel(x, y, said.join(', '), telling.has(k)));
     });
   });
-  const numbers = placeLabels(labels, labelRoom(area), { lines: [], points: labels });
+  const numbers = placeLabels(labels, labelRoom(area), { lines: [], points: labels, ticks: figure.items });
   return {
     paths: [...figure.paths, ...numbers.paths],
     items: [...figure.items, ...numbers.items],

@@ -37,6 +37,8 @@ export interface Drawn {
   /** The numbers of all points, shown or not. */
   points: readonly Pick<ValueLabel, 'of' | 'text'>[];
   bars?: readonly Rect[];
+  /** What is written along the axes. */
+  ticks?: readonly TextItem[];
 }
 
 const SIZES = [7, 6, 5];
@@ -104,12 +106,15 @@ function drawnNear({ places }: ValueLabel, { lines, points, bars = [] }: Drawn):
 class Placed {
   readonly items = new Map<ValueLabel, TextItem>();
   readonly leaders: (readonly [from: Point, to: Point])[] = [];
-  private readonly taken: Rect[] = [];
+  private readonly taken: Rect[];
 
   constructor(
     private readonly room: Rect,
     private readonly near: ReadonlyMap<ValueLabel, Drawn>,
-  ) {}
+    ticks: readonly TextItem[] = [],
+  ) {
+    this.taken = ticks.map(tick => coveredBy(tick, tick.text, tick.size!));
+  }
 
   /** How much is told: what is highest, lowest or last counts more. */
   get worth(): number {
@@ -190,11 +195,11 @@ export function placeLabels(labels: readonly ValueLabel[], room: Rect, drawn?: D
   const downwards = labels.toSorted((a, b) => a.places[0]!.y - b.places[0]!.y);
   const tellingFirst = downwards.toSorted((a, b) => Number(b.isTelling ?? false) - Number(a.isTelling ?? false));
   const ways = labels.some(({ upright }) => upright) ? [false, true] : [false];
-  let best = new Placed(room, near);
+  let best = new Placed(room, near, drawn?.ticks);
   let usual = SIZES[0]!;
   for (const [size, isUpright] of SIZES.flatMap(size => ways.map(way => [size, way] as const))) {
     for (const order of [downwards, tellingFirst]) {
-      const placed = new Placed(room, near);
+      const placed = new Placed(room, near, drawn?.ticks);
       for (const label of order) placed.put(label, (isUpright && label.upright) || label.places, size);
       // Letters that can hardly be read are no gain for a number or two.
       if (placed.worth > (size === usual ? 1 : 1.2) * best.worth) [best, usual] = [placed, size];
