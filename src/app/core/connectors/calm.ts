@@ -12,7 +12,6 @@ import { pricesOf, throughCost } from './reading/judge.ts';
 import type { Way } from './reading/legs.ts';
 import { bentBetween } from './route/kept-bends.ts';
 import { routeCost } from './route/ortho.ts';
-import { endPorts } from './route/port.ts';
 import { PRICES } from './route/prices.ts';
 
 /** Inches that the legs of a line may move without its taking another way, and what that has to bring. */
@@ -141,19 +140,13 @@ function yieldTo(router: LineRouter, each: Strayed, touched: ReadonlySet<string>
 
 /** What a connector costs a reader where it runs, others and the places that its ends have left included. */
 function costOf(router: LineRouter, line: Shape): () => Cost {
-  const { work, tracks, meetings } = router;
+  const { tracks, meetings } = router;
   const price = pricesOf(router, line);
-  const [from, to] = [line.conn!.begin, line.conn!.end].map((glue, i) =>
-    endPorts(work.doc, work.page, glue, tracks.wayOf(line).at(-i)!, line).ports.map(({ p }) => p),
-  );
-  const isOff = (end: Point, places: readonly Point[]) => places.every(p => pointDistance(p, end) > 1e-6);
   return () => {
     const way = tracks.wayOf(line);
-    const off = Number(isOff(way[0]!, from!)) + Number(isOff(way.at(-1)!, to!));
-    const more = PRICES.offPlace * off + PRICES.mistaken * tracks.runningOver(line).length;
     const joins = tracks.falseJoins(line, way).filter(({ isVague }) => !isVague);
     return {
-      price: price(way) + more,
+      price: price(way) + PRICES.mistaken * tracks.runningOver(line).length,
       crossed: tracks.crossed(line, way),
       isFalse: joins.length + meetings.besides(line.id, way).length + Number(tracks.liesOnOthers(line, way)),
       length: routeCost(way) - PRICES.bend * (way.length - 2),
@@ -194,8 +187,7 @@ function strayedLines(router: LineRouter, lines: Iterable<string>): Strayed[] {
     const isStill = was === then;
     // One that went elsewhere and came back is the same as before.
     if (isStill && isEqual(was, now, 1e-9) && !work.changed.has(id)) work.leave(id);
-    if (isEqual(was, now, 1e-6) || (!isStill && isAside(was, now)) || (was.length > now.length && now.length === 2))
-      continue;
+    if (isEqual(was, now, 1e-6) || (was.length > now.length && now.length === 2)) continue;
     const { spread } = meetings.othersOf(line);
     if (spread && comesFrom(was, spread) && !comesFrom(now, spread)) continue;
     const cost = costOf(router, line);

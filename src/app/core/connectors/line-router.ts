@@ -40,6 +40,8 @@ export class LineRouter {
   readonly isThorough: boolean;
   /** The page before the lines change, for which the obstacles are known. */
   private readonly page: Page;
+  /** The routes that were found, by their ways on the page. */
+  private readonly found = new WeakMap<Way, RouteResult>();
 
   /** `waiting` are the lines that will be routed: where they run now is in nobody's way. */
   constructor(
@@ -71,6 +73,7 @@ export class LineRouter {
       end: [...met.end, ...taken.end],
       branches: { begin: this.branchesAt(known, 'begin'), end: this.branchesAt(known, 'end') },
       crossed: way => tracks.crossed(known, way),
+      page: this.work.page,
       shown: shown.of(known.id),
     };
     const wanted = this.among(known, others);
@@ -88,9 +91,9 @@ export class LineRouter {
     if (!isWorth(alone)) return null;
     const way = this.told(line, tracks.beside(line, alone), others);
     tracks.take(line, way);
-    if (way === alone) return way === result.route ? result : this.laid(line, way);
-    const laid = this.laid(line, way);
-    beside.add(laid.route);
+    const laid = way === result.route ? result : this.laid(line, way);
+    if (way !== alone) beside.add(laid.route);
+    this.found.set(way, laid);
     return laid;
   }
 
@@ -127,7 +130,7 @@ export class LineRouter {
   /** Lets a connector run along a way. */
   lay(line: Shape, way: Way): void {
     this.tracks.take(line, way);
-    this.put(line, this.laid(line, way));
+    this.put(line, this.found.get(way) ?? this.laid(line, way));
   }
 
   /** Gives a connector its route on the page, if it has another one there. */

@@ -6,21 +6,17 @@ import type { WorkPage } from '../model/work-page.ts';
 import type { Shape } from '../types/index.ts';
 import { calm } from './calm.ts';
 import { bentRoute, carriedLines } from './carried.ts';
-import { LineRouter, runsBeside } from './line-router.ts';
-import { crossingLines, linesBeside, releasedLines, returningLines } from './lines-near.ts';
+import { LineRouter } from './line-router.ts';
+import { crossingLines, releasedLines, returningLines } from './lines-near.ts';
 import { followMeant } from './proposals/follow-meant.ts';
 import { hangingWay } from './proposals/hung-lines.ts';
 import { partJoints } from './proposals/joints.ts';
-import { keepClear } from './proposals/keep-clear.ts';
 import { leadElsewhere } from './proposals/lead-elsewhere.ts';
-import { takeOwnSides } from './proposals/own-sides.ts';
-import { partAnswers } from './proposals/part-answers.ts';
 import { partBridges } from './proposals/part-bridges.ts';
 import { partShared } from './proposals/part-shared.ts';
 import { swapTracks } from './proposals/swap-tracks.ts';
-import { keepOffMarks, uncross } from './proposals/uncross.ts';
 import { linesPutBack } from './put-back.ts';
-import { pricesOf } from './reading/judge.ts';
+import { keepBest } from './reading/judge.ts';
 import { Tracks } from './reading/tracks.ts';
 import { isOnlyRedrawn } from './redrawn.ts';
 import { routeCost } from './route/ortho.ts';
@@ -30,26 +26,29 @@ import { noteRoutesLeft, routeLeft } from './routes-left.ts';
 import { ShownLines } from './shown-lines.ts';
 
 /*
- * How lines find their ways after an edit. Passes propose ways, and keep them where they cost a reader less.
+ * How lines find their ways after an edit. `route/` finds the way of one line round shapes, whatever the others do; `LineRouter`
+ * fits it among those that run already. `reading/` tells how ways would be read, and `judge.ts` there what they cost a reader, by
+ * the list in `prices.ts`. `proposals/` only lets lines try other ways: `keepBest` lets them run where that costs least.
  *
  * 1. All run as a moment ago, where nothing has moved since or everything was put back: `runAsBefore`.
  * 2. What moves as a whole takes its lines along: `takeAlong`.
  * 3. Lines go back to ways that they had left for a shape: `letReturn`.
- * 4. The others follow their shapes one by one: `letFollow`. Then each pass of `LED_BETTER` mends what this order has spoilt.
+ * 4. The others follow their shapes one by one, and others make way: `letFollow`. Then all of these look for better ways, in turns,
+ *    until none finds one: the first were laid when there was nothing in their way yet.
  * 5. Lines get shorter where something has gone: `shorten`.
  * 6. What arrives at one place of a shape does so evenly: `partJoints`.
- * 7. Now that all run, each pass of `AT_LAST` parts those that would be mistaken for each other.
- * 8. Lines that nobody touched go back, unless they run clearly better now: `calm`.
+ * 7. Lines that nobody touched go back, unless they run clearly better now: `calm`.
+ * 8. Now that all run, each pass of `AT_LAST` parts those that would still be mistaken for each other.
+ *
+ * Texts find their places when all lines run: `labels/free-labels.ts`.
  */
 
-/** Each gives the lines that run elsewhere now. */
-const LED_BETTER = [uncross, keepClear, followMeant, keepOffMarks, takeOwnSides, partAnswers, leadElsewhere];
 const AT_LAST = [partShared, partBridges, swapTracks];
 
 /** With more lines than this none is led better, while something is dragged and else. */
 const [MAX_DRAGGED, MAX_LINES] = [12, 150];
-/** With more connectors than this that ran beside others, each stays where it is. */
-const MAX_NEXT = 12;
+/** So often all lines are gone through for a better way, while something is dragged and else. */
+const [DRAGGED_TURNS, TURNS] = [1, 4];
 
 /**
  * Routes the connectors anew that changed, that are glued to changed shapes, or that these lie on; a new text or look is no
@@ -108,6 +107,12 @@ function leadLines(
     released.filter(id => !done.has(id)),
   );
   partJoints(router, endsOf(work, [...affected, ...followed, ...returned, ...shortened]));
+  const meant = new Set([...returned, ...lingering]);
+  calm(
+    router,
+    [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
+    led,
+  );
   for (const pass of AT_LAST) {
     // Those that run as before count too: the same edit ends alike wherever its lines were.
     const laid = [...new Set([...led, ...work.replaced])].filter(id => !work.carried.has(id));
@@ -116,12 +121,6 @@ function leadLines(
       laid.sort((a, b) => index.order.get(a)! - index.order.get(b)!),
     );
   }
-  const meant = new Set([...returned, ...lingering]);
-  calm(
-    router,
-    [...work.replaced].filter(id => !meant.has(id) && !shown.hasLeft(id)),
-    led,
-  );
   noteRoutesLeft(work, new Set([...affected, ...work.replaced]), new Set(moved), line =>
     router.tracks.keepsClear(line, pageRoutePoints(page, line)),
   );
@@ -221,42 +220,24 @@ function letFollow(
     id => !work.staysPut(work.get(id)!),
   );
   others.forEach(follow);
-  // Those that had to run beside these may take their place.
-  const beside = linesBeside(work, new Set(others), line => affected.has(line.id) && runsBeside(line));
-  if (beside.length <= MAX_NEXT) beside.forEach(follow);
   const routed = [...led, ...others];
   if (routed.length > (work.isGoingOn ? MAX_DRAGGED : MAX_LINES)) return others;
-  const better = LED_BETTER.flatMap(pass => pass(router, routed));
-  // One of these that had to run beside another may take its place, too, once that has found a better way.
-  const left = better.length > 0 ? routed.filter(id => !better.includes(id) && runsBeside(work.get(id)!)) : [];
-  return [...others, ...better, ...shorten(router, left)];
+  const better = new Set<string>();
+  let moved = others;
+  for (let turn = 0; turn < (work.isGoingOn ? DRAGGED_TURNS : TURNS); turn++) {
+    moved = [...leadElsewhere(router, routed, moved), ...followMeant(router, routed)];
+    if (moved.length === 0) break;
+    for (const id of moved) better.add(id);
+  }
+  return [...others, ...better];
 }
 
-/**
- * Routes connectors that take a detour again, or that had no room beside others. Gives those that have a better way now. One
- * that keeps away from a line which runs the other way takes no detour.
- */
-function shorten(router: LineRouter, ids: readonly string[]): string[] {
-  const { work, tracks, meetings } = router;
-  return ids.filter(id => {
-    const line = work.get(id)!;
-    const was = tracks.wayOf(line);
-    const result = router.route(line);
-    const now = tracks.wayOf(line);
-    const isShorter = result !== null && routeCost(result.route) < routeCost(line.route!) - 1e-6;
-    const isClearer = () => {
-      const price = pricesOf(router, line);
-      return tracks.faults(line, now) < tracks.faults(line, was) && price(now) < price(was) - PRICES.elsewhere;
-    };
-    const isBetter =
-      result !== null &&
-      meetings.besides(id, now).length <= meetings.besides(id, was).length &&
-      (isShorter || isClearer());
-    if (isBetter) router.put(line, result);
-    else tracks.take(line, was);
-    return isBetter;
+/** Routes connectors again that take a detour. Gives those that have a better way now. */
+const shorten = (router: LineRouter, ids: readonly string[]): string[] =>
+  ids.filter(id => {
+    const line = router.work.get(id)!;
+    return keepBest(router, [line], [() => router.route(line) !== null]);
   });
-}
 
 /** The shapes that some lines lead to now or led to before, those that were deleted included. */
 function endsOf({ page, before, others }: WorkPage, lines: Iterable<string>): Set<string> {

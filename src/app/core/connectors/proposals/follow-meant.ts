@@ -3,10 +3,9 @@ import { pointDistance } from '../../geometry/rect.ts';
 import type { Point, Shape } from '../../types/index.ts';
 import type { LineRouter } from '../line-router.ts';
 import type { PageWay } from '../meant-ways.ts';
+import { keepBest, pricesOf } from '../reading/judge.ts';
 import type { Way } from '../reading/legs.ts';
-import { routeCost } from '../route/ortho.ts';
 import { axisDir, endPorts, type RoutePort } from '../route/port.ts';
-import { FAULT_LENGTH, faultsOf } from './faults.ts';
 import { newlyMeant } from './hung-lines.ts';
 
 /** So often all lines are gone through at most, and so many ways are laid out for one each time. */
@@ -16,45 +15,48 @@ const LEAST_END = 0.15;
 
 /**
  * Lets those of some connectors that cross others run as the layout meant them to that has just placed their shapes. They
- * run as before when that isn't better for all of them together. Gives all that have such a way.
+ * run as before when that isn't better for all of them together. Gives those that run elsewhere now.
  */
 export function followMeant(router: LineRouter, ids: readonly string[]): string[] {
   const { work, tracks } = router;
   const lines = ids.flatMap(id => {
     const line = work.get(id)!;
     const meant = newlyMeant(work, line);
-    return meant && !meant.hangs ? { id, meant, first: tracks.wayOf(line) } : [];
+    return meant && !meant.hangs ? { line, meant, first: tracks.wayOf(line) } : [];
   });
-  const costsOf = (line: Shape) => {
-    const faults = faultsOf(router, line);
-    return (way: Way) => FAULT_LENGTH * faults(way) + routeCost(way);
-  };
-  const costOfAll = () => lines.reduce((sum, { id }) => sum + costsOf(work.get(id)!)(tracks.wayOf(work.get(id)!)), 0);
-  const before = costOfAll();
-  for (let turn = 0, isBetter = true; isBetter && turn < TURNS; turn++) {
-    isBetter = false;
-    for (const { id, meant, first } of lines) {
-      const line = work.get(id)!;
-      const now = tracks.wayOf(line);
-      if (tracks.crossed(line, now) + tracks.faults(line, now) === 0) continue;
-      const costOf = costsOf(line);
-      const ways: Way[] = waysAsMeant(router, line, meant)
-        .map(way => ({ way, cost: costOf(way) }))
-        .sort((a, b) => a.cost - b.cost)
-        .slice(0, MOST_LAID)
-        .map(({ way }) => dropRedundantPoints(tracks.beside(line, way)))
-        .filter(way => pointDistance(way.at(-2)!, way.at(-1)!) >= LEAST_END);
-      // At first all do so: one alone would only cross those that still run elsewhere.
-      if (turn > 0) ways.unshift(now, first);
-      const costs = ways.map(costOf);
-      const best = ways[costs.indexOf(Math.min(...costs))];
-      if (!best || best === now) continue;
-      router.lay(line, best);
-      isBetter = true;
+  const asMeant = () => {
+    for (let turn = 0, isBetter = true; isBetter && turn < TURNS; turn++) {
+      isBetter = false;
+      for (const { line, meant, first } of lines) {
+        const now = tracks.wayOf(line);
+        if (tracks.crossed(line, now) + tracks.faults(line, now) === 0) continue;
+        const price = pricesOf(router, line);
+        const ways: Way[] = cheapest(waysAsMeant(router, line, meant), price)
+          .slice(0, MOST_LAID)
+          .map(way => dropRedundantPoints(tracks.beside(line, way)))
+          .filter(way => pointDistance(way.at(-2)!, way.at(-1)!) >= LEAST_END);
+        // At first all do so: one alone would only cross those that still run elsewhere.
+        const [best] = cheapest(turn > 0 ? [now, first, ...ways] : ways, price);
+        if (!best || best === now) continue;
+        tracks.take(line, best);
+        isBetter = true;
+      }
     }
-  }
-  if (costOfAll() > before) for (const { id, first } of lines) router.lay(work.get(id)!, first);
-  return lines.map(({ id }) => id);
+    return true;
+  };
+  const isBetter =
+    lines.length > 0 &&
+    keepBest(
+      router,
+      lines.map(({ line }) => line),
+      [asMeant],
+    );
+  return isBetter ? lines.flatMap(({ line, first }) => (tracks.wayOf(line) === first ? [] : line.id)) : [];
+}
+
+function cheapest(ways: readonly Way[], price: (way: Way) => number): Way[] {
+  const priced = ways.map(way => ({ way, price: price(way) }));
+  return priced.sort((a, b) => a.price - b.price).map(({ way }) => way);
 }
 
 /** The ways of a connector from any place of the one shape to any of the other, round all shapes. */

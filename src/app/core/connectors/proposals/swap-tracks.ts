@@ -3,7 +3,7 @@ import { pointsBounds } from '../../geometry/rect.ts';
 import type { Point, Shape } from '../../types/index.ts';
 import type { LineRouter } from '../line-router.ts';
 import { isHeld, isLaid } from '../reading/akin.ts';
-import { pricesOf } from '../reading/judge.ts';
+import { keepBest } from '../reading/judge.ts';
 import { areCrossing, legAt, legsOf, ON_LINE, placeOf, sharedBy, type Way } from '../reading/legs.ts';
 import { areJoined } from '../reading/seems-joined.ts';
 import { keepOffCorners, withLegAt } from './off-corners.ts';
@@ -53,9 +53,6 @@ function pairsOf(a: Shape, way: Way, b: Shape, theirs: Way): Pair[] {
 export function swapTracks(router: LineRouter, ids: readonly string[]): void {
   const { work, tracks } = router;
   if (!router.isThorough || ids.length > MAX_LINES) return;
-  const priceOf = (...lines: Shape[]) =>
-    lines.reduce((sum, line) => sum + pricesOf(router, line)(tracks.wayOf(line)), 0);
-
   /** Whether a new way turns on a further line, which isn't joined to it. */
   const turnsOnOthers = (line: Shape, way: Way, partner: Shape): boolean =>
     tracks.othersIn(line, pointsBounds(way)).some(other => {
@@ -70,30 +67,23 @@ export function swapTracks(router: LineRouter, ids: readonly string[]): void {
     const [way, theirs] = [tracks.wayOf(line), tracks.wayOf(other)];
     if (crossings(line, way, other, theirs) === 0) return false;
     const pairs = pairsOf(line, way, other, theirs);
-    let best: { ways: readonly [Way, Way]; price: number } = { ways: [way, theirs], price: priceOf(line, other) };
-    for (let mask = 1; mask < 1 << pairs.length; mask++) {
+    const tries = Array.from({ length: (1 << pairs.length) - 1 }, (_, mask) => () => {
       let ways: readonly [Way | undefined, Way | undefined] = [way, theirs];
       for (const [bit, [i, j]] of pairs.entries()) {
-        if (!(mask & (1 << bit))) continue;
+        if (!((mask + 1) & (1 << bit))) continue;
         ways = [
           ways[0] && withLegAt(ways[0], i, placeOf(theirs, j)),
           ways[1] && withLegAt(ways[1], j, placeOf(way, i)),
         ];
       }
       const [a, b] = ways;
-      if (!a || !b || crossings(line, a, other, b) >= crossings(line, way, other, theirs)) continue;
-      if (turnsOnOthers(line, a, other) || turnsOnOthers(other, b, line)) continue;
+      if (!a || !b || crossings(line, a, other, b) >= crossings(line, way, other, theirs)) return false;
+      if (turnsOnOthers(line, a, other) || turnsOnOthers(other, b, line)) return false;
       tracks.take(line, a);
       tracks.take(other, b);
-      const price = priceOf(line, other);
-      if (price < best.price - 1e-6) best = { ways: [a, b], price };
-    }
-    tracks.take(line, best.ways[0]);
-    tracks.take(other, best.ways[1]);
-    if (best.ways[0] === way) return false;
-    router.lay(work.get(line.id)!, best.ways[0]);
-    router.lay(work.get(other.id)!, best.ways[1]);
-    return true;
+      return true;
+    });
+    return keepBest(router, [line, other], tries);
   };
 
   // Of several wires each may have to change places with each.

@@ -1,4 +1,5 @@
 import { pointDistance } from '../../geometry/rect.ts';
+import { pipes } from '../../registries/pair-lines.ts';
 import type { Point, Shape } from '../../types/index.ts';
 import type { LineRouter } from '../line-router.ts';
 import { routeCost } from '../route/ortho.ts';
@@ -17,19 +18,43 @@ const SLIP = 0.15;
 export function pricesOf(router: LineRouter, line: Shape): (way: Way) => number {
   const { tracks, meetings, shown } = router;
   const sides = sidesOf(router, line);
+  const goingOn = pipes.has(line.master ?? '') ? PRICES.flowingBack : PRICES.goingOn;
   return way =>
     routeCost(way) +
     PRICES.slip * slipsIn(way) +
     sides(way) +
     tracks.falseJoins(line, way).reduce((sum, join) => sum + (join.isVague ? PRICES.aimed : PRICES.falseJoin), 0) +
     PRICES.mistaken * tracks.faults(line, way) +
-    PRICES.goingOn * meetings.besides(line.id, way).length +
+    goingOn * meetings.besides(line.id, way).length +
     PRICES.crossing * tracks.crossed(line, way) +
     PRICES.beside * tracks.besides(line, way) +
     PRICES.otherSides * Number(shown.hasOtherSides(line.id, way)) +
     PRICES.alongEdge * Number(tracks.hugsOwn(line, way)) +
     PRICES.throughText * Number(tracks.strikesOwn(line, way)) +
     throughCost(router, line, way);
+}
+
+/**
+ * Tries other ways for some lines: each of `tries` lets them run there, and gives whether there was any. In the end they run
+ * where that costs a reader least, which may be as before. Gives whether they run elsewhere now.
+ */
+export function keepBest(router: LineRouter, lines: readonly Shape[], tries: Iterable<() => boolean>): boolean {
+  const { tracks } = router;
+  const prices = lines.map(line => pricesOf(router, line));
+  const now = () => {
+    const ways = lines.map(line => tracks.wayOf(line));
+    return { ways, price: ways.reduce((sum, way, i) => sum + prices[i]!(way), 0) };
+  };
+  const first = now();
+  let best = first;
+  for (const run of tries) {
+    const tried = run() ? now() : undefined;
+    if (tried && tried.price < best.price - 1e-6) best = tried;
+    for (const [i, line] of lines.entries()) tracks.take(line, first.ways[i]!);
+  }
+  if (best === first) return false;
+  for (const [i, line] of lines.entries()) if (best.ways[i] !== first.ways[i]) router.lay(line, best.ways[i]!);
+  return true;
 }
 
 /** What it costs that a way runs through others' shapes, or through what they show and what is written on the ground. */
@@ -57,11 +82,12 @@ function sidesOf({ work, tracks, meetings }: LineRouter, line: Shape): (way: Way
   };
 }
 
-/** What the places cost that lie on the side of a shape by which a way leaves it. */
+/** What the places cost that lie on the side of a shape by which a way leaves it, and that it leaves beside them. */
 function placeCost(places: readonly Place[], p: Point, next: Point): number {
   const out = axisDir({ x: next.x - p.x, y: next.y - p.y });
   const costs = places.flatMap(({ port: { dir }, cost }) =>
     dir && axisDir(dir).x === out.x && axisDir(dir).y === out.y ? cost : [],
   );
-  return costs.length > 0 ? Math.min(...costs) : 0;
+  const isOff = places.every(({ port }) => pointDistance(port.p, p) > 1e-6);
+  return (costs.length > 0 ? Math.min(...costs) : 0) + (isOff ? PRICES.offPlace : 0);
 }

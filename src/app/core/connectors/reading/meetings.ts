@@ -1,6 +1,7 @@
 import { centerOf, pointDistance } from '../../geometry/rect.ts';
 import { pageRoutePoints } from '../../model/bounds.ts';
 import type { WorkPage } from '../../model/work-page.ts';
+import { pipes } from '../../registries/pair-lines.ts';
 import type { Point, Rect, Shape } from '../../types/index.ts';
 import { MAX_STEP } from '../route/in-line.ts';
 import { isSamePlace, type Others } from '../route/route.ts';
@@ -11,6 +12,8 @@ import { otherAnswers } from './answers.ts';
 const MAX_SEARCHED = 60;
 /** Inches between two ends that one can tell apart. */
 const BESIDE = 0.09;
+/** Pipes that end closer than that are at one end of a valve, in inches. */
+const VALVE = 0.35;
 /** At a shape with more connectors none makes way for one that leads straight on. */
 const MAX_BRANCHES = 8;
 
@@ -104,7 +107,9 @@ export class Meetings {
   /** Those of these others that a way of the connector meets. */
   besides(id: string, way: readonly Point[]): string[] {
     const [arriving, leaving] = this.runningBack(id);
-    const isAt = (p: Point, other: string, end: 0 | -1) => this.placeOf(other, end).some(q => isSamePlace(p, q));
+    const isPipe = pipes.has(this.work.get(id)!.master ?? '');
+    const isNear = (p: Point, q: Point) => (isPipe ? pointDistance(p, q) < VALVE : isSamePlace(p, q));
+    const isAt = (p: Point, other: string, end: 0 | -1) => this.placeOf(other, end).some(q => isNear(p, q));
     return [
       ...arriving.filter(other => isAt(way[0]!, other, -1)),
       ...leaving.filter(other => isAt(way.at(-1)!, other, 0)),

@@ -17,7 +17,9 @@ export const PRICES = {
   mistaken: 5,
   /** It leaves a shape where another line arrives, or arrives where one leaves. */
   goingOn: 2,
-  crossing: 2,
+  /** The same for a pipe: what flows into a valve would flow out at the same end. */
+  flowingBack: 10,
+  crossing: 2.5,
   /** The same again for a line that nobody touched, when it crossed one less before. */
   crossingMore: 3,
   /** It enters one branch of a tree from between the branches. */
