@@ -11,7 +11,7 @@ const SIDE = 0.03;
 /** What the number of a day takes at the top of its cell. */
 const NUMBER_H = 0.24;
 const SHORTEST = 15;
-/** Points of the letters of an entry, and lines that one takes at most. */
+/** Points of the usual letters of an entry, and lines that one takes at most. */
 const TEXT_SIZE = 7;
 const MOST_LINES = 3;
 
@@ -65,7 +65,8 @@ export function eventBars(
 }
 
 export interface Entries {
-  appointments: readonly (Appointment & { id: string })[];
+  /** `size` is that of their letters, in points. */
+  appointments: readonly (Appointment & { id: string; size?: number })[];
   events: readonly (CalendarEvent & { id: string })[];
 }
 
@@ -139,11 +140,13 @@ export function arrange(calendar: Shape, entries: Entries): Arrangement {
     const [cell] = eventBars(calendar, { start: date, end: date }, span);
     if (!cell) continue;
     let lane = lanes[cell.row] ?? 0;
-    // Long subjects go on below where the day has room for all of them.
-    const whole = entries.map(entry => grid.linesFor(appointmentLabel(entry)));
-    const hasRoom = lane + whole.reduce((sum, lines) => sum + lines, 0) <= grid.most;
-    for (const [i, { id }] of entries.entries()) {
-      const lines = hasRoom ? whole[i]! : 1;
+    // Long subjects go on below as far as the day has room beside one line for each.
+    let spare = grid.most - lane - entries.length;
+    for (const entry of entries) {
+      const { id } = entry;
+      const whole = grid.linesFor(appointmentLabel(entry), entry.size);
+      const lines = whole - 1 <= spare ? whole : 1;
+      spare -= lines - 1;
       const place = grid.place(cell.row, cell.from, cell.to, lane, lines);
       lane += lines;
       if (place) places.set(id, [lines > 1 ? { ...place, wraps: true } : place]);
@@ -165,8 +168,8 @@ function gridOf(calendar: Shape) {
   return {
     /** How many lines a day has room for. */
     most: Math.floor((rowH - (isMonth ? 0 : top) - start + GAP + 0.001) / (barH + GAP)),
-    linesFor: (text: string) =>
-      Math.min(MOST_LINES, Math.max(1, Math.ceil((1.1 * measuredWidth(text, TEXT_SIZE)) / (cw - 2 * SIDE - 0.08)))),
+    linesFor: (text: string, size = TEXT_SIZE) =>
+      Math.min(MOST_LINES, Math.max(1, Math.ceil((1.1 * measuredWidth(text, size)) / (cw - 2 * SIDE - 0.08)))),
     place(row: number, from: number, to: number, lane: number, lines = 1): Rect | undefined {
       const y = start + lane * (barH + GAP);
       const height = lines * (barH + GAP) - GAP;

@@ -78,7 +78,7 @@ test('appointments stand in their day below the events of the week; events go on
   expect([2, 1, 0].map(i => y(ids[i]!).toFixed(2))).toEqual(['0.24', '0.43', '0.61']);
 });
 
-test('long subjects go on in further lines where their day has room for all of them', () => {
+test('long subjects go on in further lines as far as their day has room, more of them with larger letters', () => {
   const long = 'Inspection of the cooling plant with the insurer';
   const busy = ['8', '9', '10', '11'].map((hour): Item => [long, '6', `${hour.padStart(2, '0')}:00`, '12:00']);
   const { doc, ids } = sample([[long, '5', '08:00', '09:00'], ['Call', '5', '10:00', '11:00'], ...busy]);
@@ -88,6 +88,18 @@ test('long subjects go on in further lines where their day has room for all of t
   expect(ids.map(id => shapes[id]!.beh?.oneLine)).toEqual([undefined, ...Array(5).fill('only')]);
   const [first, second] = ids.map(id => shapes[id]!);
   expect(second!.y - second!.h / 2).toBeGreaterThan(first!.y + first!.h / 2);
+
+  const two = sample([
+    [long, '5', '08:00', '09:00'],
+    [long, '5', '10:00', '11:00'],
+    ['Call', '6', '08:00', '09:00'],
+  ]);
+  const heightsIn = ({ shapes }: Page) => two.ids.map(id => Number(shapes[id]!.h.toFixed(2)));
+  expect(heightsIn(two.doc.pages[0]!)).toEqual([0.54, 0.17, 0.17]);
+  const larger = edit(two.doc, (_, page) => {
+    page.shapes[two.ids[2]!]!.style!.char!.size = 12;
+  });
+  expect(heightsIn(larger)).toEqual([0.54, 0.17, 0.35]);
 });
 
 test('what is written into the data of an entry moves and renames it', () => {

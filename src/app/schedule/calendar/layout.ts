@@ -47,7 +47,9 @@ export class CalendarWork extends PageWork {
       return shape && calendarIdOf(shape) === calendar ? shape : [];
     });
     return {
-      appointments: shapes.filter(isAppointment).map(({ id, sol }) => ({ ...sol.appt, id })),
+      appointments: shapes
+        .filter(isAppointment)
+        .map(({ id, sol, style }) => ({ ...sol.appt, id, size: style?.char?.size })),
       events: shapes.filter(isEvent).map(({ id, sol }) => ({ ...sol.evt, id })),
     };
   }
