@@ -87,8 +87,20 @@ export function bringToTeams(
   }
 }
 
-/** Lets an overview in a draft go on being one: a team that has a page of its own is hidden on it, as others are. */
-export function hideOwnTeams(doc: Doc, keys: readonly string[]): void {
+/** Whether a colleague hid the team that somebody leads now; nothing when no colleague led it. */
+function wasTeamHidden(before: Page, now: Page, id: string): boolean | undefined {
+  const led = directReports(now, id).filter(report => {
+    const old = before.shapes[report] && managerOf(before, report);
+    return old !== undefined && old !== id && old !== managerOf(now, id);
+  });
+  return led.length > 0 ? led.every(report => before.shapes[report]!.hidden) : undefined;
+}
+
+/**
+ * Lets an overview in a draft go on being one: a team that has a page of its own is hidden on it, as others are. Who takes
+ * over the team of a colleague shows or hides it as that one did `before`.
+ */
+export function hideOwnTeams(before: Doc, doc: Doc, keys: readonly string[]): void {
   const pages = doc.pages.map(page => plain(page));
   const leads = (page: Page, id: string) => directReports(page, id).some(report => !page.shapes[report]!.hidden);
   const hasOwnPage = (key: string, on: Page) =>
@@ -99,8 +111,11 @@ export function hideOwnTeams(doc: Doc, keys: readonly string[]): void {
   for (const [at, page] of pages.entries()) {
     const isPart = (id: string) => managerOf(page, id) !== undefined && hasOwnPage(keyOf(page.shapes[id]), page);
     const own = keys.flatMap(key => personOf(page, key) ?? []).filter(id => leads(page, id) && isPart(id));
-    if (own.length === 0 || orgPeople(page).some(id => !own.includes(id) && leads(page, id) && isPart(id))) continue;
-    setSubordinatesHidden(doc.pages[at]!, own, false);
+    const isOverview = !orgPeople(page).some(id => !own.includes(id) && leads(page, id) && isPart(id));
+    const was = before.pages.find(({ id }) => id === page.id);
+    const hiding = own.filter(id => (was && wasTeamHidden(was, page, id)) ?? isOverview);
+    if (hiding.length === 0) continue;
+    setSubordinatesHidden(doc.pages[at]!, hiding, false);
     layoutTeamsAnew(doc, doc.pages[at]!);
   }
 }

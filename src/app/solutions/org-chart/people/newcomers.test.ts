@@ -125,3 +125,21 @@ test('a team that gets a new manager stands as those of the colleagues do, and p
   toOwnPages('Bob', 'Hal', 'Dan');
   expect(store.doc.pages.map(({ name }) => name)).toEqual(['Page-1', 'Bob', 'Hal', 'Dan']);
 });
+
+test('who takes over a team that a page hides or shows does so, too', async () => {
+  const staff = staffChart('1;Ann;;', '2;Bob;1;', '3;Flo;2;', '4;Hal;3;', '5;Ida;3;');
+  const first = page().id;
+  select('Bob');
+  run('orgSyncCopy', { hide: false });
+  store.setPage(first);
+  toOwnPages('Flo');
+  await staff.link();
+  await staff.refresh('1;Ann;;', '2;Bob;1;', '6;Jon;2;', '4;Hal;6;', '5;Ida;6;');
+  turnTo('Flo');
+  create('6');
+  expect(seen()).toEqual({
+    'Page-1': 'Ann< Bob<Ann Flo<Bob Jon<Bob',
+    Bob: 'Bob< Flo<Bob Hal<Jon Ida<Jon Jon<Bob',
+    Jon: 'Flo< Hal<Jon Ida<Jon Jon<',
+  });
+});

@@ -99,7 +99,7 @@ madeRowsHooks.push(ids => {
     draft => {
       followTable(draft, before, { old: table, now: table }, rows);
       for (const page of draft.pages) arrangeAlike(draft, page, keys);
-      hideOwnTeams(draft, keys);
+      hideOwnTeams(doc, draft, keys);
     },
     { arranges: true },
   );
