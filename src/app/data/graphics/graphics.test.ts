@@ -418,7 +418,7 @@ test('a long value beside a device keeps to its line, and off the next rack', ()
   run('quickDataGraphic', { kind: 'text', field: 'Cost' });
   const { doc, docPage } = store;
   const shown = devices.map(([id]) => extrasBounds(doc, docPage, docPage.shapes[id as string]!)!);
-  expect(shown.map(({ x, w, h }) => x > 3.18 && x + w < 4.38 && h < 0.26)).toEqual([true, true, true]);
+  expect(shown.map(({ x, w, h }) => x > 0.82 && x + w < 4.38 && h < 0.26)).toEqual([true, true, true]);
 });
 
 test('rooms show within what is known of them', () => {

@@ -189,8 +189,10 @@ test('background pages are left out, but not the one that is shown', () => {
   });
   expect(run({ ...doc(), pages }, { scope: 'all' })).toEqual(['Name', 'shown', 'other']);
   // Who stands on an overview and in a department is one person.
-  const copy = (id: string, name: string) =>
-    drawing({ [id]: box(1, 1, 1, 1, { name, sol: { syncId: 'one' } }) }).pages[0]!;
+  const copy = (id: string, name: string) => {
+    const page = drawing({ [id]: box(1, 1, 1, 1, { name }) }).pages[0]!;
+    return { ...page, shapes: { [id]: { ...page.shapes[id]!, sol: { syncId: 'one' } } } };
+  };
   const chart = [copy('x', 'Ann'), { ...copy('y', 'Ann'), id: 'second' }];
   expect(run({ ...doc(), pages: chart }, { scope: 'all' })).toEqual(['Name', 'Ann']);
 });

@@ -51,7 +51,7 @@ test('a deleted row takes its formulas along, and no others', () => {
 });
 
 test('all formulas follow a renamed row', () => {
-  const formula = (arg: string) => ({ paras: [{ runs: [{ t: '', f: { type: 'formula', arg } }] }] });
+  const formula = (arg: string) => ({ paras: [{ runs: [{ t: '2', f: { type: 'formula', arg } }] }] });
   const doc = drawing({
     s1: box(2, 2, 2, 1, {
       user: { Row_1: '1', Row_2: '2' },
