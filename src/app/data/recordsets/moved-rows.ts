@@ -43,11 +43,19 @@ function ownRow(doc: Doc, now: Recordset, shape: Shape): Relinked | undefined {
     : undefined;
 }
 
+/** Whether a row is another one of the old table with a new number: those below a deleted row move up. */
+function tookOver({ old }: Renewed, { id, cells }: DataRow, column: string): boolean {
+  const was = /^\d+$/.test(cells[old.key] ?? '') ? rowSaying(old, column, compared(cells[column])) : undefined;
+  return (
+    Boolean(was) && was!.id !== id && old.columns.every(name => name === old.key || was!.cells[name] === cells[name])
+  );
+}
+
 /**
  * What becomes of a shape whose row was found by what it says, once the table was read again: the row may have gone to
  * another shape, as people do who move to another room. Nothing as long as it says the same, or can't be told.
  */
-export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | 'differs' | undefined {
+export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | 'differs' | 'gone' | undefined {
   const { old, now } = renewed;
   const { dlink } = shape;
   const own = ownRow(doc, now, shape);
@@ -64,6 +72,7 @@ export function followed(doc: Doc, renewed: Renewed, shape: Shape): Relinked | '
   if (isOthers && !row) return undefined;
   if (other && !isOthers) return linkedTo(shape, now, other, dlink);
   if (!row) return undefined;
+  if (tookOver(renewed, row, column)) return 'gone';
   const isElsewhere = doc.pages.some(page => sayingsOf(page, field).has(says));
   return isElsewhere ? released(shape, dlink, old, before) : 'differs';
 }

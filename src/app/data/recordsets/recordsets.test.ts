@@ -350,6 +350,17 @@ test('who moves to another room is shown there after a refresh, and no longer in
   expect(sitting()).toEqual(['Bob', 'Cleo', 'Ann']);
 });
 
+test('what leaves a numbered table keeps its last values and is named, whatever has its number now', async () => {
+  await rooms('No.;Room;Name\n1;101;Ann\n2;102;Bob\n3;103;Cleo\n4;104;Dan');
+  files['/p.csv'] = 'No.;Room;Name\n1;101;Ann\n2;103;Cleo\n3;104;Dan';
+  expect((await refreshData()).conflicts).toMatchObject([{ kind: 'missing', key: '102', shape: 'b' }]);
+  store.closeDialog();
+  expect(sitting()).toEqual(['Ann', 'Bob', 'Cleo']);
+  files['/p.csv'] = 'No.;Room;Name\n1;101;Ann\n2;102;Eve\n3;103;Cleo\n4;104;Dan';
+  expect((await refreshData()).conflicts).toEqual([]);
+  expect(sitting()).toEqual(['Ann', 'Eve', 'Cleo']);
+});
+
 test('a room keeps its number whoever is dragged there', async () => {
   await rooms('Name;Room\nAnn;101\nBob;102');
   run('linkRow', { rs: store.doc.recordsets[0]!.id, row: 'r2', shape: 'a' });

@@ -179,6 +179,12 @@ function commit(
       const before = rowBefore(pair, dlink.row);
       const row = rowsById(now).get(dlink.row);
       const next = followed(doc, pair, shape);
+      if (next === 'gone') {
+        const key = before?.cells[dlink.match!.column] ?? '';
+        conflicts.push({ rs: now.id, source: now.name, kind: 'missing', key, shape: id, page: page.id });
+        changes.push({ page: at, id, data: data ?? [] });
+        continue;
+      }
       if (next && next !== 'differs') {
         changes.push({ page: at, id, ...next });
         continue;
