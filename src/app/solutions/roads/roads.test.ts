@@ -112,3 +112,14 @@ test('the name of a street stands where no other one crosses, as near to its mid
   put(2);
   expect([shape('main').sol!.road, planLabel(shape('main'))!.x]).toEqual([road.sol.road, 4]);
 });
+
+test('the name of a street stands between two crossings that leave just enough room for it', () => {
+  const across = (x: number) => line([x, 1], [x, 5], road);
+  const main = line([1, 2], [7, 2], { ...road, text: textOf('Lindenallee') });
+  store.setDoc(drawing({ left: across(3.3), right: across(4.7), main }));
+  // The name takes 0.92 of the 1.05 inches between them.
+  store.exec('Widen', (_, page) => {
+    for (const id of ['left', 'right']) page.shapes[id]!.sol!.road!.t = 0.35;
+  });
+  expect(planLabel(shape('main'))!.x).toBe(4);
+});

@@ -22,11 +22,12 @@ const roads = idsOfKind(isRoad);
 const STEP = 0.1;
 const AIR = 0.04;
 
-/** The line through the middle of a name on the page, for a place along its street. */
-function nameLine(page: Page, street: Shape, length: number, at: number): Line {
+/** The line through the middle of a name on the page, half its height short of both ends, for a place along its street. */
+function nameLine(page: Page, street: Shape, width: number, height: number, at: number): Line {
   const road = { ...street.sol!.road, nameAt: at };
   const { x, y, angle } = planLabel({ ...street, sol: { ...street.sol, road } })!;
   const turn = (angle * Math.PI) / 180;
+  const length = Math.max(width - height, 0);
   const [dx, dy] = [(Math.cos(turn) * length) / 2, (Math.sin(turn) * length) / 2];
   const M = parentMatrix(page, street);
   return [apply(M, { x: x - dx, y: y - dy }), apply(M, { x: x + dx, y: y + dy })];
@@ -58,7 +59,7 @@ function isUnder({ pts, road, bounds }: RoadGeometry, { line, height }: Name): b
 }
 
 const isMixed = (one: Name, other: Name): boolean =>
-  distanceBetween(one.line, other.line) < (one.height + other.height) / 2;
+  distanceBetween(one.line, other.line) < (one.height + other.height) / 2 + AIR;
 
 /** The part of a street's length at which its name crosses no other street and no name, nearest to the middle, else that. */
 function freePart(
@@ -75,10 +76,10 @@ function freePart(
   const places = [0.5];
   for (let off = STEP; off <= (length - width) / 2; off += STEP) places.push(0.5 - off / length, 0.5 + off / length);
   const free = places
-    .map(at => ({ at: rounded(at, 4), line: nameLine(page, street, width, at), height }))
+    .map(at => ({ at: rounded(at, 4), line: nameLine(page, street, width, height, at), height }))
     .filter(name => !others.some(other => isUnder(other, name)));
   const found = free.find(name => !names.some(other => isMixed(name, other))) ?? free[0];
-  return found ?? { at: 0.5, line: nameLine(page, street, width, 0.5), height };
+  return found ?? { at: 0.5, line: nameLine(page, street, width, height, 0.5), height };
 }
 
 /** The names of streets stand where no other street crosses. */
