@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { polylineToSegs } from '../../core/geometry/polyline.ts';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
+import { newLayer } from '../../core/model/create.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
 import { textOf } from '../../core/model/rich-text.ts';
 import { withoutLeftovers } from '../../core/model/without-leftovers.ts';
@@ -164,6 +165,28 @@ test('a legend lists all data graphics that are shown, but for those with a lege
   store.select(['b']);
   run('insertLegend');
   expect(rows()).toEqual([['Cost 1', 'Cost 3'], ['Cost 2']]);
+});
+
+test('a legend names nothing that is put on a hidden layer, or on one that is hidden later', () => {
+  const doc = drawing({ a: box(1, 1, 1, 1, with_('1', { dg: 'g' })), b: box(3, 1, 1, 1, with_('2', { dg: 'g' })) });
+  const rules = ['1', '2'].map(a => ({ op: '=', a, color: '#ff0000' }) as const);
+  doc.dataGraphics.g = { id: 'g', name: 'G', items: [{ id: 'i', kind: 'color', field: 'Cost', rules }] };
+  store.setDoc(doc);
+  run('insertLegend');
+  const rowsWith = (visible: boolean, layers: string[]) => {
+    store.exec('', (_, page) => {
+      page.layers = [{ ...newLayer('L'), id: 'l', visible }];
+      page.shapes.b!.layers = layers;
+    });
+    return Object.values(store.docPage.shapes).flatMap(({ sol }) => sol?.rows?.map(({ label }) => label) ?? []);
+  };
+  const both = ['Cost 1', 'Cost 2'];
+  expect([rowsWith(true, ['l']), rowsWith(false, ['l']), rowsWith(false, []), rowsWith(false, ['l'])]).toEqual([
+    both,
+    ['Cost 1'],
+    both,
+    ['Cost 1'],
+  ]);
 });
 
 test('a legend shows colours that values have without rules, and numbers in their order', () => {

@@ -85,7 +85,7 @@ function itemRows(item: DataGraphicItem, field: string, values: ReadonlySet<stri
 /** The shapes of a page that show data graphics. */
 const shownOn = foundOnPage<readonly Shape[]>(
   shapes => everyShape(shapes).filter(({ dg }) => dg !== undefined),
-  (was, now) => was?.data === now?.data && was?.dg === now?.dg,
+  (was, now) => was?.data === now?.data && was?.dg === now?.dg && was?.layers === now?.layers,
 );
 
 /** The items of a data graphic without the rules for single values that none of some shapes has. */

@@ -109,7 +109,10 @@ function makeAtHome(
   });
   if (!isDone) return;
   store.exec(LABEL, (doc, page) => {
-    for (const [i, id] of made.entries()) if (page.shapes[id]) linkRow(page.shapes[id], recordset, rows[i]!.id);
+    for (const [i, id] of made.entries()) {
+      const shape = page.shapes[id];
+      if (shape) linkRow(shape, recordset, rows[i]!.id, namedBy(recordset, shape));
+    }
     showLinked(doc, page, recordset, made);
   });
 }

@@ -4,7 +4,7 @@ import { dropMaster } from '../../canvas/tools/drop-master.ts';
 import { builtinMaster } from '../../core/catalogue/catalogue.ts';
 import { rectInside, rectsIntersect } from '../../core/geometry/rect.ts';
 import { shapeBounds } from '../../core/model/frame.ts';
-import { plainTextOf } from '../../core/model/rich-text.ts';
+import { plainTextOf, textOf } from '../../core/model/rich-text.ts';
 import { withoutContents } from '../../core/pages/contents.ts';
 import { copyShapes } from '../../core/pages/copy.ts';
 import { moveShapes } from '../../core/pages/move.ts';
@@ -17,6 +17,7 @@ import { extrasBounds } from '../../render/extras-bounds.ts';
 import { textOnPage } from '../../render/outside-texts.ts';
 import { pageSvg } from '../../render/page-svg.tsx';
 import { run } from '../../ui/commands.ts';
+import '../../data/recordsets/copied-links.ts';
 import '../../library/stencils/index.ts';
 import '../../shell/edit/selection.ts';
 import '../../shell/families/change-shape.ts';
@@ -160,6 +161,20 @@ test('rows of a table become devices in the free units of a rack, from the point
     ['rack.firewall1', { shape: rack, point: 4, from: 0 }, 'r1'],
     ['rack.server1', { shape: rack, point: 5, from: 0 }, 'r2'],
   ]);
+});
+
+test('a device in a rack that is called like another one has its data, whatever it was called before', () => {
+  drop('rack.rack12', 4, 4);
+  const rows = ['1', '2'].map(id => ({ id, cells: { Name: `srv-${id}`, Serial: `SN${id}` } }));
+  const table = { id: 't', name: 'T', source: '', columns: ['Name', 'Serial'], key: 'Name', refreshed: '' };
+  store.execDoc('', doc => void doc.recordsets.push({ ...table, rows }));
+  run('rowsToShapes', { rs: 't', rows: ['1'], at: { x: 4, y: 4 } });
+  const [id] = store.sel;
+  const serials = ['srv-1 (Backup)', 'srv-2'].map(name => {
+    store.exec('', (_, page) => void Object.assign(page.shapes[id!]!, { text: textOf(name) }));
+    return shape(id!).data!.find(({ key }) => key === 'Serial')!.value;
+  });
+  expect(serials).toEqual(['SN1', 'SN2']);
 });
 
 test('on each rack rows become what they say, in the units that they name, or what was chosen', () => {
